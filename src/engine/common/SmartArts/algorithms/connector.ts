@@ -32,7 +32,7 @@ export function layOutConnectors(connectors: readonly CSmartArtPresNode[]): void
     const route = source && target && chooseEndPoints(node, source, target)
     if (!source || !target || !route) continue
     const routing = node.parameter(ParameterId.connRout) ?? connRout.stra
-    shape.hasTailArrow = node.parameter(ParameterId.endSty) !== endSty.noArr
+    shape.hasTailArrow = (node.parameter(ParameterId.endSty) ?? endSty.arr) === endSty.arr
     shape.hasHeadArrow = node.parameter(ParameterId.begSty) === begSty.arr
     const isFlat = (node.parameter(ParameterId.dim) ?? dim['2D']) === dim['1D']
     if (routing === connRout.bend) makePath(node, [route.from, ...bendPoints(node, route), route.to])
@@ -253,15 +253,19 @@ const fullTurn = 2 * Math.PI
 const angleStep = fullTurn / 720
 
 /**
- * Draws a connector clockwise along the circle of the nodes, from where the circle leaves `source` to where it enters
- * `target`. It is a line if `isFlat` is set, and otherwise a part of a ring.
+ * Draws a connector along the circle of the nodes, from where the circle leaves `source` to where it enters `target`. It
+ * is a line if `isFlat` is set, and otherwise a part of a ring.
  */
 function makeArc(node: CSmartArtPresNode, source: CSmartArtPresNode, target: CSmartArtPresNode, isFlat: boolean): void {
   const ring = node.parent ? contentOf(node.parent) : []
   const centre = ringCentre(ring)
-  const [start, end] = [source.shape.getBounds(false), target.shape.getBounds(false)]
-  const from = middleOf(start)
-  const radius = Math.hypot(from.x - centre.x, from.y - centre.y)
+  const span = node.parent?.parameter(ParameterId.spanAng)
+  // The angles are calculated clockwise, also if the nodes follow each other in the other direction.
+  const isReversed = typeof span === 'number' && span < 0
+  const [before, after] = isReversed ? [target, source] : [source, target]
+  const [start, end] = [before.shape.getBounds(false), after.shape.getBounds(false)]
+  const middle = middleOf(start)
+  const radius = Math.hypot(middle.x - centre.x, middle.y - centre.y)
   if (radius === 0) return
   const angleOf = ({ x, y }: Point): number => Math.atan2(y - centre.y, x - centre.x)
   const pointAt = (angle: number): Point => ({
@@ -270,57 +274,75 @@ function makeArc(node: CSmartArtPresNode, source: CSmartArtPresNode, target: CSm
   })
   const isIn = ({ left, top, right, bottom }: Bounds, { x, y }: Point): boolean =>
     x >= left && x <= right && y >= top && y <= bottom
-  let first = angleOf(from)
+  let first = angleOf(middle)
   let last = angleOf(middleOf(end))
   if (last <= first) last += fullTurn
   while (first < last && isIn(start, pointAt(first))) first += angleStep
   while (last > first && isIn(end, pointAt(last))) last -= angleStep
-  const swing = last - first
-  const [before, behind] = padsOf(node, swing)
-  first += before
-  last -= behind
+  const [fromPad, toPad] = padsOf(node, last - first)
+  first += isReversed ? toPad : fromPad
+  last -= isReversed ? fromPad : toPad
   if (last - first < angleStep) return
-  if (!isFlat) return makeRingPart(node, centre, radius, [first, last])
+  if (!isFlat) return makeRingPart(node, { centre, radius, first, last, isReversed })
   const { shape } = node
   shape.x = centre.x - radius
   shape.y = centre.y - radius
   shape.setSize(2 * radius, 2 * radius)
   shape.type = 'path'
-  const begin = pointAt(first)
+  const [from, swing] = isReversed ? [last, first - last] : [first, last - first]
+  const begin = pointAt(from)
   shape.path = [
     { kind: 'move', x: begin.x - shape.x, y: begin.y - shape.y },
-    { kind: 'arc', radius, start: first, swing: last - first },
+    { kind: 'arc', radius, start: from, swing },
   ]
 }
 
-/** Draws an arrow with its tip at the end, or a piece of a ring. Angles are in radians, clockwise. */
-function makeRingPart(
-  node: CSmartArtPresNode,
-  { x, y }: Point,
-  radius: number,
-  [first, last]: readonly [number, number],
-): void {
+/** A part of a ring. Angles are in radians, clockwise. */
+interface RingPart {
+  readonly centre: Point
+  readonly radius: number
+  readonly first: number
+  readonly last: number
+  /** Whether the connector leads from `last` to `first`. */
+  readonly isReversed: boolean
+}
+
+/** Draws a part of a ring, with a tip at each end that has an arrow. */
+function makeRingPart(node: CSmartArtPresNode, { centre, radius, first, last, isReversed }: RingPart): void {
   const { shape } = node
   const thickness = Math.min(lengthOf(node, ConstraintType.stemThick) || shape.height, radius)
   const size = 2 * radius + thickness
   const degrees = (angle: number): number => (angle * 180) / Math.PI
   const head = Math.min((headLength * thickness) / radius, (last - first) / 2)
-  shape.type = shape.hasTailArrow ? 'circularArrow' : 'blockArc'
-  shape.adjustments = shape.hasTailArrow
-    ? new Map([
-        [1, (shaft * thickness) / size],
-        [2, degrees(head)],
-        [3, degrees(last - head)],
-        [4, degrees(first)],
-        [5, thickness / 2 / size],
-      ])
-    : new Map([
-        [1, degrees(first)],
-        [2, degrees(last)],
-        [3, thickness / size],
-      ])
-  shape.x = x - size / 2
-  shape.y = y - size / 2
+  const { hasHeadArrow, hasTailArrow } = shape
+  const [isFirstPointed, isLastPointed] = isReversed ? [hasTailArrow, hasHeadArrow] : [hasHeadArrow, hasTailArrow]
+  const start = isFirstPointed ? first + head : first
+  const end = isLastPointed ? last - head : last
+  const isLeftArrow = isFirstPointed && !isLastPointed
+  shape.type = isLeftArrow
+    ? 'leftCircularArrow'
+    : isFirstPointed
+      ? 'leftRightCircularArrow'
+      : isLastPointed
+        ? 'circularArrow'
+        : 'blockArc'
+  shape.adjustments =
+    shape.type === 'blockArc'
+      ? new Map([
+          [1, degrees(start)],
+          [2, degrees(end)],
+          [3, thickness / size],
+        ])
+      : new Map([
+          [1, (shaft * thickness) / size],
+          [2, degrees(head)],
+          // The third adjustment is the end with the tip.
+          [3, degrees(isLeftArrow ? start : end)],
+          [4, degrees(isLeftArrow ? end : start)],
+          [5, thickness / 2 / size],
+        ])
+  shape.x = centre.x - size / 2
+  shape.y = centre.y - size / 2
   shape.setSize(size, size)
   shape.hasHeadArrow = shape.hasTailArrow = false
 }

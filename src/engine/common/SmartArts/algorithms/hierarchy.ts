@@ -8,17 +8,23 @@ import { contentOf, fitToParent } from './areas'
 const { chAlign, hierAlign, linDir } = parameterWords
 
 const isSideways = (direction: unknown): boolean => direction === linDir.fromL || direction === linDir.fromR
+const isBackwards = (direction: unknown): boolean => direction === linDir.fromR || direction === linDir.fromB
 
 /** Places the children of a parent in a row or column, or in two of them side by side. */
 export function layOutHierarchyChildren(node: CSmartArtPresNode): void {
   const direction = node.parameter(ParameterId.linDir) ?? linDir.fromL
   const second = node.parameter(ParameterId.secLinDir)
-  const isBackwards = direction === linDir.fromR || direction === linDir.fromB
-  const children = isBackwards ? contentOf(node).toReversed() : contentOf(node)
+  const children = contentOf(node)
   const spacing = lengthOf(node, ConstraintType.sibSp)
   const alignment = node.parameter(ParameterId.chAlign)
-  if (second === undefined) stack(children, isSideways(direction), spacing, alignment)
-  else twoColumns(children, isSideways(second), spacing, lengthOf(node, ConstraintType.secSibSp) || spacing)
+  if (second === undefined) {
+    stack(isBackwards(direction) ? children.toReversed() : children, isSideways(direction), spacing, alignment)
+  } else {
+    const pairs = children.flatMap((_, index) => (index % 2 === 0 ? [children.slice(index, index + 2)] : []))
+    const inOrder = isBackwards(second) ? pairs.toReversed() : pairs
+    const between = lengthOf(node, ConstraintType.secSibSp) || spacing
+    twoColumns(inOrder, { isRows: isSideways(second), isFirstBehind: isBackwards(direction) }, spacing, between)
+  }
   fitToParent(node)
 }
 
@@ -92,20 +98,29 @@ function wayPast(filled: readonly Lane[], { from, to, start }: Lane, spacing: nu
   return Math.max(0, ...inTheWay.map(({ end }) => end + spacing - start))
 }
 
-/**
- * Places children in pairs side by side, in two columns that are aligned towards each other. With `isRows`, these are
- * two rows.
- */
-function twoColumns(children: readonly CSmartArtPresNode[], isRows: boolean, spacing: number, between: number): void {
-  const lengthOfShape = ({ shape }: CSmartArtPresNode): number => (isRows ? shape.height : shape.width)
-  const first = Math.max(0, ...children.filter((_, index) => index % 2 === 0).map(lengthOfShape))
+interface PairDirection {
+  /** Whether the pairs form two rows instead of two columns. */
+  readonly isRows: boolean
+  /** Whether the first child of each pair is on the right or at the bottom. */
+  readonly isFirstBehind: boolean
+}
+
+/** Places pairs of children side by side, in two columns or rows that are aligned towards each other. */
+function twoColumns(
+  pairs: readonly (readonly CSmartArtPresNode[])[],
+  { isRows, isFirstBehind }: PairDirection,
+  spacing: number,
+  between: number,
+): void {
+  const depthOf = ({ shape }: CSmartArtPresNode): number => (isRows ? shape.height : shape.width)
+  const front = isFirstBehind ? 1 : 0
+  const frontDepth = Math.max(0, ...pairs.flatMap(pair => pair[front] ?? []).map(depthOf))
   let place = 0
-  for (let index = 0; index < children.length; index += 2) {
-    const pair = children.slice(index, index + 2)
-    pair.forEach(({ shape }, column) => {
-      const aside = column === 0 ? first - (isRows ? shape.height : shape.width) : first + between
-      shape.x = isRows ? place : aside
-      shape.y = isRows ? aside : place
+  for (const pair of pairs) {
+    pair.forEach((child, column) => {
+      const aside = column === front ? frontDepth - depthOf(child) : frontDepth + between
+      child.shape.x = isRows ? place : aside
+      child.shape.y = isRows ? aside : place
     })
     place += Math.max(...pair.map(({ shape }) => (isRows ? shape.width : shape.height))) + spacing
   }
@@ -151,7 +166,9 @@ export function layOutHierarchyRoot(node: CSmartArtPresNode): void {
       shape.y = isRow ? way : 0
       way += isRow ? shape.height : shape.width
     }
-    placeRoot(root, filled, { side, along }, lengthOf(node, ConstraintType.sp), offsetOf(node, root, side, along))
+    const hasColumns = filled.some(group => group.parameter(ParameterId.secLinDir) !== undefined)
+    const offset = hasColumns ? 0 : offsetOf(node, root, side, along)
+    placeRoot(root, filled, { side, along }, lengthOf(node, ConstraintType.sp), offset)
   }
   fitToParent(node)
 }

@@ -24,6 +24,9 @@ const offsets: ReadonlyMap<Type, Type> = new Map<Type, Type>([
 
 const fonts: ReadonlySet<Type> = new Set([Type.primFontSz, Type.secFontSz])
 
+/** Whether the type is one of those that definitions use for values of their own. */
+const isUserConstraintType = (type: Type): boolean => type >= Type.userA && type <= Type.userZ
+
 export function isFontSize(type: Type | undefined): boolean {
   return type !== undefined && fonts.has(type)
 }
@@ -54,6 +57,14 @@ export function innerLength(node: CSmartArtPresNode, type: Type): number {
   return type === Type.h ? Math.min(length, lengthOf(node, Type.w) / ratio) : length
 }
 
+/** Returns the largest width or height of children in an area with a fixed aspect ratio. Other lengths have no limit. */
+function mostInside(node: CSmartArtPresNode, type: Type | undefined): number {
+  const ratio = node.parameter(ParameterId.ar)
+  if (typeof ratio !== 'number' || ratio <= 0) return Infinity
+  if (type === Type.w) return (getTypeValue(node, Type.h) ?? Infinity) * ratio
+  return type === Type.h ? (getTypeValue(node, Type.w) ?? Infinity) / ratio : Infinity
+}
+
 /** Returns the nodes that a constraint of `node` applies or refers to. */
 export function nodesFor(
   node: CSmartArtPresNode,
@@ -82,14 +93,22 @@ export function applyConstraints(root: CSmartArtPresNode): void {
 
 /**
  * Sets the value of a constraint on all nodes that it applies to. Font sizes are skipped, because there is no text yet.
+ * What depends on them is kept as a multiple.
  */
 function recordConstraint(node: CSmartArtPresNode, constraint: Readonly<CSmartArtConstraint>): void {
   const { type = Type.none, op = ConstraintOperator.none, refType = Type.none } = constraint
-  const { for: relation, forName, ptType } = constraint
-  if (isFontSize(type) || isFontSize(refType)) return
+  const { for: relation = self, forName, ptType, fact = 1 } = constraint
+  if (isFontSize(type)) return
+  const targets = nodesFor(node, relation, forName, ptType)
+  if (isFontSize(refType)) {
+    for (const { perFontSize } of targets) perFontSize.set(type, fact)
+    return
+  }
+  // The node may already have a value from the nodes around it.
+  if (isUserConstraintType(type) && refType === Type.none && relation === self && node.values.has(type)) return
   const value = getConstraintValue(node, constraint)
   if (value === undefined || !Number.isFinite(value)) return
-  for (const target of nodesFor(node, relation, forName, ptType)) {
+  for (const target of targets) {
     const before = target.values.get(type)
     if (before !== undefined && op === ConstraintOperator.gte && before >= value) continue
     if (before !== undefined && op === ConstraintOperator.lte && before <= value) continue
@@ -107,6 +126,7 @@ function isSameTarget(constraint: Readonly<CSmartArtConstraint>): boolean {
 function getConstraintValue(
   node: CSmartArtPresNode,
   {
+    type,
     for: relation = self,
     refType = Type.none,
     refFor,
@@ -116,7 +136,7 @@ function getConstraintValue(
     val = 0,
   }: Readonly<CSmartArtConstraint>,
 ): number | undefined {
-  if (refType === Type.none) return val
+  if (refType === Type.none) return relation === self ? val : Math.min(val, mostInside(node, type))
   const [reference] = nodesFor(node, refFor, refForName, refPtType)
   if (!reference) return undefined
   return fact * (reference === node && relation !== self ? innerLength(node, refType) : lengthOf(reference, refType))

@@ -1,9 +1,23 @@
 import { describe, expect, test } from 'vitest'
-import { rgbColor } from '../../drawing/format/colors'
-import { AxisType, ColorMethod, ElementType, ParameterId, PointType } from '../model/codes'
+import { groupBy } from '../../base/groups'
+import { ThemeColorSlot } from '../../base/constants/drawing-codes'
+import { rgbToHsl, type Hsl } from '../../drawing/format/color-modifiers'
+import { rgbColor, schemeColor } from '../../drawing/format/colors'
+import { createDefaultTheme } from '../../drawing/format/default-theme'
+import {
+  AxisType,
+  ColorMethod,
+  ConstraintRelation,
+  ConstraintType,
+  ElementType,
+  HueDirection,
+  ParameterId,
+  PointType,
+} from '../model/codes'
 import { CSmartArtColorList } from '../model/colours'
 import { CSmartArtConnection, CSmartArtDataModel, CSmartArtPoint, fromPlainDescription } from '../model/data-model'
 import {
+  CSmartArtConstraint,
   CSmartArtIterationAttrs,
   CSmartArtLayoutDef,
   CSmartArtLayoutNode,
@@ -37,6 +51,27 @@ function treeOf(...ways: readonly string[]): CSmartArtTreeNode {
     ([srcId, destId], srcOrd) => new CSmartArtConnection({ srcId, destId, srcOrd, sibTransId: `${destId}+` }),
   )
   return buildDataTree(getRelationMaps(new CSmartArtDataModel({ ptLst, cxnLst })))!
+}
+
+/** Lays out a diagram with one point for each letter, all on the same level. */
+function shapesIn(root: CSmartArtLayoutNode, letters: string, size = { width: 100, height: 100 }) {
+  const points = [{ modelId: '0', type: PointType.doc }, ...Array.from(letters, modelId => ({ modelId }))]
+  const connections = Array.from(letters, (destId, srcOrd) => {
+    return { modelId: `c${destId}`, srcId: '0', destId, srcOrd, destOrd: 0 }
+  })
+  const dataPart = fromPlainDescription({ points, connections })
+  const { ptLst = [], cxnLst = [] } = dataPart.dataModel!
+  // The transitions are needed for connectors.
+  const model = new CSmartArtDataModel({
+    ptLst: [
+      ...ptLst,
+      ...Array.from(letters, id => new CSmartArtPoint({ modelId: `${id}+`, type: PointType.sibTrans })),
+    ],
+    cxnLst: cxnLst.map(connection => Object.assign(connection.copy(), { sibTransId: `${connection.destId}+` })),
+  })
+  const layoutDef = new CSmartArtLayoutDef({ layoutNode: root })
+  const art = new CSmartArtProps({ dataPart: Object.assign(dataPart.copy(), { dataModel: model }), layoutDef })
+  return layOutDiagram(art, size)!.drawn
 }
 
 const namesOf = (nodes: readonly CSmartArtTreeNode[]) => nodes.map(({ point }) => point.modelId).join(' ')
@@ -107,6 +142,35 @@ test('shapes take the colours of a list in turn, or a mixture of its first two',
   expect(colorOf(cycle, 0, 2, [])).toBeUndefined()
 })
 
+test.each([HueDirection.cw, HueDirection.ccw])('shades of one colour run from dark to light: direction %d', hueDir => {
+  const context = { theme: createDefaultTheme() }
+  const { accent1, accent2, accent3, accent4, accent5, accent6 } = ThemeColorSlot
+  for (const slot of [accent1, accent2, accent3, accent4, accent5, accent6]) {
+    const [dark, light] = [schemeColor(slot), schemeColor(slot)]
+    dark.addMod('shade', 50_000)
+    light.addMod('tint', 55_000)
+    const list = new CSmartArtColorList({ meth: ColorMethod.span, hueDir, list: [dark, light] })
+    const colors = [0, 1, 2, 3, 4].map(index => {
+      const hsl: Hsl = [0, 0, 0]
+      const { R, G, B } = getColorForShape(list, { index, count: 5 }, context)!.calculated(context).RGBA!
+      rgbToHsl(R, G, B, hsl)
+      return hsl
+    })
+    const hues = colors.map(([hue]) => hue)
+    expect(Math.max(...hues) - Math.min(...hues)).toBeLessThan(8)
+    const lightness = colors.map(([, , light]) => light)
+    expect(lightness).toEqual(lightness.toSorted((one, other) => one - other))
+  }
+})
+
+test('a mixture of transparent colours is transparent', () => {
+  const [glass, blue] = [rgbColor(255, 0, 0), rgbColor(0, 0, 255)]
+  glass.addMod('alpha', 50_000)
+  const list = new CSmartArtColorList({ meth: ColorMethod.span, list: [glass, blue] })
+  const alphas = [0, 1, 2].map(index => getColorForShape(list, { index, count: 3 }, {})!.getModValue('alpha'))
+  expect(alphas).toEqual([expect.closeTo(50_000, -3), expect.closeTo(75_000, -3), null])
+})
+
 test('equal seeds give equal ids, and a negative width still gives correct bounds', () => {
   const ids = (seed: string) => {
     const random = new CSmartArtRandom(seed)
@@ -149,9 +213,7 @@ test('an area with a fixed aspect ratio limits the size of its children', () => 
     constraints: [share('h', 'ch child', 'h'), share('w', 'ch child', 'h')],
     list: [child],
   })
-  const dataPart = fromPlainDescription({ points: [{ modelId: '0', type: PointType.doc }], connections: [] })
-  const layoutDef = new CSmartArtLayoutDef({ layoutNode: root })
-  const [shown] = layOutDiagram(new CSmartArtProps({ dataPart, layoutDef }), { width: 10, height: 8 })!.drawn
+  const [shown] = shapesIn(root, '', { width: 10, height: 8 })
   expect(shown!.shape).toMatchObject({ x: 0, y: 1.5, width: 5, height: 5 })
 })
 
@@ -168,18 +230,124 @@ test.each([
     constraints: [half],
     list: [forEach('ch node', layoutNode('row', { alg: algorithm('composite'), list: parts }))],
   })
-  const points = [{ modelId: '0', type: PointType.doc }, { modelId: 'a' }, { modelId: 'b' }]
-  const connections = ['a', 'b'].map((destId, srcOrd) => ({
-    modelId: `c${destId}`,
-    srcId: '0',
-    destId,
-    srcOrd,
-    destOrd: 0,
-  }))
-  const art = new CSmartArtProps({
-    dataPart: fromPlainDescription({ points, connections }),
-    layoutDef: new CSmartArtLayoutDef({ layoutNode: root }),
-  })
-  const { drawn } = layOutDiagram(art, { width: 100, height: 100 })!
+  const drawn = shapesIn(root, 'ab')
   expect(drawn.slice(0, 3).map(({ shape }) => [shape.x, shape.width])).toEqual(wanted)
+})
+
+const box = (constraints: readonly CSmartArtConstraint[] = []) =>
+  layoutNode('box', { alg: algorithm('sp'), shape: 'rect', constraints })
+const valueFor = (type: ConstraintType, val: number, relation: ConstraintRelation = ConstraintRelation.ch) =>
+  new CSmartArtConstraint({ type, val, for: relation })
+const squares = [valueFor(ConstraintType.w, 10), valueFor(ConstraintType.h, 10)]
+
+/** Returns boxes around a circle, with connectors between them. */
+const ring = (direction: number, connector: Parameters<typeof algorithm>[1]) =>
+  layoutNode('ring', {
+    alg: algorithm('cycle', { spanAng: String(direction * 360) }),
+    constraints: [...squares, valueFor(ConstraintType.diam, 60, ConstraintRelation.self)],
+    list: [
+      forEach(
+        'ch node',
+        box(),
+        forEach(
+          'followSib sibTrans 1',
+          layoutNode('arrow', { alg: algorithm('conn', { connRout: 'curve', ...connector }), shape: 'conn' }),
+        ),
+      ),
+    ],
+  })
+
+const columns = (linDir: string, secLinDir: string) =>
+  layoutNode('columns', {
+    alg: algorithm('hierChild', { linDir, secLinDir }),
+    constraints: squares,
+    list: [forEach('ch node', box())],
+  })
+
+type Shapes = ReturnType<typeof shapesIn>
+const sizes = (shapes: Shapes) => shapes.map(({ shape }) => [shape.width, shape.height])
+const arrows = (shapes: Shapes) => shapes.flatMap(({ shape, isConnector }) => (isConnector ? [shape] : []))
+/** Returns the names of the points row by row. */
+const rows = (shapes: Shapes) =>
+  [...groupBy(shapes, ({ shape }) => Math.round(shape.y))]
+    .toSorted(([one], [other]) => one - other)
+    .map(([, row]) => namesOf(row.toSorted((a, b) => a.shape.x - b.shape.x).map(({ data }) => data)))
+
+test.each<readonly [string, CSmartArtLayoutNode, string, (shapes: Shapes) => unknown, unknown]>([
+  [
+    'a value from the node above is kept by a node that only names it',
+    layoutNode('area', {
+      alg: algorithm('composite'),
+      constraints: [valueFor(ConstraintType.userC, 7)],
+      list: [
+        box([
+          new CSmartArtConstraint({ type: ConstraintType.userC }),
+          share('w', '', 'userC'),
+          share('h', '', 'userC'),
+        ]),
+      ],
+    }),
+    '',
+    sizes,
+    [[7, 7]],
+  ],
+  [
+    'a given height is limited by the aspect ratio of the area',
+    layoutNode('area', {
+      alg: algorithm('composite', { ar: '2' }),
+      constraints: [valueFor(ConstraintType.h, 80)],
+      list: [box()],
+    }),
+    '',
+    shapes => sizes(shapes)[0]?.[1],
+    50,
+  ],
+  [
+    'lines in a reversed circle lead to the next node',
+    ring(-1, { dim: '1D' }),
+    'abcde',
+    shapes =>
+      arrows(shapes).map(({ path }) => path.some(step => step.kind === 'arc' && step.swing < 0 && step.swing > -1.3)),
+    [true, true, true, true],
+  ],
+  [
+    'automatic ends have no arrow',
+    ring(1, { dim: '1D', endSty: 'auto' }),
+    'ab',
+    shapes => arrows(shapes)[0]?.hasTailArrow,
+    false,
+  ],
+  ...(
+    [
+      [1, 'arr', 'arr', 'leftRightCircularArrow'],
+      [1, 'arr', 'noArr', 'leftCircularArrow'],
+      [-1, 'noArr', 'arr', 'leftCircularArrow'],
+      [-1, 'arr', 'noArr', 'circularArrow'],
+      [1, 'noArr', 'noArr', 'blockArc'],
+    ] as const
+  ).map(
+    ([direction, begSty, endSty, type]) =>
+      [
+        `thick arcs have the tips that the layout gives: ${direction} ${begSty} ${endSty}`,
+        ring(direction, { dim: '2D', begSty, endSty }),
+        'abc',
+        (shapes: Shapes) => arrows(shapes)[0]?.type,
+        type,
+      ] as const,
+  ),
+  [
+    'a root above two columns has no offset',
+    layoutNode('tree', {
+      alg: algorithm('hierRoot', { hierAlign: 'tL' }),
+      constraints: [...squares, valueFor(ConstraintType.alignOff, 0.5, ConstraintRelation.self)],
+      list: [box(), columns('fromL', 'fromT')],
+    }),
+    'abc',
+    shapes => new Set(shapes.map(({ shape }) => shape.x)).size,
+    2,
+  ],
+  ['two columns begin on the right', columns('fromR', 'fromT'), 'abcde', rows, ['b a', 'd c', 'e']],
+  ['two columns begin at the bottom', columns('fromL', 'fromB'), 'abcde', rows, ['e', 'c d', 'a b']],
+])('%s', (_title, root, letters, measure, wanted) => {
+  expect(measure(shapesIn(root, letters))).toEqual(wanted)
 })

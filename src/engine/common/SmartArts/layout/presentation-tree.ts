@@ -37,6 +37,8 @@ export class CSmartArtPresNode {
   variables: Readonly<CSmartArtVarList> | undefined = undefined
   /** Values set by constraints: lengths in mm, font sizes and margins in points. */
   readonly values = new Map<ConstraintType, number>()
+  /** Values that constraints set as multiples of the font size. */
+  readonly perFontSize = new Map<ConstraintType, number>()
   /** Whether a constraint sets the ratio of width and height. */
   hasAspectRatio = false
 

@@ -11,6 +11,9 @@ export interface LabelPlace {
 }
 
 const wholeCircle = 255
+/** Largest difference between hues that count as equal, because tints and shades of a colour have rounding errors. */
+const sameHue = 6
+const wholeAlpha = 100_000
 
 /** Returns the colour that the list gives a shape, or undefined if the colour of the style applies. */
 export function getColorForShape(
@@ -28,24 +31,37 @@ export function getColorForShape(
         ? index / (count - 1)
         : 0
       : 1 - Math.abs(1 - (2 * index) / Math.max(count, 1))
-  const [from, to] = [hslOf(first, context), hslOf(second, context)]
-  // The hue always changes in the direction of `hueDir`, even if the other way is shorter.
-  const clockwise = (to.hsl[0] - from.hsl[0] + wholeCircle) % wholeCircle
-  const way = hueDir === HueDirection.cw ? clockwise : clockwise - wholeCircle
+  const [from, to] = [partsOf(first, context), partsOf(second, context)]
+  const mix = (start: number, end: number): number => start + (end - start) * part
   const mixed: Hsl = [
-    (from.hsl[0] + way * part + wholeCircle) % wholeCircle,
-    from.hsl[1] + (to.hsl[1] - from.hsl[1]) * part,
-    from.hsl[2] + (to.hsl[2] - from.hsl[2]) * part,
+    (from.hsl[0] + hueDifference(from.hsl, to.hsl, hueDir) * part + wholeCircle) % wholeCircle,
+    mix(from.hsl[1], to.hsl[1]),
+    mix(from.hsl[2], to.hsl[2]),
   ]
-  const color = new RGBA()
-  hslToRgb(mixed, color, true)
-  return rgbColor(color.R, color.G, color.B)
+  const rgba = new RGBA()
+  hslToRgb(mixed, rgba, true)
+  const color = rgbColor(rgba.R, rgba.G, rgba.B)
+  const alpha = mix(from.alpha, to.alpha)
+  if (alpha < 1) color.addMod('alpha', Math.round(alpha * wholeAlpha))
+  return color
 }
 
-function hslOf(color: Readonly<CDrawingColor>, context: ColorContext): { readonly hsl: Hsl } {
+/**
+ * Returns how far the hue changes between two colours. It always changes in the direction of `hueDir`, even if the other
+ * way is shorter, unless both hues are equal.
+ */
+function hueDifference([from]: Hsl, [to]: Hsl, hueDir: HueDirection): number {
+  const clockwise = (to - from + wholeCircle) % wholeCircle
+  const counterclockwise = clockwise - wholeCircle
+  if (clockwise < sameHue) return clockwise
+  return hueDir === HueDirection.ccw || -counterclockwise < sameHue ? counterclockwise : clockwise
+}
+
+/** Returns the components of a painted colour. Alpha is from 0 to 1. */
+function partsOf(color: Readonly<CDrawingColor>, context: ColorContext): { readonly hsl: Hsl; readonly alpha: number } {
   const rgba = new RGBA()
   color.calculate(context, rgba)
   const hsl: Hsl = [0, 0, 0]
   rgbToHsl(rgba.R, rgba.G, rgba.B, hsl)
-  return { hsl }
+  return { hsl, alpha: rgba.A / 255 }
 }
