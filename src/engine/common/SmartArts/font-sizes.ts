@@ -2,69 +2,45 @@
 import { applyingToAll } from '../../word/blocks/container-selection'
 import { getMinMaxContentWidth } from '../../word/blocks/content-widths'
 import { isTextEmpty } from '../../word/blocks/text-queries'
-import { compiledProps } from '../../word/text/paragraph/compiled-props'
-import type { CParagraph } from '../../word/text/paragraph/paragraph'
-import { runsOf } from '../../word/text/paragraph/paragraph-content'
+import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { applyRunProps } from '../../word/text/paragraph/paragraph-run-props'
-import { millimetresPerPoint } from '../base/constants/units'
-import type { CTextBodyProps } from '../drawing/format/text-body-properties'
 import { Shape } from '../drawing/objects/shape'
-import { getBodyProps } from '../drawing/shape-text/body-props'
 import { textBodyFields } from '../drawing/shape-text/shape-text-body'
 import { getTextSurroundings } from '../drawing/shape-text/shape-text-styles'
 import { getTextFrame } from '../drawing/shape-text/text-frame'
+import { sizeOf } from './arrange'
 import { fontGroupsOf, type FontGroup } from './layout/font-groups'
+import type { CSmartArtPresNode } from './layout/presentation-tree'
 import { layOutDiagram } from './layout/run'
 import { ownLayouts } from './model/layout-definition'
 import { getRelationMaps, type RelationMaps } from './relation-maps'
 import type { CSmartArtDrawing } from './smartart-drawing'
+import { adaptIndents, bodyPropsFor, indentFactor, isWithoutInsets, sizeOfParagraph, textSizeOf } from './text-spacing'
 
 /** Smallest font size, in points. */
 const smallest = 5
 /** Number of points by which a fitting text must be able to grow before its font size is increased. */
 const steadiness = 2
-/** Space on each side of the text, as a share of its font size. */
-const insetPerPoint = 0.3
-
-/** Returns the font size of the first characters of a text. */
-function textSizeOf(shape: Shape): number | undefined {
-  const [paragraph] = shape.getParagraphs()
-  return paragraph && sizeOfParagraph(paragraph)
-}
-
-function sizeOfParagraph(paragraph: CParagraph): number | undefined {
-  const [run] = runsOf(paragraph)
-  return run?.pr.FontSize ?? paragraph.markPr.FontSize ?? compiledProps(paragraph).TextPr.FontSize
-}
-
-/**
- * Returns the text box properties for a font size. The insets grow with the text, and those that are already set keep
- * their proportion.
- */
-function bodyPropsFor(shape: Shape, size: number): Readonly<CTextBodyProps> {
-  const bodyPr = getBodyProps(shape).copy()
-  const current = textSizeOf(shape) ?? size
-  for (const side of ['lIns', 'tIns', 'rIns', 'bIns'] as const) {
-    const inset = bodyPr[side]
-    bodyPr[side] = inset === undefined ? insetPerPoint * millimetresPerPoint * size : (inset * size) / current
-  }
-  return bodyPr
-}
 
 /**
  * Returns the largest whole font size from `min` to `max` at which the text fits without broken words. Nothing in the
  * document changes. An empty shape is measured by its prompt. Undefined for a shape without text.
  */
-function findFittingFontSize(shape: Shape, min: number, max: number): number | undefined {
+function findFittingFontSize(
+  shape: Shape,
+  { min, max, node }: { readonly min: number; readonly max: number; readonly node?: CSmartArtPresNode | undefined },
+): number | undefined {
   shape.recalculate()
   const shownText = shape.textContent && isTextEmpty(shape.textContent) ? shape.shownPrompt : shape.shownText
   const current = textSizeOf(shape)
   if (!shownText || !current) return undefined
   const { text } = shownText
   const fits = (size: number): boolean => {
-    const bodyPr = bodyPropsFor(shape, size)
+    const bodyPr = bodyPropsFor(shape, size, node)
     const frame = getTextFrame(shape, bodyPr)
-    shape.showTextWith(getTextSurroundings(shape, { size: size / current, lineReduction: 0 }))
+    const scale = size / current
+    const indents = indentFactor(text.content.filter(isParagraph), scale)
+    shape.showTextWith(getTextSurroundings(shape, { size: scale, lineReduction: 0, indents }))
     shownText.layOut(bodyPr, frame)
     return shownText.measured.fits && getMinMaxContentWidth(text).minimum <= frame.width
   }
@@ -90,17 +66,21 @@ export function isFittedSize(shape: Shape, size: unknown): boolean {
   return givenSizes.get(shape)?.has(size) === true
 }
 
-/** Sets the font size of a text, with matching insets. Paragraphs that are smaller than the first one stay smaller. */
-function setSmartArtFontSize(shape: Shape, size: number): void {
+/**
+ * Sets the font size of a text, with matching insets and list indents. Paragraphs that are smaller than the first one
+ * stay smaller.
+ */
+function setSmartArtFontSize(shape: Shape, size: number, node?: CSmartArtPresNode): void {
   const { textBody } = shape
   if (!textBody) return
-  const { lIns, tIns, rIns, bIns } = bodyPropsFor(shape, size)
+  const { lIns, tIns, rIns, bIns } = bodyPropsFor(shape, size, node)
   const current = textSizeOf(shape) ?? size
   const sizes = shape.getParagraphs().map(paragraph => {
     const own = sizeOfParagraph(paragraph) ?? current
     return [paragraph, Math.max(Math.round((own * size) / current), 1)] as const
   })
   givenSizes.set(shape, new Set(sizes.map(([, FontSize]) => FontSize)))
+  adaptIndents(sizes)
   for (const [paragraph, FontSize] of sizes) applyingToAll(paragraph, held => applyRunProps(held, { FontSize }))
   textBodyFields.bodyPr.set(textBody, Object.assign(textBody.props.bodyPr.copy(), { lIns, tIns, rIns, bIns }))
 }
@@ -121,8 +101,8 @@ export function forgetFittedSize(shape: Shape): void {
 
 const isEmpty = ({ textContent: text }: Shape): boolean => !text || isTextEmpty(text)
 
-function fittedSize(shape: Shape, most: number): number | undefined {
-  const size = knownSizes.get(shape) ?? findFittingFontSize(shape, smallest, most)
+function fittedSize(shape: Shape, max: number, node?: CSmartArtPresNode): number | undefined {
+  const size = knownSizes.get(shape) ?? findFittingFontSize(shape, { min: smallest, max, node })
   if (size !== undefined) knownSizes.set(shape, size)
   return size
 }
@@ -157,8 +137,8 @@ export function syncSmartArtFontSizes(
   const shapes = new Map(
     part.allDrawings.flatMap(held => (held instanceof Shape ? [[held.props.modelId, held] as const] : [])),
   )
-  const { extX = 0, extY = 0 } = diagram.getFrame()
-  const root = layOutDiagram(art, { width: extX, height: extY })?.root
+  const root = layOutDiagram(art, sizeOf(diagram))?.root
+  const nodes = new Map(root?.subtree.map(node => [shapes.get(node.known?.modelId), node]))
   const sizes = new Map<FontGroup, number>()
   const groups = root ? fontGroupsOf(root) : []
   const membersOf = (group: FontGroup): readonly Shape[] =>
@@ -169,16 +149,17 @@ export function syncSmartArtFontSizes(
     const members = membersOf(group)
     const most = mayGrow ? group.most : Math.min(group.most, Math.max(0, ...members.map(firstSizeOf)))
     const filled = members.filter(shape => !isEmpty(shape))
-    sizes.set(group, Math.min(most, ...filled.map(shape => fittedSize(shape, most) ?? most)))
+    sizes.set(group, Math.min(most, ...filled.map(shape => fittedSize(shape, most, nodes.get(shape)) ?? most)))
   }
   for (const group of groups) {
     const limits = group.limits.map(limit => Math.floor((sizes.get(limit.group) ?? group.most) * limit.factor))
     const size = Math.max(Math.min(sizes.get(group) ?? group.most, ...limits), smallest)
     for (const shape of membersOf(group)) {
       shapes.delete(shape.props.modelId)
+      const node = nodes.get(shape)
       // A prompt in an empty shape doesn't make the text of other shapes smaller.
-      const own = isEmpty(shape) ? Math.min(fittedSize(shape, size) ?? size, size) : size
-      if (textSizeOf(shape) !== own) setSmartArtFontSize(shape, own)
+      const own = isEmpty(shape) ? Math.min(fittedSize(shape, size, node) ?? size, size) : size
+      if (textSizeOf(shape) !== own || isWithoutInsets(shape)) setSmartArtFontSize(shape, own, node)
     }
   }
   for (const shape of shapes.values()) if (changed.has(shape) && !hasCustomSize(relations, shape)) fitAlone(shape)

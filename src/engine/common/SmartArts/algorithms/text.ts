@@ -12,10 +12,10 @@ import type { CSmartArtPresNode } from '../layout/presentation-tree'
 import { ParameterId } from '../model/codes'
 import { parameterWords } from '../model/parameters'
 import { paragraphsOfPoint } from '../text-of-points'
+import { indentStepFor, sizeOfParagraph } from '../text-spacing'
 
 const { autoTxRot, parTxLTRAlign, txAnchorVert } = parameterWords
 const mostLevels = 8
-const bulletIndent = 7.9
 const lineSpacing = 0.9
 
 /**
@@ -45,6 +45,7 @@ export function buildText(node: CSmartArtPresNode): CShapeTextBody {
         pr.Jc ??= alignmentOf(node, pr.Bidi === true)
         pr.Spacing = Object.assign(pr.Spacing.copy(), { Line: lineSpacing, LineRule: LineRule.Auto })
         if (hasBullet) {
+          const bulletIndent = indentStepFor(sizeOfParagraph(copy) ?? 0)
           const indent = bulletIndent * (Math.min(depth - firstDepth, mostLevels) + (start === 1 ? 1 : 0))
           pr.Ind = Object.assign(pr.Ind.copy(), { Left: indent, FirstLine: index === 0 ? -bulletIndent : 0 })
           if (index === 0) {
@@ -58,7 +59,9 @@ export function buildText(node: CSmartArtPresNode): CShapeTextBody {
     }),
   )
   const own = sources[0]?.point.t?.props.bodyPr
-  const bodyPr = new CTextBodyProps({ anchor: anchorOf(node), wrap: TextWrap.square })
+  const id = isChildText(node) ? ParameterId.txAnchorHorzCh : ParameterId.txAnchorHorz
+  const anchorCtr = node.parameter(id) === true || undefined
+  const bodyPr = new CTextBodyProps({ anchor: anchorOf(node), anchorCtr, wrap: TextWrap.square })
   return new CShapeTextBody(new CShapeTextBodyProps({ bodyPr: own ? bodyPr.merge(own) : bodyPr, content }))
 }
 

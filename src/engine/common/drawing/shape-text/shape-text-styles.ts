@@ -189,8 +189,9 @@ export function getTextSurroundings(shape: GraphicObjectBase, scale?: TextScale)
     surroundings = new TextSurroundings({ styles, theme, mapping, shape: new LevelStyles(theme, sources) })
     ofTheme.set(key, surroundings)
   }
-  if (!scale || (scale.size === 1 && scale.lineReduction === 0)) return surroundings
-  const scaledKey = `${key}/${scale.size}/${scale.lineReduction}`
+  const { size = 1, lineReduction = 0, indents = 1 } = scale ?? {}
+  if (!scale || (size === 1 && lineReduction === 0 && indents === 1)) return surroundings
+  const scaledKey = `${key}/${size}/${lineReduction}/${indents}`
   let scaled = ofTheme.get(scaledKey)
   if (!scaled) ofTheme.set(scaledKey, (scaled = new ScaledSurroundings(surroundings, scale)))
   return scaled

@@ -109,6 +109,8 @@ export interface TextScale {
   readonly size: number
   /** Reduction of line spacing, as a fraction of single spacing. */
   readonly lineReduction: number
+  /** Factor for the indents of paragraphs, 1 if missing. */
+  readonly indents?: number
 }
 
 /**
@@ -147,7 +149,7 @@ export class ScaledSurroundings extends TextSurroundings {
   }
 
   private scaledSpacing(props: Readonly<CParagraphProps>): Readonly<CParagraphProps> {
-    const { size, lineReduction } = this.scale
+    const { size, lineReduction, indents = 1 } = this.scale
     const { Line = 1, LineRule: rule = LineRule.Auto, Before = 0, After = 0 } = props.Spacing
     const scaled = props.copy()
     const spacing = props.Spacing.copy()
@@ -155,6 +157,10 @@ export class ScaledSurroundings extends TextSurroundings {
     spacing.Before = Before * size
     spacing.After = After * size
     scaled.Spacing = spacing
+    if (indents !== 1) {
+      const { Left = 0, FirstLine = 0 } = props.Ind
+      scaled.Ind = Object.assign(props.Ind.copy(), { Left: Left * indents, FirstLine: FirstLine * indents })
+    }
     return scaled.share()
   }
 

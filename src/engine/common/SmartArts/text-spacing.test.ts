@@ -1,0 +1,57 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { millimetresPerPoint } from '../base/constants/units'
+import { resetEngine } from '../base/reset-engine'
+import type { Shape } from '../drawing/objects/shape'
+import { TestSheet } from '../drawing/objects/shapes.test-model'
+import { getBodyProps } from '../drawing/shape-text/body-props'
+import { arrange } from './arrange'
+import { syncSmartArtFontSizes } from './font-sizes'
+import { algorithm, forEach, layoutNode, share } from './gallery/builders'
+import { createSmartArt } from './gallery/create-smart-art'
+import { CSmartArtConstraint, CSmartArtLayoutDef } from './model/layout-definition'
+import { ConstraintType } from './model/codes'
+import { textOfPoint } from './text-of-points'
+import { textSizeOf } from './text-spacing'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+})
+
+const leaf = (text: string) => ({ text: textOfPoint(text) })
+
+test.each([
+  [60, 1.6],
+  [160, 3.2],
+  [1000, 7.9],
+])('the indents of lists follow the size of their text: diagram of %d mm', (width, step) => {
+  const points = Array.from({ length: 4 }, () => ({ ...leaf('Team'), children: [leaf('one'), leaf('two')] }))
+  const { drawingPart } = createSmartArt(3, { width, height: width / 2 }, new TestSheet().colorContext, points)!
+  const [, ...items] = (drawingPart!.spTree[0] as Shape).getParagraphs()
+  expect(items.map(({ pr }) => [pr.Ind.Left, pr.Ind.FirstLine])).toEqual(items.map(() => [step, -step]))
+  expect(items).toHaveLength(2)
+})
+
+test('insets and the centring of text come from the layout', () => {
+  const diagram = createSmartArt(0, { width: 90, height: 60 }, new TestSheet().colorContext, [leaf('one')])!
+  const constraints = [
+    new CSmartArtConstraint({ type: ConstraintType.lMarg, val: 10 }),
+    share('tMarg', '', 'primFontSz', '', 0.5),
+  ]
+  const node = layoutNode('node', {
+    ...{ alg: algorithm('tx', { txAnchorHorz: 'ctr' }), shape: 'rect', presOf: 'self all', constraints },
+  })
+  const root = layoutNode('root', { alg: algorithm('lin'), list: [forEach('ch node', node)] })
+  diagram.art = Object.assign(diagram.art.copy(), { layoutDef: new CSmartArtLayoutDef({ layoutNode: root }) }).share()
+  diagram.spTree.length = 0
+  arrange(diagram)
+  syncSmartArtFontSizes(diagram, new Set())
+  const shape = diagram.drawingPart!.spTree[0] as Shape
+  const size = textSizeOf(shape)! * millimetresPerPoint
+  const { lIns, tIns, rIns, anchorCtr } = getBodyProps(shape)
+  expect([lIns, tIns, rIns, anchorCtr]).toEqual([
+    ...[10 * millimetresPerPoint, 0.5 * size, 0.3 * size].map(inset => expect.closeTo(inset)),
+    true,
+  ])
+})
