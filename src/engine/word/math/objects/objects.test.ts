@@ -12,6 +12,8 @@ import { MathKind } from '../math-kinds'
 import { randomEquation } from '../random-equations.test-model'
 import { isObject } from '../slot/slot-layout'
 import { createMathSlot, type CMathSlot } from '../slot/math-slot'
+import { parseLatexMath } from '../text-forms/latex-parser'
+import { createSlotOf } from '../text-forms/syntax-to-objects'
 import { MathPiece } from '../text/math-piece'
 import { CMathRunProps, createMathRun, mathPartOf } from '../text/math-run-props'
 import { buildMathObject, type CMathObject } from './math-object'
@@ -90,6 +92,14 @@ test.each(Array.from({ length: 40 }, (_, seed) => seed))(
     }
   },
 )
+
+test('places scripts without a visible base as high as those of a letter', () => {
+  const equation = createEquation(createSlotOf(parseLatexMath([{ text: 'x_n{}_nx^n{}^n' }])))
+  show(equation)
+  const [letter, none, ...others] = equation.root.content.filter(isObject).map(object => object.arguments[1]!.y)
+  expect(none).toBeCloseTo(letter!)
+  expect(others[1]).toBeCloseTo(others[0]!)
+})
 
 test('aligns the rows of an equation array at alignment marks, and at marked runs and boxes', () => {
   const runOf = (text: string, aln?: boolean) => {

@@ -15,6 +15,11 @@ export interface ScriptBase extends MathSize {
   readonly textAscent: number | undefined
 }
 
+/** Returns the height of a small letter, in mm. */
+export function letterHeight(font: Readonly<FontRecord>): number {
+  return 0.64 * mathPlaceholderHeight(font)
+}
+
 /** Returns the baseline of a superscript, in mm below the baseline of its base. */
 export function measureSuperscript(font: Readonly<FontRecord>, base: ScriptBase, script: MathSize): number {
   const { ascent, textAscent: letters } = base
@@ -29,7 +34,7 @@ export function measureSuperscript(font: Readonly<FontRecord>, base: ScriptBase,
     else if (script.ascent > axis) raise = script.ascent - axis
     else top = axis - script.ascent
   } else {
-    const unit = 0.64 * mathPlaceholderHeight(font)
+    const unit = letterHeight(font)
     const shift = 0.75 * unit
     const highest = letters - (2 / 9) * unit
     const above =
@@ -50,7 +55,7 @@ export function measureSubscript(font: Readonly<FontRecord>, base: ScriptBase, s
   let top: number
   if (textAscent === undefined) top = Math.max(height + axis - script.ascent, ascent - 1.5 * axis)
   else {
-    const unit = 0.64 * mathPlaceholderHeight(font)
+    const unit = letterHeight(font)
     const drop = 0.9 * axis
     top = script.ascent - drop > 0.75 * unit ? 0.25 * unit : unit + drop - script.ascent
     top += Math.max(ascent - unit, 0)

@@ -1,3 +1,4 @@
+import type { FontRecord } from '../../../common/libfont/font-types'
 import { isTextRun } from '../../text/cursor/content-pos'
 import { measureMathRun } from '../../text/run/math-run'
 import { MathKind } from '../math-kinds'
@@ -7,7 +8,7 @@ import { mathTextStyle } from '../text/math-metrics'
 import { arrangementOf, nothingArranged, type Arrangement } from './arrangement'
 import { CMathObject, registerMathObject } from './math-object'
 import { CMathScriptsProps, ScriptKind } from './object-props'
-import { measureSubscript, measureSuperscript, scriptGap, type ScriptBase } from './script-metrics'
+import { letterHeight, measureSubscript, measureSuperscript, scriptGap, type ScriptBase } from './script-metrics'
 
 /** A base with a subscript or a superscript. */
 export class CMathScripts extends CMathObject {
@@ -31,24 +32,25 @@ export class CMathScripts extends CMathObject {
     const gap = scriptGap(font)
     return arrangementOf(base.width + gap + script.width, [
       { slot: base, x: 0, y: 0 },
-      { slot: script, x: base.width + gap, y: measure(font, scriptBase(base, font.size, 'end'), script) },
+      { slot: script, x: base.width + gap, y: measure(font, scriptBase(base, font, 'end'), script) },
     ])
   }
 }
 
 /**
- * Measures the base of one or two scripts. `fontSize` is that of the object, in points. `side` is the side of the base
- * on which the scripts are.
+ * Measures the base of one or two scripts. `font` is that of the object. `side` is the side of the base on which the
+ * scripts are. A base without visible characters is as high as a letter, so that its scripts are where others are.
  */
-export function scriptBase(slot: CMathSlot, fontSize: number, side: 'start' | 'end'): ScriptBase {
-  const { width, height, ascent, compiledArgumentSize } = slot
+export function scriptBase(slot: CMathSlot, font: Readonly<FontRecord>, side: 'start' | 'end'): ScriptBase {
+  const { width, compiledArgumentSize } = slot
+  const { height, ascent } = slot.height > 0 ? slot : { height: letterHeight(font), ascent: letterHeight(font) }
   const items = slot.content.filter(item => !isTextRun(item) || item.elements.length > 0)
   const next = side === 'start' ? items[0] : items.at(-1)
   let textAscent: number | undefined
   if (!next) textAscent = ascent
   else if (isTextRun(next)) {
-    const isOfSize = Math.abs(mathTextStyle(next, compiledArgumentSize).fontSize - fontSize) < 0.01
-    if (isOfSize) textAscent = measureMathRun(next).ascent
+    const isOfSize = Math.abs(mathTextStyle(next, compiledArgumentSize).fontSize - font.size) < 0.01
+    if (isOfSize) textAscent = slot.height > 0 ? measureMathRun(next).ascent : ascent
   }
   return { width, height, ascent, textAscent }
 }

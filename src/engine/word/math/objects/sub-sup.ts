@@ -25,7 +25,7 @@ export class CMathSubSup extends CMathObject {
     if (!base || !lower || !upper) return nothingArranged
     const isBefore = this.props.kind === SubSupKind.Pre
     const { glyphFont: font } = this
-    const pair = measureSubSup(font, scriptBase(base, font.size, isBefore ? 'start' : 'end'), {
+    const pair = measureSubSup(font, scriptBase(base, font, isBefore ? 'start' : 'end'), {
       upper,
       lower,
     })
