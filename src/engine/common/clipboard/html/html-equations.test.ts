@@ -90,6 +90,14 @@ test('equations of office programs are read from comments, without the fallback 
   expect(await read(html)).toBe('a {x=Fraction{Skewed}[a; b]Delimiter{[ .}[x]NaryOperator{∑}[k; ; y]} b¶{z}')
 })
 
+test('pasted arrows are above the line or on it, as in the office program', async () => {
+  const arrow = (props: string) =>
+    `<m:groupChr><m:groupChrPr><m:chr m:val="→"/>${props}</m:groupChrPr><m:e>${run('x')}</m:e></m:groupChr>`
+  const [above, onLine] = [arrow('<m:pos m:val="top"/><m:vertJc m:val="bot"/>'), arrow('<m:vertJc m:val="bot"/>')]
+  const html = `<p>${office(`<m:oMath>${above}${onLine}</m:oMath>`)}</p>`
+  expect(await read(html)).toBe('{GroupCharacter{→ Top}[x]GroupCharacter{→ onLine}[x]}')
+})
+
 test('MathML attributes set the size, colour and highlight of letters', async () => {
   await loadEquations()
   const root = readHtml(
