@@ -2,6 +2,7 @@
 import { CRunProps } from '../../../word/text/props/run-props'
 import { c_oDashType, FontCollection, LineCap, ThemeColorSlot } from '../../base/constants/drawing-codes'
 import { drawingMods } from '../../drawing/format/color-variations'
+import { CColorModifierList } from '../../drawing/format/color-modifiers'
 import { CDrawingColor, CStyleColor, schemeColor } from '../../drawing/format/colors'
 import { noFill, solidFill, type CFillSpec } from '../../drawing/format/fills'
 import { CLineSpec } from '../../drawing/format/lines'
@@ -16,6 +17,10 @@ const { bg1, dk1, lt1, phClr, tx1 } = ThemeColorSlot
  * cent.
  */
 const tone = (slot: ThemeColorSlot, mod: number, off = 0): CDrawingColor => schemeColor(slot, drawingMods({ mod, off }))
+/**
+ * Returns the colour of text with an opacity in per cent, for lines that are faint on light and on dark backgrounds.
+ */
+const veil = (opacity: number): CDrawingColor => schemeColor(tx1, CColorModifierList.of(['alpha', opacity * 1000]))
 /** Colour of the formatted series or point. */
 const own = schemeColor(phClr)
 
@@ -52,9 +57,9 @@ export function createDefinition(id: number, design: Design, isPie: boolean): CC
   const isDark = design === Design.dark
   const isPale = design === Design.pale
   const text = isDark ? tone(lt1, 85) : tone(tx1, 65, 35)
-  const faint = isDark ? tone(tx1, 65, 35) : tone(tx1, 15, 85)
+  const faint = isDark ? tone(dk1, 65, 35) : veil(15)
   const strong = isDark ? tone(lt1, 75) : tone(tx1, 65, 35)
-  const paper = isDark ? tone(tx1, 75, 25) : schemeColor(bg1)
+  const paper = isDark ? tone(dk1, 75, 25) : schemeColor(bg1)
   const grid = design === Design.grey ? schemeColor(bg1) : faint
 
   const between = isPie ? line(paper, 2 * hairline) : withoutLine
@@ -88,7 +93,7 @@ export function createDefinition(id: number, design: Design, isPie: boolean): CC
     floor: bare,
     wall: bare,
     gridlineMajor: entry({ ln: line(grid) }),
-    gridlineMinor: entry({ ln: line(isDark ? tone(tx1, 70, 30) : tone(tx1, 5, 95)) }),
+    gridlineMinor: entry({ ln: line(isDark ? tone(dk1, 70, 30) : veil(5)) }),
     dataPoint: point,
     dataPoint3D: point,
     dataPointLine: entry({ ln: ofSeries }),
