@@ -19,8 +19,8 @@ import type { CChartRenderer } from './chart-renderer'
 
 /** Largest number of frames around the points of a series. If there are more points, one frame is around all. */
 const mostFrames = 50
-/** Width of the frame around a point of a line. */
-const pointFrame = 2
+/** Width of the frame around a point of a line, in layout pixels. */
+const pointFrame = 10
 /** Part of the hit distance within which a line is preferred to an area below it. */
 const preferred = 1 / 4
 /** Number of lines that replace each curve. */
@@ -116,9 +116,10 @@ export class PaintedParts {
   }
 
   private framesOfPoints(series: ChartSeries, wanted: number | undefined): readonly FillBox[] {
+    const size = pointFrame * hitDistances.pixel
     return this.pointsOf(series).flatMap((point, index) => {
       if (!point || (wanted !== undefined && index !== wanted)) return []
-      return { x: point.x - pointFrame / 2, y: point.y - pointFrame / 2, width: pointFrame, height: pointFrame }
+      return { x: point.x - size / 2, y: point.y - size / 2, width: size, height: size }
     })
   }
 

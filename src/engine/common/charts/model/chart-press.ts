@@ -24,8 +24,14 @@ export function pressChart(
   const [selected, ...others] = level.selectedDrawings
   const isPlain = pointer.button === 'left' && !pointer.ctrl && !pointer.shift && !pointer.isResting
   const { invertTransform, innerSelection } = chart
-  if (selected !== chart || others.length > 0 || !isPlain || !invertTransform) return undefined
   const isQuestion = controller.eventMode === EventMode.Cursor
+  const clear = (): void => {
+    innerSelection.clear(false)
+    setActiveChart(controller, undefined)
+  }
+  // After a long press, a menu offers to copy or remove the chart, but not a series or an axis.
+  if (selected === chart && pointer.isResting && !isQuestion && innerSelection.isFixed) clear()
+  if (selected !== chart || others.length > 0 || !isPlain || !invertTransform) return undefined
   const [ownX, ownY] = [invertTransform.mapX(x, y), invertTransform.mapY(x, y)]
   const part = findPartAt(chart, ownX, ownY)
   // The cursor is the same over all painted parts, so they are only looked up for a press.
@@ -33,8 +39,7 @@ export function pressChart(
   if (!painted) {
     if (!innerSelection.part) return undefined
     if (isQuestion) return { objectId: chart.id, cursor: 'move' }
-    innerSelection.clear(false)
-    setActiveChart(controller, undefined)
+    clear()
     return undefined
   }
 

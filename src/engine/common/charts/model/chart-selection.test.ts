@@ -244,6 +244,9 @@ test.each([
   expect(chart.deleted).toBe(false)
   page.undo()
   expect(bytesOfChart(chart)).toBe(before)
+  // The menu after a long press belongs to the whole chart.
+  new Hand(page, { isFinger: true, isResting: true }).click(place)
+  expect(chart.innerSelection.part).toBeUndefined()
 })
 
 test('a press on an axis selects it, so that its line and labels can be changed', () => {

@@ -49,6 +49,12 @@ export class ChartSelection implements InnerSelection {
     this.chosen = part
   }
 
+  /** Whether a part is selected that can't be removed, such as a series or an axis. */
+  get isFixed(): boolean {
+    const { part } = this
+    return part !== undefined && !(part instanceof ChartTextPart || part instanceof CChartLegend)
+  }
+
   get frames(): readonly FillBox[] {
     const { chart, isEditing, part, pointIndex: index } = this
     if (isEditing || !part) return []
