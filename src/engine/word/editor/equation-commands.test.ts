@@ -301,11 +301,14 @@ test('rejecting all changes leaves the text from before, whatever was typed and 
 
 test('fills in a system of equations by typing and Enter alone', async () => {
   const editor = editorWith('|')
+  editor.zyl_setTextProperty('fontSize', 40)
   await editor.zyl_addEquation('{█()┤')
   type(editor, 'x+y=1')
   editor.input.keyDown({ key: 'Enter', code: 'Enter' } as never)
   type(editor, 'x-y=2')
   expect(formulas(editor)).toBe('Delimiter{{ .}[EquationArray[x+y=1; x-y=2]]')
+  const runs = equationsOf(editor).flatMap(equation => [...runsOf(equation)])
+  expect(new Set(runs.filter(run => !run.isEmpty()).map(({ pr }) => pr.FontSize))).toEqual(new Set([40]))
 })
 
 test('turning equations into text a second time changes nothing', async () => {

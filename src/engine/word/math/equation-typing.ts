@@ -7,7 +7,7 @@ import { splitRun } from '../text/run/run-split'
 import type { CEquation } from './equation'
 import { MathKind } from './math-kinds'
 import { changeAround } from './math-revisions'
-import { buildMathObject, hasMathKind } from './objects/math-object'
+import { buildMathObject, createArgument, hasMathKind } from './objects/math-object'
 import { createMathSlot } from './slot/math-slot'
 import { objectAround, slotEdge, slotOf } from './slot/slot-cursor'
 import { insertSlotItems } from './slot/slot-editing'
@@ -26,7 +26,7 @@ export function insertEquationArrayRow(equation: CEquation): boolean {
   const { paragraph } = equation
   const isAtEnd = slot.isCursorAtEnd()
   if (owner.kind === MathKind.EquationArray && isAtEnd) {
-    const row = createMathSlot()
+    const row = createArgument(owner)
     addToContent(owner, owner.content.indexOf(slot) + 1, [row])
     const start = slotEdge(row, 'start')
     if (paragraph && start) moveCursorTo(paragraph, start)

@@ -417,9 +417,8 @@ export function buildMathObject(
   if (runProps) object.pr = runProps
   object.reviewInfo = paragraph && reviewInfoOfNewText(paragraph)
   if (!slots && runProps) {
-    object.fillSlots(classes.get(kind)?.countSlots(object) ?? 1)
-    for (const slot of object.arguments) slot.fill([createArgumentRun(object)])
-    return object
+    const count = classes.get(kind)?.countSlots(object) ?? 1
+    return object.fill(Array.from({ length: count }, () => createArgument(object)))
   }
   return slots ? object.fill(slots) : object.fillSlots(classes.get(kind)?.countSlots(object) ?? 1)
 }
@@ -429,4 +428,9 @@ export function createArgumentRun({ pr }: CMathObject): CTextRun {
   const run = createMathRun()
   run.pr = changedRunProps(pr, { RFonts: run.pr.RFonts }).share()
   return run
+}
+
+/** Creates an empty argument for an object, in which typed text looks like the rest of the object. */
+export function createArgument(object: CMathObject): CMathSlot {
+  return new CMathSlot().fill([createArgumentRun(object)])
 }

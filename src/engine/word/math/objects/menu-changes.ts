@@ -5,13 +5,13 @@ import { isTracked } from '../../text/run/run-review'
 import { removeSelectedIn } from '../equation-removal'
 import { slotEdge } from '../slot/slot-cursor'
 import { GridAction, MathAlignment, MathSpacing } from '../math-kinds'
-import { createMathSlot, type CMathSlot } from '../slot/math-slot'
+import type { CMathSlot } from '../slot/math-slot'
 import { CMathBorderBoxObj } from './border-box'
 import { CMathEquationArray } from './equation-array'
 import { CMathGroupChar } from './group-character'
 import { CMathMatrixObj } from './matrix'
 import { addMatrixColumn, matrixColumnAlignment, removeMatrixColumn, setMatrixColumnAlign } from './matrix-columns'
-import type { CMathObject } from './math-object'
+import { createArgument, type CMathObject } from './math-object'
 import {
   CMathBorderBoxInfo,
   CMathEqArrayInfo,
@@ -156,7 +156,7 @@ function changeColumns(matrix: CMathMatrixObj, change: (props: CMathMatrixProps)
  * cursor to the first new slot.
  */
 function addSlots(object: CMathObject, places: readonly number[]): void {
-  for (const place of places.toReversed()) addToContent(object, place, [createMathSlot()])
+  for (const place of places.toReversed()) addToContent(object, place, [createArgument(object)])
   moveCursorInto(object, places[0] ?? 0)
 }
 
