@@ -107,3 +107,32 @@ test('a new equation is built up while it is typed, can be turned into text and 
   await user.pressAll('undo')
   expect((await user.bytes()) === atStart).toBe(true)
 })
+
+test('a system of equations is filled in with Enter alone, and its rows can be moved apart', async ({ openPage }) => {
+  const user = new DocumentUser(await openPage('about:blank'))
+  await user.open('invitation')
+  const equation = () =>
+    user.ask(({ document }) => {
+      const items = document.paragraphs.flatMap(({ content }) => content).filter(item => item.hasOwnText)
+      const [found] = items as readonly { toLinearText?(): string; root?: { height: number } }[]
+      return { text: found?.toLinearText?.(), height: found?.root?.height ?? 0 }
+    })
+  await user.openPanel('add', 'Other')
+  await user.choose('Equation', 'System of equations')
+  await user.panelIsGone()
+  await expect.poll(() => user.frame.locator('textarea:focus').count()).toBe(1)
+  await user.page.keyboard.type('x+y=1')
+  await user.page.keyboard.press('Enter')
+  await user.page.keyboard.type('x-y=3')
+  const { text, height } = await equation()
+  expect(text).toBe('{█(x+y=1@x-y=3)┤ ')
+
+  await user.openPanel('edit', 'Equation')
+  const spacing = user.frame.locator('li', { hasText: 'Row spacing' })
+  await spacing.getByRole('button').last().click()
+  await expect.poll(() => spacing.locator('output').textContent()).toBe('1.5')
+  expect((await equation()).height).toBeGreaterThan(height)
+  await user.closePanel()
+  await user.page.keyboard.press('Control+z')
+  await expect.poll(async () => (await equation()).height).toBe(height)
+})

@@ -47,6 +47,13 @@ export type MathAlignment = (typeof MathAlignment)[keyof typeof MathAlignment]
 export const MathSpacing = { Single: 0, OneAndHalf: 1, Double: 2, Exactly: 3, Multiple: 4 } as const
 export type MathSpacing = (typeof MathSpacing)[keyof typeof MathSpacing]
 
+/** Distances for the rules without a value: in lines between rows, and in ems between columns. */
+export const spacingFactors = {
+  [MathSpacing.Single]: 1,
+  [MathSpacing.OneAndHalf]: 1.5,
+  [MathSpacing.Double]: 2,
+} as const
+
 /** Flags for changes to the rows and columns of a matrix. */
 export const GridAction = {
   /** Adds a row above the current one, not below it. Combined with `AddRow`. */

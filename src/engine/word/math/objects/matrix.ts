@@ -1,5 +1,5 @@
 import { millimetresPerPoint } from '../../../common/base/constants/units'
-import { MathKind, MathAlignment, MathSpacing } from '../math-kinds'
+import { MathAlignment, MathKind, MathSpacing, spacingFactors } from '../math-kinds'
 import { MathObjectDFH } from '../math-dfh'
 import type { CMathSlot } from '../slot/math-slot'
 import type { MathDrawState } from '../text/math-drawing'
@@ -7,7 +7,7 @@ import { arrangementOf, descentOf, nothingArranged, type Arrangement } from './a
 import { CMathObject, registerMathObject } from './math-object'
 import { matrixColumnAlignment, matrixColumnCount } from './matrix-columns'
 import { CMathMatrixProps } from './object-props'
-import { baselinesOf, millimetresOf, multipleOf, spacingFactors } from './row-spacing'
+import { baselinesOf, millimetresOf, multipleOf } from './row-spacing'
 
 /** Unit in which the user interface counts the gaps between columns, as a part of the font size. */
 const columnUnit = 0.21163

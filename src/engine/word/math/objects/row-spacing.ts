@@ -1,7 +1,7 @@
 import { millimetresPerPoint } from '../../../common/base/constants/units'
 import type { FontRecord } from '../../../common/libfont/font-types'
 import { FontTextMeasurer } from '../../../common/libfont/text-measurer'
-import { MathAlignment, MathSpacing } from '../math-kinds'
+import { MathAlignment, MathSpacing, spacingFactors } from '../math-kinds'
 
 /** Size of a row above and below its baseline, in mm. */
 export interface RowSize {
@@ -14,13 +14,6 @@ interface RowRules {
   readonly rowSpacing?: number | undefined
   readonly baseAlignment?: MathAlignment | undefined
 }
-
-/** Distances for the rules without a value: in lines between rows, and in ems between columns. */
-export const spacingFactors = {
-  [MathSpacing.Single]: 1,
-  [MathSpacing.OneAndHalf]: 1.5,
-  [MathSpacing.Double]: 2,
-} as const
 
 /**
  * Largest distances that can be entered: `exactly` in twentieths of a point, `multiple` in half lines. Damaged files

@@ -1,18 +1,19 @@
 import { useState } from 'react'
 import type { EquationCommands } from '../../../../../../engine/common/editor/equation-commands'
 import type { EquationFormat } from '../../../../../../engine/word/math/equation-tools'
-import { GridAction, LimitLocation, MathJustification } from '../../../../../../engine/word/math/math-kinds'
+import { ArgumentAction, LimitLocation, MathJustification } from '../../../../../../engine/word/math/math-kinds'
 import type {
   CMathBorderBoxInfo,
-  CMathEqArrayInfo,
   CMathNaryInfo,
   MathObjectInfo,
 } from '../../../../../../engine/word/math/objects/menu-values'
+import type { ArgumentFormat } from '../../../../../../engine/word/math/slot/argument-size'
 import { hasCommands } from '../../services/has-commands'
 import { useServices } from '../../services/services-context'
 import type { PageTab } from '../../ui/pages'
-import { OptionList, Row, Rows, SwitchRow } from '../../ui/rows'
+import { OptionList, Row, Rows, StepperRow, SwitchRow } from '../../ui/rows'
 import { useEditorOfSelection } from '../drawings/selected-drawings'
+import { GridRows, type ValueProps } from './equation-grid-rows'
 
 interface SelectedEquation {
   readonly equation: EquationFormat
@@ -45,7 +46,7 @@ const justifications = [
 function EquationPage({ equation, editor }: SelectedEquation) {
   const { translation } = useServices()
   const text = (name: string) => translation.t(`Equations.${name}`)
-  const { isInline, isAlone, isText, justification, typedFormat, values } = equation
+  const { isInline, isAlone, isText, justification, argument, typedFormat, values } = equation
   const [isLatex, setIsLatex] = useState(typedFormat === 'latex')
   const typeLatex = (isOn: boolean) => {
     setIsLatex(isOn)
@@ -72,6 +73,7 @@ function EquationPage({ equation, editor }: SelectedEquation) {
           onChange={value => editor.zyl_setEquationAlignment(value)}
         />
       )}
+      <ArgumentRows {...argument} onChange={actions => editor.zyl_changeEquationArgument(actions)} />
       {innermost.map(value => (
         <ObjectRows
           key={value.constructor.name}
@@ -84,9 +86,33 @@ function EquationPage({ equation, editor }: SelectedEquation) {
   )
 }
 
-interface ValueProps<Value> {
-  readonly value: Value
-  readonly onChange: (value: MathObjectInfo) => void
+interface ArgumentRowsProps extends ArgumentFormat {
+  readonly onChange: (actions: number) => void
+}
+
+function ArgumentRows({ size, startsLine, onChange }: ArgumentRowsProps) {
+  const { translation } = useServices()
+  const text = (name: string) => translation.t(`Equations.${name}`)
+  const { Larger, Smaller, BreakBefore, JoinBefore } = ArgumentAction
+  if (size === undefined && startsLine === undefined) return undefined
+  return (
+    <Rows title={text('textAtCursor')}>
+      {size !== undefined && (
+        <StepperRow
+          title={text('textSize')}
+          value={size > 0 ? `+${size}` : String(size)}
+          onStep={isMore => onChange(isMore ? Larger : Smaller)}
+        />
+      )}
+      {startsLine !== undefined && (
+        <SwitchRow
+          title={text('textBreakBefore')}
+          isOn={startsLine}
+          onChange={isOn => onChange(isOn ? BreakBefore : JoinBefore)}
+        />
+      )}
+    </Rows>
+  )
 }
 
 function ObjectRows({ value, isInline, onChange }: ValueProps<MathObjectInfo> & { readonly isInline: boolean }) {
@@ -107,29 +133,6 @@ function ObjectRows({ value, isInline, onChange }: ValueProps<MathObjectInfo> & 
     <BoxRows value={value} onChange={onChange} />
   ) : (
     <GridRows value={value} onChange={onChange} />
-  )
-}
-
-const rowActions = [
-  ['textInsertRowAbove', GridAction.AddRow | GridAction.RowBefore],
-  ['textInsertRowBelow', GridAction.AddRow],
-  ['textDeleteRows', GridAction.RemoveRow],
-] as const
-const columnActions = [
-  ['textInsertColumnBefore', GridAction.AddColumn | GridAction.ColumnBefore],
-  ['textInsertColumnAfter', GridAction.AddColumn],
-  ['textDeleteColumns', GridAction.RemoveColumn],
-] as const
-
-function GridRows({ value, onChange }: ValueProps<CMathEqArrayInfo>) {
-  const { translation } = useServices()
-  const isMatrix = 'columnAlignment' in value
-  return (
-    <Rows title={translation.t(isMatrix ? 'Equations.textMatrix' : 'Equations.textSystem')}>
-      {[...rowActions, ...(isMatrix ? columnActions : [])].map(([title, actions]) => (
-        <Row key={title} title={translation.t(`Edit.${title}`)} onClick={() => onChange(value.withOnly({ actions }))} />
-      ))}
-    </Rows>
   )
 }
 

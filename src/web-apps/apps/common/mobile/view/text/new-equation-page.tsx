@@ -24,7 +24,7 @@ const structures: readonly NewEquation[] = [
   { title: 'textLimit', typed: 'lim_(x->0)', text: 'lim_()\u2061' },
   { title: 'textAccent', typed: 'x\\hat', text: '〖〗\u0302' },
   { title: 'textMatrix', typed: '\\matrix(a&b@c&d)', text: '(■(&@&))' },
-  { title: 'textSystem', typed: '{\\eqarray(a@b)\\close', text: '{█(&@&)┤' },
+  { title: 'textSystem', typed: '{\\eqarray(a@b)\\close', text: '{█()┤' },
 ]
 
 interface NewEquationProps {
