@@ -104,6 +104,16 @@ test('a chart of one series has a title instead of a legend until it needs one',
   ).toBe(false)
 })
 
+test('all texts of a selected chart can be made larger, and its title stays the largest', async () => {
+  const screens = await TestScreens.open(sales)
+  screens.select('A1:C3')
+  const { title, legend } = insert(screens, ChartType.line)!.chart!.props
+  const sizes = () => [title, legend].map(part => part?.props.txPr?.ParaPr?.DefaultRunPr?.FontSize)
+  expect([screens.editor.zyl_getSelectionFormat()?.fontSize, sizes()]).toEqual([10, [14, 9]])
+  screens.editor.zyl_setCellProperty('fontSize', 12)
+  expect(sizes()).toEqual([16, 11])
+})
+
 test('no labels are left when they are switched off, whatever they have shown', async () => {
   const screens = await TestScreens.open(sales)
   screens.select('A1:B3')

@@ -11,6 +11,7 @@ import { fromInterfaceColor } from '../../common/drawing/format/interface-colors
 import { RGBA } from '../../common/drawing/format/rgba'
 import { addToParagraph } from '../../word/blocks/container-typing'
 import { setParagraphAlignment } from '../../word/blocks/format-commands'
+import { getSelectionTextProps } from '../../word/blocks/property-queries'
 import { Jc } from '../../word/text/props/paragraph-props'
 import { allFonts } from '../../word/text/props/run-fonts'
 import type { RunPropsRequest } from '../../word/text/props/run-props'
@@ -74,13 +75,27 @@ export function drawingTextFormat(controller: GraphicObjectsController): Selecti
   }
 }
 
+/**
+ * Sets the font size of the selected texts. The texts of a chart keep their differences, so that its title stays larger
+ * than its other texts.
+ */
+function setFontSize(controller: GraphicObjectsController, size: number): void {
+  const { FontSize: shown } = getTextPropsOfSelection(controller) ?? {}
+  formatTexts(controller, text => {
+    const { FontSize: own } = getSelectionTextProps(text) ?? {}
+    const difference = own === undefined || shown === undefined ? 0 : own - shown
+    addToParagraph(text, new CTextPrItem({ FontSize: Math.max(1, size + difference) }))
+  })
+}
+
 /** Changes a property of the selected texts. Properties that only cells have are ignored. */
 export function setDrawingTextProperty<Name extends keyof CellProperties>(
   controller: GraphicObjectsController,
   name: Name,
   value: CellProperties[Name],
 ): void {
-  if (isTextProperty(name)) {
+  if (name === 'fontSize' && typeof value === 'number') setFontSize(controller, value)
+  else if (isTextProperty(name)) {
     const request = requests[name](value as never)
     formatTexts(controller, text => addToParagraph(text, new CTextPrItem(request)))
   } else if (name === 'horizontalAlign') {

@@ -7,7 +7,7 @@ import type { CStyleCollection } from '../../word/text/styles/style-collection'
 import { describeBullet } from '../drawing/control/bullet-presets'
 import type { GraphicObjectsController } from '../drawing/control/controller'
 import { findDrawnTable } from '../drawing/control/table-changes'
-import { getMeantTexts } from '../drawing/control/text-commands'
+import { getChartText, getMeantTexts } from '../drawing/control/text-commands'
 import { getParagraphPropsOfSelection, getTextPropsOfSelection } from '../drawing/control/text-properties'
 import { getTextTargetContent } from '../drawing/control/text-target'
 import type { ColorContext } from '../drawing/format/colors'
@@ -51,6 +51,7 @@ export function getDrawnTextFormat(
     ...format,
     hasSelection: edited ? isSelectionUse(edited) : drawings.selectedDrawings.length > 0,
     isOfDrawings: edited === undefined,
+    isOfChart: getChartText(drawings) !== undefined,
     isInMainText: false,
     styleName: undefined,
     list: presetOfBullet(describeBullet(format.paragraph.Bullet)),

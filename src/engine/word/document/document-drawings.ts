@@ -50,6 +50,10 @@ export interface DocumentDrawings extends SelectedDrawings {
    */
   watchTexts(): (() => void) | undefined
   /**
+   * Returns a text that is formatted like the selected chart or part of it, or undefined if something else is selected.
+   */
+  getChartText(): CBlockContainer | undefined
+  /**
    * Formats the texts of selected drawings that aren't paragraphs of the document, such as those of charts. Does nothing
    * while a text is edited.
    */

@@ -7,6 +7,7 @@ import {
 } from '../../common/drawing/control/selection-snapshot'
 import { removeActivePoint } from '../../common/drawing/control/point-editing'
 import { clearSelection, getSelectedDrawings, selectDrawing } from '../../common/drawing/control/selection'
+import { getChartText } from '../../common/drawing/control/text-commands'
 import { ensureTextTarget } from '../../common/drawing/control/text-editing'
 import { getEditedText, getTextTargetDrawing } from '../../common/drawing/control/text-target'
 import { moveSelectionBy } from '../../common/drawing/control/committed-moves'
@@ -184,6 +185,10 @@ export class CDrawingsController implements DocumentDrawings {
     for (const drawing of getSelectedDrawings(manager)) {
       for (const paragraph of drawing.getParagraphs?.() ?? []) applyingToAll(paragraph, visit)
     }
+  }
+
+  getChartText(): CBlockContainer | undefined {
+    return getChartText(this.manager)
   }
 
   formatOtherTexts(change: (text: CBlockContainer) => void): void {

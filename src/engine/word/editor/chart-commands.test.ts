@@ -24,6 +24,7 @@ import { CNvCommonProps } from '../../common/drawing/format/non-visual-propertie
 import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import { drawingsOf } from '../drawings/drawings-manager'
 import './chart-commands'
+import './selection-format'
 import './text-commands'
 import { WordEditor } from './word-editor'
 
@@ -201,7 +202,8 @@ test('gives native hosts also the theme, the pictures as text and the title of a
 test('changes the font size of a selected chart as one undo step', () => {
   const { editor, chart } = insertChart(ChartType.columnClustered)
   const size = () => chart.chart?.props.legend?.props.txPr?.ParaPr?.DefaultRunPr?.FontSize
-  expect(size()).toBe(9)
+  const { isOfChart, text } = editor.zyl_getSelectionFormat()
+  expect([size(), isOfChart, text.FontSize]).toEqual([9, true, 10])
   editor.zyl_changeFontSize(true)
   editor.zyl_setTextProperty('bold', true)
   expect([size(), chart.chartSpace.txPr?.ParaPr?.DefaultRunPr?.Bold]).toEqual([10, true])

@@ -1,4 +1,5 @@
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
+import { applyingToAll } from '../blocks/container-selection'
 import { getTextFormat, type TextFormat } from '../blocks/text-format'
 import { colorValueOf, type ColorValue } from '../blocks/text-properties'
 import { isDrawingSelected } from '../document/document-pointer'
@@ -23,6 +24,8 @@ export interface SelectionFormat extends TextFormat {
   readonly hasSelection: boolean
   /** Whether drawings are selected, without a cursor in the text of one. */
   readonly isOfDrawings: boolean
+  /** Whether a chart, or a part of it, is selected as a whole. Its text only has formats of characters. */
+  readonly isOfChart: boolean
   /** Whether the cursor is in the body text. Notes and section breaks can be inserted only there. */
   readonly isInMainText: boolean
   /** Name of the paragraph style. */
@@ -54,10 +57,16 @@ const formatQueries = {
   zyl_getSelectionFormat(editor: WordEditor): SelectionFormat {
     const { document } = editor
     const text = currentText(document)
+    const isOfDrawings = isDrawingSelected(document)
+    const ofChart = isOfDrawings ? document.drawings?.getChartText() : undefined
+    const context = { theme: document.theme }
     return {
-      ...getTextFormat(text, { theme: document.theme }, getSelectedParagraphs(document).length === 1),
+      ...(ofChart
+        ? applyingToAll(ofChart, sample => getTextFormat(sample, context, true))
+        : getTextFormat(text, context, getSelectedParagraphs(document).length === 1)),
       hasSelection: hasSelection(document),
-      isOfDrawings: isDrawingSelected(document),
+      isOfDrawings,
+      isOfChart: ofChart !== undefined,
       isInMainText: document.cursor.type === DocPosType.Content,
       styleName: getCurrentStyleName(document),
       list: findListPreset(document),

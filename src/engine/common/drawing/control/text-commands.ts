@@ -46,6 +46,16 @@ function getMeantDrawings(controller: GraphicObjectsController): readonly Graphi
   )
 }
 
+/**
+ * Returns a text that is formatted like the selected chart, or like the selected part of it. Undefined while a text is
+ * edited, and if something else is selected.
+ */
+export function getChartText(controller: GraphicObjectsController): CBlockContainer | undefined {
+  const [drawing, ...others] = getSelectedDrawings(controller)
+  const isMeant = others.length === 0 && getTextTargetDrawing(controller) === undefined
+  return isMeant ? drawing?.innerSelection?.createSample() : undefined
+}
+
 /** Returns the texts whose formatting is shown. For a chart, this is a sample that is formatted like its text. */
 export function getMeantTexts(controller: GraphicObjectsController): readonly MeantText[] {
   const isWhole = getTextTargetDrawing(controller) === undefined

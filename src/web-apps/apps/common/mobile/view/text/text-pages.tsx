@@ -17,8 +17,11 @@ import { ChoicePage, type ChoicePageRow, choicePages, chosenText } from './choic
 import { paletteColor, textColor } from './colors'
 
 interface TextPageProps {
-  /** Kinds of lists that the application's text can have. */
-  readonly lists: readonly ChoicePageRow[]
+  /**
+   * Kinds of lists that the application's text can have. Missing for the text of a whole chart, which only has formats of
+   * characters.
+   */
+  readonly lists?: readonly ChoicePageRow[]
   /** Whether the file can't store lists, distances and highlights, but only formats of characters, and alignment. */
   readonly isPlain?: boolean
 }
@@ -77,35 +80,39 @@ export const TextPage = observer(function TextPage({ lists, isPlain = false }: T
           onChoose={name => editor()?.zyl_setTextProperty(name, !isOn(name))}
         />
         <Row title={text('textTextColor')} opensPage onClick={chooseColor} />
-        {!isPlain && <Row title={text('textHighlightColor')} opensPage onClick={() => pages.open(<HighlightPage />)} />}
+        {!isPlain && lists && (
+          <Row title={text('textHighlightColor')} opensPage onClick={() => pages.open(<HighlightPage />)} />
+        )}
         <Row title={text('textAdditional')} opensPage onClick={() => pages.open(<AdditionalPage />)} />
       </Rows>
-      <Rows>
-        <ChoiceRow
-          label={text('textAlign')}
-          options={alignments}
-          isOn={alignment => paragraph?.Jc === alignment}
-          onChoose={alignment => editor()?.zyl_toggleAlignment(alignment)}
-        />
-        {(isPlain ? [] : [...lists, choicePages.lineSpacing]).map(row => (
-          <Row
-            key={row.title}
-            title={text(row.title)}
-            value={chosenText(row, text)}
-            opensPage
-            onClick={() => pages.open(<ChoicePage row={row} />)}
+      {lists && (
+        <Rows>
+          <ChoiceRow
+            label={text('textAlign')}
+            options={alignments}
+            isOn={alignment => paragraph?.Jc === alignment}
+            onChoose={alignment => editor()?.zyl_toggleAlignment(alignment)}
           />
-        ))}
-        {!isPlain && (
-          <StepperRow
-            title={text('textIndent')}
-            value={paragraph?.Ind.Left === undefined ? undefined : Metric.lengthText(paragraph.Ind.Left)}
-            lessText={text('textLessIndent')}
-            moreText={text('textMoreIndent')}
-            onStep={isMore => editor()?.zyl_changeIndent(isMore)}
-          />
-        )}
-      </Rows>
+          {(isPlain ? [] : [...lists, choicePages.lineSpacing]).map(row => (
+            <Row
+              key={row.title}
+              title={text(row.title)}
+              value={chosenText(row, text)}
+              opensPage
+              onClick={() => pages.open(<ChoicePage row={row} />)}
+            />
+          ))}
+          {!isPlain && (
+            <StepperRow
+              title={text('textIndent')}
+              value={paragraph?.Ind.Left === undefined ? undefined : Metric.lengthText(paragraph.Ind.Left)}
+              lessText={text('textLessIndent')}
+              moreText={text('textMoreIndent')}
+              onStep={isMore => editor()?.zyl_changeIndent(isMore)}
+            />
+          )}
+        </Rows>
+      )}
     </>
   )
 })

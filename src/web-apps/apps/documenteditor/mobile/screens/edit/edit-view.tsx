@@ -3,6 +3,7 @@ import { useServices } from '../../../../common/mobile/services/services-context
 import { Pages, TabbedPage } from '../../../../common/mobile/ui/pages'
 import { useDrawingCaption, useSelectedDrawings } from '../../../../common/mobile/view/drawings/selected-drawings'
 import { storeSelectionFormat } from '../../../../common/mobile/view/text/selection-format'
+import { TextPage } from '../../../../common/mobile/view/text/text-pages'
 import { useEquationTab } from '../../../../common/mobile/view/text/equation-page'
 import { LinkForm } from '../link-form'
 import { ContentsTablePage } from './contents-table-pages'
@@ -24,7 +25,7 @@ export function EditPanel() {
 /** One tab for each object around the cursor, the innermost first. */
 const EditView = observer(function EditView() {
   const { translation, mainPanels } = useServices()
-  const { table, link, header, contents, isOfDrawings } = storeSelectionFormat.format ?? {}
+  const { table, link, header, contents, isOfChart, isOfDrawings } = storeSelectionFormat.format ?? {}
   // Links in a table of contents can't be edited, because an update of the table creates them again.
   const linkForm = link && !contents && (
     <LinkForm
@@ -38,7 +39,10 @@ const EditView = observer(function EditView() {
   const equationTab = useEquationTab()
   const drawings = useSelectedDrawings()
   const drawingTab = { id: 'edit-drawing', caption: useDrawingCaption(), content: <DrawingPage /> }
-  if (drawings && isOfDrawings) return <TabbedPage key="drawing" tabs={[drawingTab]} />
+  if (drawings && isOfDrawings) {
+    const chartText = { id: 'edit-text', caption: translation.t('Edit.textText'), content: <TextPage /> }
+    return <TabbedPage key="drawing" tabs={[drawingTab, ...(isOfChart ? [chartText] : [])]} />
+  }
   const tabs = [
     ...equationTab,
     { id: 'edit-text', caption: translation.t('Edit.textText'), content: <DocumentTextPage /> },

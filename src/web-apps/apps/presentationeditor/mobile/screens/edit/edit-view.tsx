@@ -35,7 +35,7 @@ const EditView = observer(function EditView() {
     if (countPages === 0) services.mainPanels.closeOptions('edit')
   }, [services, countPages])
   const text = (name: string) => services.translation.t(name)
-  const { isOfDrawings = true, table } = storeSelectionFormat.format ?? {}
+  const { isOfChart, isOfDrawings = true, table } = storeSelectionFormat.format ?? {}
   const selected = useSelectedDrawings()
   const isChart = useSelectedChart() !== undefined
   // The selected frame of the notes is not a drawing that can be formatted.
@@ -60,6 +60,7 @@ const EditView = observer(function EditView() {
     isInText && { id: 'edit-paragraph', caption: text('View.Edit.textParagraph'), content: <ParagraphPage /> },
     table && { id: 'edit-table', caption: text('View.Edit.textTable'), content: <TablePage /> },
     drawings && !table && drawingTab,
+    isOfChart && { id: 'edit-text', caption: text('View.Edit.textText'), content: <TextPage /> },
     link && {
       id: 'edit-link',
       caption: text('View.Edit.textLink'),
