@@ -28,7 +28,9 @@ export function DataPage() {
             onClick={() => pages.open(<SeriesPage place={place} />)}
           />
         ))}
-        {data.canChangeSeries && <Row icon="insert" title={text('textAddSeries')} onClick={() => settings?.addSeries()} />}
+        {data.canChangeSeries && (
+          <Row icon="insert" title={text('textAddSeries')} onClick={() => settings?.addSeries()} />
+        )}
       </Rows>
       <Rows>
         <Row title={text('textCategories')} opensPage onClick={() => pages.open(<CategoriesPage />)} />
