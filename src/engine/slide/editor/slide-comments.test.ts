@@ -106,6 +106,26 @@ test('comments with the same number or none are all read, and replies can come b
   ])
 })
 
+test('comments by unknown authors and replies to missing comments are kept, however often they are saved', async () => {
+  const { presentation } = await editorWithSlides(['One', ''])
+  const comment = (authorId: number, number: number, text: string, parentNumber?: number) =>
+    new CWriteCommentData({ authorId, number, text, parentAuthorId: parentNumber && authorId, parentNumber })
+  const records = [comment(1, 1, 'a'), comment(7, 1, 'b'), comment(7, 2, 'reply', 1), comment(1, 2, 'lost reply', 9)]
+  const [slide] = presentation.slides
+  slide!.slideComments.push(...buildCommentsFromRecords(records, new Map([[1, 'Ann']])))
+  const contents = ({ slides }: CPresentation) =>
+    slides[0]!.slideComments.map(({ data }) => [data.userName, data.text, data.replies?.map(({ text }) => text)])
+  const read = new CPresentation()
+  readPptyFile(writePptyFile(presentation), read)
+  for (const found of [presentation, read]) {
+    expect(contents(found)).toEqual([
+      ['Ann', 'a', undefined],
+      ['', 'b', ['reply']],
+      ['Ann', 'lost reply', undefined],
+    ])
+  }
+})
+
 test('fields that other programs have no place for are saved in a separate text', () => {
   const data = new CSlideCommentData({ userId: 'u1', userName: 'Ann', solved: true })
   expect(buildAdditionalData(data)).toBe('pinwold_data:0;2;u1;1;3;Ann;2;1;1;')

@@ -102,35 +102,40 @@ function toRecord(data: Readonly<CSlideCommentData>, authors: CommentAuthors, x:
 }
 
 /**
- * Builds comments from the records of a file. `authorNames` maps author ids to names.
- * Comments by unknown authors and replies to missing comments are left out.
- * `isOnDocument` marks the comments as being about the whole presentation.
+ * Builds comments from the records of a file. `authorNames` maps author ids to names. Nothing is left out, because the
+ * next save would lose it: comments by unknown authors get an empty name, and replies to missing comments become
+ * comments. `isOnDocument` marks the comments as being about the whole presentation.
  */
 export function buildCommentsFromRecords(
   records: readonly CWriteCommentData[],
   authorNames: ReadonlyMap<number, string>,
   isOnDocument = false,
 ): readonly CSlideComment[] {
-  const known = records.flatMap(record => {
-    const userName = authorNames.get(record.authorId ?? 0)
-    return userName === undefined ? [] : [{ record, data: fromRecord(record, userName) }]
-  })
+  const numbers = new Set(records.filter(record => !parentOf(record)).map(numberOf))
+  const isReply = (record: CWriteCommentData): boolean => numbers.has(parentOf(record) ?? '')
+  const dataOf = (record: CWriteCommentData): CSlideCommentData =>
+    fromRecord(record, authorNames.get(record.authorId ?? 0) ?? '')
   // Other programs can give several comments the same number, and write replies before their comment.
-  const repliesTo = groupBy(known.filter(isReply), ({ record }) => `${record.parentAuthorId}/${record.parentNumber}`)
-  return known
-    .filter(found => !isReply(found))
-    .map(({ record: { authorId, number, x = 0, y = 0 }, data }) => {
-      const key = `${authorId}/${number}`
-      const answers = repliesTo.get(key)?.map(reply => reply.data.share())
-      repliesTo.delete(key)
+  const repliesTo = groupBy(records.filter(isReply), parentOf)
+  return records
+    .filter(record => !isReply(record))
+    .map(record => {
+      const { x = 0, y = 0 } = record
+      const data = dataOf(record)
+      const replies = repliesTo.get(numberOf(record))
+      repliesTo.delete(numberOf(record))
       if (isOnDocument) data.document = true
-      if (answers) data.replies = answers
+      if (replies) data.replies = replies.map(reply => dataOf(reply).share())
       return new CSlideComment(data.share(), x / unitsPerMillimetre, y / unitsPerMillimetre)
     })
 }
 
-const isReply = ({ record }: { readonly record: CWriteCommentData }): boolean =>
-  !!record.parentAuthorId && !!record.parentNumber
+/** Returns what identifies a comment in its list: the author's id and the comment's number. */
+const numberOf = ({ authorId, number }: CWriteCommentData): string => `${authorId}/${number}`
+
+/** Returns the `numberOf` of the comment that a record replies to. Undefined if it is not a reply. */
+const parentOf = ({ parentAuthorId, parentNumber }: CWriteCommentData): string | undefined =>
+  parentAuthorId && parentNumber ? `${parentAuthorId}/${parentNumber}` : undefined
 
 function fromRecord(
   { text, date, extension, authorId, additionalData }: CWriteCommentData,
