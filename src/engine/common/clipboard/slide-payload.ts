@@ -70,7 +70,14 @@ export function readSlides(payload: string): PastedSlides | undefined {
   return undefined
 }
 
+/**
+ * Byte before the origin of the content. Payloads of earlier versions have no origin. There, the next byte is the number
+ * of tables, which is never 0.
+ */
+const originMark = 0
+
 function writeOrigin(stream: MemoryStream, { slides }: CPresentation, copied: readonly Slide[]): void {
+  stream.writeByte(originMark)
   stream.writeString((openedPage ??= createGuid()))
   stream.writeInt32(slides.length)
   for (const { id } of slides) stream.writeString(id)
@@ -79,6 +86,11 @@ function writeOrigin(stream: MemoryStream, { slides }: CPresentation, copied: re
 }
 
 function readOrigin(stream: BinaryStreamReader): CopyOrigin {
+  const start = stream.pos
+  if (stream.readByte() !== originMark) {
+    stream.seek(start)
+    return { indexes: [], slideIds: [] }
+  }
   const isFromHere = stream.readString() === openedPage
   const slideIds = Array.from({ length: stream.available(stream.readUInt32()) }, () => stream.readString())
   const indexes = Array.from({ length: stream.available(stream.readUInt32()) }, () => stream.readInt32())

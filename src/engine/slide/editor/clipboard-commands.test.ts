@@ -1,8 +1,13 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { installTestPhone } from '../../../../test/phone'
+import { encodeCountedBase64 } from '../../common/base/counted-base64'
+import { MemoryStream } from '../../common/base/memory-stream'
 import { resetEngine } from '../../common/base/reset-engine'
+import { writeCopiedSlides } from '../../common/binary/slide/ppty-file'
 import { ClipboardDataType, CopiedData } from '../../common/clipboard/clipboard-kinds'
+import { writeHead } from '../../common/clipboard/drawing-payload-head'
+import { PayloadPrefix } from '../../common/clipboard/payloads'
 import { readHtml } from '../../common/clipboard/html/read-html'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
 import { textOf } from '../../common/drawing/control/text-target'
@@ -251,6 +256,16 @@ test('cut slides are removed and can be pasted elsewhere', async () => {
   expect(presentation.slides).toHaveLength(1)
   await paste(editor, copied)
   expect(presentation.slides.map(slide => textsOf(slide)[0])).toEqual(['Two', 'One'])
+})
+
+test('slides that were copied with an earlier version can be pasted', async () => {
+  const editor = await editorWithSlides(['One'], ['Two'])
+  const { presentation } = editor
+  const stream = new MemoryStream()
+  writeHead(stream, 'Slides', presentation.size)
+  stream.writeBytes(writeCopiedSlides(presentation, presentation.slides))
+  await editor.pasteData(Internal, PayloadPrefix.ppt + encodeCountedBase64(stream.getData()))
+  expect(presentation.slides.map(slide => textsOf(slide)[0])).toEqual(['One', 'One', 'Two', 'Two'])
 })
 
 describe('links to slides', () => {
