@@ -13,7 +13,7 @@ import { defaultRangeGrouping } from '../cache/range-groups'
 import type { PivotDraft } from '../pivot-draft'
 import { indexRecords, withSubtotalItems } from '../table/field-items'
 import { withDefaults } from '../table/own-kinds'
-import { PivotSortType } from '../table/pivot-codes'
+import { PivotAxis, PivotSortType } from '../table/pivot-codes'
 import { PivotField, PivotItem } from '../table/pivot-field'
 import { filledOrUnset, placeValues } from '../table/values-place'
 import { sortedItems } from './field-sort'
@@ -43,9 +43,14 @@ function addMadeFields(draft: PivotDraft, place: number, added: readonly number[
   placeValues(draft)
 }
 
-/** Copies a pivot field without the name that the user has given it. */
-const madeFrom = (field: Readonly<PivotField>): PivotField =>
-  Object.assign(field.copy(), { name: undefined, dataField: false })
+/**
+ * Copies a pivot field without the name that the user has given it. The copy of a page field isn't shown, so it has no
+ * axis.
+ */
+const madeFrom = (field: Readonly<PivotField>): PivotField => {
+  const axis = field.axis === PivotAxis.axisPage ? undefined : field.axis
+  return Object.assign(field.copy(), { name: undefined, dataField: false, axis })
+}
 
 /**
  * Groups a field by ranges of numbers, or by parts of dates if `kinds` is given. The default groups are used if

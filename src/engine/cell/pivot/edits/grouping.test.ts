@@ -4,6 +4,7 @@ import { CellRectangle } from '../../model/cell-rectangle'
 import { GroupBy } from '../cache/cache-field'
 import { defaultRangeGrouping } from '../cache/range-groups'
 import { PivotSheet } from '../layout/pivot-sheets.test-model'
+import { PivotAxis } from '../table/pivot-codes'
 import { addCalculatedItem, changeCalculatedItem, removeCalculatedItem } from './calculated-item-edits'
 import { applyFieldFilter, getFieldFilterSettings } from './field-filters'
 import { groupByRange, groupSelectedItems, ungroupField, ungroupSelection } from './field-grouping'
@@ -51,6 +52,14 @@ test('groups dates by months by default, and again if one of the new fields is g
   const years = pivot.table.pivotFields!.length - 1
   pivot.change(draft => groupByRange(draft, years, undefined, [GroupBy.quarters]))
   expect(pivot.lines.slice(1)).toEqual(['Qtr1|7', 'Qtr4|8', 'Grand Total|15'])
+})
+
+test('grouping a page field adds no other page field', () => {
+  const pivot = new PivotSheet({ rows: [1], pages: [0] }, days)
+  pivot.change(draft => groupByRange(draft, 0, undefined, [GroupBy.months, GroupBy.years]))
+  const { pivotFields = [], pageFields = [] } = pivot.table
+  const above = pivotFields.flatMap(({ axis }, field) => (axis === PivotAxis.axisPage ? field : []))
+  expect(above).toEqual(pageFields.map(({ fld }) => fld))
 })
 
 test.each<[string, number, readonly GroupBy[] | undefined]>([
