@@ -1,9 +1,14 @@
-import { beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
+import { getSelectedDrawings, selectMember } from '../../common/drawing/control/selection'
+import { getPictureFill } from '../../common/drawing/objects/image-ids'
+import type { CSmartArtDrawing } from '../../common/SmartArts/smartart-drawing'
 import { openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
 import { pdfOf } from '../module/pdf-files.test-model'
 
 beforeEach(resetEngine)
+afterEach(() => void vi.restoreAllMocks())
 
 test('a new diagram has a fifth of the height of the page', async () => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({ size: [1000, 200] })).save()))
@@ -20,4 +25,16 @@ test('a diagram is saved as a stamp for other programs, and is a diagram again w
   const again = await openInEditor(saved)
   expect(again.document.pages[0]!.objects.drawings.map(({ drawing }) => drawing?.kind)).toEqual(['smartArt'])
   expect(await again.writeFile()).toEqual(saved)
+})
+
+test('a chosen photo fills the selected picture place of a diagram', async () => {
+  vi.spyOn(platform, 'loadPicture').mockResolvedValue({ naturalWidth: 40, naturalHeight: 30 } as HTMLImageElement)
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
+  await editor.zyl_addSmartArt(2)
+  const diagram = getSelectedDrawings(editor.drawings)[0] as CSmartArtDrawing
+  const [place] = diagram.drawingPart!.spTree
+  selectMember(editor.drawings, diagram, place!, 0)
+  await editor.zyl_replaceImage('data:image/png;base64,AAAA')
+  expect(getPictureFill(place!)?.rasterImageId).toMatch(/\.png$/)
+  expect(editor.document.pages[0]!.objects.drawings.map(({ drawing }) => drawing)).toEqual([diagram])
 })

@@ -10,7 +10,6 @@ import { groupSelection, ungroupSelection } from '../../common/drawing/control/g
 import { zyl_CImgProperty, type zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
 import { editPoints } from '../../common/drawing/control/point-editing'
 import { replaceSelectionWithImage } from '../../common/drawing/control/replace-with-image'
-import { getSelectedDrawings } from '../../common/drawing/control/selection'
 import { removeSelectedDrawings } from '../../common/drawing/control/remove-drawings'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { registerChartCode } from '../../common/editor/chart-code'
@@ -49,12 +48,7 @@ const commands = {
    */
   zyl_replaceImage(editor: PresentationEditor, address?: string): Promise<void> {
     const replace = ([id = '']: readonly string[]): void => {
-      const { drawings } = editor
-      const [selected] = drawings ? getSelectedDrawings(drawings) : []
-      // A picture placeholder in a diagram is filled and keeps its position.
-      if (selected?.group?.isPicturePlace(selected)) {
-        editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { ImageUrl: id }))
-      } else if (drawings) replaceSelectionWithImage(drawings, id)
+      if (editor.drawings) replaceSelectionWithImage(editor.drawings, id)
     }
     return address === undefined ? bringPictures(editor, replace) : bringPicturesFrom(editor, [address], replace)
   },

@@ -9,6 +9,7 @@ import {
   type zyl_CShapeProperty,
 } from '../../common/drawing/control/interface-records'
 import { editPoints } from '../../common/drawing/control/point-editing'
+import { fillPicturePlace } from '../../common/drawing/control/replace-with-image'
 import { getSelectedDrawings } from '../../common/drawing/control/selection'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { registerChartCode } from '../../common/editor/chart-code'
@@ -93,7 +94,9 @@ const commands = {
   zyl_replaceImage(editor: WordEditor, address?: string): Promise<void> {
     const replace = (ids: readonly string[]): void => {
       const [image] = recordsOf(ids)
-      if (image) change(editor, DocumentAction.Drawings, manager => insertOrReplaceImage(manager, image))
+      const manager = drawingsOf(editor.document)
+      if (!image || !manager || fillPicturePlace(manager, image.src)) return
+      change(editor, DocumentAction.Drawings, () => insertOrReplaceImage(manager, image))
     }
     return address === undefined ? bringPictures(editor, replace) : bringPicturesFrom(editor, [address], replace)
   },

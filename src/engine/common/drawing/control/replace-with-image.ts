@@ -4,10 +4,12 @@ import { drawingFields } from '../objects/drawing-props'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import { getPictureFill, setPictureFill } from '../objects/image-ids'
 import { addToGroup, type CShapeGroup, removeFromGroup } from '../objects/shape-group'
+import { applyDrawingProps } from './apply-properties'
 import { runSelectionCommand } from './command-protocol'
 import type { GraphicObjectsController } from './controller'
 import { createPicture } from './drawing-builders'
 import { refitGroup } from './grouping'
+import { zyl_CImgProperty } from './interface-records'
 import {
   clearGroupSelection,
   clearSelection,
@@ -26,12 +28,25 @@ function replacedFor(drawing: GraphicObjectBase): GraphicObjectBase {
 }
 
 /**
+ * Fills the selected picture placeholder of a diagram with a loaded picture. Returns false if no such placeholder is
+ * selected.
+ */
+export function fillPicturePlace(controller: GraphicObjectsController, ImageUrl: string): boolean {
+  const [selected] = getSelectedDrawings(controller)
+  if (!selected?.group?.isPicturePlace(selected)) return false
+  applyDrawingProps(controller, Object.assign(new zyl_CImgProperty(), { ImageUrl }))
+  return true
+}
+
+/**
  * Replaces the first selected drawing by a loaded picture, which is fitted into the same box without distortion. An
- * existing picture keeps its other properties. Returns false if nothing is selected or the selection is protected.
+ * existing picture keeps its other properties, and a picture placeholder of a diagram is filled. Returns false if
+ * nothing is selected or the selection is protected.
  */
 export function replaceSelectionWithImage(controller: GraphicObjectsController, imageId: string): boolean {
   const [selected] = getSelectedDrawings(controller)
   if (!selected || isObjectProtected(controller)) return false
+  if (fillPicturePlace(controller, imageId)) return true
   const drawing = replacedFor(selected)
   const step = (): void => {
     if (drawing.kind === 'picture') showOtherPicture(drawing, imageId)
