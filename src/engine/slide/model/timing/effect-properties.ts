@@ -89,8 +89,10 @@ const shortest = 10
  */
 export function setEffectDuration(effect: TimeNode, duration: number): TimeNode {
   if (duration < 0) return withoutEnd(effect, duration)
-  const finite = propsOf(effect).repeatDur === endless ? withRepeat(effect, once) : effect
   const old = durationOf(effect)
+  // In files of earlier versions, an endless effect has no duration at all.
+  const wasEndless = propsOf(effect).repeatDur === endless || (old === 0 && repeatOf(effect) < 0)
+  const finite = wasEndless ? withRepeat(effect, once) : effect
   const next = Math.max(duration, shortest)
   const ratio = old > 0 ? next / old : undefined
   if (ratio !== undefined && Math.abs(ratio - 1) < tolerance) return finite

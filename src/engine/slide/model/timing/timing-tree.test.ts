@@ -19,7 +19,7 @@ import { getInteractiveSequence, rebuildSequences, renumber, sequencesOf } from 
 import type { TimeNode } from './time-node-props'
 import { PresetClass } from './timing-codes'
 import { CSlideTiming, CTimingTree } from './timing-tree'
-import { childrenOf, drawingOfEffect, propsOf } from './tree-walks'
+import { changeProps, childrenOf, drawingOfEffect, propsOf } from './tree-walks'
 
 beforeEach(() => resetEngine())
 
@@ -123,6 +123,16 @@ describe('durations', () => {
     const again = setEffectDuration(endless, 2000)
     expect([endless, again].map(repeatOf)).toEqual([RepeatUntil.nextClick, 1000])
     expect(durationOf(again)).toBe(2000)
+  })
+
+  test('an endless effect without any duration gets one, and then runs once', () => {
+    const preset = { presetClass: PresetClass.emph, id: 8, subtype: 0 }
+    const [effect] = addPresetEffects(undefined, preset, { selected: nothing, drawings: ['a'] }).timing!.effects
+    const stored = changeProps(withRepeat(effect!, RepeatUntil.nextClick), props => {
+      props.childTnLst = props.childTnLst?.map(child => changeProps(child, inner => (inner.dur = 'indefinite')))
+    })
+    const again = setEffectDuration(stored, 2000)
+    expect([durationOf(again), repeatOf(again)]).toEqual([2000, 1000])
   })
 
   test('a new repeat count replaces the previous one', () => {
