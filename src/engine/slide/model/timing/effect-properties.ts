@@ -89,10 +89,8 @@ const shortest = 10
  */
 export function setEffectDuration(effect: TimeNode, duration: number): TimeNode {
   if (duration < 0) return withoutEnd(effect, duration)
+  const finite = hasEndlessDuration(effect) ? withRepeat(effect, once) : effect
   const old = durationOf(effect)
-  // In files of earlier versions, an endless effect has no duration at all.
-  const wasEndless = propsOf(effect).repeatDur === endless || (old === 0 && repeatOf(effect) < 0)
-  const finite = wasEndless ? withRepeat(effect, once) : effect
   const next = Math.max(duration, shortest)
   const ratio = old > 0 ? next / old : undefined
   if (ratio !== undefined && Math.abs(ratio - 1) < tolerance) return finite
@@ -110,6 +108,19 @@ export function setEffectDuration(effect: TimeNode, duration: number): TimeNode 
   })
 }
 
+/** Gives an effect the duration and the repetitions of another one. */
+export function withLengthOf(effect: TimeNode, other: TimeNode): TimeNode {
+  const [duration, count] = [durationOf(other), repeatOf(other)]
+  const stretched = duration > 0 ? setEffectDuration(effect, duration) : effect
+  return hasEndlessDuration(other) ? withoutEnd(stretched, count) : withRepeat(stretched, count)
+}
+
+/** Whether the duration of an effect is endless, and not only the chosen number of repetitions. */
+function hasEndlessDuration(effect: TimeNode): boolean {
+  // In files of earlier versions, such an effect has no duration at all.
+  return propsOf(effect).repeatDur === endless || (repeatOf(effect) < 0 && durationOf(effect) === 0)
+}
+
 /**
  * Lets an effect run until a moment, which is a value of `RepeatUntil`. What moves is repeated. If nothing does, such as
  * when a word becomes bold, the new look stays.
@@ -117,7 +128,7 @@ export function setEffectDuration(effect: TimeNode, duration: number): TimeNode 
 function withoutEnd(effect: TimeNode, until: number): TimeNode {
   const isStill = childrenOf(effect).every(child => child instanceof CSetAnimation)
   return changeProps(withRepeat(effect, until), props => {
-    // Tells an endless duration from a chosen number of repetitions, which stays when the duration changes.
+    // See `hasEndlessDuration`.
     props.repeatDur = endless
     if (isStill) props.childTnLst = props.childTnLst?.map(child => changeProps(child, inner => (inner.dur = endless)))
   })

@@ -1,13 +1,4 @@
-import {
-  delayOf,
-  durationOf,
-  repeatOf,
-  setEffectDuration,
-  startOf,
-  withDelay,
-  withRepeat,
-  withStart,
-} from './effect-properties'
+import { delayOf, startOf, withDelay, withLengthOf, withStart } from './effect-properties'
 import { changeEffects, numberOf, removeEffects, withSequences, type Selected, type TimingChange } from './effect-edits'
 import { createEffect, noPreset, type Preset } from './presets/preset-table'
 import { sequencesOf } from './sequences'
@@ -114,5 +105,5 @@ function withOption(effect: TimeNode, { option }: Preset, target: Readonly<CShap
   const created = createEffect({ presetClass, id, subtype, option }, target)
   if (!created) return effect
   const placed = withDelay(takePlace(created, effect), delayOf(effect))
-  return withRepeat(setEffectDuration(placed, durationOf(effect)), repeatOf(effect))
+  return withLengthOf(placed, effect)
 }

@@ -135,6 +135,19 @@ describe('durations', () => {
     expect([durationOf(again), repeatOf(again)]).toEqual([2000, 1000])
   })
 
+  test('an endless effect can get a duration after another option was chosen', () => {
+    const preset = { presetClass: PresetClass.emph, id: 8, subtype: 0 }
+    const { timing, effects } = addPresetEffects(undefined, preset, { selected: nothing, drawings: ['a'] })
+    const endless = changeEffects(timing!, effects, effect => setEffectDuration(effect, RepeatUntil.nextClick))
+    const turned = addPresetEffects(
+      endless.timing,
+      { ...preset, option: 90 },
+      { selected: endless.effects, drawings: ['a'], replaces: true },
+    )
+    const [effect] = turned.timing!.effects
+    expect([effect!, setEffectDuration(effect!, 500)].map(repeatOf)).toEqual([RepeatUntil.nextClick, 1000])
+  })
+
   test('a new repeat count replaces the previous one', () => {
     const [effect] = timingOf(['a']).effects
     for (const count of [1000, 2500, RepeatUntil.nextClick, RepeatUntil.endOfSlide]) {
