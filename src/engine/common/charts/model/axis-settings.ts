@@ -13,9 +13,11 @@ import {
   type TimeUnit,
 } from './chart-codes'
 import { partnerOf } from './main-axes'
-import { axisFields, CAxisProps, type ChartAxis } from './parts/axes'
+import { axisFields, CAxisProps, ChartAxis } from './parts/axes'
 import { copyHeld } from './parts/chart-part'
+import { type CExtendedAxis, extendedAxisFields } from './parts/extended-parts'
 import type { CChartNumberFormat } from './parts/records'
+import type { CChartTitle } from './parts/title'
 
 /** Settings that screens show for every axis. */
 interface CommonAxisSettings {
@@ -149,18 +151,28 @@ export function mergeSettingsFrom(axis: ChartAxis, source: ChartAxis): void {
   takeFields(axis, source, [...anywhere, ...ofItsKind, ...ofItsPlace, 'title'])
 }
 
-/**
- * Gives an axis of a changed chart type the style and title of the axis that it replaces. Its position stays the same.
- * The title itself moves, because it can be selected or contain the cursor.
- */
+/** Gives an axis of a changed chart type the style and title of the axis that it replaces. Its position stays the same. */
 export function takeSettings(axis: ChartAxis, source: ChartAxis): void {
   takeFields(axis, source, anywhere)
   if (axis.axisKind === source.axisKind) takeFields(axis, source, ofItsKind, true)
+  moveTitle(axis, source)
+}
+
+/**
+ * Gives an axis the title of the one that it replaces. The title itself moves, because it can be selected or contain the
+ * cursor.
+ */
+export function moveTitle(axis: ChartAxis | CExtendedAxis, source: ChartAxis | CExtendedAxis): void {
   const { title } = source.props
   if (!title) return
   // Undo gives the title back to the source only if it is removed there first.
-  axisFields.title.set(source, undefined)
-  axisFields.title.set(axis, title)
+  setTitle(source, undefined)
+  setTitle(axis, title)
+}
+
+function setTitle(axis: ChartAxis | CExtendedAxis, title: CChartTitle | undefined): void {
+  if (axis instanceof ChartAxis) axisFields.title.set(axis, title)
+  else extendedAxisFields.title.set(axis, title)
 }
 
 /** Copies the named fields of the source to the axis. With `takesUnset`, fields that the source lacks are removed. */

@@ -9,6 +9,7 @@ import { changeChartType } from './change-type'
 import { LabelPosition } from './chart-codes'
 import { chartFields, type CChartDrawing } from './chart-drawing'
 import { ChartType } from './chart-type'
+import { axisTitlesOf } from './chart-walks'
 import { chartOf, describeData } from './charts.test-model'
 import { axesOf, resolveMainAxes } from './main-axes'
 import { axisFields } from './parts/axes'
@@ -104,6 +105,19 @@ test('fill colours become line colours and back, and hidden lines become visible
     [red.type, undefined],
     [undefined, undefined],
   ])
+})
+
+test('axes keep their titles when an extended chart becomes another one, and back', () => {
+  const chart = chartOf(ChartType.columnClustered)
+  const { categoryAxis, valueAxis } = resolveMainAxes(chart.plotArea!)
+  const titles = [new CChartTitle(), new CChartTitle()]
+  axisFields.title.set(categoryAxis!, titles[0])
+  axisFields.title.set(valueAxis!, titles[1])
+  for (const type of [ChartType.waterfall, ChartType.histogram, ChartType.line, ChartType.pareto, ChartType.scatter]) {
+    become(chart, type)
+    expect([type, axisTitlesOf(chart.plotArea)]).toEqual([type, titles])
+    expect(titles.map(title => title.drawing)).toEqual([chart, chart])
+  }
 })
 
 test('axes keep their titles, and labels move to a position that the new type allows', () => {

@@ -1,6 +1,7 @@
 import { c_oZylError, type ErrorId } from '../../base/constants/error-ids'
 import { applyStyle } from '../styles/apply-style'
 import { findDesignedParts, keepDesign } from '../styles/style-presets'
+import { moveTitle } from './axis-settings'
 import { createSeriesOf, stockSeries } from './build-chart'
 import { ChartGrouping } from './chart-codes'
 import { chartFields } from './chart-drawing'
@@ -8,6 +9,9 @@ import { ChartType } from './chart-type'
 import { seriesInOrder } from './chart-walks'
 import { buildExtendedChart } from './extended-charts'
 import { correctLabelPositions } from './label-positions'
+import { resolveMainAxes } from './main-axes'
+import type { ChartAxis } from './parts/axes'
+import type { CExtendedAxis } from './parts/extended-parts'
 import { plotAreaFields, type CChartPlotArea } from './parts/plot-area'
 import { plotFields, type ChartPlot } from './parts/plots'
 import { getChartType, getPlotType } from './plot-type'
@@ -36,6 +40,7 @@ export function changeChartType(plotArea: CChartPlotArea, type: ChartType): Erro
 
   const extended = buildExtendedChart(type, data)
   if (extended) {
+    moveTitles(titledAxesOf(extended.plotArea), plotArea)
     plotAreaFields.charts.set(plotArea, undefined)
     chartFields.chartData.set(drawing, extended.chartData)
     const { axId, plotAreaRegion } = extended.plotArea.props
@@ -53,6 +58,7 @@ export function changeChartType(plotArea: CChartPlotArea, type: ChartType): Erro
       ? buildPlotsWithAxes(type, createSeriesOf(data))
       : buildPlotsWithAxes(type, seriesInOrder(plotArea), plotArea)
     if (!built) return No
+    if (wasExtended) moveTitles(built.axes, plotArea)
     plotAreaFields.plotAreaRegion.set(plotArea, undefined)
     chartFields.chartData.set(drawing, undefined)
     plotAreaFields.axId.set(plotArea, built.axes)
@@ -63,6 +69,26 @@ export function changeChartType(plotArea: CChartPlotArea, type: ChartType): Erro
   keepDesign(drawing, type, designed)
   applyStyle(chart, { reset: false })
   return No
+}
+
+type Axes = readonly (ChartAxis | CExtendedAxis | undefined)[]
+
+/** Returns the main axes of a chart of any type: that of the categories, followed by that of the values. */
+function titledAxesOf(plotArea: CChartPlotArea): Axes {
+  const { extendedAxes, props } = plotArea
+  if (props.plotAreaRegion) {
+    return [extendedAxes.find(axis => axis.props.catScaling), extendedAxes.find(axis => axis.props.valScaling)]
+  }
+  const { categoryAxis, valueAxis } = resolveMainAxes(plotArea)
+  return [categoryAxis, valueAxis]
+}
+
+/** Gives new axes, in the same order, the titles of the main axes of the plot area that they will be in. */
+function moveTitles(axes: Axes, plotArea: CChartPlotArea): void {
+  titledAxesOf(plotArea).forEach((source, place) => {
+    const axis = axes[place]
+    if (axis && source) moveTitle(axis, source)
+  })
 }
 
 /**
