@@ -138,6 +138,19 @@ test("adds and removes series and categories, unless the workbook is in another 
   expect(settings.getOwnData()).toMatchObject({ canChangeCategories: false, canChangeSeries: false })
 })
 
+test('the numbers of a new series are not overwritten by those that were in its cells', () => {
+  const { editor, chart } = insertChart(ChartType.scatter)
+  const settings = editor.zyl_getChartSettings!()!
+  while ((settings.getOwnData()?.series.length ?? 0) > 1) settings.removeSeries(1)
+  const [series] = seriesInOrder(chart.plotArea)
+  const sizes = new CDataSource({ f: 'Sheet1!$C$2:$C$4', cache: NumberCache.of([70, 80, 90]) })
+  seriesFields.bubbleSize.set(series!, sizes)
+  settings.addSeries()
+  settings.putNumber(1, 0, '5')
+  expect(cellsIn(buildTemporaryWorkbook(chart)!)).toContain('C2=5')
+  expect(series!.props.bubbleSize?.numbers?.at(0)).toBe(70)
+})
+
 test('the four series of a stock chart are fixed', () => {
   const { editor } = insertChart(ChartType.stock)
   const data = editor.zyl_getChartSettings!()!.getOwnData()

@@ -3,6 +3,7 @@ import { outermostOf } from '../../drawing/control/command-protocol'
 import { translate } from '../../base/translate'
 import { isPackage } from '../../binary/charts/external-data'
 import { chartFields, type CChartDrawing } from '../model/chart-drawing'
+import { referencesOf } from '../model/chart-references'
 import { ChartType } from '../model/chart-type'
 import { seriesInOrder } from '../model/chart-walks'
 import { CDataSource, textSource } from '../model/parts/records'
@@ -195,6 +196,8 @@ function resizedNames(names: TextCache, count: number): TextCache {
 
 /** Replaces the chart's data. The workbook inside the chart is removed, so that the next save creates a new one. */
 function putOwnSeries(chart: CChartDrawing, data: readonly CChartSeriesData[]): void {
+  // The sizes of bubbles, for example, would otherwise refer to cells that now contain other data.
+  for (const reference of referencesOf(chart)) reference.setText(undefined)
   withNeededLegend(chart, () => setSeriesData(chart, placeInOwnCells(data)))
   chartFields.workbookData.set(chart, undefined)
 }

@@ -22,7 +22,7 @@ import {
   setMarkerFill,
   setSeriesData,
 } from './series-operations'
-import { TextCache } from './value-cache'
+import { NumberCache, TextCache } from './value-cache'
 
 beforeEach(resetEngine)
 
@@ -49,16 +49,17 @@ test('a new series never has the colour of another series', () => {
   expect(chart.plotArea?.plots[0]?.series.map(({ props }) => props.idx)).toEqual([1, 2, 0])
 })
 
-test('a new series has the looks of the last one, but not its texts', () => {
+test('a new series has the looks of the last one, but not its texts and sizes', () => {
   const chart = chartOf(ChartType.columnClustered, 'A: 1 2 3')
   const [first] = chart.plotArea!.plots[0]!.series
   addErrorBars(first!, ErrorValueType.cust)
   seriesFields.datalabelsRange.set(first!, new CDataSource({ f: 'Sheet1!$D$2:$D$4', cache: TextCache.of('x', 'y') }))
+  seriesFields.bubbleSize.set(first!, new CDataSource({ f: 'Sheet1!$E$2:$E$4', cache: NumberCache.of([1, 2, 3]) }))
   const typed = new CDataLabel(new CDataLabelProps({ idx: 0, tx: new CLabelText({ strRef: textSource('typed') }) }))
   seriesFields.dLbls.set(first!, new CDataLabels(new CDataLabelsProps({ showVal: true, dLbl: [typed] })))
   setSeriesData(chart, [seriesData('A: 1 2 3'), seriesData('B: 4 5 6')])
-  const { dLbls, datalabelsRange, errBars } = findSeries(chart, 1)!.props
-  expect([datalabelsRange, errBars, dLbls?.props.showVal]).toEqual([undefined, [], true])
+  const { bubbleSize, dLbls, datalabelsRange, errBars } = findSeries(chart, 1)!.props
+  expect([bubbleSize, datalabelsRange, errBars, dLbls?.props.showVal]).toEqual([undefined, undefined, [], true])
   expect(dLbls?.findLabel(0)).toBeUndefined()
   expect([first!.props.errBars?.length, first!.props.dLbls?.props.dLbl]).toEqual([1, [typed]])
 })

@@ -46,7 +46,7 @@ export function setSeriesData(drawing: CChartDrawing, data: readonly Readonly<CC
   return No
 }
 
-/** Adds a series with the style of the plot's last series, but with its own colour and without its texts. */
+/** Adds a series with the style of the plot's last series, but with its own colour and without its texts and sizes. */
 function addSeries(plot: ChartPlot, order: number): ChartSeries {
   const last = plot.series.at(-1)
   const series = last?.copy() ?? createSeries(plot.seriesKind)
@@ -54,7 +54,7 @@ function addSeries(plot: ChartPlot, order: number): ChartSeries {
   let idx = order
   for (let free = 0; taken.has(idx); free++) idx = free
   const props = series.props.copy()
-  Object.assign(props, { idx, order, tx: undefined, dPt: undefined, datalabelsRange: undefined })
+  Object.assign(props, { idx, order, tx: undefined, dPt: undefined, datalabelsRange: undefined, bubbleSize: undefined })
   props.errBars = props.errBars?.filter(bars => bars.props.errValType !== ErrorValueType.cust)
   if (props.dLbls) removeOwnTexts(props.dLbls)
   props.spPr = last && hidesLine(last) ? new CShapeProps({ ln: props.spPr?.ln }) : undefined
