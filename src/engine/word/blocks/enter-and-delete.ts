@@ -238,7 +238,10 @@ function removePart(container: CBlockContainer, element: BlockElement, isWhole: 
   if (isWhole && isMarkedOnly && element.markRemoved) {
     if (!element.markRemoved()) removeElements(container, element.index)
   } else if (isWhole && !isMarkedOnly && mayGo(element)) removeElements(container, element.index)
-  else if (mayChange(element)) element.removeSelected('forwards')
+  // With an empty selection, a paragraph would remove the letter beside its cursor.
+  else if (mayChange(element) && !(isParagraph(element) && element.isSelectionEmpty())) {
+    element.removeSelected('forwards')
+  }
   element.removeSelection()
 }
 

@@ -18,7 +18,7 @@ import { CDocProtect, CDocProtectProps, setProtection } from '../document/docume
 import { selectBodyRange } from '../document/document-selection'
 import { settingFields } from '../document/document-settings'
 import { pressKey } from '../document/document-keys'
-import { selectBetween } from '../document/field-edits'
+import { moveCursorToPlace, selectBetween } from '../document/field-edits'
 import type { Document } from '../document/document'
 import { getPositionState, loadDocumentState, saveDocumentState, setPositionState } from '../document/held-selection'
 import { currentText } from '../document/position-types'
@@ -369,6 +369,18 @@ group('in a range that is open to the user', () => {
     keyboard(0, 0, 'y')(editor)
     expect(describe(editor.document)).toBe('Name: xy| end')
   })
+})
+
+test('deleting up to the start of a line keeps the first letter of that line', () => {
+  const editor = editorWith('abcd|')
+  const { document } = editor
+  const press = (key: string) => pressKey(document, { key, ctrlKey: false, metaKey: false, shiftKey: false })
+  const runAt = (index: number) => document.paragraphs[index]!.content.find(isTextRun)!
+  moveCursorToPlace(document, { run: runAt(0), position: 2 })
+  press('Enter')
+  selectBetween(document, { run: runAt(0), position: 1 }, { run: runAt(1), position: 0 })
+  press('Delete')
+  expect(describe(document, { withMarks: false })).toBe('acd')
 })
 
 test('a command during text composition is an undo step of its own', () => {
