@@ -64,6 +64,9 @@ export class CCompareNode implements TreeNode<CCompareNode> {
 
 const noWords: readonly number[] = []
 
+export const paragraphOf = (node: CCompareNode | undefined): CParagraph | undefined =>
+  node?.element.kind === 'paragraph' ? node.element.paragraph : undefined
+
 /** Returns the tree of nodes for a text. */
 export function readText(text: CBlockContainer, reader: PieceReader, kind: 'text' | 'cell' = 'text'): CCompareNode {
   const children: CCompareNode[] = []

@@ -33,6 +33,7 @@ import { elementAt, pairPieces, type TextDifference } from './pair-pieces'
 import { ParagraphBreaks } from './paragraph-breaks'
 import { firstAddition, isRemoval } from './pending-revisions'
 import type { RevisionRules } from './revision-rules'
+import { TrackedBreaks } from './tracked-breaks'
 import { PieceReader, signOfControl, type PlacedMark, type TextPieces } from './text-pieces'
 
 /**
@@ -48,6 +49,7 @@ export class CDocumentComparator {
   protected readonly rules: RevisionRules = this.createRules()
   private readonly reader: PieceReader
   private readonly breaks: ParagraphBreaks
+  private readonly trackedBreaks: TrackedBreaks
   private readonly controls = new Map<CBlockContentControl, CBlockContentControl>()
   /** Ids of the lists in the base with which lists of the second document continue, by the ids of the latter. */
   private readonly knownLists = new Map<string, string>()
@@ -61,6 +63,7 @@ export class CDocumentComparator {
     this.options = options
     this.reader = new PieceReader(options, { ofCopies: this.rules.common !== undefined })
     this.breaks = new ParagraphBreaks(this.rules, this.reader, options)
+    this.trackedBreaks = new TrackedBreaks(this.reader)
   }
 
   protected createRules(): RevisionRules {
@@ -96,7 +99,7 @@ export class CDocumentComparator {
    */
   private pairTexts(base: CBlockContainer, second: CBlockContainer): PairedTexts {
     const [a, b] = [readText(base, this.reader), readText(second, this.reader)]
-    const pairs = { a, b, matching: pairBlocks(a, b, this.breaks) }
+    const pairs = { a, b, matching: pairBlocks(a, b, this.breaks, this.trackedBreaks) }
     for (const [{ element }, { element: other }] of partnersIn(pairs)) {
       if (element.kind === 'paragraph' && other.kind === 'paragraph') this.notePair(element.paragraph, other.paragraph)
     }
@@ -104,6 +107,7 @@ export class CDocumentComparator {
   }
 
   private notePair(paragraph: CParagraph, second: CParagraph): void {
+    if (this.trackedBreaks.origins.has(paragraph)) return
     const [list, other] = [paragraph.pr.NumPr?.NumId, second.pr.NumPr?.NumId]
     if (list !== undefined && other !== undefined && !this.knownLists.has(other)) this.knownLists.set(other, list)
     for (const [level, control] of second.controls.entries()) {
@@ -192,6 +196,9 @@ export class CDocumentComparator {
   /** Marks the differences in the formatting of a paragraph and in its mark. */
   private markParagraph(paragraph: CParagraph, second: CParagraph): void {
     const [mark, other] = [endRunOf(paragraph), endRunOf(second)]
+    const origin = this.trackedBreaks.origins.get(paragraph)
+    if (origin === 'second') this.formatting.takeParagraph(paragraph, second)
+    if (origin) return
     // A paragraph whose mark is removed continues in the next one, and gets the formatting of that.
     if (this.options.formatting && !isRemoval(mark?.reviewInfo)) this.formatting.formatParagraph(paragraph, second)
     if (mark && other) runReviewInfo.set(mark, this.commonInfo(mark.reviewInfo, other.reviewInfo))

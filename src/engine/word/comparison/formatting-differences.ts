@@ -140,11 +140,15 @@ export class FormattingComparison {
     if (props) runFormatting.set(run, props)
   }
 
+  /** Gives a paragraph the formatting of the second one, without a tracked change. */
+  takeParagraph(paragraph: CParagraph, second: CParagraph): void {
+    paragraphProps.set(paragraph, this.propsOf(second).share())
+    markFormatting.set(paragraph, second.markPr.copyWithStyleIds(this.styleIds).share())
+  }
+
   formatParagraph(paragraph: CParagraph, second: CParagraph): void {
     const { pr } = paragraph
-    const wanted = this.translate(second.pr)
-    const { PrChange: change } = wanted
-    if (change) wanted.PrChange = { before: this.translate(change.before).share(), info: change.info }
+    const wanted = this.propsOf(second)
     const props = this.track(pr, wanted, storedParagraphProps)
     if (props) paragraphProps.set(paragraph, props)
     // The formatting of the paragraph mark is only visible in lists and empty paragraphs.
@@ -193,6 +197,13 @@ export class FormattingComparison {
     const tracked: { PrChange: unknown } = next
     tracked.PrChange = wanted.PrChange ?? { before: own, info: this.info }
     return next.share()
+  }
+
+  private propsOf({ pr }: CParagraph): CParagraphProps {
+    const props = this.translate(pr)
+    const { PrChange: change } = props
+    if (change) props.PrChange = { before: this.translate(change.before).share(), info: change.info }
+    return props
   }
 
   private translate(props: Readonly<CParagraphProps>): CParagraphProps {

@@ -1,6 +1,7 @@
 import { pairNodes, TreeMatcher, type TreeMatching } from '../../common/base/trees/tree-matcher'
 import { commonWords, type CCompareNode } from './comparison-node'
 import type { ParagraphBreaks } from './paragraph-breaks'
+import type { TrackedBreaks } from './tracked-breaks'
 
 /**
  * Largest number of comparisons in one round. Comparing two long texts with hardly anything in common would take
@@ -15,13 +16,21 @@ class TooMuchToCompare extends Error {}
  * single paragraphs in the same place. Each round continues below the pairs of the previous one. Where a paragraph was
  * split or joined, both texts get the same paragraph breaks.
  */
-export function pairBlocks(a: CCompareNode, b: CCompareNode, breaks: ParagraphBreaks): TreeMatching<CCompareNode> {
+export function pairBlocks(
+  a: CCompareNode,
+  b: CCompareNode,
+  breaks: ParagraphBreaks,
+  trackedBreaks: TrackedBreaks,
+): TreeMatching<CCompareNode> {
   const matching: TreeMatching<CCompareNode> = new Map()
   pairNodes(matching, a, b)
   for (let known = 0; known < matching.size;) {
     known = matching.size
+    trackedBreaks.align(matching)
     pairSame(matching, a, b)
+    trackedBreaks.align(matching)
     pairSimilar(matching, a, b)
+    trackedBreaks.align(matching)
     breaks.align(matching, a, b)
     pairSingle(matching, a, b)
   }

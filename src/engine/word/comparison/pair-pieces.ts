@@ -3,6 +3,7 @@ import { isTextRun } from '../text/cursor/content-pos'
 import { RunElementKind } from '../text/item-contract'
 import type { CRunElement } from '../text/run/run-element'
 import { pairAcceptedChanges } from './accepted-changes'
+import { pairCopies, rowOfPieces } from './pair-copies'
 import { samePieces, type PiecePair } from './same-pieces'
 import type { PieceReader, TextPieces } from './text-pieces'
 
@@ -27,7 +28,8 @@ export function pairPieces(base: TextPieces, second: TextPieces, reader: PieceRe
   const kept: PiecePair[] = []
   let [from, secondFrom] = [0, 0]
   const end = [base.keys.length, second.keys.length] as const
-  for (const pair of [...joinChanges(findPairs(base, second, reader), base, second), end]) {
+  const copied = reader.ofCopies ? pairCopies(rowOfPieces(base), rowOfPieces(second), reader) : undefined
+  for (const pair of [...(copied ?? joinChanges(findPairs(base, second, reader), base, second)), end]) {
     const [to, secondTo] = pair
     if (to > from || secondTo > secondFrom) {
       for (const edit of editsOf({ from, to, secondFrom, secondTo }, base, second, reader)) {

@@ -8,8 +8,9 @@ import { moveCursorTo } from '../text/paragraph/content-correction'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { endRunOf } from '../text/paragraph/paragraph-content'
+import type { CReviewInfo } from '../text/props/review-info'
 import { runReviewInfo } from '../text/run/run-changes'
-import { commonWords, readParagraph, type CCompareNode } from './comparison-node'
+import { commonWords, paragraphOf, readParagraph, type CCompareNode } from './comparison-node'
 import type { ComparisonOptions } from './comparison-options'
 import type { RevisionRules } from './revision-rules'
 import { samePieces } from './same-pieces'
@@ -81,12 +82,11 @@ export class ParagraphBreaks {
     if (isOfBase) {
       const info = this.rules.added(mark.reviewInfo)
       if (info === 'dropped') return false
-      next = partAt(paragraph, place)
-      runReviewInfo.set(endRunOf(paragraph)!, info)
+      next = partParagraph(paragraph, place, info)
     } else {
       // The base has the end of a section here.
       if (before.sectPr) return false
-      next = outsideDocument(() => partAt(paragraph, place))
+      next = outsideDocument(() => partParagraph(paragraph, place))
       runReviewInfo.set(mark, this.rules.removed(mark.reviewInfo))
     }
     const halves = [paragraph, next].map(half => readParagraph(half, this.reader))
@@ -138,10 +138,13 @@ interface Parting {
   readonly first: number
 }
 
-const paragraphOf = ({ element }: CCompareNode): CParagraph | undefined =>
-  element.kind === 'paragraph' ? element.paragraph : undefined
-
-function partAt(paragraph: CParagraph, place: TextPlace): CParagraph {
+/** Parts a paragraph and returns the second half, which keeps the old end mark. `info` is the change of the new mark. */
+export function partParagraph(paragraph: CParagraph, place: TextPlace, info?: Readonly<CReviewInfo>): CParagraph {
+  const before = endRunOf(paragraph)?.reviewInfo
   moveCursorTo(paragraph, place)
-  return splitAtCursor(containerOf(paragraph.parent)!, paragraph)
+  const next = splitAtCursor(containerOf(paragraph.parent)!, paragraph)
+  const [mark, old] = [endRunOf(paragraph), endRunOf(next)]
+  if (mark) runReviewInfo.set(mark, info)
+  if (old) runReviewInfo.set(old, before)
+  return next
 }

@@ -58,6 +58,8 @@ const firstEastAsian = 0x2e80
 const noWord = '\0'
 /** Surrounds the author's name in pieces that were added as a tracked change. */
 const addedSign = '\u0002'
+/** Stands for a paragraph break. */
+const breakSign = '¶\n'
 /** Separates the text of a link from its target. */
 const linkSign = '\u0001'
 
@@ -92,6 +94,7 @@ export class PieceReader {
   private readonly numbers = new Map<string, number>()
   /** Whether each piece is a word, by its number. */
   private readonly words: boolean[] = []
+  private readonly plainKeys = new Map<number, number>()
 
   constructor(options: ComparisonOptions, { ofCopies = false } = {}) {
     this.options = options
@@ -110,6 +113,23 @@ export class PieceReader {
 
   isWord(key: number): boolean {
     return this.words[key] === true
+  }
+
+  /** Returns the number of a piece that doesn't name the author who has added it. */
+  withoutAuthor(key: number): number {
+    return this.plainKeys.get(key) ?? key
+  }
+
+  /** Returns the number of text that was added as a tracked change. `added` is the prefix that names its author. */
+  numberOfAddition(added: string, start: string, text: string): number {
+    const key = this.numberOf(start + added + text)
+    if (added !== '' && !this.plainKeys.has(key)) this.plainKeys.set(key, this.numberOf(start + text))
+    return key
+  }
+
+  /** Returns the number of a paragraph break that was added as a tracked change. */
+  numberOfBreak(info: Readonly<CReviewInfo>): number {
+    return this.numberOfAddition(signOfAddition(info), noWord, breakSign)
   }
 
   /** Returns a single number for the text of a whole element, which consists of the pieces `keys`. */
@@ -221,8 +241,12 @@ class ParagraphReading implements TextPieces {
 
   private readItems({ content }: Pick<ItemParent, 'content'>): void {
     for (const item of content) {
-      if (isTextRun(item)) this.readRun(item)
-      else if (item instanceof CTextMark) this.marks.push({ mark: item, atom: this.items.length })
+      if (isTextRun(item)) {
+        this.readRun(item)
+        continue
+      }
+      this.added = ''
+      if (item instanceof CTextMark) this.marks.push({ mark: item, atom: this.items.length })
       else if (this.fieldDepth > 0 && isItemParent(item)) this.readItems(item)
       else if (item.hasOwnText) this.addPiece(this.reader.signs.of(item), item, AtomPlace.Whole)
       else if (item instanceof CSimpleField) this.addPiece(this.signOfField(item), item, AtomPlace.Whole)
@@ -298,7 +322,7 @@ class ParagraphReading implements TextPieces {
   private addPiece(sign: string, item: ParagraphItem, position: number): void {
     this.endWord()
     this.starts.push(this.items.length)
-    this.keys.push(this.reader.numberOf(noWord + this.added + sign + this.link))
+    this.keys.push(this.reader.numberOfAddition(this.added, noWord, sign + this.link))
     this.addAtom(item, position)
   }
 
@@ -310,7 +334,7 @@ class ParagraphReading implements TextPieces {
   private endWord(): void {
     if (this.word === '') return
     const word = this.reader.options.matchCase ? this.word : this.word.toLowerCase()
-    this.keys.push(this.reader.numberOf((this.reader.ofCopies ? noWord : '') + this.added + word + this.link))
+    this.keys.push(this.reader.numberOfAddition(this.added, this.reader.ofCopies ? noWord : '', word + this.link))
     this.word = ''
   }
 

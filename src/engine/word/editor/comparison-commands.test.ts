@@ -11,6 +11,7 @@ import { addCommentMarks } from '../blocks/comment-commands'
 import type { Document } from '../document/document'
 import { pressKey } from '../document/document-keys'
 import { addBookmark } from '../document/fields/bookmark-commands'
+import { moveCursorToPlace } from '../document/field-edits'
 import { hasRevisions, reviewAllTexts } from '../document/revision-commands'
 import { CHeaderFooterPart } from '../sections/header-footer-part'
 import { headerSlots } from '../sections/section-changes'
@@ -26,8 +27,9 @@ import { CParagraphBookmark } from '../text/marks/bookmark-mark'
 import { CParagraphCommentMark } from '../text/marks/comment-mark'
 import { DocComment, DocCommentData } from '../text/marks/doc-comment'
 import { isParagraph } from '../text/layout/paragraph-spacing'
-import { paragraphSection } from '../text/paragraph/paragraph-changes'
+import { paragraphFields, paragraphSection } from '../text/paragraph/paragraph-changes'
 import { runsOf } from '../text/paragraph/paragraph-content'
+import { Jc } from '../text/props/paragraph-props'
 import { CReviewInfo, ReviewType } from '../text/props/review-info'
 import { noRunProps } from '../text/run/recorded-run-props'
 import { trackChanges } from '../text/props/track-changes-state'
@@ -365,6 +367,79 @@ test('merges a paragraph that one author has split with the changes of another a
   }
 })
 
+const pressEnter = ({ document }: WordEditor): void =>
+  void pressKey(document, { key: 'Enter', ctrlKey: false, metaKey: false, shiftKey: false })
+
+/** Presses Enter a number of times before a word of the first paragraph. */
+function breakBefore(editor: WordEditor, word: string, count = 1): void {
+  for (const run of editor.document.paragraphs.flatMap(paragraph => [...runsOf(paragraph)])) {
+    const text = run.elements.map(({ codePoint = 0 }) => String.fromCodePoint(codePoint)).join('')
+    if (!text.includes(word)) continue
+    moveCursorToPlace(editor.document, { run, position: text.indexOf(word) })
+    for (let i = 0; i < count; i++) pressEnter(editor)
+    return
+  }
+}
+
+test.each<[string, string, (editor: WordEditor) => void, string]>([
+  ['two breaks', 'one two three four', editor => breakBefore(editor, 'three', 2), 'one two ¶¶three four'],
+  ['a break in a word', 'one two three four', editor => breakBefore(editor, 'hree'), 'one two t¶hree four'],
+  [
+    'three breaks',
+    'one two three four five six',
+    editor => ['three', 'four', 'five'].forEach(word => breakBefore(editor, word)),
+    'one two ¶three ¶four ¶five six',
+  ],
+  ['a break in a cell', 'a¶<one two;x>¶b', editor => breakBefore(editor, 'two'), 'a¶<one ¶two;x>¶b'],
+  [
+    'the same words',
+    'the tree walks on',
+    editor => replaceWord(editor, 'tree walks', 'tree walks'),
+    'the tree walks on',
+  ],
+  ['fewer words', 'a night three owls', editor => replaceWord(editor, 'night three', 'night'), 'a night owls'],
+])('merging changes nothing in a copy with %s if the other copy has nothing new', async (_, text, edit, accepted) => {
+  const start = fileWith(text)
+  const ann = copyOf(start, 'Ann', edit)
+  const editor = new WordEditor()
+  readDocyFile(ann, editor.document)
+  const before = changesIn(editor.document)
+  for (const same of [start, ann, ann]) {
+    await editor.zyl_mergeDocument(same)
+    expect(changesIn(editor.document)).toBe(before)
+  }
+  const other = new WordEditor()
+  readDocyFile(start, other.document)
+  await other.zyl_mergeDocument(ann)
+  expect(changesIn(other.document)).toBe(before)
+  for (const { document } of [editor, other]) {
+    reviewAllTexts(document, 'accept')
+    expect(textOf(document)).toBe(accepted)
+  }
+})
+
+test('a paragraph that one author has added keeps its formatting, without a tracked change', async () => {
+  const start = fileWith('one¶two')
+  const ann = copyOf(start, 'Ann', editor => {
+    breakBefore(editor, 'two')
+    paragraphFields.Jc.set(editor.document.paragraphs[1]!, Jc.Center)
+  })
+  for (const [base, second] of [
+    [start, ann],
+    [ann, start],
+  ] as const) {
+    const editor = new WordEditor()
+    readDocyFile(base, editor.document)
+    await editor.zyl_mergeDocument(second)
+    const looks = editor.document.paragraphs.map(({ pr }) => [pr.Jc === Jc.Center, pr.PrChange])
+    expect(looks).toEqual([
+      [false, undefined],
+      [true, undefined],
+      [false, undefined],
+    ])
+  }
+})
+
 test('merging copies back and forth shows each change once, even if one copy has accepted it', async () => {
   const start = fileWith('one two three')
   const ann = copyOf(start, 'Ann', editor => {
@@ -401,6 +476,6 @@ test('merging copies back and forth shows each change once, even if one copy has
     changesIn(open(further)),
     'as before',
     'as before',
-    'one [-Bobtwo-][+Bobzwei+] three¶[+AnnnewAnn¶+]',
+    'one [-Bobtwo-][+Bobzwei+] three[+Ann¶+][+Annnew+]¶',
   ])
 })

@@ -13,11 +13,14 @@ import { paragraphsOf } from '../blocks/container-selection'
 import { compareDocuments, mergeDocuments } from '../comparison/compare-documents'
 import { DocumentAction } from '../document/document-dfh'
 import type { Document } from '../document/document'
+import { pressKey } from '../document/document-keys'
+import { moveCursorToPlace } from '../document/field-edits'
 import { textsWithDrawings } from '../document/document-texts'
 import { hasRevisions, reviewAllTexts } from '../document/revision-commands'
 import { TestViewPort } from '../layout/view-port.test-model'
 import { Table } from '../tables/table'
 import { runsOf } from '../text/paragraph/paragraph-content'
+import { ReviewType } from '../text/props/review-info'
 import { trackChanges } from '../text/props/track-changes-state'
 import { changes, moves, type Tap } from './random-user.test-model'
 import { WordEditor } from './word-editor'
@@ -176,5 +179,88 @@ test.each([0, 1, 2, 3, 4, 5, 6, 7])(
     await mergeDocuments(merged, copies[1]!)
     reviewAllTexts(merged.document, 'reject')
     expect(textOf(merged.document), done.join()).toEqual(text)
+  },
+)
+
+/** Separates the parts of a text that belong to different authors. Nobody changes it. */
+const border = '|'
+
+/** Returns the places of all letters and paragraph ends that are not marked as removed. */
+const placesIn = ({ document }: WordEditor) =>
+  document.paragraphs.flatMap(paragraph =>
+    [...runsOf(paragraph)].flatMap(run =>
+      run.reviewType === ReviewType.Removed
+        ? []
+        : run.elements.map(({ codePoint }, position) => ({
+            run,
+            position,
+            letter: String.fromCodePoint(codePoint ?? 0xb6),
+          })),
+    ),
+  )
+
+/** Removes, replaces or splits some text in one part of the document. */
+function editPart(editor: WordEditor, random: Random, part: number): void {
+  const { document } = editor
+  const places = placesIn(editor)
+  const borders = places.flatMap(({ letter }, index) => (letter === border ? index : []))
+  const [from, to] = [borders[part]! + 1, borders[part + 1]!]
+  const start = from + random.below(to - from + 1)
+  const end = Math.min(start + random.below(9), to)
+  if (start === end || places[start]!.letter === '¶') {
+    moveCursorToPlace(document, places[start]!)
+    pressKey(document, { key: 'Enter', ctrlKey: false, metaKey: false, shiftKey: false })
+    return
+  }
+  document.selectRange(places[start]!, places[end]!)
+  if (random.below(2) === 0) pressKey(document, { key: 'Delete', ctrlKey: false, metaKey: false, shiftKey: false })
+  else editor.zyl_enterText(random.pick('x', 'new words', ' ', 'one two'))
+}
+
+test.each(Array.from({ length: 24 }, (_, seed) => seed))(
+  'seed %i: merged copies contain exactly what each author has written in their parts',
+  async seed => {
+    const random = new Random(seed)
+    const count = 2 + random.below(5)
+    const parts = Array.from(
+      { length: count },
+      () => `${random.pick('one two three four', 'a', 'tree walks on')}${border}`,
+    )
+    const editor = open()
+    editor.zyl_enterText(border + parts.map(part => part + random.pick('', '', '\n')).join(''))
+    const start = writeDocyFile(editor.document)
+    const original = describe(editor.document, { withMarks: false })
+    const authors = seed % 3 === 0 ? ['Ann'] : ['Ann', 'Bob']
+    const copies = authors.map((userName, author) => {
+      const copy = open(start)
+      Object.assign(trackChanges, { isOn: true, userId: userName, userName })
+      for (let edits = 1 + random.below(4); edits > 0; edits--) {
+        const own = Array.from(parts.keys()).filter(part => part % authors.length === author)
+        editPart(copy, random, random.pick(...own))
+      }
+      return writeDocyFile(copy.document)
+    })
+    const reviewed = (payload: Uint8Array, decision: 'accept' | 'reject'): string => {
+      const { document } = open(payload)
+      reviewAllTexts(document, decision)
+      return describe(document, { withMarks: false })
+    }
+    const written = copies.map(copy => reviewed(copy, 'accept').split(border))
+    const expected = written[0]!.map((_, i) => written[i === 0 ? 0 : (i - 1) % authors.length]![i]).join(border)
+    const [ann, bob = start] = copies
+    for (const [base, second] of [
+      [ann!, bob],
+      [bob, ann!],
+    ] as const) {
+      const merged = open(base)
+      await mergeDocuments(merged, second)
+      const payload = writeDocyFile(merged.document)
+      expect(reviewed(payload, 'accept')).toBe(expected)
+      expect(reviewed(payload, 'reject')).toBe(original)
+      const again = open(payload)
+      const before = fileOf(again.document)
+      for (const copy of [base, second]) await mergeDocuments(again, copy)
+      expect(fileOf(again.document).equals(before)).toBe(true)
+    }
   },
 )
