@@ -14,8 +14,19 @@ export class LatexCursor {
     this.tokens = tokens
   }
 
+  /** Skips blanks, and commands for the layout with their arguments. */
   protected skipBlanks(end: number): void {
-    while (this.at < end && isBlank(this.tokens[this.at]!)) if (hasLayoutArgument(this.take().text)) this.takeGroup(end)
+    let hasArgument = false
+    while (this.at < end) {
+      const token = this.tokens[this.at]!
+      const { text, partner } = token
+      if (hasArgument && text === '{' && partner >= 0 && partner < end) {
+        this.at = partner
+        hasArgument = false
+      } else if (!isBlank(token)) return
+      else if (hasLayoutArgument(text)) hasArgument = true
+      this.at++
+    }
   }
 
   /** Returns the text of the next token that isn't blank. Returns undefined at the end and for objects. */

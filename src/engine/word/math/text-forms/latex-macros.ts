@@ -35,7 +35,7 @@ const arrowOf =
   (argument: Argument, option: Option): MathRow => {
     const below = option()
     const arrow = groupCharacter(argument(), sign, MathSide.Bottom)
-    return [below ? withLimit([arrow], below, LimitKind.Lower) : arrow]
+    return [below?.length ? withLimit([arrow], below, LimitKind.Lower) : arrow]
   }
 
 const modulo: MathTextNode = { text: 'mod', letters: MathStyle.Plain }

@@ -70,7 +70,7 @@ test.each([
   ['\\underset{x}{\\operatorname{argmin}}f(x)', 'Limit[argmin; x]f(x)'],
   ['{\\sin^2\\over\\cos{}}', 'Fraction[Script{Super}[sin; 2]; Function[cos; ]]'],
   ['\\lim\\below{n}{x}+\\max\\above{n} x', 'Function[Limit[lim; n]; x]+Function[Limit{Upper}[max; n]; x]'],
-  ['A\\xrightarrow{f}B\\xleftarrow[T]{f}C', 'AGroupCharacter{→ onLine}[f]BLimit[GroupCharacter{← onLine}[f]; T]C'],
+  ['A\\xrightarrow[]{f}B\\xleftarrow[T]{f}C', 'AGroupCharacter{→ onLine}[f]BLimit[GroupCharacter{← onLine}[f]; T]C'],
   ['\\left(a\\middle|b\\middle|c\\right)', 'Delimiter[a; b; c]'],
   ['\\left(a\\middle,b\\middle,c\\right)', 'Delimiter{,}[a; b; c]'],
   ['\\begin{array}{c}\\hline a\\\\ \\hline b\\end{array}', 'Matrix[a; b]'],
@@ -92,6 +92,7 @@ test('reads deeply nested and very long text without an error', () => {
     "'",
     '(a)^',
     '\\sin(',
+    'x\\label',
   ]) {
     expect(parseLatexMath([{ text: sign.repeat(10_000) }]).length, sign).toBeGreaterThan(0)
   }
