@@ -25,7 +25,7 @@ import {
   type Scripts,
 } from './syntax-nodes'
 import { takesLimits } from './tables/function-names'
-import { isStackSign, limitsBeside, sideOfGroupSign, type MathTokenKind } from './token-kinds'
+import { isStackSign, limitsBeside, sideOfGroupSign, tokenKindOf, type MathTokenKind } from './token-kinds'
 import { tokenizeLinearText, type MathToken } from './tokenizer'
 
 /**
@@ -267,7 +267,9 @@ class CUnicodeMathParser {
       this.at = next + 1
       return kind === 'body'
     }
-    if (!this.startsOperand(end, next)) return undefined
+    // A closing bracket without an opening one is text, and ends the operand of the function or operator.
+    const isClosed = kind === 'other' && tokenKindOf(this.tokens[next]!.text) === 'close'
+    if (isClosed || !this.startsOperand(end, next)) return undefined
     this.at = next
     return false
   }
