@@ -13,7 +13,9 @@ export interface ComparisonOptions {
 
 export type MergeOptions = ComparisonOptions
 
+/** Returns all options. Missing and undefined ones have their usual values. */
 export function completeOptions(given: Partial<ComparisonOptions> = {}): ComparisonOptions {
   const options = { matchCase: true, comments: true, tables: true, drawings: true, formatting: true }
-  return { ...options, mainTextOnly: false, ...given }
+  const chosen = Object.fromEntries(Object.entries(given).filter(([, value]) => value !== undefined))
+  return { ...options, mainTextOnly: false, ...chosen }
 }

@@ -152,6 +152,8 @@ test('ignores differences that the options exclude', async () => {
   const editor = editorWith('house¶<x>¶b')
   await editor.zyl_compareDocument(payload, { matchCase: false, tables: false })
   expect(hasRevisions(editor.document)).toBe(false)
+  await editor.zyl_compareDocument(payload, Object.assign({ tables: false }, { matchCase: undefined }))
+  expect(hasRevisions(editor.document)).toBe(true)
 })
 
 test('accepts existing tracked changes before comparing, but only if the user agrees', async () => {
