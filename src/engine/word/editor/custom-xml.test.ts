@@ -30,6 +30,7 @@ import { CCustomXmlSchemaList, CXmlNamespaceMap } from '../controls/custom-xml/x
 import { setControlPicture } from '../controls/picture-form'
 import { runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'
+import type { Document } from '../document/document'
 import { moveCursorToPlace } from '../document/field-edits'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { runsOf } from '../text/paragraph/paragraph-content'
@@ -42,6 +43,18 @@ const data = `<?xml version="1.0"?>
 <m:member xmlns:m="urn:member" since='2026-05-04'><!-- of the club -->
   <m:name>Ann &amp; Bob</m:name><m:paid>1</m:paid><m:note/><m:name>Second</m:name>
 </m:member>`
+
+/** Adds XML data to a document, as if it had been in its file. */
+function keepInFile(document: Document, xml: string): void {
+  const stream = new MemoryStream()
+  const writer = new BinaryCommonWriter(stream)
+  writer.writeItem(0, () => {
+    writer.writeValue(0, string, '{A}')
+    writer.writeItem(1, () => new CCustomXmlSchemaList(['urn:member']).write(stream))
+    writer.writeItem(2, () => stream.writeUtf8(xml))
+  })
+  keptTables.set(document, new Map([[12, stream.getData()]]))
+}
 
 const colours = new CContentControlList({
   items: [new CControlListItem({ text: 'Red', value: 'r' }), new CControlListItem({ text: 'Blue', value: 'b' })],
@@ -154,7 +167,7 @@ test.each<[string, ConstructorParameters<typeof CContentControlSettings>[0], str
   ['a value that is not in the list', { comboBox: colours }, 'grey', 'grey'],
   ['the start of a long value', { textForm: new CTextFormProps({ maxCharacters: 3 }) }, 'abcdef', 'abc'],
   ['an unchecked box for an unknown value', { checkBox: new CContentControlCheckBox({}) }, 'yes', '☐'],
-])('a bound control shows %s, and typing beside it leaves the data unchanged', (_, settings, value, shown) => {
+])('a bound control shows %s, and typing beside it leaves the data unchanged', async (_, settings, value, shown) => {
   const editor = editorWith('a|')
   const { document } = editor
   const control = addControl(document, { binding: new CDataBinding({ path: '/a' }), ...settings }, '☐')
@@ -170,6 +183,13 @@ test.each<[string, ConstructorParameters<typeof CContentControlSettings>[0], str
   moveCursorToStart(document)
   editor.zyl_enterText('y')
   expect(state()).toEqual([shown, `<a>${value}</a>`])
+  keepInFile(document, part.content)
+  const payload = writeDocyFile(document)
+  const opened = editorWith('|')
+  await runWithCode(() => readDocyFile(payload, opened.document))
+  opened.zyl_enterText('z')
+  expect([...controlsIn([opened.document])].map(textOfControl)).toEqual([shown])
+  expect(opened.document.customXml?.parts.map(({ content }) => content)).toEqual([`<a>${value}</a>`])
 })
 
 test('choosing an item of a bound list writes its value into the data, and its text into other controls', () => {
@@ -213,17 +233,18 @@ test("data that isn't XML stays unchanged, and namespaces keep their last prefix
   expect([schemas.add('  '), schemas.add('urn:1'), schemas.add('urn:2')]).toEqual([false, false, true])
 })
 
+test('data with many empty elements is read in a short time', () => {
+  const part = new CCustomXmlPart('{A}', `<x>${'<a/>'.repeat(60_000)}<a>1</a></x>`)
+  const [outer] = part.root!.children
+  expect(outer!.children).toHaveLength(60_001)
+  const last = outer!.children.at(-1)!
+  expect(part.content.slice(last.contentStart, last.contentEnd)).toBe('1')
+}, 3000)
+
 test('a file keeps its data and shows it in the controls that are bound to it', async () => {
   const { document } = editorWith('|')
   addControl(document, { binding: to('/x:member/x:name') }, 'old')
-  const stream = new MemoryStream()
-  const writer = new BinaryCommonWriter(stream)
-  writer.writeItem(0, () => {
-    writer.writeValue(0, string, '{A}')
-    writer.writeItem(1, () => new CCustomXmlSchemaList(['urn:member']).write(stream))
-    writer.writeItem(2, () => stream.writeUtf8(data))
-  })
-  keptTables.set(document, new Map([[12, stream.getData()]]))
+  keepInFile(document, data)
   const bytes = writeDocyFile(document)
   const open = (payload: Uint8Array) =>
     runWithCode(() => {
