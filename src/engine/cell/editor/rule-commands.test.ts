@@ -2,7 +2,8 @@ import { describe, expect, test } from 'vitest'
 import { computePasswordHashes } from '../../common/base/password-hash'
 import { CellFormat } from '../format/cell-format'
 import { CondFormatType } from '../format/format-names'
-import { FormatScope } from '../model/conditional/cond-format-list'
+import { CellRectangle } from '../model/cell-rectangle'
+import { addCondFormatRule, FormatScope } from '../model/conditional/cond-format-list'
 import { CondFormatRule } from '../model/conditional/cond-format-rule'
 import { HashAlgorithm } from '../../common/base/hashes/hash-algorithms'
 import { setSheetProtection } from '../model/protection/protection-changes'
@@ -10,6 +11,9 @@ import { SheetProtectionInfo } from '../model/protection/sheet-protection-info'
 import { UserProtectedRange } from '../model/protection/user-protected-range'
 import { applyToSelection } from '../model/validation/validation-list'
 import { ValidationRule, ValidationType } from '../model/validation/validation-rule'
+import '../pivot/pivot-followers'
+import { withDefaults } from '../pivot/table/own-kinds'
+import { PivotConditionalFormat, PivotTable } from '../pivot/table/pivot-table'
 import { closeCellEditor, openCellEditor } from '../view/book/cell-editing'
 import { checkProtectedRanges } from '../view/commands/protected-range-check'
 import { TestScreens } from './spreadsheet.test-model'
@@ -131,6 +135,34 @@ test('a new conditional format comes first, and clearing a scope removes its cel
   editor.zyl_clearConditionalFormats(sheet.conditionalFormats, FormatScope.sheet)
   expect(shown()).toEqual([])
   expect(screens.undoAll()).toBe(5)
+})
+
+test('pivot tables refer to the same conditional formats after others were added or removed', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['1', '2', '3'] })
+  const { editor, sheet } = screens
+  const type = CondFormatType.duplicateValues
+  const [first] = [1, 2].map(priority =>
+    addCondFormatRule(sheet, new CondFormatRule({ type, priority, pivot: true, ranges: [new CellRectangle(0, 0)] })),
+  )
+  const conditionalFormats = [1, 2].map(priority => withDefaults(PivotConditionalFormat, { priority }))
+  sheet.pivotTables = [withDefaults(PivotTable, { id: 'Pivot', conditionalFormats }).share()]
+  const priorities = (): readonly unknown[] => [
+    sheet.pivotTables[0]!.conditionalFormats?.map(({ priority }) => priority),
+    sheet.conditionalFormats.flatMap(({ pivot, priority }) => (pivot ? priority : [])),
+  ]
+  editor.zyl_setConditionalFormats([new CondFormatRule({ type })])
+  expect(priorities()).toEqual([
+    [2, 3],
+    [2, 3],
+  ])
+  editor.zyl_setConditionalFormats([], [first!.id!])
+  expect(priorities()).toEqual([[3], [3]])
+  sheet.workbook.history.undo()
+  sheet.workbook.history.undo()
+  expect(priorities()).toEqual([
+    [1, 2],
+    [1, 2],
+  ])
 })
 
 test('all cells with the same validation can be selected, and then the previous selection is restored', async () => {

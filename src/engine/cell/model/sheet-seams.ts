@@ -21,6 +21,12 @@ interface SheetSeams {
   getPivotTableAt(sheet: Worksheet, row: number, column: number): Readonly<PivotTable> | undefined
   /** Removes the pivot tables that lie completely in the range. Recorded for undo. */
   removePivotTables(sheet: Worksheet, range: CellRectangle): void
+  /**
+   * Updates the pivot tables after priorities of conditional formats have changed, because these tables refer to their
+   * rules by priority. `priorities` has the new ones by the old ones, and undefined for removed rules. Recorded for
+   * undo.
+   */
+  followRulePriorities(sheet: Worksheet, priorities: ReadonlyMap<number, number | undefined>): void
   /** Returns the range of each table on the sheet. */
   getTableRanges(sheet: Worksheet): readonly CellRectangle[]
   /** Removes the comments on cells of the range. Recorded for undo. */
@@ -33,6 +39,7 @@ export const sheetSeams: SheetSeams = {
   hasSlicers: () => false,
   getPivotTableAt: () => undefined,
   removePivotTables() {},
+  followRulePriorities() {},
   getTableRanges: () => [],
   removeComments() {},
 }

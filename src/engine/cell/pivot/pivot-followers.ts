@@ -14,10 +14,11 @@ import { registerStructureFollower, restoreOnUndo, type BlockTransfer } from '..
 import { onTableRemoved } from '../model/tables/table-changes'
 import type { Worksheet } from '../model/worksheet'
 import { sourceWithoutTable } from './cache/source'
-import { allPivotTables, movedTo, replacePivotCache, replacePivotTable } from './pivot-store'
+import { allPivotTables, findPivotTable, movedTo, replacePivotCache, replacePivotTable } from './pivot-store'
 import { pivotSlicers } from './slicer-seam'
 import { cellsOfPivotTable, ownCells } from './table/page-cells'
 import type { PivotTable } from './table/pivot-table'
+import { filledOrUnset } from './table/values-place'
 
 type Table = Readonly<PivotTable>
 
@@ -118,9 +119,26 @@ registerSheetPart({
   },
 })
 
+/** Returns the pivot table with the new priorities of its conditional formats, without those of removed rules. */
+function withPriorities(table: Table, priorities: ReadonlyMap<number, number | undefined>): Table {
+  const { conditionalFormats = [] } = table
+  const followed = conditionalFormats.flatMap(format => {
+    const { priority = 0 } = format
+    const next = priorities.has(priority) ? priorities.get(priority) : priority
+    return next === undefined ? [] : Object.assign(format.copy(), { priority: next })
+  })
+  return Object.assign(table.copy(), { conditionalFormats: filledOrUnset(followed) }).share()
+}
+
 registerSheetSeams({
   getPivotTableAt: (sheet, row, column) =>
     sheet.pivotTables.find(table => touches(new CellRectangle(column, row), table)),
+  followRulePriorities(sheet, priorities) {
+    for (const { id } of sheet.pivotTables) {
+      const table = findPivotTable(sheet, id)
+      if (table?.conditionalFormats) replacePivotTable(sheet, table, withPriorities(table, priorities))
+    }
+  },
   removePivotTables(sheet, range) {
     for (const table of sheet.pivotTables) if (holdsAll(range, table)) replacePivotTable(sheet, table, undefined)
   },

@@ -13,6 +13,7 @@ import { CondFormatRule } from '../../model/conditional/cond-format-rule'
 import { CondDataBar } from '../../model/conditional/data-bar'
 import { CondIconSet, evenThresholds, iconCount } from '../../model/conditional/icon-set'
 import type { CellRectangle } from '../../model/cell-rectangle'
+import { sheetSeams } from '../../model/sheet-seams'
 import type { Worksheet } from '../../model/worksheet'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 
@@ -117,6 +118,16 @@ function changeRules({ model, bookView }: SheetGridView, ids: readonly string[],
   if (model.isForbidden('formatCells')) return
   const locks = ids.map(objectId => ({ sheetId: model.id, objectId }))
   bookView.coEditing.lock(locks, isGranted => {
-    if (isGranted) model.workbook.history.runAction(ActionDescription.Unnamed, change)
+    if (!isGranted) return
+    model.workbook.history.runAction(ActionDescription.Unnamed, () => {
+      const ofPivotTables = model.conditionalFormats.filter(({ pivot }) => pivot)
+      change()
+      const priorities = ofPivotTables.map(({ id = '', priority = 0 }) => {
+        return [priority, findCondFormatRule(model, id)?.priority] as const
+      })
+      if (priorities.some(([before, after]) => before !== after)) {
+        sheetSeams.followRulePriorities(model, new Map(priorities))
+      }
+    })
   })
 }
