@@ -35,7 +35,9 @@ export function pivotPageFieldValue(
   // Filters by values have no effect on page fields.
   const isFilteredByLabels = table.filters?.some(filter => filter.fld === fld && filter.iMeasureFld === undefined)
   if (isFilteredByLabels) return CellValue.text(pivotCaptions.multiple())
-  if (!field?.multipleItemSelectionAllowed) return CellValue.text(pivotCaptions.all())
+  // In files, items can be hidden even if the field doesn't allow several.
+  const isMultiple = field?.multipleItemSelectionAllowed || items.some(({ h }) => h)
+  if (!isMultiple) return CellValue.text(pivotCaptions.all())
   const listed = items.flatMap(({ t }, place) => (t === DataConsolidateFunction.data ? [place] : []))
   const visible = listed.filter(place => !items[place]!.h)
   if (visible.length === 1) return valueOf(visible[0]!)
