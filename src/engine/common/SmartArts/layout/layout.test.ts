@@ -18,6 +18,7 @@ import { CSmartArtColorList } from '../model/colours'
 import { CSmartArtConnection, CSmartArtDataModel, CSmartArtPoint, fromPlainDescription } from '../model/data-model'
 import {
   CSmartArtConstraint,
+  CSmartArtForEach,
   CSmartArtIterationAttrs,
   CSmartArtLayoutDef,
   CSmartArtLayoutNode,
@@ -30,6 +31,7 @@ import { getRelationMaps } from '../relation-maps'
 import { algorithm, forEach, layoutNode, share } from '../gallery/builders'
 import { buildDataTree, collectIterationPoints, type CSmartArtTreeNode } from './data-tree'
 import { adjustmentToPreset } from './drawing-shapes'
+import { PresentationTreeBuilder } from './presentation-tree'
 import { layOutDiagram } from './run'
 import { CSmartArtProps } from '../smartart-props'
 import { CSmartArtRandom } from './seeded-random'
@@ -232,6 +234,16 @@ test.each([
   })
   const drawn = shapesIn(root, 'ab')
   expect(drawn.slice(0, 3).map(({ shape }) => [shape.x, shape.width])).toEqual(wanted)
+})
+
+test('a diagram whose loops multiply without a node is refused', () => {
+  const levels = 22
+  const way = { axis: [AxisType.root, AxisType.ch], ptType: [ElementType.all, ElementType.node] }
+  let loop = new CSmartArtForEach(way)
+  for (let level = 1; level < levels; level++) loop = new CSmartArtForEach({ ...way, list: [loop] })
+  const layoutDef = new CSmartArtLayoutDef({ layoutNode: new CSmartArtLayoutNode({ list: [loop] }) })
+  const builder = new PresentationTreeBuilder(getRelationMaps(new CSmartArtDataModel()))
+  expect(builder.build(layoutDef, treeOf('0>a', '0>b'))).toBeUndefined()
 })
 
 const box = (constraints: readonly CSmartArtConstraint[] = []) =>

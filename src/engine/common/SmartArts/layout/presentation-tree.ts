@@ -97,6 +97,8 @@ export class CSmartArtPresNode {
 }
 
 const mostNodes = 5_000
+/** Largest number of containers that are applied. Loops in each other can apply far more without a single node. */
+const mostSteps = 50_000
 const deepest = 64
 
 /** Creates the tree of layout nodes from a layout definition and the points of the data. */
@@ -106,7 +108,8 @@ export class PresentationTreeBuilder {
   /** Presentation points that already belong to a node of the new tree. */
   private readonly used = new Set<Readonly<CSmartArtPoint>>()
   private count = 0
-  /** Whether the definition creates too many nodes or nests them too deeply. */
+  private steps = 0
+  /** Whether the definition creates too many nodes, nests them too deeply or takes too many steps. */
   isTooLarge = false
 
   constructor(relations: RelationMaps) {
@@ -169,7 +172,7 @@ export class PresentationTreeBuilder {
     data: CSmartArtTreeNode,
     depth: number,
   ): void {
-    if (depth > deepest) this.isTooLarge = true
+    if (++this.steps > mostSteps || depth > deepest) this.isTooLarge = true
     if (this.isTooLarge) return
     const { alg, shape, presOf, constrLst = [], ruleLst = [], varLst, list = [] } = container
     if (alg) {
