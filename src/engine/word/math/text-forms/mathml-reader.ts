@@ -224,8 +224,9 @@ function readItem(item: MarkupNode, outer: Look): MathRow {
     case 'msqrt':
       return [radical(readItems(children, look))]
     case 'mroot': {
+      if (children.length !== 2) return [radical(readItems(children, look), [])]
       const [base = [], degree = []] = slots()
-      return [children.length === 2 ? radical(base, degree) : radical(readItems(children, look), [])]
+      return [radical(base, degree)]
     }
     case 'msub':
     case 'msup':

@@ -1,3 +1,4 @@
+import { isTextRun } from '../../text/cursor/content-pos'
 import { LimitLocation } from '../math-kinds'
 import type { CMathObject } from '../objects/math-object'
 import { matrixColumnCount } from '../objects/matrix-columns'
@@ -82,7 +83,8 @@ const texts: readonly (readonly [Kind<unknown>, ObjectText<never>])[] = [
   text(CMathNaryProps, naryText),
   text(CMathRootProps, ({ arguments: [degree, base] }, { kind }, write) => {
     if (kind !== RadicalKind.WithDegree) return ['√', write.operand(base, 'sign')]
-    const usual = degree && { 3: '∛', 4: '∜' }[degree.toLinearText()]
+    // Writing every degree twice would double the time with each root that is the degree of another one.
+    const usual = degree?.content.every(isTextRun) ? { 3: '∛', 4: '∜' }[degree.toLinearText()] : undefined
     return usual ? [usual, write.operand(base, 'sign')] : ['√(', write.content(degree), '&', write.content(base), ')']
   }),
   text(CMathFenceProps, delimiterText),

@@ -8,7 +8,7 @@ import { randomRow } from './random-syntax.test-model'
 import { writeLatex } from './latex-writer'
 import { parseLatexMath } from './latex-parser'
 import { writeLinearText } from './slot-text'
-import { noBase, type MathRow } from './syntax-nodes'
+import { noBase, radical, type MathRow } from './syntax-nodes'
 import { createSlotOf } from './syntax-to-objects'
 import { describeSlot } from './text-forms.test-model'
 import { parseUnicodeMath } from './unicode-parser'
@@ -75,3 +75,11 @@ test.each([
   expect(textOfPieces(written)).toBe(text)
   expect(describeSlot(createSlotOf(parseUnicodeMath(written)))).toBe(describeSlot(slot))
 })
+
+test('writes roots that are each the degree of the next in a short time', () => {
+  const levels = 24
+  let row: MathRow = [{ text: '3' }]
+  for (let level = 0; level < levels; level++) row = [radical([{ text: 'x' }], row)]
+  const text = textOfPieces(writeLinearText(createSlotOf(row)))
+  expect(text).toBe(`${'√('.repeat(levels - 1)}∛x${'&x)'.repeat(levels - 1)}`)
+}, 3000)
