@@ -110,15 +110,12 @@ export function parseCustomXml(text: string): { readonly root: XmlNode; readonly
   const namespaces = new CXmlNamespaceMap()
   const root = createNode('', undefined, declaration)
   let node = root
+  let isEmpty = false
   for (let item = reader.next(); item !== XmlItem.Finished; item = reader.next()) {
     if (item === XmlItem.Text) node.text += decodeXmlText(reader.text)
     else if (item === XmlItem.ElementStart) {
       if (reader.depth > mostLevels) return { root: createNode('', undefined, 0), namespaces }
-      const child = createNode(
-        reader.name,
-        node,
-        declaration + text.slice(declaration).lastIndexOf('<', reader.place - 1),
-      )
+      const child = createNode(reader.name, node, text.lastIndexOf('<', declaration + reader.place - 1))
       for (const [name, value] of reader.readAttributes()) {
         const decoded = decodeXmlText(value)
         const [, prefix = ''] = /^xmlns(?::(.*))?$/.exec(name) ?? []
@@ -131,8 +128,11 @@ export function parseCustomXml(text: string): { readonly root: XmlNode; readonly
       child.contentStart = child.contentEnd = declaration + reader.place
       node.children.push(child)
       node = child
+      isEmpty = reader.isEmptyElement
     } else {
-      node.contentEnd = Math.max(node.contentStart, text.lastIndexOf('</', declaration + reader.place - 1))
+      // An empty element has no end tag, and looking for one would search the whole text before it.
+      if (!isEmpty) node.contentEnd = text.lastIndexOf('</', declaration + reader.place - 1)
+      isEmpty = false
       node = node.parent ?? root
     }
   }
