@@ -279,8 +279,7 @@ function readMathObject(reader: CJsonReader, plain: Readonly<PlainObject>): CMat
   if (variant !== undefined) Reflect.set(props, 'kind', variant)
   props.share()
   const slots = listOf(plain.args).map(held => readSlot(reader, held))
-  const least = buildMathObject(kind, { props }).arguments.length
-  const count = isList ? neededSlots(props, slots.length, least) : least
+  const count = isList ? neededSlots(props, slots.length, 1) : buildMathObject(kind, { props }).arguments.length
   const object = buildMathObject(kind, {
     props,
     slots: Array.from({ length: count }, (_, i) => slots[i] ?? createMathSlot()),

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { Document } from '../../../word/document/document'
 import { documentHistory, textDocument } from '../../../word/document/document.test-model'
+import { CEquation } from '../../../word/math/equation'
 import { CNoteContent } from '../../../word/sections/notes/note-content'
 import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
 import { CFootnoteReference } from '../../../word/text/run/note-references'
@@ -136,6 +137,14 @@ test.each([
     expect(() => readJson(new CJsonReader({ document: new Document() }), text)).not.toThrow()
   }
 })
+
+test('a matrix gets only the cells that are there, whatever its columns say', () => {
+  const columns = { mcs: [{ count: 5_000_000 }] }
+  const matrix = { type: 'm', pr: columns, args: [[run('a')], [run('b')]] }
+  const [read] = readParagraphs(new Document(), paragraph({}, { type: 'oMath', content: [matrix] }))
+  const [equation] = read!.content.filter(item => item instanceof CEquation)
+  expect(equation?.root.toLinearText()).toBe('■(a&b)')
+}, 2000)
 
 test('a note keeps its paragraphs, and each reference gets its own note', () => {
   const document = textDocument()
