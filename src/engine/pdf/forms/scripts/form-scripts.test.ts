@@ -6,7 +6,7 @@ import { realScriptEngine } from '../../../common/scripting/scripting.test-model
 import { addScripts, FormUser, textForm } from '../form.test-model'
 import type { CPdfTextField } from '../text-field'
 import { setPlaceholder, setRegularExpression } from '../text-settings'
-import { loadFormEngine } from './form-scripts'
+import { FormScripts, loadFormEngine } from './form-scripts'
 
 beforeEach(async () => {
   resetEngine()
@@ -149,4 +149,9 @@ test("a placeholder is only shown in an empty field, and a pattern refuses entri
   expect([write(code, '12'), write(code, '123'), write(code, '1234')]).toEqual(['', '123', '123'])
   setRegularExpression(code, '((')
   expect(write(code, '4')).toBe('4')
+})
+
+test('a script with many brackets is left to the interpreter', () => {
+  expect(FormScripts.needsEngine(`AFNumber_Format(${'['.repeat(60_000)}`)).toBe(true)
+  expect(FormScripts.needsEngine('AFNumber_Format([[2]], new Array(1, [2]))')).toBe(false)
 })

@@ -10,6 +10,9 @@ interface PlainCall {
 const token =
   /\s*(?:\/\/[^\n\r]*|\/\*[^]*?\*\/|("(?:[^"\\\n\r]|\\.)*"|'(?:[^'\\\n\r]|\\.)*')|([+-]?(?:\d+\.?\d*|\.\d+)(?:[eE][+-]?\d+)?)|([A-Za-z_$][\w$]*)|([()[\],;]))/y
 
+/** Largest depth of lists in each other. Scripts with deeper ones are left to the interpreter. */
+const deepestList = 100
+
 type Token =
   | { readonly kind: 'value'; readonly value: unknown }
   | { readonly kind: 'name' | 'sign'; readonly text: string }
@@ -64,24 +67,30 @@ export function readPlainCalls(script: string, isKnown: (name: string) => boolea
     return isIt
   }
   /** Returns the values before `end`, or undefined if they are not all fixed. */
-  const readList = (end: string): unknown[] | undefined => {
+  const readList = (end: string, depth = 0): unknown[] | undefined => {
+    if (depth > deepestList) return undefined
     const values: unknown[] = []
     if (isSign(end)) return values
     do {
       const next = tokens[at++]
       if (next?.kind === 'value') values.push(next.value)
       else {
-        const list = next?.kind === 'name' ? readNewArray(next.text) : next?.text === '[' ? readList(']') : undefined
+        const list =
+          next?.kind === 'name'
+            ? readNewArray(next.text, depth)
+            : next?.text === '['
+              ? readList(']', depth + 1)
+              : undefined
         if (!list) return undefined
         values.push(list)
       }
     } while (isSign(','))
     return isSign(end) ? values : undefined
   }
-  const readNewArray = (word: string): unknown[] | undefined => {
+  const readNewArray = (word: string, depth: number): unknown[] | undefined => {
     const next = word === 'new' ? tokens[at++] : undefined
     if (next?.kind !== 'name' || next.text !== 'Array' || !isSign('(')) return undefined
-    const values = readList(')')
+    const values = readList(')', depth + 1)
     // A single number is the length of the array.
     return values?.length === 1 && typeof values[0] === 'number' ? undefined : values
   }
