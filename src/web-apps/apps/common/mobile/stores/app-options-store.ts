@@ -1,5 +1,6 @@
 import { makeAutoObservable } from 'mobx'
 import { c_oZylEDocProtect } from '../../../../../engine/common/base/constants/document-protection'
+import { languageTagOf } from '../utils/language-tag'
 import { isRecord, member, textMember } from '../utils/read-member'
 import { type AppRights, appRights } from './app-rights'
 
@@ -33,6 +34,7 @@ export class AppOptionsStore implements AppRights, ConfiguredFlags {
   customization: Section = {}
   /** Current user. `group` is empty if the user has none. */
   user = { id: '', name: '', group: '' }
+  /** Valid language tag, such as "de-DE". */
   lang = 'en'
   location: string | undefined = undefined
   /** Language tag or language code, such as "de-DE" or "1031". */
@@ -175,7 +177,7 @@ export class AppOptionsStore implements AppRights, ConfiguredFlags {
       name: textMember(config, 'user', 'name') || (texts.textAnonymous ?? ''),
       group: textMember(config, 'user', 'group') ?? '',
     }
-    this.lang = textMember(config, 'lang') || 'en'
+    this.lang = languageTagOf(textMember(config, 'lang') ?? '')
     this.location = textMember(config, 'location')
     const region = member(config, 'region')
     this.region = typeof region === 'string' || typeof region === 'number' ? String(region) : undefined

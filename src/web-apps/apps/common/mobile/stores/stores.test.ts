@@ -47,6 +47,17 @@ describe('rights', () => {
   })
 })
 
+test.each([
+  ['de_DE', 'de-DE'],
+  ['zh_CN_#Hans', 'zh-CN'],
+  ['pt-br', 'pt-BR'],
+  ['C', 'en'],
+])('the language %s of a phone becomes the language tag %s', (lang, wanted) => {
+  const options = new AppOptionsStore()
+  options.setConfigOptions({ lang })
+  expect(options.lang).toBe(wanted)
+})
+
 const user = (id: string, idOriginal: string, { name = idOriginal, view = false, state = true } = {}): EngineUser => ({
   zyl_getId: () => id,
   zyl_getIdOriginal: () => idOriginal,
