@@ -22,6 +22,7 @@ import { TimelineCache, TimelinePivotTable } from '../../../cell/model/timelines
 import { Workbook } from '../../../cell/model/workbook'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import { groupSelectedItems } from '../../../cell/pivot/edits/field-grouping'
+import { applyFieldSort } from '../../../cell/pivot/edits/field-sort'
 import { type PivotEdit, runPivotChange } from '../../../cell/pivot/edits/pivot-change'
 import { refreshCache } from '../../../cell/pivot/edits/source-change'
 import { PivotSheet } from '../../../cell/pivot/layout/pivot-sheets.test-model'
@@ -29,9 +30,11 @@ import { PivotDraft } from '../../../cell/pivot/pivot-draft'
 import { findPivotCache, findPivotTable, movedTo } from '../../../cell/pivot/pivot-store'
 import { toggleItem } from '../../../cell/pivot/sheet/collapse-buttons'
 import { addRowField } from '../../../cell/pivot/table/axis-fields'
-import { addDataField } from '../../../cell/pivot/table/data-fields'
+import { addDataField, applyDataFieldSettings } from '../../../cell/pivot/table/data-fields'
 import { withDefaults } from '../../../cell/pivot/table/own-kinds'
-import { PivotFormat } from '../../../cell/pivot/table/pivot-table'
+import { PivotArea, PivotAreaReference } from '../../../cell/pivot/table/pivot-area'
+import { PivotSortType, ShowDataAs } from '../../../cell/pivot/table/pivot-codes'
+import { PivotConditionalFormat, PivotFormat } from '../../../cell/pivot/table/pivot-table'
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { MemoryStream } from '../../base/memory-stream'
 import { pivotWorkbook, placesOf, sourceOf, tableXml } from '../../../cell/pivot/pivot.test-model'
@@ -45,6 +48,9 @@ function reopen(workbook: Workbook): Workbook {
   new XlsyFileReader().read(new XlsyFileWriter(workbook).write(), opened)
   return opened
 }
+
+/** Shared item of the region "East" in `PivotSheet`, which is the last one in the source. */
+const east = 2
 
 test('a workbook with pivot tables is saved unchanged, also after changes around the tables are undone', () => {
   const opened = reopen(pivotWorkbook())
@@ -120,6 +126,26 @@ test('a saved pivot table refers to its formats in the new file, whether it was 
   expect(findPivotTable(opened.sheets[1]!, two?.id)?.dataFields?.[0]?.numFmt).toBe('#,##0.00')
   const cache = findPivotCache(opened, two?.cache)!
   expect([cache.extension?.pivotCacheId, cache.records?.columns?.[3]?.get(2).val]).toEqual([7, 30])
+})
+
+test('a reopened pivot table compares and formats the same items as before', () => {
+  const pivot = new PivotSheet({ rows: [0] }, undefined, draft => {
+    const { table } = draft
+    const baseItem = table.pivotFields![0]!.items!.findIndex(({ x }) => x === east)
+    const references = [withDefaults(PivotAreaReference, { field: 0, x: [baseItem] })]
+    const pivotArea = withDefaults(PivotArea, { references })
+    table.formats = [
+      withDefaults(PivotFormat, { dxf: new CellFormat({ font: new CellFont({ bold: true }) }), pivotArea }),
+    ]
+    table.conditionalFormats = [withDefaults(PivotConditionalFormat, { priority: 1, pivotAreas: [pivotArea] })]
+    applyDataFieldSettings(draft, 0, { showDataAs: ShowDataAs.difference, baseField: 0, baseItem })
+  })
+  pivot.change(draft => applyFieldSort(draft, 0, PivotSortType.descending))
+  const [, sheet] = reopen(pivot.workbook).sheets
+  const { formats, conditionalFormats, dataFields, pivotFields } = findPivotTable(sheet!, sheet!.pivotTables[0]!.id)!
+  const areas = [formats![0]!.pivotArea, conditionalFormats![0]!.pivotAreas![0]]
+  const places = [...areas.map(area => area!.references![0]!.x![0]!), dataFields![0]!.baseItem!]
+  expect(places.map(place => pivotFields![0]!.items![place]!.x)).toEqual([east, east, east])
 })
 
 test('another user receives a changed pivot table and reads the cache records from the same source', () => {
