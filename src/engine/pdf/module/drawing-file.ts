@@ -3,6 +3,7 @@ import { init, type WrappedPdfiumModule } from '@embedpdf/pdfium'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
 import { changedFile, isEncrypted } from './changed-file'
 import { type OpenFile, readLinks, readOutline } from './file-links'
+import { limitMemory } from './memory-limit'
 import { ModuleHeap } from './module-heap'
 import { writePageText } from './page-text-writer'
 import type { RawObjects } from './raw-objects'
@@ -55,6 +56,7 @@ const wholeFile = -1
 /** Starts the module that reads and draws PDF files. One module serves all files. */
 export async function startModule(wasmBinary: Uint8Array<ArrayBuffer>): Promise<WrappedPdfiumModule> {
   const module = await init({ wasmBinary: wasmBinary.buffer })
+  limitMemory(module.pdfium.wasmExports.memory)
   module.PDFiumExt_Init()
   return module
 }

@@ -11,6 +11,7 @@ declare global {
      * themselves.
      */
     readonly wasmExports: {
+      readonly memory: WebAssembly.Memory
       readonly FPDFText_GetUnicode: (text: number, index: number) => number
       readonly FPDFText_GetLooseCharBox: (text: number, index: number, boxAt: number) => number
     }
@@ -38,7 +39,7 @@ export class ModuleHeap {
   /** Returns the address of `size` new bytes, which must be released with `free`. */
   allocate(size: number): number {
     const at = this.module.pdfium.wasmExports.malloc(Math.max(size, 1))
-    if (at === 0) throw new Error('There is no memory left for the file')
+    if (at === 0) throw new RangeError('There is no memory left for the file')
     return at
   }
 
