@@ -25,12 +25,13 @@ import { selectAll } from '../../word/blocks/container-selection'
 import { replaceOleObject } from '../model/commands/embedded-objects'
 import { insertPictures } from '../model/commands/place-objects'
 import { createTableFrame } from '../model/commands/slide-tables'
+import { followLayout } from '../model/layout-choice'
 import { addDrawing } from '../model/slide-page'
 import { placeholderOf } from '../model/placeholders'
 import { offersOn } from '../view/placeholder-offers'
 import type { PresentationEditor } from './presentation-editor'
 import './registrations'
-import { editorWithSlides, textsOf, write } from './slides.test-model'
+import { editorWithSlides, layoutOf, textsOf, write } from './slides.test-model'
 
 beforeEach(() => {
   resetEngine()
@@ -272,6 +273,15 @@ test('empty placeholders of a new layout are behind the other drawings', async (
   const [, shape] = editor.presentation.currentPage!.drawings
   editor.zyl_setSlideLayout(3)
   expect(editor.presentation.currentPage!.drawings.indexOf(shape!)).toBe(3)
+})
+
+test('an empty placeholder for a picture takes text when the new layout has one for text there', async () => {
+  const editor = await editorWithSlides([''])
+  const { presentation } = editor
+  const [slide] = presentation.slides
+  for (const type of ['titleOnly', 'picTx', 'objTx'] as const)
+    presentation.runAction(0, () => followLayout(slide!, layoutOf(presentation, type)))
+  expect(slide!.drawings.map(drawing => textOf(drawing) !== undefined)).toEqual([true, true, true])
 })
 
 test('an empty placeholder offers no content while a drawing covers its middle', async () => {

@@ -7,7 +7,7 @@ import { Shape } from '../../common/drawing/objects/shape'
 import type { FillBox } from '../../common/graphics/renderer-base'
 import { isTextEmpty } from '../../word/blocks/text-queries'
 import type { MasterSlide } from './master-slide'
-import { placeholderFor } from './new-slide'
+import { openForText, placeholderFor } from './new-slide'
 import { pageFields } from './page-props'
 import { placeInBox } from './place-in-box'
 import { isBody, isMarginal, kindOf, placeholderOf } from './placeholders'
@@ -170,4 +170,5 @@ function moveInto(drawing: GraphicObjectBase, offered: Readonly<CPlaceholder>): 
   const nvPr = Object.assign(drawing.props.nonVisual.nvPr.copy(), { ph })
   nonVisualFields.nvPr.set(drawing, nvPr)
   if (drawing.kind === 'shape') shapeFields.xfrm.set(drawing, new CTransform2D())
+  openForText(drawing)
 }

@@ -3,8 +3,10 @@ import { CNonVisualProps, CNvApplicationProps, CNvCommonProps } from '../../comm
 import { CShapeProps } from '../../common/drawing/format/shape-properties'
 import { CTextBodyProps } from '../../common/drawing/format/text-body-properties'
 import { CDrawingProps } from '../../common/drawing/objects/drawing-props'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape'
 import { createShapeText } from '../../common/drawing/objects/shape-copy'
+import { addTextContent } from '../../common/drawing/objects/shape-factory'
 import { CShapeTextBody, CShapeTextBodyProps } from '../../common/drawing/shape-text/shape-text-body'
 import { createNotesPage } from './default-master'
 import { CSlidePageProps, type CHeaderFooter } from './page-props'
@@ -39,6 +41,15 @@ export function placeholderFor(source: Shape): Shape {
   }).share()
   shape.takeText()
   return shape
+}
+
+/**
+ * Adds a text to a placeholder for text that has none. Other programs may leave it out if it is empty, and placeholders
+ * for pictures have none until another layout turns them into one for text.
+ */
+export function openForText(drawing: GraphicObjectBase): void {
+  const placeholder = placeholderOf(drawing)
+  if (placeholder && isForText(placeholder) && drawing instanceof Shape) addTextContent(drawing)
 }
 
 const flagOf: { readonly [Type in PlaceholderType]?: keyof typeof CHeaderFooter.rows } = {

@@ -7,11 +7,9 @@ import { CNvCommonProps } from '../../drawing/format/non-visual-properties'
 import { CShapeProps } from '../../drawing/format/shape-properties'
 import { CTransform2D } from '../../drawing/format/transform'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
-import { Shape } from '../../drawing/objects/shape'
-import { addTextContent } from '../../drawing/objects/shape-factory'
 import { buildCommentsFromRecords, collectCommentsForWrite } from '../../../slide/model/comments/comment-records'
+import { openForText } from '../../../slide/model/new-slide'
 import { CHeaderFooter, CSlideBackground, CSlidePageProps, CTextStyles } from '../../../slide/model/page-props'
-import { isForText, placeholderOf } from '../../../slide/model/placeholders'
 import type { SlidePage } from '../../../slide/model/slide-page'
 import { timingForm } from '../../../slide/model/slide-timing'
 import { storedFill } from '../drawing/fill-records'
@@ -193,12 +191,6 @@ function readCommon({ stream, drawings }: SlideReadState, page: SlidePage, props
       })
     }
   })
-}
-
-/** Adds text to a placeholder for text. Other programs may leave the text out if it is empty. */
-function openForText(drawing: GraphicObjectBase): void {
-  const placeholder = placeholderOf(drawing)
-  if (placeholder && isForText(placeholder) && drawing instanceof Shape) addTextContent(drawing)
 }
 
 /** Writes the pages of a table: their number, then a record for each page. */
