@@ -16,7 +16,11 @@ import { TestScreens } from '../../cell/editor/spreadsheet.test-model'
 import { describe as describeText } from '../../word/blocks/container.test-model'
 import { allDrawings, graphicOf } from '../../word/drawings/drawing-holders'
 import { editorWith as editorWithText } from '../../word/editor/word-editor.test-model'
+import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { selectAll } from '../../word/blocks/container-selection'
+import { setSelectionContentPos } from '../../word/text/cursor/paragraph-selection'
+import { contentPosOf } from '../../word/text/cursor/text-walk'
+import { removeItems } from '../../word/text/run/run-content'
 import { bulletText } from '../../word/text/numbering/shape-bullets'
 import { CHyperlinkContainer } from '../../word/text/containers/hyperlink-container'
 import { findBullet } from '../../word/text/layout/list-marker-layout'
@@ -57,6 +61,24 @@ function select({ drawings, presentation }: PresentationEditor, ...indexes: read
   clearSelection(drawings!)
   for (const index of indexes) selectDrawing(drawings!, presentation.currentPage!.drawings[index]!, 0)
 }
+
+test('cutting or deleting selected text that is already gone removes nothing else', async () => {
+  const editor = await editorWithSlides(['One two three', ''])
+  const { drawings, presentation } = editor
+  const [title] = presentation.slides[0]!.drawings
+  drawings!.activeText = title
+  const text = textOf(title!)!
+  selectAll(text)
+  const paragraph = getCurrentParagraph(text)!
+  const [run] = runsOf(paragraph)
+  const [start, end] = [4, 7].map(position => contentPosOf({ run: run!, position }))
+  setSelectionContentPos(paragraph, start!, end!)
+  expect(editor.canCopy()).toBe(true)
+  removeItems(run!, 4, 3)
+  expect(editor.canCopy()).toBe(false)
+  editor.zyl_removeSelected()
+  expect(textsOf(presentation.slides[0]!)[0]).toBe('One  three')
+})
 
 test('pasted slides follow the current one and bring their master only if it is missing', async () => {
   const editor = await editorWithSlides(['One', 'a'], ['Two', 'b'], ['Three', 'c'])

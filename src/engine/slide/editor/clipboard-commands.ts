@@ -14,7 +14,7 @@ import { plainTextOf } from '../../common/clipboard/plain-text'
 import { shapeTextPayload } from '../../common/clipboard/shape-text-payload'
 import { slidesToHtml } from '../../common/clipboard/slide-html'
 import { slidePayload } from '../../common/clipboard/slide-payload'
-import { isSelectionUse } from '../../word/blocks/container-selection'
+import { isSelectionEmpty } from '../../word/blocks/container-selection'
 import { getEditedText } from '../../common/drawing/control/text-target'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { copyButtons, pasteButtons } from '../../common/editor/clipboard/clipboards'
@@ -49,7 +49,7 @@ const queries = {
     const { drawings, presentation } = editor
     if (presentation.focus === 'thumbnails') return !presentation.isMasterView && presentation.slides.length > 0
     const text = drawings && getEditedText(drawings)
-    return text ? isSelectionUse(text) : (drawings?.selectedDrawings.length ?? 0) > 0
+    return text ? !isSelectionEmpty(text) : (drawings?.selectedDrawings.length ?? 0) > 0
   },
 
   fillCopyData(editor: PresentationEditor, collector: CopyCollector, kinds: number): void {

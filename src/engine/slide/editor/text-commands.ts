@@ -4,7 +4,7 @@ import { clearPlaceholderListStyle } from '../../common/drawing/shape-text/place
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { type DrawnTextCommands, registerDrawnTextCommands } from '../../common/editor/drawn-text-commands'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
-import { isSelectionUse } from '../../word/blocks/container-selection'
+import { isSelectionEmpty } from '../../word/blocks/container-selection'
 import { addToParagraph, enterText } from '../../word/blocks/container-typing'
 import { removeSelectedText } from '../../word/blocks/enter-and-delete'
 import { clearFormatting } from '../../word/blocks/format-commands'
@@ -64,7 +64,7 @@ const commands = {
   zyl_removeSelected(editor: PresentationEditor): void {
     const { currentDrawings, focus } = editor.presentation
     const text = currentDrawings && getTextTargetContent(currentDrawings.controller)
-    if (focus === 'thumbnails' || !text || isSelectionUse(text)) removeSelection(editor.presentation)
+    if (focus === 'thumbnails' || !text || !isSelectionEmpty(text)) removeSelection(editor.presentation)
   },
 }
 
