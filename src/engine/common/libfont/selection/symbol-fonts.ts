@@ -89,7 +89,7 @@ interface SymbolFont {
 }
 
 /** Line metrics of fonts with signs. The families that lend the signs are much higher. */
-export const signLines: FaceMetrics = { ascender: 0.9, descender: -0.21, height: 1.11 }
+const signLines: FaceMetrics = { ascender: 0.9, descender: -0.21, height: 1.11 }
 
 const signs = ['Noto Sans Symbols 2', 'Arial']
 

@@ -1,5 +1,4 @@
 import { codePointsOf } from '../../../common/base/code-points'
-import { millimetresPerPoint } from '../../../common/base/constants/units'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { findFace } from '../../../common/libfont/fallback-runs'
 import { mapFontName } from '../../../common/libfont/selection/font-selector'
@@ -8,7 +7,7 @@ import { drawGrapheme } from '../../../common/libfont/graphemes'
 import { openStyle } from '../../../common/libfont/open-face'
 import { fontOfSlot, styleOf } from '../../../common/libfont/slot-fonts'
 import type { StyledFace } from '../../../common/libfont/styled-face'
-import { findSymbolFont, remapSymbolChar, signLines } from '../../../common/libfont/selection/symbol-fonts'
+import { findSymbolFont, remapSymbolChar } from '../../../common/libfont/selection/symbol-fonts'
 import { FontTextMeasurer } from '../../../common/libfont/text-measurer'
 import { fontSlotOf, fontSlotRule } from '../props/font-slot'
 import type { CRunProps } from '../props/run-props'
@@ -65,17 +64,8 @@ export function shapeMarker(props: Readonly<CRunProps>, pieces: readonly MarkerP
       }
     }
   }
-  return { width: x, ascent: ascentOf(fontOfSlot(props, FontSlot.Latin, scale)), clusters }
-}
-
-/**
- * Returns the ascent of a marker's font, in mm. Symbol fonts have a fixed ascent, because their substitutes are higher
- * and would make lines with bullets higher than others.
- */
-function ascentOf(font: FontRecord): number {
-  if (mapFontName(font.name, styleOf(font))?.remapping) return signLines.ascender * font.size * millimetresPerPoint
-  measurer.setFont(font)
-  return measurer.getAscent()
+  measurer.setFont(fontOfSlot(props, FontSlot.Latin, scale))
+  return { width: x, ascent: measurer.getAscent(), clusters }
 }
 
 /** Draws the marker in the brush colour. The left end of its baseline is at (x, y), in mm. */
