@@ -108,8 +108,8 @@ export function legendChoiceOf({ props }: CChartLegend): LegendChoice {
 // Labels and trendlines
 
 /**
- * Shows the values at the points of the main plot, or hides all its labels, whatever they show. If the plot doesn't allow the position, its usual one is
- * used.
+ * Shows the values at the points of the main plot, or hides all its labels, whatever they show. If the plot doesn't
+ * allow the position, its usual one is used.
  */
 export function showDataLabels(
   { plotArea }: CChartDrawing,

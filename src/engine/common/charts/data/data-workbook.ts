@@ -128,7 +128,9 @@ function writeCells(workbook: Workbook, text: string, cache: CategoryCache, opti
   }
 }
 
-/** Writes points into a range, row by row. `next` is the index of the first one. Returns the index after the last one. */
+/**
+ * Writes points into a range, row by row. `next` is the index of the first one. Returns the index after the last one.
+ */
 function writeRange(
   sheet: Worksheet,
   { c1, r1, width, height }: CellRectangle,

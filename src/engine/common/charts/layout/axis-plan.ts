@@ -315,8 +315,8 @@ export class AxisPlan {
 }
 
 /**
- * Extends the categories if values, for example of trendlines, are beyond the last one. New categories have no name, but
- * dates continue. `last` is the number of a category, or a date.
+ * Extends the categories if values, for example of trendlines, are beyond the last one. New categories have no name,
+ * but dates continue. `last` is the number of a category, or a date.
  */
 function withRoom(categories: Categories, last: number | undefined): Categories {
   const { count, dates, isText, textAt } = categories
@@ -330,8 +330,8 @@ function withRoom(categories: Categories, last: number | undefined): Categories 
 }
 
 /**
- * Whether all values are shares of a whole, apart from rounding errors. A percentage axis can also show other values, for
- * example those of a line over stacked columns.
+ * Whether all values are shares of a whole, apart from rounding errors. A percentage axis can also show other values,
+ * for example those of a line over stacked columns.
  */
 const holdsShares = ({ min, max }: ValueRange = { min: 0, max: 1 }): boolean => min > -1.000001 && max < 1.000001
 

@@ -151,7 +151,9 @@ export function mergeSettingsFrom(axis: ChartAxis, source: ChartAxis): void {
   takeFields(axis, source, [...anywhere, ...ofItsKind, ...ofItsPlace, 'title'])
 }
 
-/** Gives an axis of a changed chart type the style and title of the axis that it replaces. Its position stays the same. */
+/**
+ * Gives an axis of a changed chart type the style and title of the axis that it replaces. Its position stays the same.
+ */
 export function takeSettings(axis: ChartAxis, source: ChartAxis): void {
   takeFields(axis, source, anywhere)
   if (axis.axisKind === source.axisKind) takeFields(axis, source, ofItsKind, true)
@@ -159,8 +161,8 @@ export function takeSettings(axis: ChartAxis, source: ChartAxis): void {
 }
 
 /**
- * Gives an axis the title of the one that it replaces. The title itself moves, because it can be selected or contain the
- * cursor.
+ * Gives an axis the title of the one that it replaces. The title itself moves, because it can be selected or contain
+ * the cursor.
  */
 export function moveTitle(axis: ChartAxis | CExtendedAxis, source: ChartAxis | CExtendedAxis): void {
   const { title } = source.props

@@ -25,8 +25,8 @@ export interface LegendName {
 }
 
 /**
- * Series to which something painted belongs. `index` is the point of the series, in the order of `getPointFormat`. It is
- * missing for lines and areas through several points.
+ * Series to which something painted belongs. `index` is the point of the series, in the order of `getPointFormat`. It
+ * is missing for lines and areas through several points.
  */
 export interface PaintedPoint {
   readonly series: ChartSeries | CExtendedSeries
