@@ -188,3 +188,26 @@ test('the list of headings opens at the heading that contains the cursor', async
   await user.choose('Headings')
   await user.frame.getByRole('button', { name: 'Chapter 60', pressed: true }).waitFor()
 })
+
+test('a panel that fails is closed, and the document can still be edited', async ({ openPage, pageErrors }) => {
+  const user = new DocumentUser(await openPage('about:blank'))
+  await user.open('letter')
+  const { frame, page } = user
+  const breakNumbers = () => {
+    Number.prototype.toLocaleString = () => {
+      throw new Error('broken on purpose')
+    }
+  }
+  await frame.locator('body').evaluate(breakNumbers)
+  await user.openPanel('settings')
+  await user.choose('Information')
+  await user.panelIsGone()
+  expect(pageErrors.splice(0).join()).toContain('broken on purpose')
+  await user.openPanel('settings')
+  await frame.getByText('Information').waitFor()
+  await user.closePanel()
+  await page.touchscreen.tap(200, 236)
+  await page.keyboard.type('Typed')
+  expect(await user.ask(editor => editor.zyl_getDocumentHead(10_000))).toContain('Typed')
+  expect((await user.saveToQuit()).length).toBeGreaterThan(1000)
+})

@@ -3,6 +3,7 @@
 import { createContext, type ReactNode, useContext, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { useServices } from '../services/services-context'
+import { FailureGuard } from './failure-guard'
 import { isKitStarted, kit, startKit } from './kit'
 import { useLater } from './later'
 
@@ -158,7 +159,7 @@ function ShownPanel(props: KitPanelProps & { readonly onGone: () => void }) {
 
   return (
     <div ref={element} id={id} className={className} role="dialog">
-      {children}
+      <FailureGuard onFailure={props.onClose}>{children}</FailureGuard>
     </div>
   )
 }
