@@ -174,7 +174,9 @@ test('the cell of a page field shows which items are selected', () => {
     draft.table.pivotFields = draft.table.pivotFields!.with(0, changed)
     return pivotPageFieldValue(draft, 0).text
   }
-  expect([hide([]), hide([0]), hide([0, 2]), hide([0], false)]).toEqual(['(All)', '(Multiple Items)', 'North', '(All)'])
+  expect([hide([]), hide([0]), hide([0, 2])]).toEqual(['(All)', '(Multiple Items)', 'North'])
+  // Files can contain hidden items of a field that doesn't allow several.
+  expect([hide([], false), hide([0], false)]).toEqual(['(All)', '(Multiple Items)'])
   draft.table.pageFields = [withDefaults(PivotPageField, { fld: 0, item: 2 })]
   expect(pivotPageFieldValue(draft, 0).text).toBe('South')
 })

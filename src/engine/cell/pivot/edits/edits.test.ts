@@ -97,17 +97,6 @@ test.each<[string, (pivot: PivotSheet) => void, string]>([
   expect([pivot.textsIn(new CellRectangle(0, 0, 1, 0)), pivot.lines.at(-1)]).toEqual([[expected], 'Grand Total|77'])
 })
 
-test('a page field of a file says that items are hidden, even if it does not allow several', () => {
-  const pivot = new PivotSheet({ rows: [1], pages: [0] })
-  choose(pivot, 0, ticked('North', 'South'))
-  pivot.change(({ table }) => {
-    const { pivotFields = [] } = table
-    const field = Object.assign(pivotFields[0]!.copy(), { multipleItemSelectionAllowed: false })
-    table.pivotFields = pivotFields.with(0, field)
-  })
-  expect(pivot.textsIn(new CellRectangle(0, 0, 1, 0))).toEqual(['Region|(Multiple Items)'])
-})
-
 const { greaterThan, greaterThanOrEqual, lessThanOrEqual } = FilterOperator
 
 test.each<[string, CustomFilters, readonly string[]]>([
