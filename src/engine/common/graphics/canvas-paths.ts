@@ -259,7 +259,8 @@ export function fillPattern(graphics: Graphics, { pattern, foreground, backgroun
 }
 
 /**
- * Returns a tile in the colours of the texture, in which every second copy of the image can be mirrored. It is twice as large in each mirrored direction.
+ * Returns a tile in the colours of the texture, in which every second copy of the image can be mirrored. It is twice as
+ * large in each mirrored direction.
  */
 function mirrorTile(
   image: HTMLImageElement,
