@@ -4,7 +4,7 @@ import type { CPdfField } from './field'
 import { actionsOf } from './field-actions'
 import { widgetFields, type CPdfAction } from './field-props'
 import type { CPdfForm } from './form'
-import { changeValues, runScript } from './form-steps'
+import { changeValues, runScript, withinStep } from './form-steps'
 import { followGoTo } from './goto-action'
 import { FormEvent } from './scripts/script-event'
 
@@ -23,6 +23,10 @@ let running = 0
 
 /** Runs the actions that a field has for an event, one after the other. If one fails, the others still run. */
 export function runActions(form: CPdfForm, field: CPdfField, trigger: keyof typeof eventNames): void {
+  withinStep(() => runAll(form, field, trigger))
+}
+
+function runAll(form: CPdfForm, field: CPdfField, trigger: keyof typeof eventNames): void {
   const isOutermost = running === 0
   try {
     for (const action of actionsOf(field, trigger)) {

@@ -1,5 +1,6 @@
 /** Makes entries the values of their fields, and updates what depends on them, such as sums and formats. */
 import { translate } from '../../common/base/translate'
+import { withinTime } from '../../common/scripting/script-limits'
 import { doAction } from '../document/history-actions'
 import { PdfActionType, PdfButtonLayout, PdfTriggerType } from '../module/pdf-codes'
 import type { CPdfField } from './field'
@@ -20,6 +21,11 @@ import { WrittenField, type TextChange } from './written-field'
  * changed.
  */
 export type Put = (field: CPdfField, value?: FieldValue) => void
+
+/** Longest time that the scripts of one step may run together, in ms. Scripts that come later have no effect. */
+const longestStep = 3000
+
+export const withinStep = <Result>(step: () => Result): Result => withinTime(longestStep, step)
 
 /**
  * Runs the scripts of a trigger and returns the event with their results. Other changes are passed to `apply`. A script
@@ -156,11 +162,12 @@ export function changeValues(form: CPdfForm, step: (put: Put) => void): void {
   doAction(
     form.document,
     FormAction.Fill,
-    () => {
-      step(put)
-      if (changed.size > 0) calculate(form, put)
-      formatFields(form, changed, applyWith(put))
-    },
+    () =>
+      withinStep(() => {
+        step(put)
+        if (changed.size > 0) calculate(form, put)
+        formatFields(form, changed, applyWith(put))
+      }),
     { effect: 'fillForm' },
   )
 }
@@ -211,7 +218,7 @@ export function formatFields(form: CPdfForm, fields: Iterable<CPdfField>, apply?
 /** Formats the fields of an opened file that have no picture in it, without undo. */
 export function formatLoaded(form: CPdfForm): void {
   const bare = form.widgets.filter(({ source }) => source?.hasPicture === false)
-  formatFields(form, new Set(bare.map(({ holder }) => holder)))
+  withinStep(() => formatFields(form, new Set(bare.map(({ holder }) => holder))))
 }
 
 /** Runs a script that is an action of a field. It can change other fields. */

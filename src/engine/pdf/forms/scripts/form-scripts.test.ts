@@ -54,6 +54,16 @@ test('a script that fails changes nothing, and a script that never ends is run o
   expect(performance.now() - start).toBeLessThan(900)
 })
 
+test('many endless scripts take a few seconds together, and harmless ones continue to work', async () => {
+  const endless = Array.from({ length: 12 }, (_, i) => [`endless ${i}`, `for (;;); // ${i}`])
+  const user = await calculated({ ...Object.fromEntries(endless), sum: 'event.value = getField("input").value + 1' })
+  const start = performance.now()
+  user.form.setValue(user.field('input'), '1')
+  expect(performance.now() - start).toBeLessThan(4000)
+  user.form.setValue(user.field('input'), '2')
+  expect(user.value('sum')).toBe('3')
+}, 10_000)
+
 test('after a script has used up all memory, the others continue in a new interpreter', async () => {
   const user = await calculated({
     count: 'event.value = getField("input").value + 1',

@@ -1,6 +1,7 @@
 import { platform } from '../../../common/base/platform'
-import type { ScriptContext } from '../../../common/scripting/script-context'
+import type { ScriptContext, ScriptResult } from '../../../common/scripting/script-context'
 import type { ScriptEngine } from '../../../common/scripting/script-engine'
+import { isTimeOver } from '../../../common/scripting/script-limits'
 import type { CPdfField } from '../field'
 import type { CPdfForm } from '../form'
 import type { Put } from '../form-steps'
@@ -9,8 +10,12 @@ import { readPlainCalls } from './plain-calls'
 import type { FormEvent } from './script-event'
 import { scriptNames } from './script-names'
 
-/** Longest time that a script may run, in ms. A script that takes longer has no effect. */
+/**
+ * Longest time that a script may run, in ms. A script that takes longer has no effect, and halves the time of those
+ * that follow, down to `shortestLimit`.
+ */
 const longestRun = 1000
+const shortestLimit = 50
 const isFormFunction = (name: string): boolean => Object.hasOwn(formFunctions, name)
 
 let engine: ScriptEngine | undefined
@@ -40,6 +45,8 @@ export class FormScripts {
   private context: ScriptContext | undefined = undefined
   /** Scripts that took too long or used up all memory. They are never run again. */
   private readonly endless = new Set<string>()
+  /** Longest time that the next script may run, in ms. */
+  private limit = longestRun
   /** Event for which a script is running. */
   event: FormEvent | undefined = undefined
   changes = new ScriptChanges()
@@ -83,17 +90,33 @@ export class FormScripts {
       loadFormEngine().catch(() => {})
       return false
     }
-    const start = platform.elapsed()
-    const { error } = context.run(script, longestRun)
-    if (error && platform.elapsed() - start >= longestRun) this.endless.add(script)
+    const { error } = this.runLimited(context, script)
     if (context.isLost) this.startAgain(script)
     return error === undefined
   }
 
+  /**
+   * Runs a script within the present limit. A script that an outer limit has ended may only have come late, so it will
+   * run again next time.
+   */
+  private runLimited(context: ScriptContext, script: string): ScriptResult {
+    const start = platform.elapsed()
+    const result = context.run(script, this.limit)
+    if (result.error && platform.elapsed() - start >= this.limit) {
+      this.endless.add(script)
+      this.limit = Math.max(this.limit / 2, shortestLimit)
+    }
+    return result
+  }
+
   private createContext(): ScriptContext | undefined {
     const context = engine?.createContext(scriptNames(this.form))
-    for (const script of this.shared) context?.run(script, longestRun)
-    return context
+    if (!context) return undefined
+    for (const script of this.shared) if (!this.endless.has(script)) this.runLimited(context, script)
+    if (!isTimeOver()) return context
+    // Functions of the file can be missing, so the next step begins with a new context.
+    context.release()
+    return undefined
   }
 
   /**
