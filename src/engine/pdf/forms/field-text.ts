@@ -169,11 +169,11 @@ export class FieldText {
     if (filled && content) this.filled = { ...filled, text: textOfContent(content) }
   }
 
-  /** Whether a different text would be completely visible. */
+  /** Whether a different text would be completely visible. Cells and single characters always have enough room. */
   hasRoomFor(text: string): boolean {
     const { room, field } = this
     const { fontSize = usualSize } = field.props
-    if (fontSize === 0) return true
+    if (fontSize === 0 || this.cells > 0 || Array.from(text).length < 2) return true
     const content = createContent(field)
     fillContent(content, text, this.lookAt(fontSize))
     const { width, height } = this.sizeOf(content)

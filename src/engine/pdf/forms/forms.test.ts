@@ -152,6 +152,22 @@ test('text fields support passwords, length limits, cells and several lines', as
   )
 })
 
+test('a field that does not scroll takes what fits: all its cells, and at least one character', async () => {
+  const file = await textForm({ cells: {}, narrow: {} })
+  const form = file.getForm()
+  form.getTextField('cells').setMaxLength(4)
+  form.getTextField('cells').enableCombing()
+  for (const name of ['cells', 'narrow']) form.getTextField(name).disableScrolling()
+  const [widget] = form.getTextField('narrow').acroField.getWidgets()
+  widget!.setRectangle({ x: 50, y: 100, width: 7, height: 20 })
+  for (const name of ['cells', 'narrow']) form.getTextField(name).setFontSize(12)
+  const user = await FormUser.open(file)
+  user.type('cells', '12345')
+  user.type('narrow', '78')
+  user.leave()
+  expect([user.value('cells'), user.value('narrow')]).toEqual(['1234', '7'])
+})
+
 test('fields with the same name are one field here, and several fields for other programs', async () => {
   const file = await textForm({ a: {}, b: {}, other: {} })
   const [first, second] = file.getForm().getFields()
