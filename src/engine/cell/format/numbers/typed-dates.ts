@@ -215,10 +215,14 @@ function readDay(parts: readonly Part[], words: DateWords, options: TypedDateOpt
     return areNumbers ? /^(,|,?\s+)$/.test(part.separator) : /^[\s,،./’׳॰-]+$/.test(part.separator)
   })
   if (numbers.length !== fields.length - 1 || !areApart) return undefined
-  return numbers.length === 1
-    ? (readDayOfYear(month, numbers[0]!, options) ?? readMonth(month, numbers[0]!, options))
-    : readNamedDay(month, numbers, options)
+  if (numbers.length !== 1) return readNamedDay(month, numbers, options)
+  const [number] = numbers
+  return (wantsDay(options) ? readDayOfYear(month, number!, options) : undefined) ?? readMonth(month, number!, options)
 }
+
+/** Whether a number beside a month can be a day. */
+const wantsDay = ({ format }: TypedDateOptions): boolean =>
+  !format || format.positive.tokens.some(token => token.kind === TokenKind.Day)
 
 interface MonthName {
   readonly month: number
@@ -251,7 +255,7 @@ function readNamedDay(month: number, numbers: readonly Part[], options: TypedDat
 }
 
 function readNumericDay(parts: readonly Part[], options: TypedDateOptions): TypedValue | undefined {
-  const { locale, format } = options
+  const { locale } = options
   const [first, second, third] = parts
   const separator = second?.separator.trim()
   const isDate =
@@ -270,8 +274,7 @@ function readNumericDay(parts: readonly Part[], options: TypedDateOptions): Type
   }
   const isMonthFirst = order.indexOf(1) < order.indexOf(0)
   const [month, day] = isMonthFirst ? [first, second!] : [second!, first]
-  const wantsDay = !format || format.positive.tokens.some(token => token.kind === TokenKind.Day)
-  const dayOfYear = wantsDay && !isFullYear(month) ? readDayOfYear(month.number!, day, options) : undefined
+  const dayOfYear = wantsDay(options) && !isFullYear(month) ? readDayOfYear(month.number!, day, options) : undefined
   return (
     dayOfYear ??
     (isFullYear(first) ? readMonth(second!.number!, first, options) : readMonth(first.number!, second!, options))

@@ -187,6 +187,7 @@ test('a date can be read for a format, and counted from 1970 for forms', () => {
   expect(TypedNumberParser.parseDate('5/20', options)?.value).toBe(Date.UTC(2020, 4) / 86_400_000)
   expect(TypedNumberParser.parseDate('5/1960', options)?.value).toBe(Date.UTC(1960, 4) / 86_400_000)
   expect(TypedNumberParser.parseDate('1234', options)).toBeUndefined()
+  expect(TypedNumberParser.parseDate('Jan-25', options)?.value).toBe(Date.UTC(2025, 0) / 86_400_000)
 })
 
 test('group separators are checked from the right, and only groups that are too short are invalid', () => {
