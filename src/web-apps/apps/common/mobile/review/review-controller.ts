@@ -27,7 +27,7 @@ export function reviewEditorOf({ editorApi }: Pick<ApplicationServices, 'editorA
 
 export const recordingKey = ({ fileKey }: AppOptionsStore): string => `de-mobile-track-changes-${fileKey}`
 
-const VIEWED_MODE = 'de-view-review-mode'
+const VIEWED_MODE = 'de-chosen-view-review-mode'
 
 /** Whether the user can only read. In this case the last chosen display mode is also used for the next document. */
 const isViewing = ({ isEdit, isRestrictedEdit }: AppOptionsStore): boolean => !isEdit && !isRestrictedEdit
@@ -40,10 +40,11 @@ export function recordChanges(services: ReviewServices, isOn: boolean): void {
   services.storage.setBool(recordingKey(services.stores.storeAppOptions), isOn)
 }
 
-export function showChangesAs(services: ReviewServices, mode: string): void {
+/** Sets the display mode. `isChosen` tells whether the user has chosen it, so that a viewer's next document has it too. */
+export function showChangesAs(services: ReviewServices, mode: string, { isChosen = true } = {}): void {
   const { storeAppOptions, storeReview } = services.stores
   const editor = reviewEditorOf(services)
   editor?.zyl_SetDisplayModeInReview(displayModes[mode] ?? Edit)
   storeReview.changeDisplayMode(mode, editor?.document.isReviewPreview)
-  if (isViewing(storeAppOptions)) services.storage.setItem(VIEWED_MODE, mode)
+  if (isChosen && isViewing(storeAppOptions)) services.storage.setItem(VIEWED_MODE, mode)
 }

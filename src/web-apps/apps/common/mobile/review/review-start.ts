@@ -34,7 +34,7 @@ export class ReviewStart {
     }
     const canView = options.canReview || options.isEdit || editor.zyl_HaveRevisionsChanges(true)
     if (!options.canReview) options.setCanViewReview(canView)
-    if (canView) showChangesAs(this.services, this.firstMode())
+    if (canView) showChangesAs(this.services, this.firstMode(), { isChosen: false })
   }
 
   private firstMode(): string {

@@ -12,7 +12,7 @@ import { ReviewStart } from './review-start'
 interface Situation {
   readonly config?: object
   readonly permissions?: object
-  readonly stored?: Readonly<Record<string, string>>
+  readonly stored?: Record<string, string>
   readonly hasChanges?: boolean
 }
 
@@ -23,7 +23,7 @@ function open({ config = {}, permissions = {}, stored = {}, hasChanges = true }:
     getItem: (name: string) => stored[name] ?? null,
     itemExists: (name: string) => name in stored,
     getBool: (name: string) => stored[name] === '1',
-    setItem() {},
+    setItem: (name: string, value: string) => void (stored[name] = value),
   } as unknown as MobileLocalStorage
   const stores = createStores(storage)
   stores.storeAppOptions.setConfigOptions(config)
@@ -50,14 +50,22 @@ test.each<[Situation, readonly unknown[]]>([
   [{ stored: recorded, config: { customization: { trackChanges: false } } }, [false, 0, 'markup']],
   [{ config: { customization: { review: { trackChanges: true, reviewDisplay: 'FINAL' } } } }, [true, 2, 'final']],
   [
-    { config: { customization: { reviewDisplay: 'preview' } }, stored: { 'de-view-review-mode': 'final' } },
+    { config: { customization: { reviewDisplay: 'preview' } }, stored: { 'de-chosen-view-review-mode': 'final' } },
     [0, 'markup'],
   ],
   [view, [3, 'original']],
-  [{ ...view, stored: { 'de-view-review-mode': 'final' } }, [2, 'final']],
+  [{ ...view, stored: { 'de-chosen-view-review-mode': 'final' } }, [2, 'final']],
   [{ ...view, hasChanges: false }, ['markup']],
 ])('with %o, an opened document gets the review settings %o', (situation, opened) => {
   expect(open(situation)).toEqual(opened)
+})
+
+test('the display mode that a host sets for viewers applies to its own documents only', () => {
+  const stored = {}
+  const final = { config: { mode: 'view', customization: { reviewDisplay: 'final' } }, stored }
+  expect([open({ ...view, stored }), open(final), open({ ...view, stored })].map(seen => seen.at(-1))).toEqual([
+    ...['original', 'final', 'original'],
+  ])
 })
 
 const { TextAdd, TextPr, ParaPr, RowsAdd } = c_oZylRevisionsChangeType
