@@ -16,10 +16,10 @@ import {
 } from './pages.ts'
 
 interface BuildOptions {
-  /** Emptied first. */
+  /** Folder for the pages. It is emptied first. */
   directory: string
   minify: boolean
-  /** Whether fonts and other files of `public/` are copied, or linked, which is faster in folders that stay on this machine. */
+  /** How fonts and other files of `public/` get into the folder. Links are faster, but only work on this machine. */
   publicFiles: 'copied' | 'linked'
 }
 

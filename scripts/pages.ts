@@ -28,7 +28,10 @@ export const isApplication = (page: string) => /^web-apps\/apps\/\w+editor\/mobi
 
 const editorPage = /(\/\w+editor\/mobile\/)index\.html$/
 
-/** Hosts with a name or logo of their own ask for the editors' pages here. What differs, the start script does. */
+/**
+ * Returns the second address of an editor's page, or undefined for other pages. Hosts with their own name or logo open
+ * the page there. The same page is at both addresses, and its start script handles the differences.
+ */
 export const loaderAddress = (page: string): string | undefined =>
   editorPage.test(page) ? page.replace(editorPage, '$1index_loader.html') : undefined
 

@@ -55,7 +55,7 @@ function object(kind: MathKind, props: FieldRecord | undefined, ...args: readonl
   return buildMathObject(kind, { props: props?.share(), slots: args.map(slotOf) })
 }
 
-/** Returns the name of a function or a unit, in upright letters. */
+/** Returns text in upright letters, such as the name of a function or a chemical element. */
 const name = (text: string): CTextRun => runOf(text, MathStyle.Plain)
 const over = (numerator: Part, denominator: Part, kind?: FractionKind): CMathObject =>
   object(MathKind.Fraction, new CMathFractionProps({ kind }), numerator, denominator)

@@ -96,7 +96,10 @@ function addComments(slide: Slide): void {
   commentList.insert(slide, 0, comments)
 }
 
-/** Replaces the byte after the only place with the given bytes, or the one that is `offset` bytes from it. */
+/**
+ * Replaces one byte of the payload. The bytes `before` must occur exactly once in it. `offset` is counted from their
+ * first byte; by default, the byte after them is replaced.
+ */
 function replaceByte(payload: Uint8Array, before: readonly number[], value: number, offset = before.length): void {
   const isHere = (start: number): boolean => before.every((byte, index) => payload[start + index] === byte)
   const places = [...payload.keys()].filter(isHere)

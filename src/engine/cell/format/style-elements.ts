@@ -32,7 +32,7 @@ export function readAlignmentAttributes(given: XmlAttributes): CellAlignment | u
   return values && alignmentForm.read(values)
 }
 
-/** Form of a font, in which each field is an element with one value. */
+/** File format of a font, in which each field is an element with one value. */
 const fontForm = attributes(CellFont, {
   bold: 'b',
   italic: 'i',

@@ -65,8 +65,9 @@ interface Removal {
 }
 
 /**
- * Returns the removal after which as many points as possible still have a shape. Some layouts only show the first point at the top with everything
- * below it. If several points would move to the top there, the first of them takes the other ones below it.
+ * Returns the removal that leaves the most points with a shape. Some layouts only show the first point of the top level
+ * and everything below it. If several points would move to the top level, one of the tried removals therefore puts the
+ * others below the first of them.
  */
 function bestRemoval(diagram: CSmartArtDrawing, gone: Ids, parents: NewChildren): Removal {
   const removal = createRemoval(diagram, gone, parents)

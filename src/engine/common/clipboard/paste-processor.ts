@@ -1,4 +1,4 @@
-/** Inserts copied content into a text document in place of the selection. */
+/** Inserts copied content into a text document. It replaces the selection. */
 import { history } from '../base/history/history'
 import type { CBlockContainer } from '../../word/blocks/block-container'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'

@@ -16,7 +16,7 @@ import { addDrawing } from '../../slide/model/slide-page'
 import { readHead, writeHead } from './drawing-payload-head'
 import { PayloadPrefix } from './payloads'
 
-/** Identifies the page that was opened, because ids of slides mean others elsewhere. */
+/** Random id of the opened web page. Slide ids in a payload are only valid in the web page where it was copied. */
 let openedPage: string | undefined
 onResetEngine(() => (openedPage = undefined))
 

@@ -49,8 +49,8 @@ const vectorBeginning = /^(?:\xef\xbb\xbf)?\s*(?:(?:<\?[^>]*>|<!--[^]*?-->|<!doc
 const longestPreamble = 2000
 
 /**
- * Returns the format of a picture, or undefined if it isn't a known one. Reads it from the bytes, because names and
- * types of files are unreliable: phones give photos any of them.
+ * Returns the format of a picture, or undefined if it isn't a known one. Reads it from the bytes, because phones often
+ * give pictures a wrong file name or type.
  */
 function pictureKind(bytes: Uint8Array): string | undefined {
   const start = String.fromCharCode(...bytes.subarray(0, longestPreamble))

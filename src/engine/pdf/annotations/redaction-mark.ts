@@ -12,9 +12,9 @@ const outlineWidth = 1
 const selectedAlpha = 90
 
 /**
- * Draws a redaction mark. Only applied marks are filled completely, so that nobody takes content that is still there
- * for removed. A selected mark on the screen has a see-through fill. Applied marks are already part of the picture if
- * the page comes from a file.
+ * Draws a redaction mark. Only applied marks are filled completely, because a filled area suggests that the content
+ * below it has been removed. A selected mark on the screen has a see-through fill. Applied marks are already part of
+ * the picture if the page comes from a file.
  */
 function paintRedaction(annotation: CPdfAnnotation, renderer: RendererBase): void {
   const { props, isSelected, page } = annotation

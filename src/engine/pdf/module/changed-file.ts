@@ -6,7 +6,7 @@ export interface OpenedModule {
   readonly heap: ModuleHeap
 }
 
-/** No user's password, because nobody can type it. */
+/** Password that no file has, because it can't be typed. */
 const wrongPassword = '\u0001'
 
 /**

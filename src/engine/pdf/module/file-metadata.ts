@@ -7,8 +7,9 @@ const metadata = key('Metadata')
 const packed = 0x78
 
 /**
- * Protects all XML texts of a file that the module will write again. It would no longer say that they are compressed,
- * and would not encrypt them. It recognises them by their subtype, but not if that is an object of its own.
+ * Protects all XML texts of a file that the module will write again. The module would omit that they are compressed,
+ * and would not encrypt them. It recognises these texts by their subtype, but not if the subtype is an object of its
+ * own.
  */
 export function guardMetadata({ context }: PDFDocument): void {
   let ownObject: PDFRef | undefined
@@ -20,7 +21,7 @@ export function guardMetadata({ context }: PDFDocument): void {
   }
 }
 
-/** Says again that a text is compressed, if the module has written it without that. */
+/** Marks a text as compressed again if the module has written it without this mark. */
 function repairFilter({ dict, contents }: PDFRawStream): void {
   if (contents[0] === packed && !dict.has(key('Filter'))) dict.set(key('Filter'), key('FlateDecode'))
 }

@@ -31,7 +31,10 @@ export async function loadRawFile(
   return raw
 }
 
-/** Loads the objects of any file that the module can open. One that can't be read as it is gets written anew first. */
+/**
+ * Loads the objects of any file that the module can open. If a file can't be read as it is, the module writes it again
+ * first.
+ */
 export function loadAnyFile(
   opened: OpenedModule,
   bytes: Uint8Array<ArrayBuffer>,

@@ -11,8 +11,8 @@ const tableLength = 9
 const TableEntry = { Version: 0, MapFont: 3, GetFont: 4, GetFontData: 5, GetFaceName: 6 } as const
 
 /**
- * Fonts for Chinese, Japanese and Korean text whose own font isn't in the file. The module has none for it. What it has
- * once been told about a font counts until the file is opened again.
+ * Supplies the module with fonts for Chinese, Japanese and Korean text whose own font isn't in the file. The module
+ * remembers the result for each font, so a font that is added later has no effect until the file is opened again.
  */
 export class SystemFonts {
   /** Called when the module needs a font with this letter that hasn't been added yet. */
@@ -69,8 +69,8 @@ export class SystemFonts {
 }
 
 /**
- * Makes the box of a font as high as its lines. Where a file says nothing else, the module takes this box for the height
- * of every letter, but fonts with many letters also have signs that are several lines high.
+ * Makes the box of a font as high as its lines. If a file doesn't give the height of letters, the module uses this box
+ * for every letter, but fonts with many letters also have characters that are several lines high.
  */
 function withFlatBox(font: Uint8Array): Uint8Array {
   const view = new DataView(font.buffer, font.byteOffset, font.byteLength)

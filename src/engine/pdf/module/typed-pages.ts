@@ -14,7 +14,7 @@ const [Type, Kids, Pages] = ['Type', 'Kids', 'Pages'].map(name => PDFName.of(nam
 
 /**
  * Adds missing types to the catalog and to all pages. The library finds pages only by their type, but other programs
- * open files without.
+ * also open files without these types.
  */
 export function typePages(raw: PDFDocument): void {
   const { context } = raw
@@ -37,7 +37,7 @@ interface TypedDictionary<Kind> {
   fromMapWithContext(entries: ReturnType<PDFDict['asMap']>, context: PDFContext): Kind
 }
 
-/** Returns a dictionary as an object of this type, which takes its place in the file. */
+/** Replaces a dictionary in the file with an object of the given type, and returns that object. */
 function typed<Kind extends PDFDict>(
   context: PDFContext,
   ref: PDFObject | undefined,

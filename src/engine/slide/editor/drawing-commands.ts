@@ -24,8 +24,8 @@ import { PresentationEditor } from './presentation-editor'
 
 const queries = {
   /**
-   * Returns what the selected drawings have in common, or undefined if none is selected. Screens call it when they show
-   * it.
+   * Returns the common properties of the selected drawings, or undefined if none is selected. Screens call this when
+   * they show the properties.
    */
   zyl_getSelectedDrawings(editor: PresentationEditor): DescribedDrawings | undefined {
     return editor.drawings && describeSelection(editor.drawings)

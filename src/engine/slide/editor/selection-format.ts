@@ -7,8 +7,8 @@ import { PresentationEditor } from './presentation-editor'
 
 const queries = {
   /**
-   * Returns the format of the selected text, or undefined if nothing that can hold text is selected. Screens call it
-   * when they show it, not with every letter.
+   * Returns the format of the selected text, or undefined if nothing that can hold text is selected. Screens call this
+   * when they show the format, not after every typed letter.
    */
   zyl_getSelectionFormat(editor: PresentationEditor): SelectionFormat | undefined {
     const { drawings, presentation } = editor

@@ -33,7 +33,9 @@ export function previousStep(player: SlideShowPlayer): void {
   player.partner?.stepped?.('previous', player.shownIndex)
 }
 
-/** Ends a running transition, which is all that a step does then. Returns false if there is none. */
+/**
+ * Ends a running transition, instead of taking the next or previous step. Returns false if no transition is running.
+ */
 function showAtOnce(player: SlideShowPlayer): boolean {
   if (!player.transition.IsPlaying) return false
   player.transition.finish(true)

@@ -325,7 +325,7 @@ export class SlideEditorPage {
     this.placeSize = { width, height }
     if (pixelRatio !== this.pixelRatio) for (const { pictures } of this.stages) pictures.clear()
     this.pixelRatio = pixelRatio
-    // What still glides would return to its place in the old size.
+    // Content that is still gliding would return to its position for the old size.
     for (const touch of [this.touch, this.notesTouch, this.thumbnails.touch]) touch?.scroller?.stop()
     this.layOut()
   }
@@ -436,8 +436,8 @@ export class SlideEditorPage {
   }
 
   /**
-   * Shows the slide at `index`. Returns false if there is none.
-   * Of a slide that is larger than the view, `shown` selects the start or the end along `axis`.
+   * Shows the slide at `index`. Returns false if there is none. If the slide is larger than the view, `shown` says
+   * whether its start or its end along `axis` is visible.
    */
   goToSlide(index: number, shown: 'start' | 'end' = 'start', axis: 'x' | 'y' = 'y'): boolean {
     const { presentation, slide } = this

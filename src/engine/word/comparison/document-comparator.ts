@@ -275,7 +275,10 @@ interface MarkStep {
   readonly isStart: boolean
 }
 
-/** Returns the order of steps at the same position. What has to be further back in the text is inserted first. */
+/**
+ * Returns the rank of a step among those at the same position. Steps with a lower rank are applied first, so their
+ * content ends up further back in the text.
+ */
 function orderOf(step: object): number {
   if (!('mark' in step)) return 1
   return 'isStart' in step && step.isStart === true ? 0 : 2

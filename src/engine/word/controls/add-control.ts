@@ -48,7 +48,7 @@ const kindProps: Readonly<Record<ControlKind, (given: NewControl) => Partial<CCo
 const listOf = ({ items = [] }: NewControl): CContentControlList =>
   new CContentControlList({ items: items.map(text => new CControlListItem({ text, value: text })) })
 
-/** Adds a control at the cursor and returns it. A plain control is placed around the selected text of the line. */
+/** Adds a control at the cursor and returns it. A plain control is placed around the selected text of the paragraph. */
 export function addControlAtCursor(paragraph: CParagraph, given: NewControl): CInlineContentControl {
   const { kind, alias, formKey } = given
   const form = formKey === undefined ? undefined : new CFormProps({ key: formKey })

@@ -134,7 +134,8 @@ const equationToolTable = {
       else if (isItemParent(item)) item.content.forEach(collect)
     }
     if (!equation) visitMeant(text, ({ content }) => content.forEach(collect))
-    // Text would get a backslash before each of its signs.
+    // An equation without objects is already text. Converting it again would add backslashes before its special
+    // characters.
     const converted = toLinear ? [...found].filter(hasObjects) : found
     for (const each of converted) convertEquation(each, toLinear)
   },

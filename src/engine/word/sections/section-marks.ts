@@ -36,7 +36,8 @@ export function drawPageBorders(
     renderer.setPenColor(R, G, B, 255)
     return border.Size ?? 0
   }
-  // Borders measured from the edge of the page are drawn inside their distance, those measured from the text outside.
+  // A border measured from the edge of the page is drawn on the inner side of its position, one measured from the text
+  // on the outer side.
   const [before, behind] = isFromPage
     ? [LineAlignment.After, LineAlignment.Before]
     : [LineAlignment.Before, LineAlignment.After]
@@ -106,8 +107,8 @@ export function drawLineNumbers(
 }
 
 /**
- * Returns the number to add to the index of a line on a page. `start` is the number with which each page begins, or
- * undefined if the numbers continue there.
+ * Returns the difference between the number of a line on a page and its index in the paragraph. `start` is the number
+ * with which each page begins, or undefined if the numbers continue there.
  */
 function firstNumberOf({ pages, lineNumberStart = 0 }: CParagraph, page: number, start: number | undefined): number {
   const first = pages.find(held => held.page === page)

@@ -18,9 +18,9 @@ import { followReferences, isCellReference, keepsValues, type Movement, type She
 /** A change of the workbook's structure that formulas follow in two steps, one before and one after the change. */
 export interface StructureChange {
   /**
-   * Rewrites references, moves formulas to their new cells, shared groups and array ranges, and marks formulas that
-   * must be calculated. Cells that moved must still have their formulas, and so must cells that an undo has put back
-   * into an inserted range. Nothing else changes the place of a formula.
+   * Rewrites references, updates the cells, shared groups and array ranges of moved formulas, and marks formulas that
+   * must be calculated. At this time, moved cells must still have their formulas, and so must cells that an undo has
+   * put back into an inserted range. Nothing else changes the place of a formula.
    */
   finish(): void
 }

@@ -31,8 +31,8 @@ export function findItemByText(
 }
 
 /**
- * Whether the text refers to a group: by its name, the first letter or sign of its name, the lower bound of a range, or
- * the number of a date part.
+ * Whether the text refers to a group: by its name, the first character of its name if that isn't a digit, the lower
+ * bound of a range, or the number of a date part.
  */
 export function groupItemMatches(
   { rangeGrouping }: Readonly<PivotCacheField>,

@@ -223,7 +223,7 @@ test.each([1, 2, 3, 4, 5, 6])('seed %d: the same items stay chosen, compared and
     return [textAt(page, pivot.table.pageFields![0]!.item), textAt(named, compared), textAt(named, formatted)]
   }
   const field = (): number => random.below(3)
-  /** Edits, and whether they give other groups to the sizes. */
+  /** Random edits. The second value is true if an edit changes the groups of the field with sizes. */
   const edits: readonly (() => readonly [PivotEdit, boolean?])[] = [
     () => {
       const [place, sortType] = [field(), random.pick(ascending, descending)]

@@ -123,8 +123,8 @@ function replaceInCell(
     return view.editor.reportError(c_oZylError.ID.UserRangeDeniedError)
   }
   const { text, count } = sheet.visitCell(row, column, cell => replacedText(cell, pass.pattern, pass.replacement))
-  // When only one cell is replaced, it counts as one match. If the cell shows a formula's result, the text stays
-  // unchanged.
+  // The result of a formula can match, but can't be replaced. It counts as one match, and so does a cell that is
+  // replaced alone.
   pass.found += pass.replacesAll ? Math.max(count, 1) : 1
   const isOpened = passwordRangesAt(sheet, row, column).some(each => isRangeUnlocked(sheet, each))
   if (!isGranted || (sheet.isForbidden() && !isOpened && isRangeLocked(sheet, range))) return

@@ -38,7 +38,7 @@ export function pressLayer(view: SheetGridView, x: number, y: number): boolean {
 }
 
 /**
- * Clips everything drawn next to the pane that shows the first cell of the range. Returns false if no pane shows it;
+ * Clips all following drawing to the pane that shows the first cell of the range. Returns false if no pane shows it;
  * then the context must not be restored.
  */
 export function clipToPaneOf(view: SheetGridView, context: DrawingContext, { r1, c1 }: CellRectangle): boolean {

@@ -80,7 +80,7 @@ const widestLetter = 1.2
 
 /**
  * Returns the column width, in characters, that the widest text in cells of one column needs, or 0 if there is no text.
- * Of texts that differ only in their digits, one is measured, because all digits have the same width.
+ * If texts differ only in their digits, only one of them is measured, because all digits have the same width.
  */
 export function fittedWidth(
   view: SheetGridView,

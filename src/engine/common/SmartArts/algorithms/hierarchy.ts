@@ -29,8 +29,8 @@ export function layOutHierarchyChildren(node: CSmartArtPresNode): void {
 }
 
 /**
- * Places children one after the other, aligned at the side that `chAlign` names, or otherwise at their start. What is
- * below a child can extend over or under its neighbours if there is room.
+ * Places children one after the other, aligned at the side that `chAlign` names, or otherwise at their start. The
+ * descendants of a child can extend over or under its neighbours if there is room.
  */
 function stack(children: readonly CSmartArtPresNode[], isRow: boolean, spacing: number, alignment: unknown): void {
   const across = Math.max(0, ...children.map(({ shape }) => (isRow ? shape.height : shape.width)))

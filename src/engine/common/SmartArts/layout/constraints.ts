@@ -93,7 +93,7 @@ export function applyConstraints(root: CSmartArtPresNode): void {
 
 /**
  * Sets the value of a constraint on all nodes that it applies to. Font sizes are skipped, because there is no text yet.
- * What depends on them is kept as a multiple.
+ * Values that depend on a font size are kept as a multiple of it.
  */
 function recordConstraint(node: CSmartArtPresNode, constraint: Readonly<CSmartArtConstraint>): void {
   const { type = Type.none, op = ConstraintOperator.none, refType = Type.none } = constraint

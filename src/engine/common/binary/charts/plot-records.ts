@@ -92,7 +92,7 @@ function change<Props extends FieldRecord>(part: ChartPart<Props>, changes: Part
   part.putProps(Object.assign(part.props.copy(), changes))
 }
 
-/** Forms of plots by the types of their records. */
+/** File formats of plots by the types of their records. */
 export const storedPlots: ReadonlyMap<number, Kind<ChartPlot>> = new Map([
   [PlotRecord.Area, plotOf('area', 'area', 'area')],
   [PlotRecord.AreaInSpace, plotOf('area', 'area', 'areaInSpace', { isInSpace: true })],

@@ -59,7 +59,7 @@ const storedCellProps: Form<CStoredCellProps> = attributeBlock(
   },
 )
 
-/** Form of a table cell's properties, except for its width and merges, which are stored elsewhere. */
+/** File format of a table cell's properties, except for its width and merges, which are stored elsewhere. */
 export const cellProps: Kind<CTableCellProps> = converted<CTableCellProps, CStoredCellProps>(
   storedCellProps,
   ({ TableCellMar, TableCellBorders: borders, Shd, VAlign: anchor, TextDirection: direction }) =>
@@ -101,7 +101,7 @@ class CStoredTableProps extends record({
   insideV: line,
 }) {}
 
-/** Form of the margins and borders of a whole table, which apply to cells without their own. */
+/** File format of the margins and borders of a whole table, which apply to cells without their own. */
 export const tableProps: Kind<CTableProps> = converted<CTableProps, CStoredTableProps>(
   attributeBlock(CStoredTableProps, marginNumbers, {
     left: [0, storedLine],

@@ -41,9 +41,9 @@ import { storedDrawingColor as color } from './color-records'
 import { inRecord, KindRecord } from './kind-records'
 
 interface EffectForms {
-  /** Form of a single effect. */
+  /** File format of a single effect. */
   readonly effect: Kind<Effect>
-  /** Form of all effects of a drawing, each in its own type of record. */
+  /** File format of all effects of a drawing, each in its own type of record. */
   readonly effectList: Form<CEffectList>
 }
 

@@ -49,7 +49,7 @@ function known<State>(state: State | undefined): State {
   return state
 }
 
-/** Form of a formatted text inside a chart or a diagram. */
+/** File format of a formatted text inside a chart or a diagram. */
 class TextBodyKind extends Kind<CShapeTextBody> {
   write(stream: MemoryStream, body: CShapeTextBody): void {
     writeTextBody(writeStateOf(stream), body)

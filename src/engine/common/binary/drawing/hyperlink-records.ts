@@ -58,11 +58,12 @@ const storedLink = attributeBlock(
   { snd: [0, oneAttribute(string)] },
 )
 
-/** Form of the link of a drawing. */
+/** File format of the link of a drawing. */
 export const drawingLink: Kind<CHyperlinkSpec> = converted(storedLink, toStored, fromStored)
 
 /**
- * Form of a link in text. Other programs write all attributes of a link, but only read the three that are written here.
+ * File format of a link in text. Other programs write all attributes of a link, but only read the three that are
+ * written here.
  */
 export const textLink: Kind<CHyperlinkSpec> = converted(
   storedLink,

@@ -20,8 +20,8 @@ const line = attributeBlock(
 )
 
 /**
- * Form of a line. An explicitly solid line is stored with a dash code, because a line without one gets the dash of its
- * style.
+ * File format of a line. An explicitly solid line is stored with a dash code, because a line without one gets the dash
+ * of its style.
  */
 export const storedLine: Kind<CLineSpec> = converted<CLineSpec, CLineSpec>(
   line,

@@ -25,7 +25,8 @@ const common = attributeBlock(
 )
 
 /**
- * Form of a drawing's application properties. Sounds and films are missing, because they are stored with the picture.
+ * File format of a drawing's application properties. Sounds and films are missing, because they are stored with the
+ * picture.
  */
 const application = childRecords(CNvApplicationProps, {
   ph: [0, attributeBlock(CPlaceholder, { type: 0, idx: 1, orient: 2, sz: 3, hasCustomPrompt: 4 })],

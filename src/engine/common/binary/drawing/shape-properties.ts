@@ -17,7 +17,7 @@ import { emu } from './kind-records'
 import { storedLine } from './line-records'
 import { storedFontRef, storedStyleRef } from './style-references'
 
-/** Form of a drawing's position and size. A record with a negative size is read as undefined. */
+/** File format of a drawing's position and size. A record with a negative size is read as undefined. */
 export const storedTransform: Kind<CTransform2D> = converted<CTransform2D, CTransform2D>(
   attributeBlock(CTransform2D, {
     offX: [0, emu],

@@ -15,7 +15,7 @@ const numberAsText: Kind<number> = converted<number, string>(string, String, tex
   return Number.isFinite(value) ? value : undefined
 })
 
-/** Form of the frame around a text, with its margins, columns and direction. */
+/** File format of the frame around a text, with its margins, columns and direction. */
 export const storedBodyProps: Form<CTextBodyProps> = attributeBlock(
   CTextBodyProps,
   {

@@ -25,7 +25,7 @@ const fontSize = scaled(int32, 100)
 
 const docColor = attributeBlock(CDocColor, { r: 0, g: 1, b: 2, Auto: 3 })
 
-/** Form of a highlight. A record without a colour means that there is explicitly no highlight. */
+/** File format of a highlight. A record without a colour means that there is explicitly no highlight. */
 const highlight: Kind<CDocColor | typeof HighlightNone> = converted<CDocColor | typeof HighlightNone, CDocColor>(
   docColor,
   value => (value === HighlightNone ? new CDocColor() : value),

@@ -162,7 +162,7 @@ const theme = attributeBlock(
   },
 )
 
-/** Form of a theme, inside an outer record whose type has no meaning. */
+/** File format of a theme, inside an outer record whose type has no meaning. */
 export const storedTheme: Kind<CThemeProps> = inRecord(
   0,
   converted<CThemeProps, CStoredTheme>(

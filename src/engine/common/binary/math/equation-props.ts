@@ -65,7 +65,7 @@ class OneValue<Value> extends Kind<Value> {
   }
 }
 
-/** Form of properties with a separate record for each. Unknown ones are kept with the object. */
+/** File format of properties with a separate record for each. Unknown ones are kept with the object. */
 export class StoredMathProps {
   private readonly type: new () => FieldRecord
   private readonly entries: readonly Entry<number>[]
@@ -148,7 +148,7 @@ const storedScripts = storedProps(CMathScriptsProps, {})
 const storedSubSup = storedProps(CMathSubSupProps, {})
 const storedLimit = storedProps(CMathLimitProps, {})
 
-/** Forms of equation objects by the types of their records. */
+/** File formats of equation objects by the types of their records. */
 export const storedMathObjects: ReadonlyMap<number, StoredMathObject> = new Map<number, StoredMathObject>([
   [
     MathContentRecord.Fraction,

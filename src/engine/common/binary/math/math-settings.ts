@@ -23,7 +23,7 @@ const MathSettingsRecord = {
 
 const { spaceBetween, spaceInside, leftMargin, spaceAfter, spaceBefore, rightMargin, wrapIndent } = MathSettingsRecord
 
-/** Form of the equation settings of a document. */
+/** File format of the equation settings of a document. */
 export const storedMathSettings = childRecords(CMathSettings, {
   ...MathSettingsRecord,
   spaceBetween: [spaceBetween, twips],

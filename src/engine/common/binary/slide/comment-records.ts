@@ -3,12 +3,12 @@ import type { Kind } from '../../base/records/records'
 import { CCommentAuthor, CCommentExtension, CWriteCommentData } from '../../../slide/model/comments/comment-records'
 import { inRecord } from '../drawing/kind-records'
 
-/** Form of the table with all authors of comments. */
+/** File format of the table with all authors of comments. */
 export const storedAuthors: Kind<readonly CCommentAuthor[]> = countedRecords(
   attributeBlock(CCommentAuthor, { name: 0, initials: 1, id: 2, lastNumber: 3 }),
 )
 
-/** Form of the comments of a slide or of the presentation. Each comment comes before its replies. */
+/** File format of the comments of a slide or of the presentation. Each comment comes before its replies. */
 export const storedComments: Kind<readonly CWriteCommentData[]> = inRecord(
   0,
   countedRecords(

@@ -31,7 +31,7 @@ const textStyles = childRecords(CTextStyles, {
   bodyStyle: [1, storedListStyle],
   otherStyle: [2, storedListStyle],
 })
-/** Form of a page's own colour mapping. If the record is empty, the mapping of the master applies. */
+/** File format of a page's own colour mapping. If the record is empty, the mapping of the master applies. */
 const mappingOverride = inRecord(0, storedColorMapping)
 
 interface PageForm {
@@ -43,7 +43,7 @@ interface PageForm {
   readonly timing?: number
 }
 
-/** Forms of all kinds of pages. */
+/** File formats of all kinds of pages. */
 export const pageForms: { readonly [Kind in SlidePage['drawingParentKind']]: PageForm } = {
   master: {
     attributes: attributesAlone(CSlidePageProps, { preserve: 0 }),

@@ -138,7 +138,7 @@ const points = countedRecords(attributeBlock(CTimeAnimateValue, { tm: 0, fmla: 1
 const media = { vol: 0, mute: 1, numSld: 2, showWhenStopped: 3, fullScrn: 4 } as const
 const mediaChildren = { cTn: [0, nodeProps], tgtEl: [1, target] } as const
 
-/** Form of an effect's body. A preset text contains nothing else. */
+/** File format of an effect's body. A preset text contains nothing else. */
 export const storedParallelNode: Form<CParallelNode> = attributeBlock(CParallelNode, {}, ownProps)
 
 const nodeKinds = new KindRecord<TimeNode>([

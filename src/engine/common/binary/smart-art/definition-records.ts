@@ -89,7 +89,9 @@ const storedPresOf = attributeBlock(CSmartArtPresOf, iteration)
 /** Number of containers inside each other that are being read. */
 let depth = 0
 
-/** Form of a container. It has up to six single records, then iterations, choices and layout nodes in any order. */
+/**
+ * File format of a container. It has up to six single records, then iterations, choices and layout nodes in any order.
+ */
 class ContainerForm<Container extends CSmartArtContainer> extends Form<Container> {
   private readonly attributes: Form<Container>
 

@@ -90,7 +90,7 @@ export function themeColorOf(
   return color?.Auto ? new CThemeColorBlock({ auto: true }) : undefined
 }
 
-/** Form of a fill as a theme colour block. */
+/** File format of a fill as a theme colour block. */
 export const storedFill: Kind<CFillSpec> = converted<CFillSpec, CThemeColorBlock>(
   themeColorBlock,
   blockOfFill,

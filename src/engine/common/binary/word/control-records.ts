@@ -74,7 +74,7 @@ const pictureForm = recordList(CPictureFormProps, {
   isSignature: 5,
 })
 
-/** Form of a content control's settings. Unknown records are kept with the control. */
+/** File format of a content control's settings. Unknown records are kept with the control. */
 const storedControl = childRecords(CContentControlSettings, {
   ...ControlRecord,
   color: [ControlRecord.color, storedColor],

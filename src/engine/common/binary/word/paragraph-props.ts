@@ -67,10 +67,10 @@ function lineFactor(rule: LineRule | undefined): number {
   return rule === LineRule.AtLeast || rule === LineRule.Exact ? twipsPerMillimetre : lineUnits
 }
 
-/** Form of a list's id, which is a number in files. 0 means no list. */
+/** File format of a list's id. It is a number in files. 0 means no list. */
 const listNumber: Kind<string> = converted(int32, Number, String)
 
-/** Form of the formatting of paragraphs. Styles and lists are stored with their ids in the file. */
+/** File format of the formatting of paragraphs. Styles and lists are stored with their ids in the file. */
 export const storedParagraphProps: Form<CParagraphProps> = propertyList(CParagraphProps, {
   ContextualSpacing: ParagraphProperty.ContextualSpacing,
   Ind: [ParagraphProperty.Ind, propertyList(CParagraphIndent, IndentProperty)],

@@ -4,7 +4,7 @@ import type { DocyReadState } from './read-state'
 import { ProtectionRecord, SettingsRecord } from './record-numbers'
 import type { DocySaveContext } from './save-context'
 
-/** Form of a document's protection. The properties of very old files are kept unchanged. */
+/** File format of a document's protection. The properties of very old files are kept unchanged. */
 const storedProtection = recordList(CDocProtectProps, ProtectionRecord)
 
 export function writeProtection({ writer, document }: DocySaveContext): void {

@@ -39,7 +39,7 @@ class StoredHighlight extends Kind<Highlight> {
   }
 }
 
-/** Form of the formatting of characters. Styles are stored with their ids in the file. */
+/** File format of the formatting of characters. Styles are stored with their ids in the file. */
 export const storedRunProps: Form<CRunProps> = propertyList(CRunProps, {
   ...RunProperty,
   FontFamily: [RunProperty.FontFamily, fontName],

@@ -162,7 +162,7 @@ const storedTable: Form<CStoredTable> = recordList(CStoredTable, {
   PrChange: [TableProperty.PrChange, trackedChange(ReviewRecord.TableProps, () => storedTableProps)],
 })
 
-/** Form of the formatting alone, for styles and for the properties before a tracked change. */
+/** File format of the formatting alone, for styles and for the properties before a tracked change. */
 export const storedTableProps: Kind<CTableProps> = converted<CTableProps, CStoredTable>(
   storedTable,
   props => takeFields(CStoredTable, props),

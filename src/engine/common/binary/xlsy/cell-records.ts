@@ -43,7 +43,7 @@ const notAvailable = 0x2a
 /** Number of bytes for the column, the format and the flags of a cell. */
 const headerBytes = 8
 const alwaysCalculated = 2
-/** Value in place of the length of a text, if there is no text. */
+/** Value that is stored instead of the length of a text if there is no text. */
 const noText = 0xffffffff
 
 /**

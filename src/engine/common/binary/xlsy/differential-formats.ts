@@ -36,7 +36,7 @@ export class DifferentialFormats {
     return this.formats[place]
   }
 
-  /** Form of a field that contains a format in the model, and its index here in files. */
+  /** File format of a field that contains a cell format in the model, and the index of that format in files. */
   readonly reference: Kind<CellFormat> = converted(
     int32,
     format => this.add(format),

@@ -8,8 +8,8 @@ import { listEntry, SheetRecord } from './record-numbers'
 const ranges = recordsOf(listEntry, rectangleText)
 
 /**
- * Returns the areas without overlaps, which are not allowed. Of two areas that overlap, the one that begins further up
- * is kept.
+ * Returns the areas without overlaps, which are not allowed. If two areas overlap, the one that begins further up is
+ * kept.
  */
 function filterMergedAreas(areas: readonly CellRectangle[]): CellRectangle[] {
   const taken = new SheetRangeSet()

@@ -104,7 +104,7 @@ sheetRecords.register(SheetRecord.HeaderFooter, {
   },
 })
 
-/** Form of a picture's address. Pictures that belong to the document are stored as data URLs. */
+/** File format of a picture's address. Pictures that belong to the document are stored as data URLs. */
 const pictureData = converted(
   string,
   (id: string) => dataAddressOf(id) ?? id,

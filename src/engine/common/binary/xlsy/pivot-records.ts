@@ -35,7 +35,10 @@ import { NumberFormatTable } from './style-registry'
 import { readFormatLists, writeFormatLists } from './styles-table'
 import { registerPivotNames } from './timelines'
 
-/** Form of a text that is kept as its UTF-8 bytes. What is read is a view of the stream's data, not a copy. */
+/**
+ * File format of a text that is kept as its UTF-8 bytes. The text that is read is a view of the stream's data, not a
+ * copy.
+ */
 class TextOfPart extends Kind<Uint8Array> {
   write(stream: MemoryStream, text: Uint8Array): void {
     stream.writeBytes(text)

@@ -70,7 +70,7 @@ function rulesForFile<Rule extends CellRule<Rule>>(
 const valueObject = recordList(CondValueObject, numbered(valueObjectNumbers, { type: enumeration(c_oZylCfvoType) }))
 const valueObjects = repeated(valueObject)
 
-/** Form of the axis colour of data bars. A missing colour is read as black. */
+/** File format of the axis colour of data bars. A missing colour is read as black. */
 class AxisColor extends Kind<CellColor> {
   write(stream: MemoryStream, color: CellColor): void {
     storedColor.write(stream, color)

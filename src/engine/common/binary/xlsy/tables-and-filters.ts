@@ -91,7 +91,7 @@ const customFilters = recordList(
 /** A filtered column as files store it. Older files have `hiddenButton` instead of `showButton`. */
 class StoredFilterColumn extends record({ ...FilterColumn.rows, hiddenButton: bool }) {}
 
-/** Forms of records that refer to differential formats. */
+/** File formats of records that refer to differential formats. */
 interface FilterForms {
   readonly autoFilter: Form<AutoFilterModel>
   readonly filterColumn: Kind<FilterColumn>
@@ -154,7 +154,7 @@ class StoredTable extends record({
   extraId: int32,
 }) {}
 
-/** Form of column names. Line feeds are escaped, because XML attributes can't keep them. */
+/** File format of column names. Line feeds are escaped, because XML attributes can't keep them. */
 const columnName = converted(
   string,
   (name: string) => name.replaceAll('\n', '_x000a_'),

@@ -192,7 +192,7 @@ class FollowedCells implements ReferenceHost {
 const keyOf = ({ id }: Worksheet, text: string): string => `${id} ${text}`
 
 /**
- * Whether all cells of a reference were deleted. If their whole sheet was deleted, the answer is no, so that charts on
+ * Whether all cells of a reference were deleted. Returns false if their whole sheet was deleted, so that charts on
  * other sheets keep its data.
  */
 function areCellsDeleted(sheet: Worksheet, before: string, after: string): boolean {

@@ -146,7 +146,10 @@ export class CChartRenderer implements ChartRenderer {
     }
   }
 
-  /** Whether painters only tell what they would paint. Points must then have paths of their own. */
+  /**
+   * Whether `visitPoints` is running, so that paths are passed to its callback instead of being painted. Each point
+   * must then have its own path.
+   */
   get isVisiting(): boolean {
     return this.visit !== undefined
   }

@@ -104,7 +104,7 @@ export class ChartSelection implements InnerSelection {
 
   removeSelected(): boolean {
     const { isEditing, part } = this
-    // Somebody who deletes letters of a title that has just gone doesn't want to remove the chart.
+    // If the title that is being edited no longer exists, deleting letters must not remove the whole chart.
     if (!part) return isEditing
     if (removePart(part)) this.clear(false)
     return true

@@ -27,8 +27,8 @@ export function getAllowedLabelPositions({ plotKind, props, drawing }: ChartPlot
 }
 
 /**
- * Returns the position of labels that name none: beside the bars, slices or points if the plot allows it, and otherwise
- * in the middle.
+ * Returns the position of labels for which none is set: beside the bars, slices or points if the plot allows it, and
+ * otherwise in the middle.
  */
 export function usualLabelPosition(plot: ChartPlot): LabelPosition {
   const { plotKind } = plot

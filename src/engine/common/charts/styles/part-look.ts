@@ -62,14 +62,14 @@ function lookOfSeries(series: ChartSeries | CExtendedSeries, index: number | und
     }
     if (series instanceof ChartSeries) seriesFields.spPr.set(series, changed(spPr, set))
     else extendedSeriesFields.spPr.set(series, changed(spPr, set))
-    // Points with a look of their own would not show the change.
+    // Points with their own fill or line would not show the change.
     if (points.some(point => point.spPr)) putPoints(points.map(point => (point.spPr ? withProps(point, set) : point)))
   })
 }
 
 /**
- * Returns the look of a series that is painted as a line. Its fill is that of the markers. If there are none, the line
- * gets the colour instead.
+ * Returns the fill and line of a series that is painted as a line. The fill is that of the markers. If there are no
+ * markers, changing the fill changes the colour of the line.
  */
 function lookOfLine(series: ChartSeries, index: number | undefined): EditedLook {
   const { drawing, props } = series

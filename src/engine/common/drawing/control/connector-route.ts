@@ -123,7 +123,7 @@ function shortestWay(from: TurnedEnd, to: TurnedEnd): readonly number[] {
     least = cost
     best = levels
   }
-  // Of two routes with the same length, the one with fewer corners is preferred, so it is tried first.
+  // If two routes have the same length, the one with fewer corners is preferred, so it is tried first.
   if (!arrivesLevel) consider([])
   for (const x of across) if (arrivesLevel) consider([x])
   for (const x of across) {

@@ -5,13 +5,13 @@ import type { GraphicObjectBase } from './graphic-object-base'
 
 /** Fill and line of a drawing, or of a selected part of it. */
 export interface EditedLook {
-  /** Fill with which it is painted. */
+  /** Fill with which the drawing or part is painted. */
   readonly brush: Readonly<CFillSpec> | undefined
-  /** Line with which it is painted. */
+  /** Line with which the drawing or part is painted. */
   readonly pen: Readonly<CLineSpec> | undefined
-  /** Fill that was set for it, which can be missing or incomplete. */
+  /** Fill that was set for the drawing or part, which can be missing or incomplete. */
   readonly fill: Readonly<CFillSpec> | undefined
-  /** Line that was set for it, which can be missing or incomplete. */
+  /** Line that was set for the drawing or part, which can be missing or incomplete. */
   readonly line: Readonly<CLineSpec> | undefined
   setFill(fill: Readonly<CFillSpec> | undefined): void
   setLine(line: Readonly<CLineSpec> | undefined): void

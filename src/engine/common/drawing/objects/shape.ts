@@ -82,7 +82,7 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
     return this.props.isWordShape ? this.textBox : this.textBody?.content
   }
 
-  /** Text that can be shown and edited. Undefined if the shape has never had any, nor the cursor inside. */
+  /** Text that can be shown and edited: that of the document, or else `draftText`. Undefined if there is neither. */
   get textContent(): CBlockContainer | undefined {
     return this.ownText ?? this.draftText
   }

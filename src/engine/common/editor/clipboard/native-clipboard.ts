@@ -118,7 +118,7 @@ export function readNativeClip(raw: unknown): NativeClip | undefined {
 }
 
 /**
- * Logs why nothing is pasted. Of an error only the name is logged, because its message would contain the pasted text.
+ * Logs why nothing is pasted. Only the name of an error is logged, because its message would contain the pasted text.
  */
 function report(reason: string, ...details: readonly string[]): undefined {
   console.log(`Button_Paste_Mirvale: ${reason}`, ...details)

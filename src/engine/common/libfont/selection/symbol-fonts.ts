@@ -88,7 +88,7 @@ interface SymbolFont {
   readonly lines?: FaceMetrics
 }
 
-/** Line metrics of fonts with signs. The families that lend the signs are much higher. */
+/** Line metrics of fonts that contain symbols instead of letters. The families that replace them are much higher. */
 const signLines: FaceMetrics = { ascender: 0.9, descender: -0.21, height: 1.11 }
 
 const signs = ['Noto Sans Symbols 2', 'Arial']

@@ -47,7 +47,9 @@ function mostAlike<Page extends SlidePage>(pages: readonly Page[], wanted: Slide
   return pages[differences.indexOf(Math.min(...differences))]
 }
 
-/** Returns how much the backgrounds of two pages differ, and the places of their drawings. 0 if they are the same. */
+/**
+ * Returns how much two pages differ in their backgrounds and the places of their drawings, or 0 if these are the same.
+ */
 function differenceBetween(one: SlidePage, other: SlidePage): number {
   const [places, otherPlaces] = [placesOn(one), placesOn(other)]
   const [background, otherBackground] = [one.props.background, other.props.background]

@@ -122,8 +122,8 @@ function hasEndlessDuration(effect: TimeNode): boolean {
 }
 
 /**
- * Lets an effect run until a moment, which is a value of `RepeatUntil`. What moves is repeated. If nothing does, such as
- * when a word becomes bold, the new look stays.
+ * Lets an effect run until a moment, which is a value of `RepeatUntil`. Movements are repeated. If an effect only sets
+ * a value, such as bold text, the value is kept until then.
  */
 function withoutEnd(effect: TimeNode, until: number): TimeNode {
   const isStill = childrenOf(effect).every(child => child instanceof CSetAnimation)

@@ -31,7 +31,7 @@ export const CGlyphNaryVee = new CStretchyGlyph(({ length, height = veeShape.hei
   return vee.map(({ y }, i) => ({ x: moved[i] ?? 0, y: y === 0 ? 0 : y + height - veeShape.height }))
 })
 
-/** Returns the path steps for connected curves from one point to another. */
+/** Returns the path steps for connected curves. `from` and `to` are indexes of points. */
 function curves(from: number, to: number): string {
   return Array.from({ length: (to - from) / 2 }, (_, i) => from + 2 * i)
     .map(start => `C${start},${start + 1},${start + 2}`)
@@ -42,8 +42,8 @@ const lines = (from: number, to: number): string =>
   Array.from({ length: to - from + 1 }, (_, i) => `L${from + i}`).join(' ')
 
 /**
- * Paths of large operators whose points are supplied with them, by the number of points. They are for symbols that no
- * font has; symbols in the font are drawn without them.
+ * Paths of large operators that no font has, by the number of their points. The points themselves aren't here: they are
+ * passed when the operator is drawn.
  */
 export const naryPaths: ReadonlyMap<number, CStretchyGlyph> = new Map(
   (

@@ -7,7 +7,7 @@ import { slotArgumentSize, type CMathSlot } from './math-slot'
 import { canBreakLines, findOperator, setOperatorBreak } from './operator-breaks'
 import { objectAround } from './slot-cursor'
 
-/** What can be changed in an argument. `applyMathMenuProps` does that. */
+/** Properties of an argument of an equation object that `applyMathMenuProps` can change. */
 export interface ArgumentFormat {
   /**
    * Steps by which the text is larger (or smaller, if negative) than usual. Undefined if the size can't be changed, as
@@ -21,7 +21,7 @@ export interface ArgumentFormat {
   readonly startsLine: boolean | undefined
 }
 
-/** Describes the argument with a run. */
+/** Returns the properties of the argument `slot`. `run` is the run with the cursor. */
 export function describeArgument(slot: CMathSlot, run: CTextRun): ArgumentFormat {
   const operator = canBreakLines(slot) ? findOperator(run) : undefined
   return {

@@ -81,7 +81,10 @@ function buildUp(slot: CMathSlot, typed: TextPlace, run: RunStep, isEnded: boole
   })
 }
 
-/** Whether text contains signs such as "\/", whose backslash is no longer needed once the text behind it is typed. */
+/**
+ * Whether text contains an escaped character such as "\/", whose backslash is no longer needed once the text behind it
+ * is typed.
+ */
 function losesBackslash(pieces: readonly CLinearTextPiece[]): boolean {
   const text = textOfPieces(pieces)
   const rest = text.replaceAll(/\\[/_^]/g, '')

@@ -84,7 +84,7 @@ function wordsAway(text: LayoutText, from: RunPlace, way: 'back' | 'next'): RunP
 }
 
 /**
- * Returns the text that the rules for line breaking see in place of an element. It is empty for an element that doesn't
+ * Returns the text that represents an element in the rules for line breaking. It is empty for an element that doesn't
  * separate its neighbours.
  */
 function breakingText(element: CRunElement): string {

@@ -9,7 +9,7 @@ export interface LineNumbers {
   readonly first: number
 }
 
-/** Updates the number before that of the first line. It is undefined if the paragraph's lines have no numbers. */
+/** Updates `lineNumberStart` of the paragraph, using the numbers of the previous paragraph. */
 export function updateLineNumberStart(paragraph: CParagraph): void {
   paragraph.lineNumberStart = findStart(paragraph)
 }

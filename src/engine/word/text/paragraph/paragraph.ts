@@ -124,7 +124,7 @@ export class CParagraph
   layoutMemory: LayoutMemory | undefined = undefined
   /** The number or bullet of the paragraph. Undefined outside of lists, and before the first layout. */
   listMarker: ParagraphMarker | undefined = undefined
-  /** Number before that of the first line, or undefined if the paragraph's lines have no numbers. */
+  /** Number of the first line minus 1, or undefined if the paragraph's lines have no numbers. */
   lineNumberStart: number | undefined = undefined
   /** Index of the first line that has to be laid out again, or Infinity if there is none. */
   firstChangedLine = 0

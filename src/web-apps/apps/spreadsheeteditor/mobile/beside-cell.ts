@@ -16,8 +16,9 @@ interface Place {
 }
 
 /**
- * Returns where an element with the height `wanted` is shown in an area: below the cell, or above it if there is more
- * room. With `isAtEnd`, the element stays at the end of the area unless it would cover the cell.
+ * Returns where an element with the height `wanted` is shown in an area: below the cell, or above it if it doesn't fit
+ * below and there is more room above. With `isAtEnd`, the element stays at the end of the area unless it would cover
+ * the cell.
  */
 export function placeBeside(
   cell: Pick<PixelArea, 'top' | 'bottom'> | undefined,
