@@ -12,6 +12,13 @@ import { decodeValue, encodeValue, isRecord, type ValueExchange } from './script
 
 const stackLimit = 128 * 1024
 const fileName = 'script.js'
+/**
+ * Place of the number of steps until the interpreter checks the time again, in bytes behind the address of the context.
+ * Belongs to this version of the interpreter.
+ */
+const stepsLeftOffset = 232
+/** Number of steps between two checks. A step that compares long texts can take several milliseconds. */
+const stepsAtOnce = 100
 /** Number of promise jobs that run before the time limit is checked again. */
 const jobsAtOnce = 1000
 
@@ -102,7 +109,10 @@ export class ScriptContext implements ValueExchange {
     this.instance = instance
     const runtime = instance.module.newRuntime({
       maxStackSizeBytes: stackLimit,
-      interruptHandler: isTimeOver,
+      interruptHandler: () => {
+        this.checkSoon()
+        return isTimeOver()
+      },
     })
     this.vm = runtime.newContext({ intrinsics: { ...DefaultIntrinsics, Proxy: false } })
     const { vm } = this
@@ -186,6 +196,7 @@ export class ScriptContext implements ValueExchange {
     if (this.depth === 0) this.fault = undefined
     this.depth++
     try {
+      this.checkSoon()
       const result = withinTime(milliseconds, step)
       if (!this.fault) return result
       const { cause } = this.fault
@@ -200,6 +211,12 @@ export class ScriptContext implements ValueExchange {
       if (this.instance.isFull()) this.lose()
       this.disposeIfUnused()
     }
+  }
+
+  /** Lets the interpreter check the time soon. By itself, it does so only every 10,000 steps. */
+  private checkSoon(): void {
+    const { buffer } = this.instance.module.getWasmMemory()
+    new Int32Array(buffer, this.vm['ctx'].value + stepsLeftOffset, 1)[0] = stepsAtOnce
   }
 
   private lose(): void {

@@ -109,6 +109,26 @@ test('a script can use what earlier ones have defined, and errors contain their 
   expect(run('(async () => { throw new Error("late") })()')).toBe('! late')
 })
 
+test.each([
+  ['["abcab".indexOf("b", 2), "abcab".lastIndexOf("b"), "abcab".includes("ca")]', [4, 4, true]],
+  ['["a-b".split("-"), "a-b".split(), "a1b2".split(/\\d/, 2)]', [['a', 'b'], ['a-b'], ['a', 'b']]],
+  [
+    '["aXa".replace("a", "b"), "aXa".replaceAll("a", x => x + 1), "aXa".replace(/a/g, "$&$&")]',
+    ['bXa', 'a1Xa1', 'aaXaa'],
+  ],
+  [
+    '[[10, 9, undefined, 1].sort(), [3, 1, 2].sort((a, b) => b - a)]',
+    [
+      [1, 10, 9, undefined],
+      [3, 2, 1],
+    ],
+  ],
+  ['"a".replaceAll(/a/, "b")', expect.stringContaining('!')],
+  ['"a".includes(/a/)', expect.stringContaining('!')],
+])('texts and lists are searched and sorted as usual: %s', (code, wanted) => {
+  expect(run(code)).toEqual(wanted)
+})
+
 test('functions of scripts can be called during the script and afterwards', async () => {
   expect(run('counter.Each(value => value * total)')).toEqual([7, 14, 21])
   const other = (await realScriptEngine()).createContext({})
@@ -143,6 +163,10 @@ test.for([
   ['lengths that lie', 'let n = 0; [].indexOf.call({ get length() { return n++ ? 1e15 : 1 } }, 1)'],
   ['a long list', 'Array(1e9).indexOf(1)'],
   ['a slow pattern', '/^(a+)+$/.test("a".repeat(40) + "b")'],
+  ['a loop over long texts', 'const [s, t] = [0, 1].map(end => "a".repeat(8e6) + end); for (;;) s === t'],
+  ['a search for a long text', '"a".repeat(1 << 24).indexOf("a".repeat(1 << 23) + "b")'],
+  ['a search for a hidden text', '"a".repeat(1 << 23).split({ toString: () => "a".repeat(1 << 22) + "b" })'],
+  ['sorting long texts', 'Array.from({ length: 1e5 }, (_, i) => "a".repeat(1e6)).sort()'],
   ['recursion', 'const f = () => f() + 1; f()'],
   ['memory', fillsMemory],
   ['a deep source', '['.repeat(2e5)],
