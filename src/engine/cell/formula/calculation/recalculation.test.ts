@@ -391,6 +391,9 @@ test.each([
   ['=E1-D1', undefined],
   ['=MAX(D1:E1)-MIN(D1:E1)+1', undefined],
   ['=E1-D1+D1', 'm/d/yyyy'],
+  ['=TODAY()+7', 'm/d/yyyy'],
+  ['=TODAY()-D1', undefined],
+  ['=YEAR(E1)-YEAR(D1)', undefined],
 ])('The formula %s gives a cell without a format the format %s', (formula, expected) => {
   const workbook = testWorkbook({ Sheet1: ['1 | 2 | 3 | 46027 | 46029'] })
   const sheet = workbook.sheets[0]!

@@ -24,7 +24,7 @@ const takenKinds: ReadonlySet<NumberFormatKind> = new Set([
 
 /**
  * Gives a cell without a number format that of the formula's result. If the result has none, the cell gets the date,
- * time, percent or currency format of the first cell that the formula adds or refers to.
+ * time, percent or currency format of the first value that the formula adds or refers to.
  */
 export function takeResultFormat(cell: Cell, formula: ParsedFormula, result: Operand | undefined): void {
   if (!NumberFormatCache.get(codeOf(cell.format)).isGeneral()) return
@@ -52,8 +52,9 @@ function formatOfResult({ stack, cell }: ParsedFormula): string | undefined {
 }
 
 /**
- * Returns the format of the first cell that a formula refers to. Returns undefined if it doesn't refer to cells, if it
- * does more than adding, subtracting and summarizing values, and if the result is the number of days between two dates.
+ * Returns the format of the first value with a format: a cell, or the result of a function such as TODAY. Returns
+ * undefined if there is none, if the formula does more than adding, subtracting and summarizing values, and if the result
+ * is the number of days between two dates.
  */
 function combinedFormat(stack: readonly StackEntry[], cell: CellRectangle): string | undefined {
   const codes: (string | undefined)[] = []
@@ -62,8 +63,10 @@ function combinedFormat(stack: readonly StackEntry[], cell: CellRectangle): stri
     if (typeof entry === 'number') {
       argumentCount = entry
     } else if (entry.type === OperandType.Function) {
-      if (!keepingFunctions.has(entry.declaration.name)) return undefined
-      codes.push(codes.splice(codes.length - argumentCount).find(code => code !== undefined))
+      const { name, resultFormat } = entry.declaration
+      const found = codes.splice(codes.length - argumentCount).find(code => code !== undefined)
+      if (resultFormat === undefined && !keepingFunctions.has(name)) return undefined
+      codes.push(resultFormat === undefined ? found : builtInFormatCode(resultFormat))
     } else if (entry.type === OperandType.Operator) {
       const [left, right] = codes.splice(-2)
       if (entry.name !== '+' && entry.name !== '-') return undefined
