@@ -13,8 +13,8 @@ import { endsSection, findEnd, keepTogether, startsPage } from './keep-rules'
 import { ColumnRecord } from './page-records'
 
 /**
- * Fills a column of the document. Returns an earlier column if lines that belong together have to be divided
- * differently. The layout then continues from there.
+ * Fills a column of the document. Returns undefined when it is finished. Otherwise returns the index of the column from
+ * which the layout has to be repeated, which is this one or an earlier one.
  */
 export function fillColumn(
   document: Document,

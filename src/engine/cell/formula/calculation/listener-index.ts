@@ -7,10 +7,7 @@ import { sweepCells } from './area-sweep'
 interface AreaListeners {
   readonly area: CellRectangle
   readonly formulas: Set<ParsedFormula>
-  /**
-   * Whether all formulas of the area have been informed in this run that everything may have changed. Further changes
-   * are ignored then.
-   */
+  /** Whether all formulas of the area have already been visited in this run. Further changes are ignored then. */
   isDone: boolean
   /** Number of ignored changes. */
   idleVisits: number
@@ -29,7 +26,7 @@ export class ListenerIndex {
   private areaSearch = new RangeIndex2D<AreaListeners>()
   /** Number of areas that were removed since the search was built. The search still has a place for each of them. */
   private removedAreas = 0
-  /** All cells that formulas read, in order. Undefined if it must be created again. */
+  /** Keys of `cells` in ascending order. Undefined if they must be sorted again. */
   private sortedCells: readonly number[] | undefined
   private readonly doneAreas = new Set<AreaListeners>()
 
@@ -87,8 +84,8 @@ export class ListenerIndex {
 
   /**
    * Calls `visit` for the formulas that read any of the changed areas, with the part that they read. A formula is
-   * visited once for each of its references that the change affects. Areas whose formulas were already informed of
-   * everything in this run are skipped.
+   * visited once for each of its references that the change affects. Areas are skipped if all of their formulas have
+   * already been visited in this run.
    */
   visitReaders(changed: readonly CellRectangle[], visit: ListenerVisit): void {
     this.visitCellReaders(changed, visit)

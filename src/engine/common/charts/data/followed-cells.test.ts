@@ -102,24 +102,27 @@ test('a chart follows its cells when they move, and undo moves them back', () =>
   expect(describeData(chart)).toEqual(['North: 1 2 30', 'South: 4 5 60'])
 })
 
-test.each([ChartType.columnClustered, ChartType.boxWhisker])('a series goes with its cells, type %i', chartType => {
-  changeChartType(chart.plotArea!, chartType)
-  type('B1', '2023')
-  const before = bytesOfChart(chart)
-  const { history } = workbook
-  removeRows(sheet, 1)
-  expect(describeData(chart)).toEqual(['South: 4 5 -'])
-  removeRows(sheet, 1)
-  expect(describeData(chart)).toEqual(['South: '])
-  history.undo()
-  history.undo()
-  expect(bytesOfChart(chart)).toBe(before)
-  history.redo()
-  expect(describeData(chart)).toEqual(['South: 4 5 -'])
-  history.undo()
-  type('B2', '9')
-  expect(describeData(chart)).toEqual(['North: 9 2 3', 'South: 4 5 6'])
-})
+test.each([ChartType.columnClustered, ChartType.boxWhisker])(
+  'a series is removed when its cells are deleted, chart type %i',
+  chartType => {
+    changeChartType(chart.plotArea!, chartType)
+    type('B1', '2023')
+    const before = bytesOfChart(chart)
+    const { history } = workbook
+    removeRows(sheet, 1)
+    expect(describeData(chart)).toEqual(['South: 4 5 -'])
+    removeRows(sheet, 1)
+    expect(describeData(chart)).toEqual(['South: '])
+    history.undo()
+    history.undo()
+    expect(bytesOfChart(chart)).toBe(before)
+    history.redo()
+    expect(describeData(chart)).toEqual(['South: 4 5 -'])
+    history.undo()
+    type('B2', '9')
+    expect(describeData(chart)).toEqual(['North: 9 2 3', 'South: 4 5 6'])
+  },
+)
 
 test('a chart leaves out hidden rows and columns until they are shown again', () => {
   setColumnsHidden(sheet, true, 2)

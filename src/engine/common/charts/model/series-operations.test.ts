@@ -49,7 +49,7 @@ test('a new series never has the colour of another series', () => {
   expect(chart.plotArea?.plots[0]?.series.map(({ props }) => props.idx)).toEqual([1, 2, 0])
 })
 
-test('a new series has the looks of the last one, but not its texts and sizes', () => {
+test('a new series has the style of the last one, but not its texts and sizes', () => {
   const chart = chartOf(ChartType.columnClustered, 'A: 1 2 3')
   const [first] = chart.plotArea!.plots[0]!.series
   addErrorBars(first!, ErrorValueType.cust)

@@ -109,7 +109,7 @@ test('a reset removes the labels of points, and creates them again if colours va
   expect(seriesOf(chart.plotArea)[0]?.props.dLbls?.props.dLbl).toBeUndefined()
 })
 
-test('labels that were typed or moved stay when another design is chosen, and only get its look', () => {
+test('labels that were typed or moved stay when another design is chosen, and only get its style', () => {
   const chart = chartOf(ChartType.columnClustered, 'A: 1 2 3')
   const [series] = seriesOf(chart.plotArea)
   const typed = getPointLabel(series!, 0)

@@ -38,7 +38,7 @@ const hex = (color: Readonly<{ R: number; G: number; B: number }> | undefined): 
 const brushesOf = (chart: CChartDrawing): unknown =>
   seriesOf(chart.plotArea).map(series => hex(getPointFormat(series, 0).brush?.getRGBAColor()))
 
-test('lines in space have no markers, even if a file asks for them', () => {
+test('lines of 3-D charts have no markers, even if a file asks for them', () => {
   const chart = plainChart(ChartType.line3D, 'A: 1 2')
   const [plot] = chart.plotArea!.plots
   const markerOf = () => getPointFormat(plot!.series[0]!, 0).marker

@@ -260,7 +260,7 @@ describe('warped text', () => {
     expect(edges).toEqual([0, width, 0, height].map(edge => expect.closeTo(edge, 1)))
   })
 
-  test('every letter on an arch stands on the path', () => {
+  test('every letter on an arch touches the path', () => {
     const shape = shapeWith('HHHHHH', { body: { prstTxWarp: new CTextWarp({ prst: 'textArchUp' }) }, size: 14 })
     const { width, height } = getTextFrame(shape)
     for (const { parts } of shape.shownText!.warp!.outlines) {
