@@ -1,10 +1,14 @@
 import { emuPerMillimetre } from '../../common/base/constants/units'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { CChartDrawing } from '../../common/charts/model/chart-drawing'
+import { getChartType } from '../../common/charts/model/plot-type'
+import { applyDesign } from '../../common/charts/styles/style-presets'
 import { getTextTargetContent } from '../../common/drawing/control/text-target'
-import { transformFields } from '../../common/drawing/objects/drawing-props'
+import { drawingFields, transformFields } from '../../common/drawing/objects/drawing-props'
 import { CJsonReader } from '../../common/json/json-reader'
 import { readJson } from '../../common/json/read-json'
 import { ApiObject, numberOf, placeOr, wrapAll, wrapObject } from '../../word/api/api-object'
+import type { ApiChart } from '../../word/api/chart'
 import type { ApiShape } from '../../word/api/drawing'
 import { insertEquation } from '../../word/api/equation'
 import { change } from '../../word/api/script-change'
@@ -108,6 +112,20 @@ export class PresentationApi extends SharedApi {
 
   CreateTheme(name: unknown, master: unknown, colors: unknown, formats: unknown, fonts: unknown): ApiTheme | null {
     return createTheme(name, master instanceof ApiMaster ? master.element : undefined, colors, formats, fonts)
+  }
+
+  override CreateChart(given: unknown): ApiChart | null {
+    const chart = super.CreateChart(given)
+    const { element } = chart ?? {}
+    if (element instanceof CChartDrawing) {
+      runWithoutHistory(() => {
+        // Designs look different on slides.
+        drawingFields.parent.set(element, this.presentation.allPages[0])
+        applyDesign(element, getChartType(element.plotArea))
+        drawingFields.parent.set(element, undefined)
+      })
+    }
+    return chart
   }
 
   /** Creates text art. The last two arguments are its position on the slide, in EMU. Without them it is centred. */

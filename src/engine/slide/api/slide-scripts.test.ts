@@ -2,6 +2,7 @@ import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { LockType } from '../../common/base/co-editing/object-lock'
 import { platform } from '../../common/base/platform'
 import { writePptyFile } from '../../common/binary/slide/ppty-file'
+import type { CChartDrawing } from '../../common/charts/model/chart-drawing'
 import { runScript } from '../../common/scripting/run-script'
 import { realScriptEngine } from '../../common/scripting/scripting.test-model'
 import '../editor/registrations'
@@ -80,6 +81,14 @@ test.for([
   expect(writePptyFile(presentation)).toEqual(before)
   editor.zyl_redo()
   expect(writePptyFile(presentation)).toEqual(after)
+})
+
+test('charts of scripts have text for slides', async () => {
+  const editor = await editorWithSlides(['One', ''])
+  const code = 'Api.GetPresentation().GetItem(0).AddItem(Api.CreateChart({ type: "line", values: [[1, 2], [3, 4]] }))'
+  expect(await runScript(editor, code)).toMatchObject({ value: true })
+  const chart = editor.presentation.slides[0]!.drawings.at(-1) as CChartDrawing
+  expect(chart.chart?.props.legend?.props.txPr?.ParaPr?.DefaultRunPr?.FontSize).toBe(14)
 })
 
 test('scripts cannot change slides and drawings that another user holds', async () => {
