@@ -1,5 +1,4 @@
 /** Makes entries the values of their fields, and updates what depends on them, such as sums and formats. */
-import { translate } from '../../common/base/translate'
 import { withinTime } from '../../common/scripting/script-limits'
 import { doAction } from '../document/history-actions'
 import { PdfActionType, PdfButtonLayout, PdfTriggerType } from '../module/pdf-codes'
@@ -110,9 +109,7 @@ function checkEntry(form: CPdfForm, field: WrittenField, typed: string, put: Put
     ? ask(form, PdfTriggerType.Validate, () => new FormEvent('Validate', field, { value, willCommit: true }), apply)
     : keystroke
   if (event.rc) return textOfValue(event.value)
-  const { message, format } = event
-  const sentence = translate('The entry does not fit the format of {0}').replace('{0}', field.fullName)
-  form.showNotice(message ?? (format ? `${sentence}: ${format}` : sentence))
+  form.showNotice(event.message ?? event.misfitNotice)
   return undefined
 }
 

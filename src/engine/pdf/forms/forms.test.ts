@@ -123,6 +123,29 @@ test("a refused entry doesn't change the field, and the user is told why", async
   expect(notices).toEqual(['The value must be from 0 to 5000', 'The entry does not fit the format of first'])
 })
 
+test.each([
+  ['en', 0, '1,234.50', '1234.50', 1],
+  ['en', 2, '12.5', '12,5', 0],
+  ['de', 0, '12,5', '12.5', 0],
+  ['de', 0, '1,2,5', '1.25', 1],
+  ['de', 2, '1.234,5', '1234,5', 1],
+])('in %s, a field with separator style %i takes "%s" as %s', async (language, style, typed, value, refused) => {
+  const file = await textForm({
+    price: { K: `AFNumber_Keystroke(2, ${style});` },
+    share: { K: `AFPercent_Keystroke(2, ${style});` },
+  })
+  const user = await FormUser.open(file)
+  const notices: string[] = []
+  user.editor.zyl_registerCallback('zyl_onFormNotice', text => notices.push(text))
+  user.editor.zyl_setLocale(language)
+  for (const name of ['price', 'share']) user.type(name, typed)
+  user.leave()
+  expect([user.value('price'), user.value('share')]).toEqual([value, value])
+  expect(notices).toEqual(
+    ['price', 'share'].flatMap(name => Array(refused).fill(`The entry does not fit the format of ${name}`)),
+  )
+})
+
 test('text fields support passwords, length limits, cells and several lines', async () => {
   const file = await textForm({ secret: {}, code: {}, lines: {}, fixed: {} })
   const form = file.getForm()

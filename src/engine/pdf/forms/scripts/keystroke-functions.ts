@@ -1,4 +1,5 @@
 /** Checks whether typed text fits the format of its field. The results are stored in the event. */
+import { currentLocale } from '../../../cell/format/numbers/locales'
 import { TextFormMask } from '../../../word/text/containers/text-form-mask'
 import { parseFormDate } from './form-dates'
 import { SpecialKind, textOfValue } from './format-functions'
@@ -21,12 +22,23 @@ function fitsNumber(text: string, separatorStyle: number, isTyped: boolean): boo
   return ![0, 1, 4].includes(separatorStyle) || isNumber(text, isTyped)
 }
 
+/**
+ * Checks a number. If the user types the decimal separator of their own language, it becomes the one of the field. Other
+ * separators that are refused cause a notice, because "12,5" would otherwise silently become 125.
+ */
 export function checkNumber(event: FormEvent, separatorStyle: number): void {
-  event.rc = event.isDeletion || fitsNumber(event.proposed, separatorStyle, !event.willCommit)
+  checkSeparated(event, separatorStyle, text => text)
 }
 
+/** Checks a percentage in the same way as a number, but allows spaces around it. */
 export function checkPercent(event: FormEvent, separatorStyle: number): void {
-  event.rc = event.isDeletion || fitsNumber(event.proposed.trim(), separatorStyle, !event.willCommit)
+  checkSeparated(event, separatorStyle, text => text.trim())
+}
+
+function checkSeparated(event: FormEvent, separatorStyle: number, numberIn: (proposed: string) => string): void {
+  if (event.change === currentLocale().decimalSeparator) event.change = styleWithCommas.has(separatorStyle) ? ',' : '.'
+  event.rc = event.isDeletion || fitsNumber(numberIn(event.proposed), separatorStyle, !event.willCommit)
+  if (!event.rc && /[.,]/.test(event.change)) event.message = event.misfitNotice
 }
 
 /** Patterns for each kind of value: one for the final entry, and one while the user types. */

@@ -1,3 +1,4 @@
+import { translate } from '../../../common/base/translate'
 import type { CPdfField } from '../field'
 import { textOfValue } from './format-functions'
 
@@ -62,6 +63,12 @@ export class FormEvent {
   /** Sets the changed text. Values that can't be converted to text are ignored. */
   set change(value: unknown) {
     if (value !== null && value !== undefined && typeof value !== 'object') this.ownChange = String(value)
+  }
+
+  /** Message that an entry was refused because of the field's format. */
+  get misfitNotice(): string {
+    const sentence = translate('The entry does not fit the format of {0}').replace('{0}', this.target.fullName)
+    return this.format ? `${sentence}: ${this.format}` : sentence
   }
 
   /** Text of the field after the change. */
