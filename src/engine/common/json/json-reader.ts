@@ -1,5 +1,5 @@
 import { runWithoutHistory } from '../base/history/run-without-history'
-import type { FieldRecord, Kind } from '../base/records/records'
+import type { FieldRecord, Kind, PlainObject } from '../base/records/records'
 import type { IdTranslation } from '../binary/word/file-ids'
 import type { CDrawingTheme } from '../drawing/format/theme'
 import type { GraphicObjectBase } from '../drawing/objects/graphic-object-base'
@@ -11,6 +11,7 @@ import type { Document } from '../../word/document/document'
 import type { CHeaderFooterPart } from '../../word/sections/header-footer-part'
 import type { CNoteContent } from '../../word/sections/notes/note-content'
 import type { CStyleCollection } from '../../word/text/styles/style-collection'
+import { nameOfLists } from './write-json'
 
 /**
  * Largest depth of nested texts that are read. Documents can have deeper ones, but reading them would overflow the
@@ -50,6 +51,10 @@ export class CJsonReader implements IdTranslation {
   // Objects that were read, by their ids in the JSON.
 
   readonly styles = new Map<string, Referred>()
+  /** The names of the styles that JSON without styles refers to, by id. */
+  styleNames: Readonly<PlainObject> | undefined
+  /** Name of the document whose lists JSON without lists refers to. */
+  listsOf: string | undefined
   readonly lists = new Map<string, () => string | undefined>()
   readonly notes = new Map<string, ReadNote>()
   readonly headersFooters = new Map<string, CHeaderFooterPart>()
@@ -82,11 +87,15 @@ export class CJsonReader implements IdTranslation {
 
   /**
    * Returns the id of the style that the JSON calls `writtenId`. If the JSON contains no styles, those of the document
-   * are used. Returns undefined if there is no such style.
+   * are used, but only a style of the same name if the JSON tells it. Returns undefined if there is no such style.
    */
   style(writtenId: string): string | undefined {
-    const { styles, styleCollection } = this
-    if (styles.size === 0) return styleCollection?.get(writtenId)?.id
+    const { styles, styleNames, styleCollection } = this
+    if (styles.size === 0) {
+      const own = styleCollection?.get(writtenId)
+      const name = styleNames?.[writtenId]
+      return typeof name !== 'string' || own?.props.Name === name ? own?.id : styleCollection?.findIdByName(name)
+    }
     const style = styles.get(writtenId)
     style?.use()
     return style?.id
@@ -94,11 +103,13 @@ export class CJsonReader implements IdTranslation {
 
   /**
    * Returns the id of the list that the JSON calls `writtenId`. If the JSON contains no lists, those of the document
-   * are used. Returns undefined if there is no such list.
+   * are used if the JSON comes from it. Returns undefined if there is no such list.
    */
   list(writtenId: string): string | undefined {
-    const { lists, document } = this
-    return lists.size === 0 ? document?.numbering.get(writtenId)?.id : lists.get(writtenId)?.()
+    const { lists, listsOf, document } = this
+    if (lists.size > 0) return lists.get(writtenId)?.()
+    const isOfOther = listsOf !== undefined && document && listsOf !== nameOfLists(document.numbering)
+    return isOfOther ? undefined : document?.numbering.get(writtenId)?.id
   }
 
   /**

@@ -52,6 +52,8 @@ function parse(text: string): unknown {
 
 function readRecord(reader: CJsonReader, plain: Readonly<PlainObject>): ReadFromJson | undefined {
   const type = textOf(plain.type) ?? ''
+  reader.styleNames = isObject(plain.styleNames) ? plain.styleNames : undefined
+  reader.listsOf = textOf(plain.listsOf)
   const read = readers.get(type)
   if (read) return read(reader, plain)
   switch (type) {

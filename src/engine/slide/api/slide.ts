@@ -7,7 +7,7 @@ import { groupSelection } from '../../common/drawing/control/group-commands'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { CShapeGroup } from '../../common/drawing/objects/shape-group'
-import { CJsonWriter } from '../../common/json/json-writer'
+import { writeJson } from '../../common/json/write-json'
 import { writeLayout, writeMaster, writeSlide } from '../../common/json/slides/pages'
 import { ApiObject, numberOf, placeOr, registerApiClass, textOr, wrapObject } from '../../word/api/api-object'
 import { ApiDrawing } from '../../word/api/drawing'
@@ -154,7 +154,7 @@ export class ApiSlide extends ApiPage<Slide> {
   /** Returns the slide as JSON, optionally with its layout, its master, and all layouts of that master. */
   ToJSON(layouts?: unknown, masters?: unknown, allLayouts?: unknown): string {
     const given = { layouts: layouts === true, masters: masters === true, allLayouts: allLayouts === true }
-    return JSON.stringify(writeSlide(new CJsonWriter(), this.element, given))
+    return writeJson(writer => writeSlide(writer, this.element, given))
   }
 }
 
@@ -166,7 +166,7 @@ export class ApiLayout extends ApiPage<SlideLayout> {
   }
 
   ToJSON(): string {
-    return JSON.stringify(writeLayout(new CJsonWriter(), this.element))
+    return writeJson(writer => writeLayout(writer, this.element))
   }
 }
 
@@ -187,7 +187,7 @@ export class ApiMaster extends ApiPage<MasterSlide> {
   }
 
   ToJSON(withLayouts?: unknown): string {
-    return JSON.stringify(writeMaster(new CJsonWriter(), this.element, withLayouts === true))
+    return writeJson(writer => writeMaster(writer, this.element, withLayouts === true))
   }
 }
 

@@ -1,5 +1,5 @@
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { CJsonWriter } from '../../common/json/json-writer'
+import { writeJson } from '../../common/json/write-json'
 import { writeDocument } from '../../common/json/text/document'
 import { isRecord } from '../../common/scripting/script-values'
 import { getCurrentParagraph } from '../blocks/container-cursor'
@@ -224,7 +224,7 @@ export class ApiDocument extends ApiDocumentContent {
   override ToJSON(...given: readonly unknown[]): string {
     const [textPr, paraPr, theme, sectPr, numbering, styles] = given.map(flag => flag === true)
     const options = { textPr, paraPr, theme, sectPr, numbering, styles }
-    return JSON.stringify(writeDocument(new CJsonWriter(), this.document, options))
+    return writeJson(writer => writeDocument(writer, this.document, options))
   }
 
   ClearAllForms(): boolean {

@@ -14,7 +14,7 @@ import { isKnownImage } from '../../common/images/image-addresses'
 import { keepPictureData } from '../../common/images/user-pictures'
 import { writeDrawing } from '../../common/json/drawing-forms'
 import '../../common/json/drawings'
-import { CJsonWriter } from '../../common/json/json-writer'
+import { writeJson } from '../../common/json/write-json'
 import { ApiObject, positiveOr, registerApiClass, textOr, wrapObject } from './api-object'
 import { ApiDocumentContent } from './document-content'
 import { ApiFill, ApiStroke, fillOr, strokeOr } from './fill'
@@ -102,7 +102,7 @@ export class ApiDrawing extends ApiObject<GraphicObjectBase> {
   }
 
   ToJSON(): string {
-    return JSON.stringify(writeDrawing(new CJsonWriter(), this.element) ?? {})
+    return writeJson(writer => writeDrawing(writer, this.element))
   }
 
   /** Makes the drawing a placeholder. This works only on slides. */

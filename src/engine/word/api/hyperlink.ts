@@ -1,6 +1,6 @@
 import { completeAddress, hasScheme, maxHyperlinkLength } from '../../common/base/links'
 import { writeInline } from '../../common/json/text/content'
-import { CJsonWriter } from '../../common/json/json-writer'
+import { writeJson } from '../../common/json/write-json'
 import { addHyperlink } from '../text/containers/add-hyperlink'
 import { CHyperlinkContainer } from '../text/containers/hyperlink-container'
 import type { CParagraph } from '../text/paragraph/paragraph'
@@ -31,7 +31,7 @@ export abstract class ApiInlineItem<Item extends ParagraphItem = ParagraphItem> 
   }
 
   ToJSON(): string {
-    return JSON.stringify(writeInline(new CJsonWriter(), this.element) ?? {})
+    return writeJson(writer => writeInline(writer, this.element))
   }
 }
 

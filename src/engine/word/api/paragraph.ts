@@ -1,5 +1,5 @@
 import { platform } from '../../common/base/platform'
-import { CJsonWriter } from '../../common/json/json-writer'
+import { writeJson } from '../../common/json/write-json'
 import { writeBlock } from '../../common/json/text/content'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { copyElements } from '../blocks/element-controls'
@@ -60,7 +60,7 @@ export abstract class ApiBlock<Element extends BlockElement = BlockElement> exte
   }
 
   ToJSON(): string {
-    return JSON.stringify(writeBlock(new CJsonWriter(), this.element) ?? {})
+    return writeJson(writer => writeBlock(writer, this.element))
   }
 
   AddCaption(...given: CaptionArguments): boolean {

@@ -4,7 +4,7 @@ import { paragraphsOf, removeSelection, visitMeant } from '../blocks/container-s
 import { selectTextBetween, textsAround, type TextEntry } from '../blocks/text-entry'
 import { collectSelectionInfo, getMeantText } from '../blocks/text-queries'
 import { writeText } from '../../common/json/text/document'
-import { CJsonWriter } from '../../common/json/json-writer'
+import { writeJson } from '../../common/json/write-json'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { CParagraphNearPos, isTextRun } from '../text/cursor/content-pos'
 import { setSelectionContentPos } from '../text/cursor/paragraph-selection'
@@ -204,7 +204,7 @@ export class ApiRange extends ApiObject<CParagraph | CBlockContainer> {
       this.withSelection(text => {
         const elements = copySelected(text).elements.map(({ element }) => element)
         const given = { numbering: numbering === true, styles: styles === true }
-        return elements.length === 0 ? '' : JSON.stringify(writeText(new CJsonWriter(), elements, given))
+        return elements.length === 0 ? '' : writeJson(writer => writeText(writer, elements, given))
       }) ?? ''
     )
   }

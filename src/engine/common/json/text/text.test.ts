@@ -6,15 +6,21 @@ import { CNoteContent } from '../../../word/sections/notes/note-content'
 import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
 import { CFootnoteReference } from '../../../word/text/run/note-references'
 import { CParagraphCommentMark } from '../../../word/text/marks/comment-mark'
-import { CListInstance } from '../../../word/text/numbering/list-instance'
+import { CListDefinition } from '../../../word/text/numbering/list-definition'
+import { CListInstance, CListInstanceProps } from '../../../word/text/numbering/list-instance'
 import { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { elementsOf, runsOf } from '../../../word/text/paragraph/paragraph-content'
 import { getText } from '../../../word/text/paragraph/paragraph-text'
+import { listRef } from '../../../word/text/props/list-ref'
+import { CParagraphProps } from '../../../word/text/props/paragraph-props'
+import { CWordStyleProps, StyleType } from '../../../word/text/styles/style-props'
+import { WordStyle } from '../../../word/text/styles/word-style'
 import { resetEngine } from '../../base/reset-engine'
 import { CJsonReader } from '../json-reader'
 import { CJsonWriter } from '../json-writer'
 import { readJson } from '../read-json'
-import { readNote, writeInline, writeNote } from './content'
+import { writeJson } from '../write-json'
+import { readNote, writeBlock, writeInline, writeNote } from './content'
 
 beforeEach(resetEngine)
 
@@ -93,6 +99,34 @@ describe('references of a text', () => {
       Link: linked,
       ParaPr: { NumPr: { NumId: lists[0]?.id } },
     })
+  })
+
+  test('a paragraph keeps its style in another document, where the ids mean other styles and lists', () => {
+    const open = (names: readonly string[]) => {
+      resetEngine()
+      const document = textDocument()
+      for (const Name of names)
+        document.styles.add(new WordStyle(new CWordStyleProps({ Name, Type: StyleType.Paragraph })))
+      const definition = new CListDefinition()
+      const list = new CListInstance(new CListInstanceProps({ Definition: definition.id }))
+      for (const item of [definition, list]) document.numbering.add(item)
+      return { document, list }
+    }
+    const { document, list } = open(['Remark', 'Quotation'])
+    const [first] = document.paragraphs
+    const PStyle = document.styles.findIdByName('Remark')
+    first!.pr = new CParagraphProps({ PStyle, NumPr: listRef(list.id, 0) }).share()
+    const text = writeJson(writer => writeBlock(writer, first!))
+    const read = (into: Document) => {
+      const [found] = readJson(new CJsonReader({ document: into }), text) as readonly CParagraph[]
+      const { PStyle: id, NumPr } = found!.pr
+      return [into.styles.get(id)?.props.Name, NumPr?.isNone]
+    }
+    expect(read(document)).toEqual(['Remark', false])
+    const other = open(['Quotation', 'Remark'])
+    expect([other.document.styles.get(PStyle)?.props.Name, other.list.id]).toEqual(['Quotation', list.id])
+    expect(read(other.document)).toEqual(['Remark', true])
+    expect(read(open(['Quotation']).document)).toEqual([undefined, true])
   })
 
   test('comments and bookmarks get new ids, and are removed if one end is missing', () => {

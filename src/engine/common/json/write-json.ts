@@ -1,0 +1,30 @@
+import { createGuid } from '../base/guid'
+import type { PlainObject } from '../base/records/records'
+import { CJsonWriter } from './json-writer'
+
+/** Names of the collections of lists in open documents. A reopened document has another one. */
+const collectionNames = new WeakMap<object, string>()
+
+/** Returns the random name under which JSON refers to the lists of an open document. */
+export function nameOfLists(collection: object): string {
+  let name = collectionNames.get(collection)
+  if (name === undefined) collectionNames.set(collection, (name = createGuid()))
+  return name
+}
+
+/**
+ * Returns an object as JSON text. If its styles and lists aren't written with it, the text says what the ids mean that
+ * refer to them, because another document can use the same ids for something else.
+ */
+export function writeJson(write: (writer: CJsonWriter) => PlainObject | undefined): string {
+  const writer = new CJsonWriter()
+  const plain = write(writer) ?? {}
+  const { styleTable, lists } = writer
+  const names = [...styleTable.values()].map(({ id, props }) => [id, props.Name ?? ''])
+  const collection = [...lists.values()].find(list => list.collection)?.collection
+  return JSON.stringify({
+    ...plain,
+    styleNames: names.length > 0 && !plain.styles ? Object.fromEntries(names) : undefined,
+    listsOf: collection && !plain.numbering ? nameOfLists(collection) : undefined,
+  })
+}
