@@ -190,7 +190,12 @@ function readTime(parts: readonly Part[], { designators }: DateWords, locale: Lo
 type HalfOfDay = 'am' | 'pm'
 
 /** Returns a time in days, or undefined if the numbers are not a time. */
-function partOfDay(hour: number, minute: number, second: number, half: HalfOfDay | undefined): number | undefined {
+export function partOfDay(
+  hour: number,
+  minute: number,
+  second: number,
+  half: HalfOfDay | undefined,
+): number | undefined {
   if (hour > (half ? 12 : largestHour) || minute >= 60 || second >= 60) return undefined
   const hours = half ? (hour % 12) + (half === 'pm' ? 12 : 0) : hour
   return (hours * 3600 + minute * 60 + second) / secondsPerDay
@@ -289,7 +294,8 @@ function fullYear(part: Part): number {
   return isFullYear(part) ? part.number! : yearOfTwoDigits(part.number!)
 }
 
-function yearOfTwoDigits(year: number): number {
+/** Returns the full year that users mean by two digits. */
+export function yearOfTwoDigits(year: number): number {
   return year <= lastYearOfThisCentury ? 2000 + year : 1900 + year
 }
 
@@ -298,6 +304,8 @@ function readDayOfYear(month: number, day: Part, options: TypedDateOptions): Typ
 }
 
 function readMonth(month: number, year: Part, options: TypedDateOptions): TypedValue | undefined {
+  // Where a day is requested, "2/30" is a mistake and not February 2030.
+  if (options.format && wantsDay(options) && !isFullYear(year)) return undefined
   return typedDay(fullYear(year), month, 1, monthCode(options.locale), options)
 }
 

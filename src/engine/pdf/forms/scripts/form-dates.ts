@@ -1,9 +1,10 @@
 /** Reads and writes dates in the formats that form scripts use. */
 import { findLocale, type LocaleInfo, neutralLocale } from '../../../cell/format/numbers/locales'
 import { NumberFormatSyntax } from '../../../cell/format/numbers/number-format-section'
-import { type NumberFormat, NumberFormatCache } from '../../../cell/format/numbers/number-format'
+import { type NumberFormat, NumberFormatCache, NumberFormatKind } from '../../../cell/format/numbers/number-format'
 import { DateSystem, millisecondsPerDay } from '../../../cell/format/numbers/serial-date'
 import { TypedNumberParser } from '../../../cell/format/numbers/typed-numbers'
+import { shownDateReader } from './dates-as-shown'
 
 /** Date formats that `AFDate_Format` identifies by their index. */
 export const dateFormats = [
@@ -18,6 +19,8 @@ const englishLocale = 9
 interface DateFormat {
   readonly format: NumberFormat
   readonly locale: LocaleInfo
+  /** Reads a text that is written exactly in this format, and returns days since 1970. */
+  readonly readShown: (text: string) => number | undefined
 }
 
 const known = new Map<string, DateFormat>()
@@ -27,16 +30,15 @@ function dateFormat(pattern: string): DateFormat {
   const found = known.get(pattern)
   if (found) return found
   const english = findLocale(englishLocale) ?? neutralLocale
-  const made: DateFormat = {
-    format: NumberFormatCache.get(pattern, NumberFormatSyntax.FormDatePattern),
-    locale: {
-      ...english,
-      shortDateOrder: orderOf(pattern) || english.shortDateOrder,
-      dateSeparator: /[dmy]([./-])[dmy]/.exec(pattern)?.[1] ?? english.dateSeparator,
-      monthNames: english.monthNames.slice(0, 12),
-      shortMonthNames: english.shortMonthNames.slice(0, 12),
-    },
+  const format = NumberFormatCache.get(pattern, NumberFormatSyntax.FormDatePattern)
+  const locale: LocaleInfo = {
+    ...english,
+    shortDateOrder: orderOf(pattern) || english.shortDateOrder,
+    dateSeparator: /[dmy]([./-])[dmy]/.exec(pattern)?.[1] ?? english.dateSeparator,
+    monthNames: english.monthNames.slice(0, 12),
+    shortMonthNames: english.shortMonthNames.slice(0, 12),
   }
+  const made: DateFormat = { format, locale, readShown: shownDateReader(format.positive.tokens, locale) }
   if (known.size === mostKnown) known.clear()
   known.set(pattern, made)
   return made
@@ -50,12 +52,24 @@ export function orderOf(pattern: string): string {
   return letters.map(letter => codes[letter as keyof typeof codes]).join('')
 }
 
-/** Returns a date in ms since 1970, in UTC. Undefined if the text is no date with this pattern. */
+/**
+ * Returns a date in ms since 1970, in UTC. Undefined if the text is no date with this pattern. A date isn't accepted as a
+ * time of day, nor a time of day as a date.
+ */
 export function parseFormDate(text: string, pattern: string): number | undefined {
-  const { format, locale } = dateFormat(pattern)
-  const day = TypedNumberParser.parseDate(text, { locale, format, dateSystem: DateSystem.From1970 })?.value
-  return day === undefined ? undefined : Math.round(day * millisecondsPerDay)
+  const { format, locale, readShown } = dateFormat(pattern)
+  const shown = toMilliseconds(readShown(text))
+  if (shown !== undefined && formatDateValue(shown, pattern).toLowerCase() === text.toLowerCase()) return shown
+  const typed = TypedNumberParser.parseDate(text, { locale, format, dateSystem: DateSystem.From1970 })
+  const isFitting =
+    orderOf(pattern) === ''
+      ? typed?.kind === NumberFormatKind.Time && typed.value < 1
+      : typed?.kind === NumberFormatKind.Date
+  return isFitting ? toMilliseconds(typed?.value) : undefined
 }
+
+const toMilliseconds = (days: number | undefined): number | undefined =>
+  days === undefined ? undefined : Math.round(days * millisecondsPerDay)
 
 export function formatDateValue(time: number, pattern: string): string {
   const { format, locale } = dateFormat(pattern)

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../../common/base/reset-engine'
-import { formatDateValue, orderOf, parseFormDate } from './form-dates'
+import { dateFormats, formatDateValue, orderOf, parseFormDate, timeFormats } from './form-dates'
 import { formatNumberValue, formatPercentValue, formatSpecialValue } from './format-functions'
 
 beforeEach(resetEngine)
@@ -57,4 +57,35 @@ test.each([
   expect(orderOf(pattern)).toBe(order)
   expect(formatDateValue(parseFormDate(typed, pattern)!, pattern)).toBe(shown)
   expect(parseFormDate('no date', pattern)).toBeUndefined()
+})
+
+test.each([
+  ...[...dateFormats, ...timeFormats, 'ddmmyyyy', 'yyyymmdd', 'dd mm yyyy', 'yyyy', 'mmmm', 'HHMM', 'dmmyyyy', 'MM:ss'],
+  ...["d 'de' mmmm 'de' yyyy", 'dddd, mmm d, yyyy', 'yyyy-mm-dd HH:MM:ss', 'hhMMt'],
+])('reads what it has written in the format %s', pattern => {
+  const times = [Date.UTC(2024, 1, 29, 13, 5, 7), Date.UTC(1987, 11, 1), Date.UTC(2025, 0, 25, 23, 59, 59)]
+  const texts = times.map(time => formatDateValue(time, pattern))
+  // Without a year, the 29th of February doesn't exist in most years.
+  const existing = texts.filter(text => !['2/29', '29-Feb'].includes(text))
+  expect(existing.map(text => formatDateValue(parseFormDate(text, pattern)!, pattern))).toEqual(existing)
+})
+
+test('refuses days and times that do not exist, and times of day instead of dates', () => {
+  const entries = [
+    ...[
+      ['31022026', 'ddmmyyyy'],
+      ['13', 'mm'],
+      ['2561', 'HHMM'],
+      ['25:00', 'HH:MM'],
+      ['24:00', 'HH:MM'],
+    ],
+    ...[
+      ['3/9/2024', 'HH:MM'],
+      ['14:05', 'dd.mm.yyyy'],
+      ['2/30', 'm/d/yyyy'],
+      ['30-Feb', 'd-mmm'],
+    ],
+  ] as const
+  expect(entries.map(([text, pattern]) => parseFormDate(text, pattern))).toEqual(entries.map(() => undefined))
+  expect(parseFormDate('1 DE march de 2024', "d 'de' mmmm 'de' yyyy")).toBe(Date.UTC(2024, 2))
 })
