@@ -116,6 +116,11 @@ export function serialOfDay(
   return (serial >= first || system === DateSystem.From1970) && days <= lastSerialDay ? serial : undefined
 }
 
+/** Whether a serial number is between the first day of the calendar and the end of 31 December 9999. */
+export function isOnCalendar(serial: number): serial is number {
+  return serial >= 0 && daysOfSerial(Math.floor(serial), current) <= lastSerialDay
+}
+
 function serialOfDays(days: number, system: DateSystem): number {
   const serial = days + epochSerials[system] - epochSerials[DateSystem.From1900]
   return system === DateSystem.From1970 && days < fictitiousDay ? serial + 1 : serial

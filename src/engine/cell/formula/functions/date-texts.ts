@@ -1,5 +1,5 @@
 /** Takes dates from arguments, which can be serial numbers or texts. */
-import { DateSystemSetting, localSerial, monthLength } from '../../format/numbers/serial-date'
+import { isOnCalendar, localSerial, monthLength } from '../../format/numbers/serial-date'
 import { TypedNumberParser } from '../../format/numbers/typed-numbers'
 import { type ErrorValue, errorValue } from '../error-value'
 import { singleValue } from '../function-arguments'
@@ -63,10 +63,5 @@ const isDay = (serial: number): serial is number => serial >= 0
 export const date = only(number, isDay)
 /** Takes a serial number or a date text. A date before the first day of the calendar gives the #NUM! error. */
 export const readableDate = only(readable, isDay)
-
-/** Whether a date is between the first day of the calendar and 31 December 9999. */
-export function isOnCalendar(serial: number): serial is number {
-  return serial >= 0 && serial < (DateSystemSetting.uses1904 ? 2_957_004 : 2_958_466)
-}
 
 export const calendarDate = only(readable, isOnCalendar)

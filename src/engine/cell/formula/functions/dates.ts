@@ -1,11 +1,17 @@
 /** Functions for dates and times, their parts and the time between them. */
-import { DateSystemSetting, localSerial, numberFormatDateParts, SerialDate } from '../../format/numbers/serial-date'
+import {
+  DateSystemSetting,
+  isOnCalendar,
+  localSerial,
+  numberFormatDateParts,
+  SerialDate,
+} from '../../format/numbers/serial-date'
 import { TypedNumberParser } from '../../format/numbers/typed-numbers'
 import { type ErrorValue, errorValue } from '../error-value'
 import type { FunctionDeclaration } from '../formula-function'
 import { registerFunctions } from '../function-registry'
 import { OperandType } from '../operand-types'
-import { calendarDate, date, isOnCalendar, readableDate, readDateText } from './date-texts'
+import { calendarDate, date, readableDate, readDateText } from './date-texts'
 import { monthEnd, shiftMonths } from './month-steps'
 import { bool, integer, number, optional, type PlainResult, scalarFunction, text, value } from './scalar-function'
 import { days360Between, yearFraction } from './year-fraction'

@@ -1,5 +1,5 @@
 /** Functions for prices, yields and accrued interest of securities. */
-import { SerialDate } from '../../format/numbers/serial-date'
+import { isOnCalendar, SerialDate } from '../../format/numbers/serial-date'
 import { days360Count } from '../day-count-360'
 import { errorValue } from '../error-value'
 import type { FunctionDeclaration } from '../formula-function'
@@ -15,7 +15,6 @@ import {
   periodsBetween,
   previousCouponDate,
 } from './coupon-schedule'
-import { isOnCalendar } from './date-texts'
 import { findRate } from './rate-search'
 import {
   bool,

@@ -1,6 +1,6 @@
 /** Functions for working days. They count in whole weeks, however far apart the dates are. */
 import { TypedNumberParser } from '../../format/numbers/typed-numbers'
-import { DateSystemSetting, millisecondsPerDay, SerialDate } from '../../format/numbers/serial-date'
+import { DateSystemSetting, isOnCalendar, millisecondsPerDay, SerialDate } from '../../format/numbers/serial-date'
 import { ErrorValue, errorValue } from '../error-value'
 import type { FunctionDeclaration } from '../formula-function'
 import { isReference } from '../function-arguments'
@@ -8,7 +8,7 @@ import { registerFunctions } from '../function-registry'
 import { type Operand, OperandType } from '../operand-types'
 import { emptyOperand, type ValueOperand } from '../value-operands'
 import { visitAreaValues } from './area-values'
-import { calendarDate, date, isOnCalendar, readDateText } from './date-texts'
+import { calendarDate, date, readDateText } from './date-texts'
 import { type FunctionOptions, number, operand, orEmpty, scalarFunction, type Taking, value } from './scalar-function'
 
 /** Flags from Sunday to Saturday. A day off is true. */

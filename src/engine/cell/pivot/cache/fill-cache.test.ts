@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { CellRectangle } from '../../model/cell-rectangle'
+import { setTypedText } from '../../model/cells/cell-values'
 import { replaceTable } from '../../model/tables/table-changes'
 import { TableColumn, TablePart } from '../../model/tables/table-part'
 import type { Workbook } from '../../model/workbook'
@@ -36,6 +37,14 @@ test.each([
 ])('sets the flags of a field with the values %j', (values, expected) => {
   const workbook = workbookOf('Name|Row', ...values.map((value, i) => `${value}|${i}`))
   const [field] = fill(workbook, 'A:B')!.cacheFields!
+  expect(flagsOf(field!.sharedItems)).toEqual(expected.split(' ').sort())
+})
+
+test('a number that is too large for a date is a number, even in a cell with a date format', () => {
+  const workbook = workbookOf('Day|Row', '1/5/2024|1', '1/6/2024|2')
+  workbook.sheets[0]!.changeCell(2, 0, cell => setTypedText(cell, '20240501123'))
+  const [field] = fill(workbook, 'A:B')!.cacheFields!
+  const expected = 'Date NonDate MixedTypes Number Integer 20240501123 20240501123 45296 45296'
   expect(flagsOf(field!.sharedItems)).toEqual(expected.split(' ').sort())
 })
 

@@ -1,7 +1,7 @@
 /** Fills the fields and records of a pivot cache from the cells of its source. */
 import { generalCode } from '../../format/numbers/format-tokens'
 import { NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
-import { SerialDate } from '../../format/numbers/serial-date'
+import { isOnCalendar, SerialDate } from '../../format/numbers/serial-date'
 import { errorKindOfText, errorKinds } from '../../formula/error-value'
 import type { Cell } from '../../model/cells/cell'
 import { CellValueType } from '../../model/cells/cell-access'
@@ -74,7 +74,7 @@ class ColumnValues {
   }
 
   private addNumber(cell: Cell, value: number): void {
-    const isDate = value >= 0 && this.isDate(cell)
+    const isDate = isOnCalendar(value) && this.isDate(cell)
     this.format ??= codeOf(cell.format)
     const span = isDate ? (this.dates ??= [value, value]) : (this.numbers ??= [value, value])
     if (value < span[0]) span[0] = value
