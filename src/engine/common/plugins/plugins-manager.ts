@@ -68,6 +68,8 @@ export class PluginsManager implements PluginFrameListener {
   private shown: PluginRun | undefined
   /** A plugin that starts when the open dialog is closed. */
   private pendingStart: PluginStart | undefined
+  /** Guids of plugins that have started by themselves and wait until no dialog is open. */
+  private readonly waiting = new Set<string>()
   private frameCount = 0
   /** Contains the state of the document before the running command. Undefined if no command is running. */
   private before: { readonly state: object | undefined } | undefined
@@ -76,7 +78,13 @@ export class PluginsManager implements PluginFrameListener {
     this.editor = editor
     this.page = page
     this.language = pageLanguage(page.address)
-    this.queue = new CommandQueue(editor, { methods, whileRunning: (run, step) => this.whileRunning(run, step) })
+    this.queue = new CommandQueue(editor, {
+      methods,
+      whileRunning: (run, step) => this.whileRunning(run, step),
+      close: run => {
+        if (!run.isClosed) this.close(run.guid)
+      },
+    })
     page.listen(this)
     forwardEditorEvents(this, page)
   }
@@ -92,9 +100,9 @@ export class PluginsManager implements PluginFrameListener {
   ): void {
     this.pluginsPath = path
     const start = (guid: string): void => {
-      if (isDelayed) setTimeout(() => this.run(guid), startDelay)
+      if (isDelayed) setTimeout(() => this.runByItself(guid), startDelay)
       else if (starts) starts.push(guid)
-      else this.run(guid)
+      else this.runByItself(guid)
     }
     const idle = plugins.filter(({ guid }) => !this.running.has(guid))
     for (const plugin of idle) {
@@ -142,10 +150,11 @@ export class PluginsManager implements PluginFrameListener {
 
   /**
    * Starts a plugin. Does nothing if it is already running or doesn't support this document. If another plugin has the
-   * dialog, that plugin is first asked to close.
+   * dialog, that plugin is first asked to close, unless `canWait` is set.
    */
-  run(guid: string, variationIndex = 0, data?: string): void {
+  run(guid: string, variationIndex = 0, data?: string, { canWait = false } = {}): void {
     const { editor, page, shown } = this
+    this.waiting.delete(guid)
     const plugin = this.registry.get(guid)
     const variation = plugin?.get_Variations()[variationIndex]
     if (!plugin || !variation?.supports(editor.kind) || this.running.has(guid)) return
@@ -154,6 +163,7 @@ export class PluginsManager implements PluginFrameListener {
     const hasFrame = isVisual || variation.get_Url() !== ''
     const address = `${plugin.get_BaseUrl()}${variation.get_Url()}`
     if (hasFrame && !page.mayOpen(address)) return
+    if (isVisual && shown && canWait) return void this.waiting.add(guid)
     if (isVisual && shown) {
       this.pendingStart = { guid, variationIndex, data }
       return this.buttonClick(CANCEL, shown.guid)
@@ -171,6 +181,11 @@ export class PluginsManager implements PluginFrameListener {
     } else page.openFrame(frameId, address)
   }
 
+  /** Starts a plugin that the user hasn't chosen, so that it must not close the dialog of another one. */
+  private runByItself(guid: string): void {
+    this.run(guid, 0, undefined, { canWait: true })
+  }
+
   close(guid: string): void {
     const { running, page, editor } = this
     const run = running.get(guid)
@@ -184,10 +199,11 @@ export class PluginsManager implements PluginFrameListener {
       editor.raise('zyl_onPluginClose', run.plugin, run.variationIndex)
     } else if (run.frameId !== undefined) page.removeFrame(run.frameId)
     editor.onPluginClosed?.(guid)
-    const { pendingStart } = this
-    if (!pendingStart || this.shown) return
+    const { pendingStart, shown, waiting } = this
+    if (shown) return
     this.pendingStart = undefined
-    this.run(pendingStart.guid, pendingStart.variationIndex, pendingStart.data)
+    if (pendingStart) this.run(pendingStart.guid, pendingStart.variationIndex, pendingStart.data)
+    for (const next of [...waiting]) this.runByItself(next)
   }
 
   /**

@@ -151,6 +151,22 @@ test('only one plugin dialog is open at a time, and the previous plugin has five
   expect(shown).toEqual(['-a', '+a'])
 })
 
+test('plugins that start with the document show their dialogs one after the other', async () => {
+  const editor = editorWith('|')
+  const shown: string[] = []
+  editor.zyl_registerCallback('zyl_onPluginShow', ({ guid }) => shown.push(guid))
+  editor.setAutostartPlugins(['a', 'b', 'c'])
+  const plugins = await withPlugins(
+    editor,
+    ...['a', 'b', 'c'].map(guid => ({ ...visual(guid), autostart: true })),
+    visual('chosen'),
+  )
+  expect(shown).toEqual(['a'])
+  plugins.run('chosen')
+  for (const guid of ['a', 'chosen', 'b', 'c']) plugins.close(guid)
+  expect(shown).toEqual(['a', 'chosen', 'b', 'c'])
+})
+
 test('events wait until a plugin is ready and arrive in order', async () => {
   const editor = editorWith('|')
   const events = ['onClick', 'onDocumentContentReady']
@@ -330,6 +346,31 @@ test("the host's page can act as a plugin, and for plugins without a page, but f
   say({ type: 'unregister', guid: 'host' })
   inputHooks.clicked(false)
   expect(page.told).toEqual([])
+})
+
+test('a script that runs too long ends all that its plugin waits for, and the second one closes the plugin', async () => {
+  const editor = editorWith('|')
+  const plugins = await withPlugins(editor, unseen('a'), unseen('b'))
+  for (const guid of ['a', 'b']) plugins.run(guid)
+  for (const frame of page.frames.keys()) page.answer(frame)
+  page.take()
+  // Each look at the clock takes a second.
+  let time = 0
+  vi.spyOn(platform, 'elapsed').mockImplementation(() => (time += 1000))
+  const endless = { type: 'command', code: 'for(;;);' }
+  const say = (frame: number, message: Message) => page.listener.frameSaid(`plugin-${frame}`, message)
+  for (const message of [endless, endless, write('1')]) say(1, message)
+  say(2, { type: 'method', name: 'getAddinFields' })
+  await page.whenTold(4)
+  expect(page.take('type', 'methodReturnData')).toEqual([
+    ...Array.from({ length: 3 }, () => ['plugin-1', 'onCommandCallback', undefined]),
+    ['plugin-2', 'onMethodReturn', []],
+  ])
+  expect([time < 20_000, textOf(editor), plugins.getRun('a')?.waitingEntries]).toEqual([true, '', 0])
+  for (const message of [endless, write('2')]) say(1, message)
+  say(2, { type: 'method', name: 'getAddinFields' })
+  await page.whenTold(2)
+  expect([plugins.getRun('a'), textOf(editor)]).toEqual([undefined, ''])
 })
 
 test('a plugin that sends too many requests at once gets no results', async () => {
