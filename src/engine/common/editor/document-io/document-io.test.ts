@@ -9,6 +9,7 @@ import { c_oZylFileType } from './file-types'
 import { NoteEditor } from '../../../../../test/note-editor'
 import { fetchDocumentEarly } from './early-document'
 import { openDocumentBytes } from './open-document'
+import { leaveVersion, showVersion } from './shown-version'
 import { zyl_CDownloadOptions } from './write-document'
 
 const bytesOf = (text: string) => Uint8Array.from(text, character => character.charCodeAt(0))
@@ -113,6 +114,22 @@ describe('opening a document', () => {
     expect([editor.text, takeEvents()]).toEqual(['DOCY;New.', ['ready']])
     await openDocumentBytes(editor, bytesOf('DOCY;New chart.'))
     expect([editor.text, takeEvents()]).toEqual(['DOCY;New chart.', ['ready']])
+  })
+
+  test('the document itself is shown while an older version waits for code', async () => {
+    let isHeld = false
+    editor.holdDocument = () => {
+      isHeld = true
+      return { history: editor.history, use: step => step(), restore: () => void (isHeld = false) }
+    }
+    const load = async () => {
+      expect(isHeld).toBe(false)
+      await leaveVersion(editor)
+    }
+    registerDocumentCodec({ kind: 'word', signature: 'DOCY', read: () => needCode(load), write: () => bytesOf('') })
+    files.set('old', 'DOCY;Old chart.')
+    await showVersion(editor, { url: 'old' })
+    expect([isHeld, takeEvents()]).toEqual([false, []])
   })
 
   test('objects that are read from a document do not count as new', () => {

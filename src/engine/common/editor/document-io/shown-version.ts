@@ -49,14 +49,17 @@ export async function showVersion(editor: DocumentEditor, { url, isRequested = t
     })
     if (!bytes && !isOutdated()) editor.raise('zyl_onExpiredToken')
     if (!bytes || isOutdated() || (!editor.heldDocument && !editor.finishInput())) return
-    const held = editor.heldDocument ?? editor.holdDocument?.()
-    if (!held) return
-    let result = readDocument(editor, bytes)
-    while (result instanceof NeedsCode) {
-      await result.load()
+    let held: HeldDocument | undefined
+    let result: ErrorId | NeedsCode = error
+    do {
+      // While code is loading, the document itself is shown, because the user can return to it at any time.
+      if (result instanceof NeedsCode) await result.load()
       if (isOutdated()) return
+      held = editor.heldDocument ?? editor.holdDocument?.()
+      if (!held) return
       result = readDocument(editor, bytes)
-    }
+      if (result !== c_oZylError.ID.No && !editor.heldDocument) await held.restore()
+    } while (result instanceof NeedsCode)
     error = result
     if (error === c_oZylError.ID.No) {
       editor.heldDocument = held
@@ -64,7 +67,6 @@ export async function showVersion(editor: DocumentEditor, { url, isRequested = t
       if (!isOutdated()) editor.raise('zyl_onDocumentReplaced')
       return
     }
-    if (!editor.heldDocument) await held.restore()
   } catch (cause) {
     editor.raise('zyl_onInternalFailure', cause)
   }
