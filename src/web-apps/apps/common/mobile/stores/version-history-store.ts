@@ -10,7 +10,7 @@ export interface DocumentVersion {
   /** Time when the version was stored, as text from the host. */
   readonly created: string
   /** File type of the version, such as "docx". */
-  readonly fileType: string
+  fileType: string
   canRestore: boolean
   /** Address of the version's file, or undefined until the host has sent it. */
   url?: string

@@ -42,6 +42,13 @@ export class VersionHistoryController {
     editor?.zyl_coAuthoringDisconnect()
     editor?.zyl_registerCallback('zyl_onExpiredToken', this.askAgain)
     if (this.store.arrVersions.length === 0) this.services.gateway.requestHistory()
+    this.markShown()
+  }
+
+  /** Marks the version that is open in the editor, unless the user has selected another one. */
+  private markShown(): void {
+    const { store } = this
+    store.changeVersion(store.currentVersion ?? store.getCurrentVersion())
   }
 
   /** Ends the version history, and lets the user continue with the document itself. */
@@ -122,6 +129,7 @@ export class VersionHistoryController {
       textAnonymous: this.text('textAnonymous'),
     })
     this.store.setVersions(versions)
+    this.markShown()
   }
 
   /**
@@ -136,6 +144,7 @@ export class VersionHistoryController {
     if (!url) return
     for (const version of this.store.findRevisions(revision)) {
       version.url = url
+      version.fileType = textMember(data, 'fileType') || version.fileType
       version.urlGetTime = platform.now()
     }
     if (this.store.isVersionHistoryMode && this.store.currentVersion?.revision === revision) this.show(url, true)

@@ -66,7 +66,8 @@ test('only the version that was tapped last is shown, and its address is used fo
   const { controller, store, answer, requests } = openHistory()
   platform.now = () => 1000
   answer('refreshHistory', { currentVersion: 3, history })
-  const [, second, first] = store.arrVersions
+  const [third, second, first] = store.arrVersions
+  expect(store.currentVersion).toBe(third)
   requests()
   controller.select(first!)
   controller.select(second!)
@@ -89,10 +90,11 @@ test('a version is restored when the user confirms it, and another document clea
   answer('refreshHistory', { currentVersion: 3, history })
   const [, version] = store.arrVersions
   requests()
+  answer('setHistoryData', { version: 2, url: 'two', fileType: 'odt' })
   await controller.restore(version!)
   expect(requests()).toEqual([])
   await controller.restore(version!)
-  expect(requests()).toEqual([['zyl_leaveRevision'], ['resumeSession'], ['requestRestore', 2, undefined, 'docx']])
+  expect(requests()).toEqual([['zyl_leaveRevision'], ['resumeSession'], ['requestRestore', 2, undefined, 'odt']])
   answer('refreshHistory', { currentVersion: 3, history })
   notifications.trigger('document:ready')
   expect(store.arrVersions).toEqual([])
