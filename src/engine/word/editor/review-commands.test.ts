@@ -210,6 +210,30 @@ test.each([2, 8, 14, 25, 56])(
   },
 )
 
+test('without a current change, accepts all selected changes', () => {
+  const editor = editorWith('one¶two|')
+  editor.zyl_SetTrackRevisions(true)
+  for (const paragraph of editor.document.paragraphs) {
+    goToPlace(editor.document, placeAt(paragraph, getEndPos(paragraph))!)
+    editor.zyl_enterText('new')
+  }
+  editor.zyl_selectAll()
+  editor.zyl_AcceptChanges()
+  expect(editor.zyl_HaveRevisionsChanges()).toBe(false)
+})
+
+test('a preview that was chosen before there were changes starts when it is chosen again', () => {
+  const editor = editorWith('one|')
+  editor.zyl_SetTrackRevisions(true)
+  editor.zyl_SetDisplayModeInReview(Original)
+  editor.zyl_enterText(' new')
+  const seen = [textOf(editor)]
+  const raised = vi.fn()
+  editor.zyl_registerCallback('zyl_onChangeDisplayModeInReview', raised)
+  for (let times = 0; times < 2; times++) editor.zyl_SetDisplayModeInReview(Original)
+  expect([...seen, textOf(editor), raised.mock.calls.length]).toEqual(['one new', 'one', 1])
+})
+
 const { None, ReadOnly, Comments, Forms, TrackedChanges } = c_oZylEDocProtect
 const { View, OnlyComments, OnlyForms } = c_oZylRestrictionType
 

@@ -1,12 +1,10 @@
 import { c_oZylEDocProtect } from '../../common/base/constants/document-protection'
 import { UserInfoParser } from '../../common/base/user-info-parser'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
-import { isSelectionUse } from '../blocks/container-selection'
-import { currentText } from '../document/position-types'
 import type { DisplayModeInReview } from '../document/review/display-modes'
 import { otherEndOfMove } from '../document/review/move-parts'
 import { setDisplayModeInReview } from '../document/review/review-display'
-import { reviewRevision, reviewSelection, revisionsAtCursor } from '../document/review/review-selection'
+import { onlyRevision, reviewRevision, reviewSelection, revisionsAtCursor } from '../document/review/review-selection'
 import { stepTo, stepToNext } from '../document/review/review-steps'
 import {
   acceptAllRevisions,
@@ -96,10 +94,8 @@ function mayReview({ document, isReviewOnly }: WordEditor): boolean {
 function reviewChange(editor: WordEditor, decision: ReviewDecision, given?: ShownRevision): void {
   const { document } = editor
   const { revisions } = document
-  const found = revisionsAtCursor(document)
-  const [atCursor] = found
-  const isOneChange = !isSelectionUse(currentText(document)) || found.length === 1
-  const revision = given ?? revisions.current ?? (isOneChange && atCursor ? revisions.asShown(atCursor) : undefined)
+  const only = onlyRevision(document)
+  const revision = given ?? revisions.current ?? (only && revisions.asShown(only))
   // The selection can contain changes of any author.
   const isAllowed = revision ? UserInfoParser.canEditReview(revision.userName) : !UserInfoParser.isReviewLimited
   if (!mayReview(editor) || !isAllowed) return editor.refuse()

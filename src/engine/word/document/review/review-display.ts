@@ -13,14 +13,17 @@ declare module '../../../common/editor/event-registry' {
 
 const { Final, Original } = c_oZylDisplayModeInReview
 
-/** Changes how tracked changes are shown. `Final` and `Original` are previews, in which nothing can be edited. */
+/**
+ * Changes how tracked changes are shown. `Final` and `Original` are previews, in which nothing can be edited. If the
+ * text had no changes when one of them was chosen, choosing it again starts the preview.
+ */
 export function setDisplayModeInReview(
   document: Document,
   mode: DisplayModeInReview = Final,
   { tellsScreens = true } = {},
 ): void {
   const { editor } = document
-  if (mode === document.reviewMode) return
+  if (mode === document.reviewMode && !isPreviewMissing(document)) return
   editor?.finishInput()
   endPreview(document)
   document.reviewMode = mode
@@ -50,11 +53,17 @@ export function outsidePreview<Result>(document: Document, step: () => Result): 
 /** Starts a preview if the mode is one. Without tracked changes there is no preview, and the text can be edited. */
 function beginPreview(document: Document): void {
   const { reviewMode, editor } = document
-  if (!editor || (reviewMode !== Final && reviewMode !== Original) || !hasRevisions(document)) return
+  if (!editor || !isPreviewMissing(document)) return
   document.isReviewPreview = true
   editor.history.beginPreview()
   document.removeSelection()
   reviewAllTexts(document, reviewMode === Final ? 'accept' : 'reject')
+}
+
+/** Whether the text has marks at its changes although the mode is a preview. */
+function isPreviewMissing(document: Document): boolean {
+  const { reviewMode, isReviewPreview } = document
+  return (reviewMode === Final || reviewMode === Original) && !isReviewPreview && hasRevisions(document)
 }
 
 function endPreview(document: Document): void {

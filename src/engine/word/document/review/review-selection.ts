@@ -41,19 +41,38 @@ const mostParagraphs = 200
  * tables around it follow.
  */
 export function revisionsAtCursor(document: Document): readonly Revision[] {
+  return findRevisions(document, 1).found
+}
+
+/**
+ * Returns the change at the cursor, or the only selected one. Undefined if several are selected, or so many paragraphs
+ * that not all of them are searched.
+ */
+export function onlyRevision(document: Document): Revision | undefined {
+  if (!isSelectionUse(currentText(document))) return revisionsAtCursor(document)[0]
+  const { found, isComplete } = findRevisions(document, 2)
+  return isComplete && found.length === 1 ? found[0] : undefined
+}
+
+/** Searches the selected paragraphs until `enough` changes are found, and then the tables around the cursor. */
+function findRevisions(
+  document: Document,
+  enough: number,
+): { readonly found: readonly Revision[]; readonly isComplete: boolean } {
   const { revisions } = document
   const list = { ...noReview, getRevisions: (element: CParagraph) => revisions.getRevisions(element) }
   const found: Revision[] = []
   let left = mostParagraphs
   for (const text of selectedTexts(document)) {
     visitMeant(text, paragraph => {
-      if (found.length === 0 && left-- > 0) found.push(...(collectRevisionsAtCursor(paragraph, list)?.revisions ?? []))
+      if (found.length >= enough || left-- <= 0) return
+      found.push(...(collectRevisionsAtCursor(paragraph, list)?.revisions ?? []))
     })
   }
   for (const [table, rows] of tablesAtCursor(document)) {
     found.push(...revisions.getRevisions(table).filter(revision => isInRows(revision, rows)))
   }
-  return found
+  return { found, isComplete: left >= 0 }
 }
 
 /**

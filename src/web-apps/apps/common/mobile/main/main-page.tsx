@@ -123,7 +123,7 @@ const Bar = observer(function Bar({ content }: { readonly content: MainPageConte
 
   const isReadOnly = settings.disabledControls || settings.disabledEditControls || stores.users.isDisconnected
   // Actions that a protected document still allows, such as comments, have their own buttons.
-  const isTextFixed = isReadOnly || !options.canEditText || stores.storeReview.hidesChanges
+  const isTextFixed = isReadOnly || !options.canEditText || stores.storeReview.isPreview
   const goBack = () => {
     const folder = addressOfFolder(options.config)
     void leaveEditor(services, folder === undefined ? undefined : () => openLink(folder))

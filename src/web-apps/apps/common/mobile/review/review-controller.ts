@@ -40,6 +40,23 @@ export function recordChanges(services: ReviewServices, isOn: boolean): void {
   services.storage.setBool(recordingKey(services.stores.storeAppOptions), isOn)
 }
 
+/**
+ * Returns the display mode in which the text is seen. If "final" or "original" was chosen before the text had changes,
+ * these are marked until the user chooses the mode again.
+ */
+export function visibleMode(services: ReviewServices): string {
+  const { displayMode, isPreview } = services.stores.storeReview
+  const isMarked = !isPreview && reviewEditorOf(services)?.zyl_HaveRevisionsChanges() === true
+  return isMarked ? 'markup' : displayMode
+}
+
+/** Goes to the next change if there is none at the cursor, so that the user has one to review. */
+export function findChange(services: ReviewServices): void {
+  const { dataChanges, isPreview } = services.stores.storeReview
+  const editor = reviewEditorOf(services)
+  if (dataChanges.length === 0 && !isPreview && editor?.zyl_HaveRevisionsChanges()) editor.zyl_GetNextRevisionsChange()
+}
+
 /** Sets the display mode. `isChosen` tells whether the user has chosen it, so that a viewer's next document has it too. */
 export function showChangesAs(services: ReviewServices, mode: string, { isChosen = true } = {}): void {
   const { storeAppOptions, storeReview } = services.stores

@@ -4,7 +4,7 @@ import { useServices } from '../services/services-context'
 import { Page, usePages } from '../ui/pages'
 import { OptionList, Row, Rows, SwitchRow } from '../ui/rows'
 import { ReviewChangePage } from './change-navigator'
-import { recordChanges, reviewEditorOf, showChangesAs } from './review-controller'
+import { recordChanges, reviewEditorOf, showChangesAs, visibleMode } from './review-controller'
 
 /**
  * Page on which the user chooses whether changes are recorded and how they are shown, and accepts or rejects all of
@@ -73,13 +73,13 @@ const modes = [
 
 export const DisplayModePage = observer(function DisplayModePage() {
   const services = useServices()
-  const { stores, translation } = services
+  const { translation } = services
   const text = (name: string) => translation.t(`Common.Collaboration.${name}`)
   return (
     <Page title={text('textDisplayMode')}>
       <OptionList<string>
         options={modes.map(({ value, title, note }) => ({ value, displayValue: text(title), note: text(note) }))}
-        value={stores.storeReview.displayMode}
+        value={visibleMode(services)}
         onChange={mode => showChangesAs(services, mode)}
       />
     </Page>

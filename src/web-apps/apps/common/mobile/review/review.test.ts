@@ -7,6 +7,7 @@ import { createStores } from '../services/application-services'
 import type { MobileLocalStorage } from '../services/contracts'
 import { NotificationEmitter } from '../services/notifications'
 import { describeChange } from './change-description'
+import { findChange, visibleMode } from './review-controller'
 import { ReviewStart } from './review-start'
 
 interface Situation {
@@ -66,6 +67,25 @@ test('the display mode that a host sets for viewers applies to its own documents
   expect([open({ ...view, stored }), open(final), open({ ...view, stored })].map(seen => seen.at(-1))).toEqual([
     ...['original', 'final', 'original'],
   ])
+})
+
+test.each([
+  ['a text without changes', false, [], 0, 'final'],
+  ['changes elsewhere', true, [], 1, 'markup'],
+  ['a change at the cursor', true, [{}], 0, 'markup'],
+])('with %s, the review begins at a change', (_, hasChanges, changes, steps, mode) => {
+  const stores = createStores({ getItem: () => null } as unknown as MobileLocalStorage)
+  const next = vi.fn()
+  const editor = {
+    ...{ zyl_SetTrackRevisions() {}, zyl_HaveRevisionsChanges: () => hasChanges },
+    zyl_GetNextRevisionsChange: next,
+  }
+  const services = { editorApi: { get: () => editor }, stores } as never
+  stores.storeReview.changeArrReview(changes as never)
+  // "Final" was chosen before there were changes.
+  stores.storeReview.changeDisplayMode('final', false)
+  findChange(services)
+  expect([next.mock.calls.length, visibleMode(services)]).toEqual([steps, mode])
 })
 
 const { TextAdd, TextPr, ParaPr, RowsAdd } = c_oZylRevisionsChangeType
