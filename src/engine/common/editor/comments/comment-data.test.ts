@@ -16,6 +16,17 @@ test('a comment on a cell keeps its content and replies on the way to the interf
   expect(shown.toRecord(CommentData).replies?.map(({ text }) => text)).toEqual(['Yes', 'No'])
 })
 
+test('a reply keeps its date when an older one without a date is deleted', () => {
+  const [undated, dated] = [{ text: 'Yes' }, { text: 'No', time: '10800000', utcTime: '5' }]
+  const replies = [undated, dated].map(reply => new CommentData({ ...reply, userId: 'b' }))
+  const record = new CommentData({ text: 'Right?', replies })
+  const shown = new zyl_CCommentData({ text: 'Right?', replies: replies.slice(0, 1) })
+  const other = new zyl_CCommentData({ text: 'Right?', replies: replies.slice(1) })
+  expect([shown, other].map(left => left.toRecord(CommentData, record).replies?.map(({ utcTime }) => utcTime))).toEqual(
+    [[undefined], ['5']],
+  )
+})
+
 test('a comment on text keeps its content and replies on the way to the interface and back', () => {
   const answer = new DocCommentData({ Text: 'Yes', UserName: 'Bob' })
   const record = new DocCommentData({ Text: 'Right?', QuoteText: 'all', UserId: 'a', UtcTime: '5', Replies: [answer] })

@@ -163,6 +163,10 @@ abstract class CommentValues<Self extends CommentValues<Self>> implements Engine
     return changes
   }
 
+  protected get hasTime(): boolean {
+    return Boolean(this.fields.utcTime || this.fields.time)
+  }
+
   private isOfTime({ fields: { time, utcTime } }: CommentValues<Self>): boolean {
     return utcTime ? utcTime === this.fields.utcTime : !time || time === this.fields.time
   }
@@ -174,7 +178,7 @@ abstract class CommentValues<Self extends CommentValues<Self>> implements Engine
       const { userId, userName } = reply.fields
       const place = before?.replies.findIndex((other, index) => {
         const isOfAuthor = (other.fields.userId || other.fields.userName) === (userId || userName)
-        return !taken.has(index) && isOfAuthor && reply.isOfTime(other)
+        return !taken.has(index) && isOfAuthor && reply.hasTime === other.hasTime && reply.isOfTime(other)
       })
       if (place !== undefined && place >= 0) taken.add(place)
       return place ?? -1
