@@ -320,7 +320,7 @@ function useSlowClock(step: number): void {
 }
 
 describe('formulas that take too long', () => {
-  test.each(['SUM(ROW(1:9999)*COLUMN(A:ZZ))', 'SUM(LEN(REPT("a",ROW(1:99))))', 'SUM(-ROW(A:A))'])(
+  test.each(['SUM(ROW(1:9999)*COLUMN(A:ZZ))', 'SUM(LEN(REPT("a",ROW(1:99))))', 'SUM(-ROW(A:A))', 'IRR({-9,1,1,1})'])(
     '=%s is an error when typed, and keeps the value that it has in a file',
     text => {
       useSlowClock(100)

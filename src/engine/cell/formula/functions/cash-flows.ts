@@ -1,4 +1,5 @@
 /** Functions for the present value and the interest rate of payments of different sizes. */
+import { checkTime } from '../calculation-budget'
 import { type ErrorValue, errorValue } from '../error-value'
 import type { FormulaPlace } from '../formula-function'
 import { isArea } from '../function-arguments'
@@ -55,6 +56,7 @@ function innerRate(flows: readonly number[], periods: readonly number[], guess: 
   if (!hasBothSigns(flows)) return errorValue('num')
   return numberOrError(
     findRate(rate => {
+      checkTime()
       let value = 0
       let largest = 0
       for (const [i, flow] of flows.entries()) {
