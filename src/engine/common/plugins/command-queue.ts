@@ -36,13 +36,19 @@ interface QueueOptions {
   readonly methods: CallableMethods
   /** Called for each script and each method call. Has to call `step`. */
   readonly whileRunning: <Result>(run: PluginRun | undefined, step: () => Promise<Result>) => Promise<Result>
+  /** Closes a plugin whose scripts run too long again and again. */
+  readonly close: (run: PluginRun) => void
 }
+
+/** Number of interrupted scripts after which a plugin is closed. */
+const mostInterruptions = 2
 
 /** Runs the scripts and method calls of plugins, one at a time and in the order of their requests. */
 export class CommandQueue {
   private readonly editor: DocumentEditor
   private readonly options: QueueOptions
-  private readonly entries: QueueEntry[] = []
+  /** The running entry, followed by those that wait. */
+  private entries: QueueEntry[] = []
 
   constructor(editor: DocumentEditor, options: QueueOptions) {
     this.editor = editor
@@ -66,16 +72,32 @@ export class CommandQueue {
         this.editor.raise('zyl_onInternalFailure', cause)
       }
       this.entries.shift()
-      if (entry.run) entry.run.waitingEntries--
-      try {
-        entry.finish(result)
-      } catch (cause) {
-        // A result that can't be sent, such as a list that contains itself, must not stop the queue.
-        this.editor.raise('zyl_onInternalFailure', cause)
-      }
+      this.finish(entry, result)
       // Touches and repaints are handled before the next entry.
       if (this.entries.length > 0) await new Promise<void>(done => setTimeout(done))
     }
+  }
+
+  private finish({ run, finish }: QueueEntry, result: unknown): void {
+    if (run) run.waitingEntries--
+    try {
+      finish(result)
+    } catch (cause) {
+      // A result that can't be sent, such as a list that contains itself, must not stop the queue.
+      this.editor.raise('zyl_onInternalFailure', cause)
+    }
+  }
+
+  /**
+   * Called when a script of a plugin has run too long. Everything else that the plugin has requested so far, even before
+   * a restart, ends without a result, because each further script could stop the page for as long.
+   */
+  private onInterrupted(run: PluginRun): void {
+    const [running, ...waiting] = this.entries
+    const isDropped = (entry: QueueEntry): boolean => entry.run?.guid === run.guid
+    this.entries = [running!, ...waiting.filter(entry => !isDropped(entry))]
+    for (const entry of waiting.filter(isDropped)) this.finish(entry, undefined)
+    if (++run.interruptions === mostInterruptions) this.options.close(run)
   }
 
   private async perform({ work, run }: QueueEntry): Promise<unknown> {
@@ -84,7 +106,10 @@ export class CommandQueue {
       const { loadPluginScripts } = await import('./plugin-scripts')
       const runPluginScript = await loadPluginScripts()
       const mayRun = work.withoutEdit ? !this.isPluginCommandBlocked : await this.canEditForPlugins()
-      return mayRun ? options.whileRunning(run, () => runPluginScript(editor, work)) : undefined
+      if (!mayRun) return undefined
+      const { value, wasInterrupted } = await options.whileRunning(run, () => runPluginScript(editor, work))
+      if (run && wasInterrupted) this.onInterrupted(run)
+      return value
     }
     const { queries, edits } = options.methods
     const method = queries.get(work.method) ?? ((await this.canEditForPlugins()) ? edits.get(work.method) : undefined)

@@ -28,6 +28,8 @@ export class PluginRun {
   isClosed = false
   /** Number of the plugin's scripts and method calls without a result so far. */
   waitingEntries = 0
+  /** Number of the plugin's scripts that were interrupted because they ran too long. */
+  interruptions = 0
   /** Closes the plugin if it hasn't closed itself in time after a request. */
   closeTimer: ReturnType<typeof setTimeout> | undefined = undefined
   private heldEvents: PluginEvent[] = []

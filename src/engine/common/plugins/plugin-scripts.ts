@@ -14,13 +14,21 @@ export async function loadPluginScripts(): Promise<typeof runPluginScript> {
   return runPluginScript
 }
 
-/**
- * Runs a script as one undo step. Returns the value of its last expression, or undefined if that can't be sent or an
- * error has occurred.
- */
-async function runPluginScript(editor: ScriptedEditor, { code, withoutEdit = false }: PluginCommand): Promise<unknown> {
-  const { value } = await runScript(editor, code, { withoutEdit })
-  return !withoutEdit && isReturnableValue(value) ? value : undefined
+interface PluginScriptResult {
+  /** Value of the last expression, or undefined if that can't be sent or an error has occurred. */
+  readonly value: unknown
+  /** Whether the time limit was exceeded. */
+  readonly wasInterrupted: boolean
+}
+
+/** Runs a script as one undo step. */
+async function runPluginScript(
+  editor: ScriptedEditor,
+  { code, withoutEdit = false }: PluginCommand,
+): Promise<PluginScriptResult> {
+  const { value, error } = await runScript(editor, code, { withoutEdit })
+  const wasInterrupted = error?.wasInterrupted === true
+  return { value: !withoutEdit && isReturnableValue(value) ? value : undefined, wasInterrupted }
 }
 
 /** Whether the value consists only of strings, numbers, booleans, null and undefined, also in lists and records. */
