@@ -1,4 +1,5 @@
 import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
+import { millimetresPerPoint } from '../../common/base/constants/units'
 import { ObjectLock } from '../../common/base/co-editing/object-lock'
 import type { MemoryStream } from '../../common/base/memory-stream'
 import { CFormatObjectBase } from '../../common/drawing/format/format-object-base'
@@ -11,6 +12,7 @@ import type { ContainerInput } from '../../word/blocks/container-input'
 import type { KeyPress } from '../../word/blocks/text-keys'
 import type { TextForm } from '../../word/text/item-contract'
 import type { ControlActions } from '../../word/view/control-marks'
+import { pictureAddress } from '../annotations/file-picture'
 import type { DrawingMode, PagePress, PdfPageObject } from '../document/page-object'
 import { pageObjectLists, type CPdfPage } from '../document/pdf-page'
 import type { CPdfFile } from '../file/pdf-file'
@@ -217,6 +219,7 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
   protected get isAsInFile(): boolean {
     const { source, props, fieldData, holder } = this
     if (!source?.hasPicture) return false
+    if (this.keepsPicture) return String(props.rect) === String(source.props.rect)
     const before = holder.source?.data ?? source.data
     return isSameLook(props, source.props) && this.showsSame(fieldData, before)
   }
@@ -230,9 +233,17 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     return compared.isEqual(other)
   }
 
+  /**
+   * Whether the field always keeps its appearance from the file, because parts of it can't be drawn anew. It then has
+   * the size of the field.
+   */
+  protected get keepsPicture(): boolean {
+    return false
+  }
+
   /** Whether the appearance in the file is kept when saving. */
   get isShownByFile(): boolean {
-    return this.isAsInFile
+    return this.keepsPicture || this.isAsInFile
   }
 
   /**
@@ -287,10 +298,22 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     if (mode === 'screen' && this.takesInput && !this.isActive) shadeFillable(this, renderer)
   }
 
-  /** Draws the field from its properties, without the appearance in the file. */
+  /** Draws the field from its properties, unless it keeps its appearance from the file. */
   paint(renderer: RendererBase): void {
+    if (this.keepsPicture) return this.paintPicture(renderer)
     drawWidgetBox(this, renderer)
     this.paintContent(renderer)
+  }
+
+  /** Draws the appearance from the file at the field's current position. */
+  private paintPicture(renderer: RendererBase): void {
+    const { source, bounds } = this
+    if (source?.originIndex === undefined) return
+    const { file, originIndex, objectNumber, props } = source
+    const picture = pictureAddress(source, { file, originIndex, objectNumber, rect: props.rect ?? [] })
+    const { left, top, right, bottom } = bounds
+    const [x, y, width, height] = [left, top, right - left, bottom - top].map(length => length * millimetresPerPoint)
+    if (picture !== undefined) renderer.drawImage(picture, x!, y!, width!, height!)
   }
 
   protected abstract paintContent(renderer: RendererBase): void

@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs'
-import { PDFDocument, PDFName, PDFString } from '@cantoo/pdf-lib'
+import { PDFDocument, PDFName, PDFRawStream, PDFString } from '@cantoo/pdf-lib'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { MemoryStream } from '../../common/base/memory-stream'
@@ -390,6 +390,52 @@ test('a button shows a hint and another caption while the mouse is over it', asy
   expect(state()).toEqual(['Now', true])
   hoverObject(user.editor.document, undefined)
   expect(state()).toEqual(['Go', false])
+})
+
+/** Adds a button with an icon and a visible signature, each with an appearance that only the file has. */
+async function picturedForm(): Promise<PDFDocument> {
+  const file = await textForm({ name: {} })
+  const { context } = file
+  const looks = {
+    logo: { FT: 'Btn', Ff: PdfFieldFlag.PushButton, MK: { TP: 1 } },
+    seal: { FT: 'Sig' },
+  }
+  for (const [row, [name, look]] of Object.entries(looks).entries()) {
+    const BBox = [0, 0, 80, 40]
+    const N = context.register(context.stream(`0 0 1 rg 0 0 80 40 re f % ${name}`, { Subtype: 'Form', BBox }))
+    const Rect = [50, 100 + 60 * row, 130, 140 + 60 * row]
+    const field = { Type: 'Annot', Subtype: 'Widget', T: PDFString.of(name), F: 4, Rect, AP: { N }, ...look }
+    const ref = context.register(context.obj(field))
+    file.getPage(0).node.addAnnot(ref)
+    file.getForm().acroForm.addField(ref)
+  }
+  return file
+}
+
+/** Returns the appearances of the button and the signature as the file contains them. */
+async function savedPictures(bytes: Uint8Array): Promise<readonly string[]> {
+  const file = await PDFDocument.load(bytes)
+  return ['logo', 'seal'].map(name => {
+    const field = file.getForm().getField(name)
+    const N = field.acroField.getWidgets()[0]?.getAppearances()?.normal
+    return N instanceof PDFRawStream ? Buffer.from(N.contents).toString('latin1') : ''
+  })
+}
+
+test('icons and signatures keep their pictures from the file after every change', async () => {
+  const user = await FormUser.open(await picturedForm())
+  const before = await savedPictures(user.editor.viewer.file!.bytes)
+  const [logo, seal] = ['logo', 'seal'].map(name => user.field(name).widgets[0]!) as [CPdfField, CPdfField]
+  dataFields.flags.set(logo, PdfFieldFlag.PushButton | PdfFieldFlag.ReadOnly)
+  widgetFields.background.set(logo, [1])
+  expect(await savedPictures(await user.editor.writeFile())).toEqual(before)
+  for (const field of [logo, seal]) widgetFields.rect.set(field, [150, 20, 250, 70])
+  user.type('name', 'Ann')
+  const saved = await user.editor.writeFile()
+  expect(await savedPictures(saved)).toEqual(before)
+  expect(before.join()).toMatch(/logo.*seal/)
+  await user.reopen()
+  expect(user.field('seal').widgets[0]!.props.rect).toEqual([150, 20, 250, 70])
 })
 
 test('deleting a page also removes its fields and their values from the file', async () => {

@@ -10,6 +10,10 @@ export class CPdfSignatureField extends CPdfField {
 
   protected paintContent(): void {}
 
+  protected override get keepsPicture(): boolean {
+    return this.source?.hasPicture === true
+  }
+
   protected override get takesInput(): boolean {
     return false
   }

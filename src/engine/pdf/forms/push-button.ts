@@ -4,11 +4,13 @@ import type { RendererBase } from '../../common/graphics/renderer-base'
 import { paragraphsOf } from '../../word/blocks/container-selection'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import type { DrawingMode, PagePress } from '../document/page-object'
-import { PdfFieldType, PdfHighlight } from '../module/pdf-codes'
+import { PdfButtonLayout, PdfFieldType, PdfHighlight } from '../module/pdf-codes'
 import { CPdfField } from './field'
 import { darken } from './field-appearance'
 import { FieldDFH } from './field-dfh'
 import { ButtonFace } from './push-button-layout'
+
+const { TextOnly } = PdfButtonLayout
 
 /** A field that triggers actions when it is pressed. It shows a caption, an icon or both. */
 export class CPdfPushButton extends CPdfField {
@@ -26,6 +28,18 @@ export class CPdfPushButton extends CPdfField {
 
   getParagraphs(): readonly CParagraph[] {
     return this.face.text ? paragraphsOf(this.face.text) : []
+  }
+
+  /** Always true, because nothing of a button's data is visible. */
+  protected override showsSame(): boolean {
+    return true
+  }
+
+  /** Whether the button still has its icon from the file, which only the appearance there contains. */
+  protected override get keepsPicture(): boolean {
+    const { source, props } = this
+    const showsIcon = [source?.props, props].every(look => (look?.button?.layout ?? TextOnly) !== TextOnly)
+    return source?.hasPicture === true && showsIcon && props.button?.icon === undefined
   }
 
   protected override layOutContent(): void {
