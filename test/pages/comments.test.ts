@@ -106,7 +106,20 @@ test('one person comments on a word, another replies and resolves the comment', 
   await user.holdFirstWord()
   await user.chooseFromMenu('View comment')
   await user.choose('Add reply')
-  await user.write('No.')
+  await frame.locator('.comment-writing textarea').fill('No.')
+  // The screen for the next reply can be opened while that of the last one is still closing.
+  const nextReply = await frame.locator('body').evaluate(async body => {
+    const frameDrawn = () => new Promise(requestAnimationFrame)
+    body.querySelector<HTMLElement>('#reply-done')!.click()
+    await frameDrawn()
+    const buttons = [...body.querySelectorAll<HTMLElement>('.view-comment-sheet button')]
+    buttons.find(({ textContent }) => textContent === 'Add reply')!.click()
+    await frameDrawn()
+    return body.querySelector<HTMLTextAreaElement>('.comment-writing textarea')!.value
+  })
+  expect(nextReply).toBe('')
+  await user.choose('Cancel')
+  await frame.locator('.comment-writing').waitFor({ state: 'detached' })
   await shown.getByText('No.').waitFor()
   await user.choose('Resolve')
   await shown.waitFor({ state: 'detached' })

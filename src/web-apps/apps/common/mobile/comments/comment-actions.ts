@@ -36,8 +36,9 @@ export function editReply(
 
 /** Marks a comment as resolved, or opens it again. If resolved comments are hidden, its view is closed. */
 export function resolveComment(services: CommentServices, comment: CommentRecord): boolean {
-  const { isResolvedComments } = services.stores.storeApplicationSettings
-  commentEditorOf(services)?.zyl_showComments(isResolvedComments)
+  const { isComments, isResolvedComments } = services.stores.storeApplicationSettings
+  // Presentations always show their comments.
+  if (isComments || editorType === 'pe') commentEditorOf(services)?.zyl_showComments(isResolvedComments)
   if (!changeComment(services, { ...comment, resolved: !comment.resolved })) return false
   if (!isResolvedComments) services.notifications.trigger('closeviewcomment')
   return true

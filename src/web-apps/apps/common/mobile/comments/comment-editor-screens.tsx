@@ -90,9 +90,12 @@ const titles = {
 } as const
 
 function WritingScreen({ name, isOpen, onClose, ...content }: WritingScreenProps) {
+  // The content of a closing screen still exists when the user opens the screen again, which has to begin anew.
+  const [last, setLast] = useState({ isOpen, openings: 0 })
+  if (last.isOpen !== isOpen) setLast({ isOpen, openings: last.openings + (isOpen ? 1 : 0) })
   return (
     <Popup isOpen={isOpen} onClose={onClose} className={`comment-editor ${name}-popup`} liesOverPanels>
-      <WritingPage name={name} onClose={onClose} {...content} />
+      <WritingPage key={last.openings} name={name} onClose={onClose} {...content} />
     </Popup>
   )
 }
