@@ -1,5 +1,5 @@
 /** JSON formats for the layouts, colours and styles of diagrams. Members have the names of the elements in files. */
-import { enumeration, list, type Kind } from '../../base/records/records'
+import { bool, enumeration, int32, list, type Kind } from '../../base/records/records'
 import type { Variant } from '../../drawing/format/field-kinds'
 import {
   AlgorithmType,
@@ -79,8 +79,12 @@ const iteration = { axis: list(valueRecord(enumeration(AxisType))), ptType: list
 export const variables = jsonObject(CSmartArtVarList, {
   animLvl: valueRecord(enumeration(AnimationLevel)),
   animOne: valueRecord(enumeration(AnimationUnit)),
+  bulletEnabled: valueRecord(bool),
+  chMax: valueRecord(int32),
+  chPref: valueRecord(int32),
   dir: valueRecord(enumeration(LayoutDirection)),
   hierBranch: valueRecord(enumeration(HierarchyBranch)),
+  orgChart: valueRecord(bool),
   resizeHandles: valueRecord(enumeration(ResizeHandles)),
 })
 
