@@ -18,16 +18,21 @@ export function writeTies({ props }: GraphicObjectBase): PlainObject {
   }
 }
 
-/** Returns the key of a drawing that is referred to by its number in a file. JSON from other programs does that. */
-const numbered = (id: number): string => `number ${id}`
-
 /** Reads the connections of a connector. They contain the ids from the JSON until all drawings have been read. */
 export function readTies(reader: CJsonReader, plain: unknown, connector: GraphicObjectBase): CConnectionProps {
   const { stCxn, endCxn } = isObject(plain) ? plain : {}
   const [start, end] = [readEnd(stCxn), readEnd(endCxn)]
-  if (start || end) {
+  const ends = [start, end].filter(tied => tied !== undefined)
+  if (ends.length > 0) {
+    const { drawingIdMap, nvIdMap } = reader
     reader.atEnd(() => {
-      const ties = remappedTies(connector.props.nonVisual.cNvCxnSpPr, drawingsOf(reader, connector))
+      const drawings = new Map<string, GraphicObjectBase>()
+      for (const { id, number } of ends) {
+        const drawing = number === undefined ? drawingIdMap.get(id) : nvIdMap.get(number)
+        // A connector can't be connected to itself.
+        if (drawing && drawing !== connector) drawings.set(id, drawing)
+      }
+      const ties = remappedTies(connector.props.nonVisual.cNvCxnSpPr, drawings)
       nonVisualFields.cNvCxnSpPr.put(connector, ties)
     })
   }
@@ -39,23 +44,18 @@ export function readTies(reader: CJsonReader, plain: unknown, connector: Graphic
   })
 }
 
-function readEnd(plain: unknown): { readonly id: string; readonly site: number | undefined } | undefined {
+interface TiedEnd {
+  readonly id: string
+  /** Number of the drawing in a file, by which JSON from other programs refers to it. */
+  readonly number: number | undefined
+  /** Index of the connection site. */
+  readonly site: number | undefined
+}
+
+function readEnd(plain: unknown): TiedEnd | undefined {
   if (!isObject(plain)) return undefined
   const { id, idx } = plain
   if (typeof id !== 'string' && typeof id !== 'number') return undefined
-  return { id: typeof id === 'number' ? numbered(id) : id, site: int32.fromPlain(idx) }
-}
-
-/**
- * Returns the drawings by all ids that a connection can contain. The connector itself is left out, because it can't be
- * connected to itself.
- */
-function drawingsOf(
-  { drawingIdMap, nvIdMap }: CJsonReader,
-  connector: GraphicObjectBase,
-): ReadonlyMap<string, GraphicObjectBase> {
-  const drawings = new Map<string, GraphicObjectBase>()
-  for (const [id, drawing] of nvIdMap) if (drawing !== connector) drawings.set(numbered(id), drawing)
-  for (const [id, drawing] of drawingIdMap) if (drawing && drawing !== connector) drawings.set(id, drawing)
-  return drawings
+  const number = typeof id === 'number' ? id : undefined
+  return { id: number === undefined ? String(id) : `number ${id}`, number, site: int32.fromPlain(idx) }
 }

@@ -47,6 +47,9 @@ export function readDrawing(
     const drawing = byType.get(textOf(plain.type) ?? '')?.read(reader, plain)
     const id = textOf(plain.id)
     if (id !== undefined) reader.drawingIdMap.set(id, drawing)
+    // The drawing can have replaced the one that was read first.
+    const number = drawing?.props.nonVisual.cNvPr.id
+    if (drawing && number !== undefined) reader.nvIdMap.set(number, drawing)
     if (parent && drawing) parent.graphic = drawing
     return drawing
   })

@@ -1,5 +1,8 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { Document } from '../../word/document/document'
+import { CParagraphDrawing } from '../../word/text/floating/paragraph-drawing'
+import type { CParagraph } from '../../word/text/paragraph/paragraph'
+import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { objectRegistry } from '../base/object-registry'
 import { resetEngine } from '../base/reset-engine'
 import { CConnectorShape } from '../drawing/objects/connector-shape'
@@ -77,6 +80,41 @@ describe('groups', () => {
     expect([stCxnId, stCxnIdx, endCxnId]).toEqual([shape!.id, 2, undefined])
     expect(write(group)).toMatchObject({ spTree: [{ type: 'connectShape' }, { type: 'shape', id: shape!.id }] })
   })
+
+  test('connectors that refer to shapes by number find those of their own drawing', () => {
+    const ends = { stCxn: { id: 2, idx: 0 } }
+    const drawn = (content?: object) => ({
+      type: 'paraDrawing',
+      graphic: {
+        type: 'groupShape',
+        spTree: [
+          { type: 'shape', nvSpPr: { cNvPr: { id: 2 } }, content },
+          { type: 'connectShape', nvCxnSpPr: { cNvPr: { id: 3 }, cNvCxnSpPr: ends } },
+        ],
+      },
+    })
+    // Text of this kind is converted, which creates another shape.
+    const text = { type: 'txBody', content: [{ type: 'paragraph', content: [] }] }
+    const plain = { type: 'paragraph', content: [{ type: 'run', content: [drawn(text), drawn()] }] }
+    const document = new Document()
+    const [paragraph] = readJson(new CJsonReader({ document }), JSON.stringify(plain)) as readonly CParagraph[]
+    const groups = [...runsOf(paragraph!)].flatMap(({ elements }) =>
+      elements.flatMap(element => (element instanceof CParagraphDrawing ? (element.graphic as CShapeGroup) : [])),
+    )
+    const ties = groups.map(({ spTree: [shape, connector] }) => {
+      return connector!.props.nonVisual.cNvCxnSpPr.stCxnId === shape!.id
+    })
+    expect(ties).toEqual([true, true])
+  })
+
+  test('reads thousands of connectors in a moment', () => {
+    const spTree = Array.from({ length: 3000 }, (_, i) => [
+      { type: 'shape', id: `s${i}` },
+      { ...tied, nvCxnSpPr: { cNvCxnSpPr: { stCxn: { id: `s${i}`, idx: 0 } } } },
+    ]).flat()
+    const group = read({ type: 'groupShape', spTree }) as CShapeGroup
+    expect(group.spTree.at(-1)?.props.nonVisual.cNvCxnSpPr.stCxnId).toBe(group.spTree.at(-2)?.id)
+  }, 2000)
 
   test('reads locked canvases, and nested groups up to the largest depth', () => {
     expect(read({ type: 'lockedCanvas', spTree: [{ type: 'shape' }] })).toBeInstanceOf(CLockedCanvasGroup)

@@ -60,8 +60,8 @@ export class CJsonReader implements IdTranslation {
   readonly headersFooters = new Map<string, CHeaderFooterPart>()
   readonly themes = new Map<string, CDrawingTheme>()
   readonly drawingIdMap = new Map<string, GraphicObjectBase | undefined>()
-  /** Drawings by the number that they have in files. */
-  readonly nvIdMap = new Map<number, GraphicObjectBase>()
+  /** Drawings of the page that is being read, by the number that they have in files. */
+  nvIdMap = new Map<number, GraphicObjectBase>()
   readonly masters = new Map<string, MasterSlide>()
   readonly layouts = new Map<string, SlideLayout>()
   readonly notesMasters = new Map<string, NotesMaster>()
@@ -149,6 +149,17 @@ export class CJsonReader implements IdTranslation {
       fill()
     } finally {
       this.groupDepth--
+    }
+  }
+
+  /** Reads a slide, or a drawing in a text. The numbers of drawings are only unique inside of it. */
+  readPage<Result>(read: () => Result): Result {
+    const { nvIdMap } = this
+    this.nvIdMap = new Map()
+    try {
+      return read()
+    } finally {
+      this.nvIdMap = nvIdMap
     }
   }
 

@@ -76,10 +76,12 @@ function readProps(plain: Readonly<PlainObject>, form = ofPages): CSlidePageProp
 
 function fillPage(reader: CJsonReader, { cSld, timing }: Readonly<PlainObject>, page: SlidePage): void {
   readTiming(reader, timing, page)
-  for (const held of listOf(isObject(cSld) ? cSld.spTree : undefined)) {
-    const drawing = readDrawing(reader, held)
-    if (drawing) addDrawing(page, drawing)
-  }
+  reader.readPage(() => {
+    for (const held of listOf(isObject(cSld) ? cSld.spTree : undefined)) {
+      const drawing = readDrawing(reader, held)
+      if (drawing) addDrawing(page, drawing)
+    }
+  })
 }
 
 /**

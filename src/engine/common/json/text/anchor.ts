@@ -146,7 +146,7 @@ export function readParaDrawing(reader: CJsonReader, plain: unknown): CParagraph
     if (isTight || placed.WrapKind === through) {
       drawing.wrapPolygon = readPolygon(isTight ? plain.wrapTight : plain.wrapThrough, drawing.extent)
     }
-    return readDrawing(reader, plain.graphic, drawing) ? drawing : undefined
+    return reader.readPage(() => readDrawing(reader, plain.graphic, drawing)) ? drawing : undefined
   })
 }
 
