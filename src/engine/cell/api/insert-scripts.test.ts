@@ -59,6 +59,11 @@ test.for<Case>([
     ['Hello!\r\n', null, false, true],
     ['Shape 1: 0+0 0+0 51x51'],
   ],
+  [
+    'const chart = sheet.AddChart("A1:B4", false, "line", 2, 3600000, 1800000, 2, 0, 4, 0); const copy = Api.FromJSON(chart.ToJSON()); [copy.GetObjectKind(), sheet.AddItem(copy, 5, 0, 6, 36000), sheet.AddItem(copy), sheet.AddItem("chart"), Api.FromJSON("{")]',
+    ['chart', true, false, false, null],
+    ['Chart 1: 2+0 4+0 100x50', 'Chart 1: 5+0 6+1 100x50'],
+  ],
 ])('%s', async ([code, expected, drawings, ...messages]) => {
   const screens = await TestScreens.open({ Data: ['Fruit|Sold', 'Apples|3', 'Pears|5', 'Plums|2'] })
   const bytes = (): string => new XlsyFileWriter(screens.editor.workbook).write({ form: 'raw' }).join()

@@ -1,5 +1,13 @@
+import '../../common/json/charts/chart-space'
+import '../../common/json/drawings'
+import { CJsonReader } from '../../common/json/json-reader'
+import '../../common/json/slicer-drawing'
+import '../../common/json/smart-art/smart-art'
+import type { ApiObject } from '../../word/api/api-object'
+import { objectsFromJson } from '../../word/api/from-json'
 import { LooksApi } from '../../word/api/looks-root'
 import { scanSheetPrefix } from '../formula/text/reference-parser'
+import { withDataWorkbook } from '../model/external/current-data-workbook'
 import type { Workbook } from '../model/workbook'
 import type { Worksheet } from '../model/worksheet'
 import type { ApiCellRange } from './cell-range'
@@ -57,6 +65,14 @@ export class SheetApi extends LooksApi {
 
   GetCustomFunctions(): ApiCustomFunctions {
     return this.functions
+  }
+
+  /**
+   * Returns the new object or objects that `ToJSON` has written to a text, or null for any other text. `AddItem` puts
+   * drawings on a sheet.
+   */
+  FromJSON(text: unknown): ApiObject | readonly ApiObject[] | null {
+    return withDataWorkbook(this.workbook, () => objectsFromJson(new CJsonReader(), text))
   }
 
   // Values for the arguments of other calls

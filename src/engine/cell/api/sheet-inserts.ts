@@ -12,10 +12,10 @@ import { ChartType } from '../../common/charts/model/chart-type'
 import { TitleChoice } from '../../common/charts/model/chart-codes'
 import { CTransform2D } from '../../common/drawing/format/transform'
 import { shapeFields } from '../../common/drawing/objects/drawing-props'
-import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape'
 import { AnchorKind, CAnchorCoords } from '../../common/drawing/objects/sheet-anchor'
-import { choiceOf, numberOf, positiveOr, textOr } from '../../word/api/api-object'
+import { ApiObject, choiceOf, numberOf, positiveOr, textOr } from '../../word/api/api-object'
 import { ApiChart } from '../../word/api/chart'
 import { type ApiShape, createShape } from '../../word/api/drawing'
 import { createTextArt, writeInShape } from '../../word/api/text-art'
@@ -94,6 +94,19 @@ export function addShape(sheet: Worksheet, given: readonly unknown[]): ApiShape 
   })
 }
 
+/** Adds a new drawing at a cell. Slicers are refused, because their panels can't exist twice. */
+export function addDrawing(sheet: Worksheet, item: unknown, place: readonly unknown[]): boolean {
+  const drawing = item instanceof ApiObject ? item.element : undefined
+  if (!(drawing instanceof GraphicObjectBase) || drawing.kind === 'slicer') return false
+  if (drawing.parent || drawing.group || drawing.deleted) return false
+  return change(sheet, [], ['objects'], false, () => {
+    const { extX, extY } = drawing.props.spPr.xfrm
+    if (extX && extY) insertAtCell(sheet, drawing, place)
+    else placeAtCell(sheet, drawing, [0, 0, ...place], { width: usualSize, height: usualSize })
+    return true
+  })
+}
+
 /**
  * Adds a drawing at a cell. The list contains its width and height, the column, the offset from it, the row and the
  * offset from that.
@@ -110,7 +123,11 @@ function placeAtCell(
     const { rot } = drawing.props.spPr.xfrm ?? {}
     shapeFields.xfrm.set(drawing, new CTransform2D({ offX: 0, offY: 0, extX, extY, rot }))
   })
-  insert(sheet, drawing, AnchorKind.OneCell, new CAnchorCoords({ ...startCoords(start), ...sizeOnSheet(drawing) }))
+  insertAtCell(sheet, drawing, start)
+}
+
+function insertAtCell(sheet: Worksheet, drawing: GraphicObjectBase, place: readonly unknown[]): void {
+  insert(sheet, drawing, AnchorKind.OneCell, new CAnchorCoords({ ...startCoords(place), ...sizeOnSheet(drawing) }))
 }
 
 function insert(sheet: Worksheet, drawing: GraphicObjectBase, kind: AnchorKind, coords: CAnchorCoords): void {

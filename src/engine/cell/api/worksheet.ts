@@ -11,7 +11,7 @@ import { ApiPivotTable } from './pivot-table'
 import { addProtectedRange, type ApiProtectedRange } from './protected-range'
 import { isStanding, reportApiError } from './script-change'
 import { isWrongPlace, placeOf } from './script-values'
-import { addChart, addShape } from './sheet-inserts'
+import { addChart, addDrawing, addShape } from './sheet-inserts'
 
 const rowCount = lastSheetRow + 1
 const columnCount = lastSheetColumn + 1
@@ -118,6 +118,14 @@ export class ApiWorksheet extends ScriptObject {
 
   AddShape(...given: readonly unknown[]): ApiShape | null {
     return addShape(this.sheet, given)
+  }
+
+  /**
+   * Adds a drawing that isn't on any sheet yet. `place` contains the column, the offset from it, the row and the offset
+   * from that. Returns whether it was added.
+   */
+  AddItem(item: unknown, ...place: readonly unknown[]): boolean {
+    return addDrawing(this.sheet, item, place)
   }
 }
 

@@ -6,11 +6,11 @@ import { applyDesign } from '../../common/charts/styles/style-presets'
 import { getTextTargetContent } from '../../common/drawing/control/text-target'
 import { drawingFields, transformFields } from '../../common/drawing/objects/drawing-props'
 import { CJsonReader } from '../../common/json/json-reader'
-import { readJson } from '../../common/json/read-json'
-import { ApiObject, numberOf, placeOr, wrapAll, wrapObject } from '../../word/api/api-object'
+import { ApiObject, numberOf, placeOr, wrapObject } from '../../word/api/api-object'
 import type { ApiChart } from '../../word/api/chart'
 import type { ApiShape } from '../../word/api/drawing'
 import { insertEquation } from '../../word/api/equation'
+import { objectsFromJson } from '../../word/api/from-json'
 import { change } from '../../word/api/script-change'
 import { SharedApi } from '../../word/api/shared-root'
 import type { NewTable } from '../../word/api/table'
@@ -147,8 +147,6 @@ export class PresentationApi extends SharedApi {
    * null for any other text.
    */
   FromJSON(text: unknown): ApiObject | readonly ApiObject[] | null {
-    if (typeof text !== 'string') return null
-    const read: object | undefined = readJson(new CJsonReader({ presentation: this.presentation }), text)
-    return Array.isArray(read) ? wrapAll(read) : wrapObject(read)
+    return objectsFromJson(new CJsonReader({ presentation: this.presentation }), text)
   }
 }

@@ -3,10 +3,10 @@ import { runWithoutHistory } from '../../common/base/history/run-without-history
 import { readDocyFile } from '../../common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import { CJsonReader } from '../../common/json/json-reader'
-import { readJson } from '../../common/json/read-json'
 import { Document } from '../document/document'
-import { wrapAll, wrapObject, type ApiObject } from './api-object'
+import type { ApiObject } from './api-object'
 import { ApiDocument } from './document'
+import { objectsFromJson } from './from-json'
 import { SharedApi } from './shared-root'
 import type { NewTable } from './table'
 
@@ -44,8 +44,6 @@ export class TextApi extends SharedApi {
    * any document yet.
    */
   FromJSON(text: unknown): ApiObject | readonly ApiObject[] | null {
-    if (typeof text !== 'string') return null
-    const read: object | undefined = readJson(new CJsonReader({ document: this.text }), text)
-    return Array.isArray(read) ? wrapAll(read) : wrapObject(read)
+    return objectsFromJson(new CJsonReader({ document: this.text }), text)
   }
 }

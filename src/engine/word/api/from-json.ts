@@ -1,0 +1,13 @@
+import type { CJsonReader } from '../../common/json/json-reader'
+import { readJson } from '../../common/json/read-json'
+import { wrapAll, wrapObject, type ApiObject } from './api-object'
+
+/**
+ * Returns the new object or objects that `ToJSON` has written to a text, or null for any other text. They aren't in any
+ * document yet.
+ */
+export function objectsFromJson(reader: CJsonReader, text: unknown): ApiObject | readonly ApiObject[] | null {
+  if (typeof text !== 'string') return null
+  const read: object | undefined = readJson(reader, text)
+  return Array.isArray(read) ? wrapAll(read) : wrapObject(read)
+}
