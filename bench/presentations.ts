@@ -1,7 +1,10 @@
+import { createCanvas } from '@napi-rs/canvas'
 import { installTestFonts } from '../test/fonts'
 import { runWithoutHistory } from '../src/engine/common/base/history/run-without-history'
 import { objectRegistry } from '../src/engine/common/base/object-registry'
+import { platform } from '../src/engine/common/base/platform'
 import { readPptyFile, writePptyFile } from '../src/engine/common/binary/slide/ppty-file'
+import { slidesToHtml } from '../src/engine/common/clipboard/slide-html'
 import { createShape } from '../src/engine/common/drawing/objects/shape-factory'
 import { PresentationEditor } from '../src/engine/slide/editor/presentation-editor'
 import '../src/engine/slide/editor/registrations'
@@ -11,6 +14,7 @@ import { CPresentation, presentationLists } from '../src/engine/slide/model/pres
 import { addDrawing } from '../src/engine/slide/model/slide-page'
 
 installTestFonts('gg')
+platform.createCanvas = (width, height) => createCanvas(width, height) as unknown as HTMLCanvasElement
 
 function measure(what: string, step: () => void, count = 5): void {
   const times = Array.from({ length: count }, () => {
@@ -55,6 +59,8 @@ for (const slideCount of [5, 500]) {
   let direction: 'down' | 'up' = 'up'
   measure(`${name}a moved slide`, () => editor.zyl_moveSlides((direction = direction === 'up' ? 'down' : 'up')), 50)
   measure(`${name}a new slide`, () => editor.AddSlide(), 20)
+  const copied = presentation.slides.slice(0, 100)
+  measure(`${name}${copied.length} slides copied as pictures`, () => slidesToHtml(copied), 3)
   measure(`${name}another theme`, () => editor.zyl_setTheme(direction === 'up' ? 1 : 2), 3)
   measure(`${name}written`, () => void writePptyFile(presentation))
   const payload = writePptyFile(presentation)

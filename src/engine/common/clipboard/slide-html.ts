@@ -6,11 +6,20 @@ import { pictureData, pictureLength } from './drawing-html'
 /** Width of the picture of a slide, in pixels. As wide as the text column of a document. */
 const pictureWidth = 640
 
+/** Largest number of slides that are painted in full size, even if their pictures have to be scaled down then. */
+const mostInFullSize = 10
+
+/** Returns the width at which each slide is painted, in pixels. Many slides only get the pixels that there is room for. */
+function paintedWidth(slideCount: number): number {
+  const room = slideCount > mostInFullSize ? pictureLength(slideCount) / pictureLength(1) : 1
+  return Math.ceil(2 * pictureWidth * Math.sqrt(room))
+}
+
 /** Returns HTML for other programs, with a picture of each slide in its own paragraph. */
 export function slidesToHtml(slides: readonly Slide[]): string {
   const root = new CopyHtmlElement('div')
   for (const slide of slides) {
-    const canvas = drawToCanvas(slide, 2 * pictureWidth)
+    const canvas = drawToCanvas(slide, paintedWidth(slides.length))
     const src = canvas && pictureData(canvas, pictureLength(slides.length))
     if (!src) continue
     const height = Math.round((pictureWidth * slide.size.height) / slide.size.width)

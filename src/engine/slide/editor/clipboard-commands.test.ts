@@ -1,13 +1,16 @@
+import { createCanvas as createTestCanvas } from '@napi-rs/canvas'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { installTestPhone } from '../../../../test/phone'
 import { encodeCountedBase64 } from '../../common/base/counted-base64'
 import { MemoryStream } from '../../common/base/memory-stream'
+import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { writeCopiedSlides } from '../../common/binary/slide/ppty-file'
 import { ClipboardDataType, CopiedData } from '../../common/clipboard/clipboard-kinds'
 import { writeHead } from '../../common/clipboard/drawing-payload-head'
 import { PayloadPrefix } from '../../common/clipboard/payloads'
+import { slidesToHtml } from '../../common/clipboard/slide-html'
 import { readHtml } from '../../common/clipboard/html/read-html'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
 import { textOf } from '../../common/drawing/control/text-target'
@@ -267,6 +270,21 @@ test('a pasted table fits on the slide, however wide it was', async () => {
     expect(x).toBeGreaterThan(0)
     expect(x + extX).toBeLessThan(width)
   }
+})
+
+test('each of many copied slides has a small picture, which is not painted larger first', async () => {
+  const createCanvas = vi.spyOn(platform, 'createCanvas')
+  createCanvas.mockImplementation((width, height) => createTestCanvas(width, height) as unknown as HTMLCanvasElement)
+  const { presentation } = await editorWithSlides(...Array.from({ length: 40 }, () => ['Title', 'text']))
+  const paint = (count: number) => {
+    createCanvas.mockClear()
+    const pictures = slidesToHtml(presentation.slides.slice(0, count)).match(/<img /g)
+    return [pictures?.length, Math.max(...createCanvas.mock.calls.map(([width]) => width))]
+  }
+  expect([paint(10), paint(40)]).toEqual([
+    [10, 1280],
+    [40, 287],
+  ])
 })
 
 test('cut slides are removed and can be pasted elsewhere', async () => {
