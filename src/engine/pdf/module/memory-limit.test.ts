@@ -2,7 +2,7 @@ import { PDFName } from '@cantoo/pdf-lib'
 import { expect, test } from 'vitest'
 import { openPdfFile } from '../file/pdf-file'
 import { CDrawingFile } from './drawing-file'
-import { pdfOf, realModule } from './pdf-files.test-model'
+import { pdfOf, startRealModule } from './pdf-files.test-model'
 
 test('a page whose forms multiply endlessly stays empty', async () => {
   const file = await pdfOf({})
@@ -15,7 +15,7 @@ test('a page whose forms multiply endlessly stays empty', async () => {
   const [first] = file.getPages()
   first!.node.normalizedEntries().Resources.set(PDFName.of('XObject'), context.obj({ F: inner }))
   first!.node.set(PDFName.of('Contents'), context.register(context.stream('/F Do')))
-  const module = new CDrawingFile(await realModule())
+  const module = new CDrawingFile(await startRealModule())
   openPdfFile(new Uint8Array(await file.save()), module)
   expect(module.getPagePixmap(0, 30, 40, 0xffffff)).toBeUndefined()
 }, 30_000)

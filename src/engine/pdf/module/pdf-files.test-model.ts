@@ -22,10 +22,11 @@ import { CDrawingFile, startModule } from './drawing-file'
 const wasmFile = createRequire(import.meta.url).resolve('@embedpdf/pdfium/pdfium.wasm')
 let started: Promise<WrappedPdfiumModule> | undefined
 
+/** Starts another real module, for tests that make it crash. */
+export const startRealModule = (): Promise<WrappedPdfiumModule> => startModule(new Uint8Array(readFileSync(wasmFile)))
+
 /** Starts the real module, once for all tests of a worker. */
-export function realModule(): Promise<WrappedPdfiumModule> {
-  return (started ??= startModule(new Uint8Array(readFileSync(wasmFile))))
-}
+export const realModule = (): Promise<WrappedPdfiumModule> => (started ??= startRealModule())
 
 export async function openFile(bytes: Uint8Array): Promise<CPdfFile> {
   return openPdfFile(new Uint8Array(bytes), new CDrawingFile(await realModule()))!
