@@ -4,6 +4,7 @@ import { isSelectionEmpty, removeSelection } from '../../word/blocks/container-s
 import { getSelectionParagraphProps } from '../../word/blocks/property-queries'
 import { textInterface } from '../../word/text/text-interface'
 import type { DeleteDirection } from '../../word/text/typing/typing'
+import { fieldNear } from './finger-reach'
 import { doAction, markingRight, refresh } from './history-actions'
 import { objectAt, type PagePress, type PdfPageObject } from './page-object'
 import { PdfAction } from './pdf-dfh'
@@ -27,6 +28,8 @@ export class ActiveObjects {
   hovered: PdfPageObject | undefined = undefined
   /** Page that was pressed. Points of the drag and of the release are relative to it. */
   pressedPage: CPdfPage | undefined = undefined
+  /** Whether the press also reaches a form field beside it, because it is a tap of a finger. */
+  hasReach = false
   /** Whether a handle or a drawing tool is using the press. */
   isDrawing = false
 }
@@ -92,10 +95,15 @@ export function pressObjects(document: CPdfDocument, page: CPdfPage, press: Page
     drawings.press(page, press)
     return true
   }
-  const object = objectAt(page, press)
+  active.hasReach = press.isFinger && !press.isResting
+  const object = objectOfPress(page, press)
   setMouseDownObject(document, object)
   object?.press?.(press)
   return object !== undefined
+}
+
+function objectOfPress(page: CPdfPage, point: Point): PdfPageObject | undefined {
+  return objectAt(page, point) ?? (page.document?.active.hasReach ? fieldNear(page, point) : undefined)
 }
 
 const pressed = ({ active }: CPdfDocument): PdfPageObject | undefined => active.pressedField ?? active.current
@@ -115,7 +123,7 @@ export function releaseObjects(document: CPdfDocument, page: CPdfPage | undefine
   }
   const object = pressed(document)
   document.active.pressedField = undefined
-  object?.release?.(point, page !== undefined && objectAt(page, point) === object)
+  object?.release?.(point, page !== undefined && objectOfPress(page, point) === object)
   refresh(document)
 }
 

@@ -87,6 +87,8 @@ export interface PdfPageObject extends RecordedObject, HistoryTarget {
   readonly isMovable?: boolean | undefined
   /** Whether the object marks text of the page. A long press then selects a word of it instead of the object. */
   readonly marksText?: boolean | undefined
+  /** Whether a form field reacts to taps. Missing for other objects. */
+  readonly answers?: boolean | undefined
   /** Whether the object is visible in this mode. If missing, it always is. */
   isShown?(mode: DrawingMode): boolean
   hitTest(point: Point): boolean

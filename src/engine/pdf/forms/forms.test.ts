@@ -5,9 +5,9 @@ import { installTestFonts } from '../../../../test/fonts'
 import { MemoryStream } from '../../common/base/memory-stream'
 import { resetEngine } from '../../common/base/reset-engine'
 import { readByOtherLibrary } from '../annotations/annotated-file.test-model'
-import { hoverObject } from '../document/active-object'
+import { hoverObject, pressObjects, releaseObjects } from '../document/active-object'
 import { PdfFieldFlag } from '../module/pdf-codes'
-import { pdfOf } from '../module/pdf-files.test-model'
+import { addLink, pdfOf } from '../module/pdf-files.test-model'
 import { addScripts, FormUser, textForm } from './form.test-model'
 import type { CPdfField } from './field'
 import { textOfContent } from './field-content'
@@ -317,6 +317,24 @@ test('the visible text of a field is always its value, whatever keys are pressed
     else user.editor.input.keyDown({ key, shiftKey: random(3) === 0, ctrlKey: random(4) === 0, metaKey: false })
     expect(textOfContent(field.text!)).toBe(field.writtenText)
   }
+})
+
+test('a finger beside a small field still means it, but not if it is on a link or scrolls away', async () => {
+  const file = await orderForm()
+  addLink(file.getPage(0), [73, 195, 95, 225], 'https://example.org')
+  const user = await FormUser.open(file)
+  const { document, viewer } = user.editor
+  vi.spyOn(viewer, 'pixelSize', 'get').mockReturnValue(25.4 / 72)
+  const { top, left, right, bottom } = user.field('agreed').widgets[0]!.bounds
+  const y = (top + bottom) / 2
+  const tap = (x: number, isFinger = true, end = x) => {
+    pressObjects(document, document.pages[0]!, { x, y, presses: 1, extend: false, isFinger })
+    releaseObjects(document, document.pages[0], { x: end, y })
+    return user.value('agreed')
+  }
+  expect([tap(left - 5, false), tap(left - 15), tap(left - 5, true, left - 40)]).toEqual(['Off', 'Off', 'Off'])
+  expect([tap(left - 5), tap(right + 1)]).toEqual(['Yes', 'Off'])
+  expect(tap(right + 5)).toBe('Off')
 })
 
 test('the keyboard moves between fields and checks boxes', async () => {
