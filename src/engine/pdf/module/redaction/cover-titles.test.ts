@@ -32,6 +32,7 @@ test('words that were blacked out are gone from the outline and the properties o
     <rdf:Description rdf:about="" xmlns:dc="http://purl.org/dc/elements/1.1/" dc:source='zebra.doc'>
     <dc:title><rdf:Alt><rdf:li xml:lang="x-default">2 Secret ZEBRA &amp; end</rdf:li></rdf:Alt></dc:title>
     </rdf:Description></rdf:RDF><!-- zebra --><?xpacket end="w"?>`
+  catalog.set(PDFName.of('PieceInfo'), context.obj({ Writer: { Private: PDFString.of('zebra') } }))
   catalog.set(PDFName.of('Metadata'), context.register(context.flateStream(xml, { Type: 'Metadata', Subtype: 'XML' })))
   const bytes = new Uint8Array(await file.save())
   const editor = await openInEditor(bytes)

@@ -23,6 +23,7 @@ test.each([
   ['[Martin] is here', 'Art is here', 'Art is here'],
   ['All is [confi-\ndential] here', 'Confidential papers', '████████████ papers'],
   ['A [cafe\u0301] in town', 'Café', '████'],
+  ['Dear [O’Neil], hello', "For O'Neil", "For █'████"],
   ['Offer for [zebras]', 'my_offer_zebras.doc', 'my_offer_██████.doc'],
   ['我们说[你好]世界', '你好吗', '██吗'],
   ['[Nothing]', '', ''],

@@ -16,15 +16,15 @@ export interface MarkedText {
 const wordSegmenter = lazy(() => new Intl.Segmenter(undefined, { granularity: 'word' }))
 /** Shown instead of a covered letter. */
 const block = '█'
-const ignored = /[\s\p{M}\p{Pd}\p{Cc}\p{Cf}█]/gu
+const ignored = /[\s\p{M}\p{Pd}\p{Pi}\p{Pf}'"\p{Cc}\p{Cf}█]/gu
 /** Matches letters that are written without blanks between words. */
 const isUnspaced =
   /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}]/u
 const isInWord = /[\p{L}\p{N}]/u
 
 /**
- * Removes what can differ between a title and the same words on a page: blanks, hyphens, accents, capital letters, and
- * the blocks of an earlier redaction.
+ * Removes what can differ between a title and the same words on a page: blanks, hyphens, quotation marks, accents,
+ * capital letters, and the blocks of an earlier redaction.
  */
 const fold = (text: string): string => text.normalize('NFKD').replace(ignored, '').toLowerCase()
 

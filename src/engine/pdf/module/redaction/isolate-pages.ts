@@ -34,6 +34,8 @@ export async function isolatePages(
   const form = raw.catalog.lookup(key('AcroForm'))
   // XFA forms can describe the pages a second time, with all their texts.
   if (isDictionary(form)) form.delete(key('XFA'))
+  // The program that wrote the file can store the same texts again for itself.
+  raw.catalog.delete(key('PieceInfo'))
   for (const redaction of redactions) {
     const { page: index } = redaction
     const page = pages[index]
