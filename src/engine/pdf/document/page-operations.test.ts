@@ -27,6 +27,12 @@ test.each([
   expect(await editor.writeFile()).toEqual(bytes)
 })
 
+test('deletes only pages that exist', async () => {
+  const editor = await openInEditor(await (await sixPages()).save())
+  editor.zyl_removePages([-1, 0.5, 6, 2])
+  expect(editor.document.pages.map(({ entry }) => entry.originIndex)).toEqual([0, 1, 3, 4, 5])
+})
+
 test('a deleted page leaves nothing in the file, and a new page is as large as its neighbours', async () => {
   const file = await sixPages()
   const note = annotate(file, 'Text', { Contents: '(Secret remark)' })

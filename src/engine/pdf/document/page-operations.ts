@@ -50,14 +50,14 @@ export function addPage(document: CPdfDocument, index = -1, info: NewPage = {}):
 const sizeOfA4 = { width: 595, height: 842 }
 
 /**
- * Removes a page and returns it, or returns undefined if it is the only page. Undo also restores the objects on the
- * page.
+ * Removes a page and returns it, or returns undefined if there is no such page or it is the only one. Undo also restores
+ * the objects on the page.
  */
 export function removePage(document: CPdfDocument, index: number): CPdfPage | undefined {
   blurActiveObject(document)
-  if (document.pages.length <= 1) return undefined
+  if (document.pages.length <= 1 || !document.pages[index]) return undefined
   document.file?.clearSelection()
-  return pageList.remove(document, Number.isInteger(index) && index > 0 ? index : 0)[0]
+  return pageList.remove(document, index)[0]
 }
 
 /**

@@ -11,10 +11,10 @@ const commands = {
     doAction(document, PdfAction.Pages, () => addPage(document, index))
   },
 
-  /** Deletes pages. One page always remains. */
+  /** Deletes pages. Indexes without a page are ignored, and one page always remains. */
   zyl_removePages(editor: PdfEditor, indexes: readonly number[]): void {
     const { document } = editor
-    const falling = [...new Set(indexes)].sort((a, b) => b - a).filter(index => index < document.pages.length)
+    const falling = [...new Set(indexes)].sort((a, b) => b - a)
     doAction(document, PdfAction.Pages, () => falling.forEach(index => removePage(document, index)))
   },
 
