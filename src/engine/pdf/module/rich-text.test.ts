@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readRichText } from './rich-text'
+import { readRichText, writeRichText } from './rich-text'
 
 test.each([
   ['<p>one</p><p>two</p>', 'one|two'],
@@ -10,4 +10,18 @@ test.each([
 ])('reads the paragraphs and line breaks of %j', (markup, lines) => {
   const segments = readRichText(`<?xml version="1.0"?><body>${markup}</body>`) ?? []
   expect(segments.map(({ text }) => text).join('')).toBe(lines.replaceAll('|', '\r'))
+})
+
+test.each([
+  ['super', 0, 'super'],
+  ['+3pt', 0, 'super'],
+  ['sub', -0.01, 'sub'],
+  ['-3pt', -0.01, 'sub'],
+  ['baseline', undefined, undefined],
+  ['0pt', undefined, undefined],
+])('reads and writes text with the vertical alignment %s', (value, vertical, written) => {
+  const markup = `<p style="vertical-align:super"><span style="vertical-align:${value}">text</span></p>`
+  const segments = readRichText(markup)!
+  expect(segments.map(segment => segment.vertical)).toEqual([vertical])
+  expect(/vertical-align:(\w+)/.exec(writeRichText(segments))?.[1]).toBe(written)
 })

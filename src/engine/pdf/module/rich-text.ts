@@ -74,10 +74,16 @@ function lookOf(element: string, style: string, outer: Look): Look {
     } else if (name === 'font-size' && Number.isFinite(size)) look.size = size
     else if (name === 'font-family') look.actual = value.split(',')[0]?.replaceAll(/["']/g, '')
     else if (name === 'color') look.color = colorOf(value) ?? look.color
-    else if (name === 'vertical-align') look.vertical = value.startsWith('-') || value === 'sub' ? -0.01 : 0
+    else if (name === 'vertical-align') look.vertical = verticalOf(value, size)
     else if (name === 'text-align') look.alignment = alignmentCodes[alignments.findIndex(known => known === value)]
   }
   return look
+}
+
+/** Returns a negative number for subscript, 0 for superscript, and undefined for text on the baseline. */
+function verticalOf(value: string, size: number): number | undefined {
+  if (value === 'sub' || size < 0) return -0.01
+  return value === 'super' || size > 0 ? 0 : undefined
 }
 
 function colorOf(text: string): readonly number[] | undefined {
