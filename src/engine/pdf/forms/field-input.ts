@@ -133,7 +133,7 @@ export class FieldInput extends ContainerInput {
 export function lengthBeside(text: string, at: number, direction: 1 | -1, isWord: boolean): number {
   if (isWord) {
     if (direction < 0) return at - (at < 2 ? 0 : text.lastIndexOf(' ', at - 2) + 1)
-    const next = text.indexOf(' ', at + 2)
+    const next = text.indexOf(' ', at + 1)
     return (next < 0 ? text.length : next) - at
   }
   const codes = Array.from(direction < 0 ? text.slice(0, at) : text.slice(at), sign => sign.codePointAt(0)!)
