@@ -230,11 +230,15 @@ export abstract class WrittenField extends CPdfField {
       ? ([from, to].map(signs => Array.from(writtenText).slice(0, signs).join('').length) as [number, number])
       : [from, to]
     const kept = writtenText.slice(0, start) + writtenText.slice(end)
-    const change = maxCharacters > 0 ? cutToLimit(allowed, maxCharacters - countOf(kept)) : allowed
+    const cut = (added: string): string =>
+      maxCharacters > 0 ? cutToLimit(added, maxCharacters - countOf(kept)) : added
+    const change = cut(allowed)
     if (change === '' && text !== '') return undefined
     const next = writtenText.slice(0, start) + change + writtenText.slice(end)
     if (change !== '' && this.hasFlag(PdfFieldFlag.DoNotScroll) && !this.shown.hasRoomFor(next)) return undefined
-    return form ? form.checkKeystroke(this, { start, end, change }) : { start, end, change }
+    const accepted = form ? form.checkKeystroke(this, { start, end, change }) : { start, end, change }
+    // A script can have added characters.
+    return accepted && { ...accepted, change: cut(accepted.change) }
   }
 
   /**

@@ -41,6 +41,14 @@ test('scripts can access the form and nothing else', async () => {
   ])
 })
 
+test('a script cannot exceed the length limit of a field', async () => {
+  const file = await textForm({ code: { K: 'event.change += "xy"' } })
+  file.getForm().getTextField('code').setMaxLength(4)
+  const user = await FormUser.open(file)
+  user.type('code', 'ab')
+  expect(user.field('code').widgets[0]?.props.typed).toBe('axyb')
+})
+
 test('a script that fails changes nothing, and a script that never ends is run only once', async () => {
   const user = await calculated({
     fails: 'getField("other").value = "lost"; event.value = 1; nothing.here()',
