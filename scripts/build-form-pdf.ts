@@ -53,6 +53,7 @@ addScripts(phone, { K: 'AFSpecial_KeystrokeEx("999-999999");' })
 const code = text('code', 5, 'Customer', 160)
 code.setMaxLength(8)
 code.enableCombing()
+code.disableScrolling()
 
 const size = form.createDropdown('size')
 size.setOptions(['Small', 'Medium', 'Large'])

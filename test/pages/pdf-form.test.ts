@@ -45,6 +45,7 @@ test('a form can be filled in with text, lists, check boxes and sums, and a reje
   await user.open('form')
   const { frame } = user
   await user.fill('name', 'Anna Berg')
+  await user.fill('code', '4711')
   await user.fill('price', '99999')
   await user.tap('size')
   await frame.getByText('The value must be from 0 to 10000').waitFor()
@@ -56,7 +57,8 @@ test('a form can be filled in with text, lists, check boxes and sums, and a reje
   await user.fill('count', '3')
   await user.tap('gift')
   await expect.poll(() => user.value('total')).toBe('1080')
-  expect([await user.value('name'), await user.value('gift')]).toEqual(['Anna Berg', 'Yes'])
+  const values = await Promise.all(['name', 'code', 'gift'].map(name => user.value(name)))
+  expect(values).toEqual(['Anna Berg', '4711', 'Yes'])
   await frame.locator('#btn-undo').tap()
   await frame.locator('#btn-undo').tap()
   await expect.poll(() => user.value('total')).toBe('0')
