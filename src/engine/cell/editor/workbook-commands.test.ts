@@ -71,6 +71,9 @@ test('goal seek accepts a decimal comma and any names of sheets, and changes not
   expect(editor.workbook.history.points).toHaveLength(steps)
   editor.zyl_startGoalSeek('nothing', '7', 'A1')
   expect(screens.errors).toHaveLength(1)
+  Object.assign(editor.view!.coEditing, { isGloballyLocked: true })
+  editor.zyl_startGoalSeek('Sheet1!B1', '8', 'Sheet1!A1', result => answers.push(result))
+  expect(answers.slice(2)).toEqual([{ found: false, value: undefined }])
 })
 
 test('copied sheets are inserted at the given position and refer to each other', async () => {

@@ -3,7 +3,7 @@
  * seek.
  */
 import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
-import type { GoalSeekResult } from '../formula/solver/goal-seek'
+import { type GoalSeekResult, notFound } from '../formula/solver/goal-seek'
 import type { NameRecord } from '../formula/changes/notices'
 import { closeCellEditor } from '../view/book/cell-editing'
 import { startGoalSeek } from '../view/book/goal-seek-request'
@@ -38,7 +38,10 @@ const workbookCommands = {
     if (view && closeCellEditor(view)) deleteProtectedRanges(view, ranges)
   },
 
-  /** Changes the value of `changingCell` until the formula in `formulaCell` gives the target. */
+  /**
+   * Changes the value of `changingCell` until the formula in `formulaCell` gives the target. `done` is called once with
+   * the result, unless a restriction forbids the command.
+   */
   zyl_startGoalSeek(
     editor: SpreadsheetEditor,
     formulaCell: string,
@@ -48,6 +51,7 @@ const workbookCommands = {
   ): void {
     const { view } = editor
     if (view && closeCellEditor(view)) startGoalSeek(view, formulaCell, target, changingCell, done)
+    else done?.(notFound)
   },
 }
 

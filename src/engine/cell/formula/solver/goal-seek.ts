@@ -17,7 +17,7 @@ export interface GoalSeekResult {
   readonly value: number | undefined
 }
 
-const notFound: GoalSeekResult = { found: false, value: undefined }
+export const notFound: GoalSeekResult = { found: false, value: undefined }
 
 /**
  * Sets the changing cell to the value for which the formula returns the target, as one change of the current action. If

@@ -1,7 +1,7 @@
 /** Goal seek: finds the value of a cell with which a formula has a given result. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
-import { goalSeek, type GoalSeekResult } from '../../formula/solver/goal-seek'
+import { goalSeek, type GoalSeekResult, notFound } from '../../formula/solver/goal-seek'
 import { ReferenceParser, splitReferences } from '../../formula/text/reference-parser'
 import { CellRectangle } from '../../model/cell-rectangle'
 import type { Worksheet } from '../../model/worksheet'
@@ -10,8 +10,8 @@ import { checkCellRights } from './cell-changes'
 
 /**
  * Changes `changingCell` until the formula in `formulaCell` has the value in `targetText`. References are written as a
- * user types them, with or without a sheet; of several, the first is used. `done` is called once with the result, but
- * not if the document can't be edited.
+ * user types them, with or without a sheet; of several, the first is used. `done` is called once with the result, also
+ * if the document can't be edited.
  */
 export function startGoalSeek(
   view: BookView,
@@ -21,10 +21,10 @@ export function startGoalSeek(
   done: (result: GoalSeekResult) => void = () => undefined,
 ): void {
   const { editor, coEditing, workbook } = view
-  if (coEditing.isGloballyLocked || !editor.permits('edit')) return
+  if (coEditing.isGloballyLocked || !editor.permits('edit')) return done(notFound)
   const refuse = (error: Parameters<typeof editor.reportError>[0]): void => {
     editor.reportError(error)
-    done({ found: false, value: undefined })
+    done(notFound)
   }
   const { GoalSeekFormulaError, GoalSeekValueError, GoalSeekLockError } = c_oZylError.ID
   const formula = cellOf(view, formulaCell)
@@ -33,7 +33,7 @@ export function startGoalSeek(
   if (!formula) return refuse(GoalSeekFormulaError)
   if (!changing || targetText.trim() === '' || !Number.isFinite(target)) return refuse(GoalSeekValueError)
   checkCellRights(view.sheetViewOf(changing.sheet.id), [changing.range], undefined, isAllowed => {
-    if (!isAllowed) return done({ found: false, value: undefined })
+    if (!isAllowed) return done(notFound)
     const locks = [changing, formula].map(({ sheet, range }) => ({ sheetId: sheet.id, range }))
     coEditing.lock(locks, isGranted => {
       if (!isGranted) return refuse(GoalSeekLockError)
