@@ -214,17 +214,23 @@ export class Commentator {
 
   /**
    * Changes a comment when its lock has been granted. `data` contains everything that the user interface knows of the
-   * comment. Returns false if nothing has changed, for example because the lock was refused or the sheet's protection
-   * forbids it.
+   * comment. Returns false if the comment can't be changed, for example because the lock was refused at once or the
+   * sheet's protection forbids it.
    */
   changeComment(id: string, data: Comment, options: ChangeOptions = {}): boolean {
     const { sheet } = this
     if (!findComment(sheet.comments, id) || sheet.isForbidden('objects')) return false
     const change = (): void => this.changeNow(id, data, options)
-    if (!options.noLock)
-      return this.coEditing.lock([{ sheetId: sheet.id, objectId: id }], granted => granted && change())
-    change()
-    return true
+    if (options.noLock) {
+      change()
+      return true
+    }
+    let isRefused = false
+    this.coEditing.lock([{ sheetId: sheet.id, objectId: id }], granted => {
+      isRefused = !granted
+      if (granted) change()
+    })
+    return !isRefused
   }
 
   private changeNow(id: string, data: Comment, { move, noRedraw }: ChangeOptions): void {

@@ -162,9 +162,21 @@ test('a refused lock changes and records nothing', () => {
   const steps = history.points.length
   const { requestLocks } = coEditing
   coEditing.requestLocks = (_ids, done) => done(false)
-  openCommentator(sheet).commentator.changeComment('A1', new CommentData({ text: 'new' }))
+  const isChanged = openCommentator(sheet).commentator.changeComment('A1', new CommentData({ text: 'new' }))
   coEditing.requestLocks = requestLocks
-  expect([sheet.comments[0]!.text, history.points.length]).toEqual(['A1', steps])
+  expect([isChanged, sheet.comments[0]!.text, history.points.length]).toEqual([false, 'A1', steps])
+})
+
+test('changing a comment also succeeds if the lock is granted later', () => {
+  const sheet = openSheet('A1')
+  const { requestLocks } = coEditing
+  let grant = (): void => undefined
+  coEditing.requestLocks = (_ids, done) => (grant = () => done(true))
+  const isChanged = openCommentator(sheet).commentator.changeComment('A1', new CommentData({ text: 'new' }))
+  coEditing.requestLocks = requestLocks
+  expect([isChanged, sheet.comments[0]!.text]).toEqual([true, 'A1'])
+  grant()
+  expect(sheet.comments[0]!.text).toBe('new')
 })
 
 test('only the first comment of a merged area can be found, even if it is hidden', () => {
