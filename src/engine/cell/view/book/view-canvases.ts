@@ -4,8 +4,8 @@ import type { FontRecord } from '../../../common/libfont/font-types'
 import { ContextUnit, DrawingContext } from '../text/drawing-context'
 
 /**
- * Element ids, from the lowest canvas to the highest. Drawings are dragged on a separate canvas. A canvas on which
- * nothing is drawn takes no memory.
+ * Element ids, from the lowest canvas to the highest. `cells` also shows the drawings, and `drawings` only what is
+ * above them, such as handles. A canvas on which nothing is drawn takes no memory.
  */
 const canvasIds = {
   cells: 'ws-canvas',
