@@ -1,4 +1,5 @@
 /** Finds and replaces texts in the cells of a range for scripts, independently of the search bar. */
+import { countScriptStep } from '../../common/base/script-limits'
 import { isRecord } from '../../common/scripting/script-values'
 import { CellRectangle } from '../model/cell-rectangle'
 import { withoutOverlaps } from '../model/conditional/range-list'
@@ -176,6 +177,7 @@ function replaceInCells(
   const open = cells.filter(({ row, column }) => mayChange(sheet, [new CellRectangle(column, row)], ['contents']))
   if (open.length < cells.length) reportApiError('This range is protected.')
   for (const { row, column } of open) {
+    countScriptStep()
     sheet.changeCell(row, column, cell => {
       const { text } = replacedText(cell, pattern, replacement)
       if (text !== undefined) refuseUnless(typeReplacedText(cell, text))

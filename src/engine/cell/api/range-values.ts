@@ -1,4 +1,5 @@
 /** Reads and writes the contents of all cells of a range in one call. */
+import { countScriptStep } from '../../common/base/script-limits'
 import { filledPart } from '../../common/charts/data/range-grid'
 import { type CellRectangle, lastSheetRow } from '../model/cell-rectangle'
 import { cellSeams } from '../model/cells/cell-seams'
@@ -69,6 +70,7 @@ function coveredCells(sheet: Worksheet, area: CellRectangle): (row: number, colu
 function putEverywhere(sheet: Worksheet, area: CellRectangle, value: unknown): void {
   const isCovered = coveredCells(sheet, area)
   sheet.visitEveryCell(area, (cell, row, column) => {
+    countScriptStep()
     if (!isCovered(row, column)) refuseUnless(putValue(cell, value))
   })
 }

@@ -72,6 +72,7 @@ export const sheetScriptHost: ScriptHost<SpreadsheetEditor> = {
   root: ({ workbook }, code) => new SheetApi(workbook, code),
   mayEdit: editor => editor.permits('edit'),
   onError: reportModelError,
+  update: ({ workbook }) => workbook.dependencyGraph.calculateNow(),
 
   runStep(editor, step) {
     // Input is committed without closing the cell editor. Otherwise the next letter would replace everything that was

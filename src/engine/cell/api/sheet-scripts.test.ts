@@ -1,7 +1,9 @@
-import { beforeAll, expect, test } from 'vitest'
+import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { platform } from '../../common/base/platform'
 import { realScriptEngine } from '../../common/scripting/scripting.test-model'
 import { TestScreens } from '../editor/spreadsheet.test-model'
 import { setRowsHidden } from '../model/lines/sheet-sizes'
+import { describeWorkbook } from '../model/workbook.test-model'
 import { mergeCells } from '../model/range/range-merge'
 import { runInSheet } from './scripts.test-model'
 
@@ -11,6 +13,7 @@ const sheets = {
 }
 
 beforeAll(() => realScriptEngine())
+afterEach(() => vi.restoreAllMocks())
 
 type Case = readonly [code: string, expected: unknown, ...messages: string[]]
 
@@ -241,4 +244,19 @@ test('values are written to the first cell of a merged area and to hidden rows',
     [1, 2, 9],
   ])
   expect((await runInSheet(screens, 'at("A1:B1").SetArrayFormula("=C3"); at("B1").GetArrayFormula()')).value).toBe('')
+})
+
+test.each([
+  ['a call that fills many cells', 'at("K:K").SetValue("x")'],
+  ['the recalculation of many formulas', 'at("K1:K20000").SetValue("=ROW()")'],
+  ['a call that gives borders to many cells', 'at("A1:D20000").SetBorders("InsideHorizontal", "Thin")'],
+])('%s ends with the time of its script, and is undone', async (_, code) => {
+  const screens = await TestScreens.open(sheets)
+  const before = describeWorkbook(screens.editor.workbook)
+  let time = 0
+  // Each look at the clock takes a tenth of a second.
+  vi.spyOn(platform, 'elapsed').mockImplementation(() => (time += 100))
+  const { error } = await runInSheet(screens, `at("B1").SetValue(7); ${code}`)
+  expect(error?.wasInterrupted).toBe(true)
+  expect(describeWorkbook(screens.editor.workbook)).toBe(before)
 })

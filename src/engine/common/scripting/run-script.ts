@@ -1,4 +1,5 @@
-import type { ScriptFailure, ScriptResult } from './script-context'
+import { ScriptTimeOver, withinTime } from '../base/script-limits'
+import { interrupted, type ScriptFailure, type ScriptResult } from './script-context'
 import { loadScriptEngine } from './script-engine'
 import { loadScriptHost, type ScriptedEditor, type ScriptHost } from './script-hosts'
 
@@ -55,6 +56,15 @@ async function runNow<Editor extends ScriptedEditor>(
   }
 }
 
+function runInTime(run: () => ScriptResult): ScriptResult {
+  try {
+    return withinTime(longestRun, run)
+  } catch (cause) {
+    if (cause instanceof ScriptTimeOver) return interrupted
+    throw cause
+  }
+}
+
 function runInStep<Editor extends ScriptedEditor>(
   editor: Editor,
   host: ScriptHost<Editor>,
@@ -67,7 +77,11 @@ function runInStep<Editor extends ScriptedEditor>(
   editor.errorListener = id => host.onError?.(id)
   try {
     host.runStep(editor, () => {
-      result = run()
+      result = runInTime(() => {
+        const ran = run()
+        if (keepsChanges && !ran.error) host.update?.(editor)
+        return ran
+      })
       return keepsChanges && !result.error
     })
   } finally {

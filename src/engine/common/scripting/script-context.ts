@@ -4,8 +4,8 @@ import {
   type QuickJSHandle,
   type QuickJSWASMModule,
 } from 'quickjs-emscripten-core'
+import { isTimeOver, ScriptTimeOver, withinTime } from '../base/script-limits'
 import { insideScript } from './inside-script'
-import { isTimeOver, withinTime } from './script-limits'
 import { logScript } from './script-log'
 import { membersOf, ScriptError, useMember, type ScriptMembers } from './script-object'
 import { decodeValue, encodeValue, isRecord, type ValueExchange } from './script-values'
@@ -82,7 +82,8 @@ export class ScriptFunction {
 }
 
 const failure = (message: string): ScriptResult => ({ error: { message, line: undefined } })
-const interrupted: ScriptResult = { error: { message: 'interrupted', line: undefined, wasInterrupted: true } }
+/** Result of a script that has exceeded its time limit. */
+export const interrupted: ScriptResult = { error: { message: 'interrupted', line: undefined, wasInterrupted: true } }
 const outOfMemory = failure('out of memory')
 
 /** Names of the functions that `insideScript` returns. */
@@ -200,6 +201,7 @@ export class ScriptContext implements ValueExchange {
       const result = withinTime(milliseconds, step)
       if (!this.fault) return result
       const { cause } = this.fault
+      if (cause instanceof ScriptTimeOver) return interrupted
       return failure(cause instanceof Error ? cause.message : String(cause))
     } catch (error) {
       // The stack of the browser has overflowed, or the interpreter has aborted.

@@ -13,6 +13,11 @@ export interface ScriptHost<Editor> {
    * recorded before it, and typing can continue afterwards.
    */
   runStep(editor: Editor, step: () => boolean): void
+  /**
+   * Updates everything that depends on the changes of a script, such as formulas, within the time of the script. Called
+   * at the end of the step.
+   */
+  update?(editor: Editor): void
   /** Called when the editor has refused an action of the script, so that the host can report the reason. */
   onError?(id: ErrorId): void
 }

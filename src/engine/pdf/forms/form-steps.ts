@@ -1,5 +1,5 @@
 /** Makes entries the values of their fields, and updates what depends on them, such as sums and formats. */
-import { withinTime } from '../../common/scripting/script-limits'
+import { withinTime } from '../../common/base/script-limits'
 import { doAction } from '../document/history-actions'
 import { PdfActionType, PdfButtonLayout, PdfTriggerType } from '../module/pdf-codes'
 import type { CPdfField } from './field'

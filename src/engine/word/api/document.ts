@@ -1,4 +1,5 @@
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { checkScriptTime } from '../../common/base/script-limits'
 import { writeJson } from '../../common/json/write-json'
 import { writeDocument } from '../../common/json/text/document'
 import { isRecord } from '../../common/scripting/script-values'
@@ -170,15 +171,19 @@ export class ApiDocument extends ApiDocumentContent {
     return keepDocumentSelection(document, () => {
       const search = new CDocumentSearch(document, () => {})
       search.begin({ text: searchString, matchCase: matchCase !== false })
-      const found = search.findAll()
-      for (const place of found) {
-        const paragraph = place.start.run.paragraph
-        const isGone = elementBehind(place.start)?.run.reviewType === ReviewType.Removed
-        if (!paragraph || isGone || isClosedToTyping(place.start)) continue
-        change([place.start.run], undefined, () => replaceFoundText(textEntryOf(document), place, text))
+      try {
+        const found = search.findAll()
+        for (const place of found) {
+          checkScriptTime()
+          const paragraph = place.start.run.paragraph
+          const isGone = elementBehind(place.start)?.run.reviewType === ReviewType.Removed
+          if (!paragraph || isGone || isClosedToTyping(place.start)) continue
+          change([place.start.run], undefined, () => replaceFoundText(textEntryOf(document), place, text))
+        }
+        return found.length > 0
+      } finally {
+        search.end()
       }
-      search.end()
-      return found.length > 0
     })
   }
 

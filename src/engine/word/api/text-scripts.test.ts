@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { LockType } from '../../common/base/co-editing/object-lock'
 import { c_oZylRestrictionType } from '../../common/base/constants/restriction-type'
 import { platform } from '../../common/base/platform'
@@ -16,6 +16,7 @@ beforeAll(() => realScriptEngine())
 beforeEach(() => {
   platform.now = () => 1_700_000_000_000
 })
+afterEach(() => vi.restoreAllMocks())
 
 async function run(editor: WordEditor, code: string): Promise<unknown> {
   const { value, error } = await runScript(
@@ -352,4 +353,17 @@ test('text that a script selects stays selected', async () => {
   const editor = editorWith('one| two')
   expect(await run(editor, 'first.GetRange(4, 7).Select()')).toBe(true)
   expect(getSelectedText(editor.document)).toBe('two')
+})
+
+test.each([
+  ['a table with many cells', 'Api.CreateTable(2, 200)'],
+  ['the replacement of many words', 'text.SearchAndReplace({ searchString: "a", replaceString: "b" })'],
+])('%s ends with the time of its script, and is undone', async (_, code) => {
+  const editor = editorWith(`${'a '.repeat(200)}|`)
+  const before = writeDocyFile(editor.document)
+  let time = 0
+  // Each look at the clock takes a tenth of a second.
+  vi.spyOn(platform, 'elapsed').mockImplementation(() => (time += 100))
+  expect(await run(editor, `first.AddText("new"); ${code}; first.AddText("end")`)).toBe('! interrupted')
+  expect(writeDocyFile(editor.document)).toEqual(before)
 })

@@ -4,6 +4,7 @@ import { insertAt } from '../../common/base/history/content-change'
 import { registerObjectClass } from '../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../common/base/memory-stream'
 import { objectRegistry, type RecordedObject, type RegisteredObject } from '../../common/base/object-registry'
+import { checkScriptTime } from '../../common/base/script-limits'
 import { CReviewInfo, ReviewType } from '../text/props/review-info'
 import { CTableRowProps } from '../text/props/row-props'
 import type { CTableMeasure } from '../text/props/shading-border-measure'
@@ -54,6 +55,7 @@ export class CDocTableRow implements RecordedObject {
     this.table = table
     objectRegistry.register(this)
     if (id !== undefined) return
+    checkScriptTime()
     this.putIn(
       0,
       Array.from({ length: cellCount }, (_, i) => new CDocTableCell(this, widths[i])),

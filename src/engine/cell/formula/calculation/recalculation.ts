@@ -1,6 +1,7 @@
 // A recalculation. It first marks all formulas that are affected by the changes, directly or through others, and then
 // calculates them.
 
+import { countScriptStep, ScriptTimeOver } from '../../../common/base/script-limits'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { CellValueType } from '../../model/cells/cell-access'
 import { formulaAt, visitFormulaCells } from '../../model/cells/formula-cells'
@@ -110,21 +111,32 @@ export class Recalculation implements CellCalculation<Result> {
   run({ includesCircles = true } = {}): ReadonlyMap<string, readonly CellRectangle[]> {
     const shown = new Map<string, readonly CellRectangle[]>()
     this.timeForEach = longestCalculation
+    let interrupted: DirtyCells | undefined
     try {
       for (let round = 0; round < maximumRounds && this.dirty.hasNews; round++) {
         this.host.spreadNews(this.dirty)
         const current = this.dirty
         this.current = current
         this.dirty = new DirtyCells()
-        for (const cell of this.collectFormulas(current)) this.order.run(cell)
+        for (const cell of this.collectFormulas(current)) {
+          countScriptStep()
+          this.order.run(cell)
+        }
         for (const [id, areas] of current.describeAreas()) shown.set(id, [...(shown.get(id) ?? []), ...areas])
       }
+    } catch (cause) {
+      if (cause instanceof ScriptTimeOver) interrupted = this.current
+      throw cause
     } finally {
       this.current = undefined
       this.dirty.clear()
       this.restored = undefined
       this.unspilled.clear()
-      this.finishCircles(includesCircles)
+      this.finishCircles(includesCircles && !interrupted)
+      // The next run calculates the cells that were not reached.
+      for (const [id, areas] of interrupted?.describeAreas() ?? []) {
+        for (const area of areas) this.dirty.addRange(id, area)
+      }
     }
     this.tellOfKeptCell()
     return shown

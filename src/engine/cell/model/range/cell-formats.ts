@@ -1,5 +1,6 @@
 /** Changes the formats of all cells in a range at once. The history has a single change for any number of cells. */
 import { bool, list, record } from '../../../common/base/records/records'
+import { countScriptStep } from '../../../common/base/script-limits'
 import { CellFormat } from '../../format/cell-format'
 import { DefaultStyles, styleCache } from '../../format/style-cache'
 import { type FormatHolder, type FormatProperty, StyleManager } from '../../format/style-manager'
@@ -62,11 +63,18 @@ export function changeCellFormats(
 ): void {
   const before = new KeptFormats(sheet, range)
   const pairs: FormatPair[] = []
-  const hasChanged = replaceFormats(sheet, range, creates, from => {
-    const to = formatFor(from)
-    if (to !== from) pairs.push(new FormatPair(from, to))
-    return to
-  })
+  let hasChanged: boolean
+  try {
+    hasChanged = replaceFormats(sheet, range, creates, from => {
+      const to = formatFor(from)
+      if (to !== from) pairs.push(new FormatPair(from, to))
+      return to
+    })
+  } catch (cause) {
+    // Nothing is recorded yet that would undo the first part.
+    before.putBack(sheet)
+    throw cause
+  }
   if (!hasChanged) return
   const data = new FormatsChangeData({ range, pairs, creates, before })
   sheet.workbook.history.addChange(ZylCH.Cell.FormatsChanged, sheet.id, range, data)
@@ -96,6 +104,7 @@ function replaceFormats(
     const blankIdAt = (row: number): number => idOf(sheet.getRowFormat(row)) || columnId
     const lastRow = store && !creates ? Math.min(r2, store.lastRow) : r2
     for (let row = store && !creates ? Math.max(r1, store.firstRow) : r1; row <= lastRow; row++) {
+      countScriptStep()
       const exists = store?.hasRecord(row) === true
       if (!exists && !creates) continue
       const id = exists ? formatIdAt(store, row) : blankIdAt(row)

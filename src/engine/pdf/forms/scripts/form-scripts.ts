@@ -1,7 +1,7 @@
 import { platform } from '../../../common/base/platform'
 import type { ScriptContext, ScriptResult } from '../../../common/scripting/script-context'
 import type { ScriptEngine } from '../../../common/scripting/script-engine'
-import { isTimeOver } from '../../../common/scripting/script-limits'
+import { isTimeOver } from '../../../common/base/script-limits'
 import type { CPdfField } from '../field'
 import type { CPdfForm } from '../form'
 import type { Put } from '../form-steps'
