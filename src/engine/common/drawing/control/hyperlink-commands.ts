@@ -58,7 +58,7 @@ export function canAddHyperlink(controller: GraphicObjectsController, checksExis
 export function addHyperlink(controller: GraphicObjectsController, info: HyperlinkInfo): CHyperlinkContainer | null {
   const edited = getEditedText(controller)
   if (!edited) {
-    linkDrawing(controller, info)
+    linkDrawing(controller, info, DrawingAction.AddHyperlink)
     return null
   }
   const { value: address, tooltip, Text: text } = info
@@ -75,7 +75,7 @@ export function addHyperlink(controller: GraphicObjectsController, info: Hyperli
 /** Changes the link at the cursor, or that of the selected drawing. */
 export function modifyHyperlink(controller: GraphicObjectsController, info: HyperlinkInfo): void {
   if (!getEditedText(controller)) {
-    linkDrawing(controller, info)
+    linkDrawing(controller, info, DrawingAction.ChangeHyperlink)
     return
   }
   const link = getHyperlinkAtCursor(controller)
@@ -97,7 +97,11 @@ function showText(link: CHyperlinkContainer, text: string): void {
   if (link.paragraph) correctContent(link.paragraph)
 }
 
-function linkDrawing(controller: GraphicObjectsController, { value, tooltip }: HyperlinkInfo): void {
+function linkDrawing(
+  controller: GraphicObjectsController,
+  { value, tooltip }: HyperlinkInfo,
+  description: number,
+): void {
   const drawing = linkedDrawing(controller)
   if (!drawing || value === '' || isObjectProtected(controller)) return
   const link = (): void => {
@@ -109,7 +113,7 @@ function linkDrawing(controller: GraphicObjectsController, { value, tooltip }: H
     })
     nonVisualFields.cNvPr.set(drawing, common)
   }
-  runSelectionCommand(controller, link, { description: DrawingAction.ChangeHyperlink })
+  runSelectionCommand(controller, link, { description })
 }
 
 /** Largest distance in mm between a point and a link's text at which the point still hits the link. */

@@ -17,6 +17,7 @@ import { setBodyProps } from '../shape-text/text-autofit'
 import { applyDrawingProps } from './apply-properties'
 import { applyBulletPreset, describeBullet } from './bullet-presets'
 import { pressDrawingKey } from './drawing-keys'
+import { DrawingAction } from './drawing-actions'
 import { buildGroup } from './grouping'
 import {
   addHyperlink,
@@ -276,4 +277,7 @@ test('adds, finds and changes a link in text, and on slides also links of whole 
   addHyperlink(controller, { value: 'ppaction://hlinkshowjump?jump=nextslide' })
   const { id, action } = second.props.nonVisual.cNvPr.hlinkClick!
   expect([action, canAddHyperlink(controller, true), canAddHyperlink(controller)]).toEqual([id, false, true])
+  modifyHyperlink(controller, { value: 'https://a.example' })
+  const steps = page.history.points.slice(-2).map(({ description }) => description)
+  expect(steps).toEqual([DrawingAction.AddHyperlink, DrawingAction.ChangeHyperlink])
 })
