@@ -235,8 +235,25 @@ test("a slide show can be controlled from the presenter's window, but not by oth
   await bothShow(2, 0)
   await expect.poll(() => speaker.locator('#dem_id_slides').innerText()).toBe('Slide 3 of 12')
 
+  // While the menu is open, the page listens for clicks outside it.
+  const clickListeners = await speaker.evaluateHandle(() => {
+    const listeners = new Set<unknown>()
+    const { addEventListener, removeEventListener } = document
+    document.addEventListener = (...args: Parameters<typeof addEventListener>) => {
+      if (args[0] === 'click') listeners.add(args[1])
+      addEventListener.apply(document, args)
+    }
+    document.removeEventListener = (...args: Parameters<typeof removeEventListener>) => {
+      listeners.delete(args[1])
+      removeEventListener.apply(document, args)
+    }
+    return listeners
+  })
+  const countListeners = () => clickListeners.evaluate(listeners => listeners.size)
   await speaker.locator('#dem_id_draw_menu_trigger').click()
+  expect(await countListeners()).toBe(1)
   await speaker.locator('[data-tool=pen]').click()
+  expect(await countListeners()).toBe(0)
   await speaker.mouse.move(100, 200)
   await speaker.mouse.down()
   await speaker.mouse.move(250, 260, { steps: 5 })

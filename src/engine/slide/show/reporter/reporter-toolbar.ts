@@ -104,6 +104,7 @@ export class ReporterToolbar {
   }
 
   stop(): void {
+    this.closeMenu()
     clearInterval(this.timer)
     clearTimeout(this.tipTimer)
   }
@@ -183,7 +184,7 @@ export class ReporterToolbar {
 
   private chooseTool(item: HTMLElement): void {
     const tool = item.dataset.tool as Tool
-    this.menu.style.display = 'none'
+    this.closeMenu()
     if (tool === 'erase-all') {
       this.player?.ink.removeAll()
       this.send({ reporter_command: 'erase_all' })
@@ -210,7 +211,7 @@ export class ReporterToolbar {
   /** Chooses a colour. If the highlighter isn't in use, the pen is chosen too. */
   private chooseColor(color: string): void {
     this.color = color
-    this.menu.style.display = 'none'
+    this.closeMenu()
     this.use(this.chosen?.dataset.tool === 'highlighter' ? 'highlighter' : 'pen')
   }
 
@@ -226,7 +227,7 @@ export class ReporterToolbar {
     const { menu } = this
     const button = this.find('dem_id_draw_menu_trigger')
     if (!button || menu.style.display === 'block') {
-      menu.style.display = 'none'
+      this.closeMenu()
       return
     }
     menu.style.display = 'block'
@@ -234,12 +235,16 @@ export class ReporterToolbar {
     const menuLeft = left + (width - menu.offsetWidth) / 2
     menu.style.left = `${Math.max(Math.min(menuLeft, window.innerWidth - menu.offsetWidth), 0)}px`
     menu.style.top = `${top - menu.offsetHeight}px`
-    const close = (press: MouseEvent): void => {
-      if (press.target instanceof Node && menu.contains(press.target)) return
-      menu.style.display = 'none'
-      document.removeEventListener('click', close)
-    }
-    document.addEventListener('click', close)
+    document.addEventListener('click', this.closeFromOutside)
+  }
+
+  private closeMenu(): void {
+    this.menu.style.display = 'none'
+    document.removeEventListener('click', this.closeFromOutside)
+  }
+
+  private readonly closeFromOutside = ({ target }: MouseEvent): void => {
+    if (!(target instanceof Node && this.menu.contains(target))) this.closeMenu()
   }
 
   private showTip(element: HTMLElement, text: string, delay = 500): void {
