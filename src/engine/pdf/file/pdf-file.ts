@@ -1,10 +1,10 @@
 import type { PDFDocument } from '@cantoo/pdf-lib'
-import type { Matrix2D } from '../../common/graphics/matrix-2d'
+import { Matrix2D } from '../../common/graphics/matrix-2d'
 import { millimetresPerPoint } from '../../common/base/constants/units'
-import { platform } from '../../common/base/platform'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { PageHighlight } from '../../common/page/highlights'
 import { isPunctuation } from '../../word/text/run/character-classes'
+import type { PagePainting } from '../module/page-painting'
 import { PdfOpenResult } from '../module/pdf-codes'
 import type { RawObjects } from '../module/raw-objects'
 import type {
@@ -240,13 +240,22 @@ export class CPdfFile {
 
   // Pictures
 
-  /** Returns a picture of the whole unrotated page, or undefined if the page is not from the file or can't be drawn. */
-  getPagePicture(page: number, width?: number, height?: number, background = 0xffffff): HTMLCanvasElement | undefined {
+  /**
+   * Begins a picture of a page that is drawn in steps. Returns undefined if the page is not from the file or can't be
+   * drawn.
+   */
+  startPainting(page: number, piece: PagePiece): PagePainting | undefined {
+    const originIndex = this.pages[page]?.originIndex
+    return originIndex === undefined ? undefined : this.module.startPainting(originIndex, piece)
+  }
+
+  /** Begins a white picture of the whole unrotated page. It is smaller than wanted if that would be too large. */
+  startPagePicture(page: number, width: number, height: number): PagePainting | undefined {
     const entry = this.pages[page]
-    if (entry?.originIndex === undefined) return undefined
-    const size = this.limitedSize(width ?? entry.width, height ?? entry.height)
-    const pixels = this.module.getPagePixmap(entry.originIndex, size.width, size.height, background)
-    return pixels && toCanvas(pixels)
+    if (!entry) return undefined
+    const size = this.limitedSize(width, height)
+    const matrix = new Matrix2D(size.width / entry.width, 0, 0, size.height / entry.height)
+    return this.startPainting(page, { ...size, matrix, background: 0xffffff })
   }
 
   private limitedSize(width: number, height: number): { readonly width: number; readonly height: number } {
@@ -407,12 +416,6 @@ export class CPdfFile {
 }
 
 const inPoints = ({ x, y }: Point): Point => ({ x: x / millimetresPerPoint, y: y / millimetresPerPoint })
-
-function toCanvas({ data, width, height }: Pixels): HTMLCanvasElement | undefined {
-  const canvas = platform.createCanvas(width, height)
-  canvas.getContext('2d', { alpha: false })?.putImageData(new ImageData(data, width, height), 0, 0)
-  return canvas
-}
 
 /**
  * Opens a file. Returns undefined if the bytes can't be read as a file. For a protected file, `isPasswordNeeded` is

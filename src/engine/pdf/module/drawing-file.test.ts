@@ -4,6 +4,7 @@ import { millimetresPerPoint } from '../../common/base/constants/units'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { PageHighlight } from '../../common/page/highlights'
 import { Random } from '../../../../test/random'
+import { turnOf } from '../document/page-transforms'
 import { openPdfFile } from '../file/pdf-file'
 import { boxOfGlyphs } from '../file/text-selection'
 import { CDrawingFile } from './drawing-file'
@@ -51,6 +52,21 @@ describe('position of text and its picture', () => {
       expect(inkIn(pixels, boxOfGlyphs(line!, 1, 5)).isAllInside).toBe(false)
     },
   )
+})
+
+test.each([0, 90, 180, 270] as const)('a piece that is drawn in steps looks the same at %i°', async rotation => {
+  const { module } = await openFile(await (await pdfOf({ lines: ['Several', 'lines', 'of text'] })).save())
+  const matrix = turnOf({ width: 300, height: 400, rotation }).scale(2, 2).translate(-60, -120)
+  const piece = { width: 500, height: 450, matrix, background: 0xffcc00 }
+  const painting = module.startPainting(0, piece)!
+  while (!painting.draw(0)) expect(painting.pixels).toBeDefined()
+  // A page can be drawn elsewhere while it is being drawn in steps.
+  const { data } = module.getPagePiece(0, piece)!
+  const differences = painting.pixels!.data.filter((value, index) => Math.abs(value - data[index]!) > 2)
+  expect(differences).toHaveLength(0)
+  expect(new Set(data).size).toBeGreaterThan(10)
+  painting.close()
+  expect(module.getPagePiece(0, piece)!.data).toEqual(data)
 })
 
 test('pieces of a page match the picture of the whole page, also when turned', async () => {

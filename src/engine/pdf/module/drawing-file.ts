@@ -4,7 +4,9 @@ import { Matrix2D } from '../../common/graphics/matrix-2d'
 import { changedFile, isEncrypted } from './changed-file'
 import { type OpenFile, readLinks, readOutline } from './file-links'
 import { limitMemory } from './memory-limit'
+import { ModuleBitmap } from './module-bitmap'
 import { ModuleHeap } from './module-heap'
+import { PagePainting } from './page-painting'
 import { writePageText } from './page-text-writer'
 import type { RawObjects } from './raw-objects'
 import { pdfAppearanceStates, pdfFileKind, PdfOpenResult } from './pdf-codes'
@@ -44,12 +46,9 @@ const hiddenFlag = 0x02
 const printFlag = 0x04
 /** Annotation flags that keep an annotation off the screen. */
 const hiddenFlags = hiddenFlag | 0x20
-const bytesPerPixel = 4
 /** Number of pages that stay loaded, because pages are usually drawn several times. */
 const mostLoadedPages = 6
 const mostPages = 100_000
-/** Largest width and height of a picture, in pixels. */
-const largestPicture = 16_384
 /** Passed to `guarded` instead of a page index if a call concerns the whole file. */
 const wholeFile = -1
 
@@ -89,6 +88,8 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   private readonly loaded = new Map<number, number>()
   private objects: RawObjects | undefined = undefined
   private readonly failedPages = new Set<number>()
+  /** Pictures that are being drawn in steps. */
+  private readonly paintings = new Set<PagePainting>()
   /** Whether annotations are shown, by page and object number, as set with `showAnnotation`. */
   private readonly shownAnnotations = new Map<number, Map<number, boolean>>()
   /** Transformations of the annotations that are shown in another place than in the file, by page and object number. */
@@ -120,10 +121,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   }
 
   replaceFile(bytes: Uint8Array<ArrayBuffer>, password: string): void {
-    this.closePages(0)
-    if (this.handle !== 0) this.module.FPDF_CloseDocument(this.handle)
-    this.heap.free(this.dataAt)
-    this.handle = 0
+    this.closeDocument()
     this.bytes = bytes
     this.dataAt = this.heap.store(bytes)
     this.load(password)
@@ -152,10 +150,8 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   }
 
   close(): void {
-    this.closePages(0)
-    if (this.handle !== 0) this.module.FPDF_CloseDocument(this.handle)
-    this.heap.free(this.dataAt)
-    this.handle = this.dataAt = this.pageCount = 0
+    this.closeDocument()
+    this.dataAt = this.pageCount = 0
     this.objects = undefined
     this.bytes = new Uint8Array()
     this.failedPages.clear()
@@ -163,6 +159,14 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     this.movedAnnotations.clear()
     this.shownFields.clear()
     this.outdatedPages.clear()
+  }
+
+  private closeDocument(): void {
+    for (const painting of [...this.paintings]) painting.close()
+    this.closePages(0)
+    if (this.handle !== 0) this.module.FPDF_CloseDocument(this.handle)
+    this.heap.free(this.dataAt)
+    this.handle = 0
   }
 
   /**
@@ -176,6 +180,8 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     } catch (cause) {
       if (!(cause instanceof WebAssembly.RuntimeError || cause instanceof RangeError)) throw cause
       if (page !== wholeFile) this.failedPages.add(page)
+      for (const painting of this.paintings) painting.lose()
+      this.paintings.clear()
       this.loaded.clear()
       this.handle = this.dataAt = 0
       void this.restart()
@@ -275,6 +281,34 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     })
   }
 
+  startPainting(page: number, piece: PagePiece): PagePainting | undefined {
+    return this.guarded(page, () => {
+      const handle = this.pageHandle(page)
+      const { W, H } = this.pages[page] ?? { W: 0, H: 0 }
+      if (handle === 0) return undefined
+      this.hideAnnotations(page, handle)
+      // The module draws one picture of a loaded page at a time. Other pictures load the page again meanwhile.
+      this.loaded.delete(page)
+      const { matrix } = piece
+      const painted = {
+        ...{ handle, width: W, height: H, flags: pictureFlags | annotationsFlag },
+        guard: <Result>(ask: () => Result) => this.guarded(page, ask),
+        finish: (bitmap: number) => {
+          this.paintMovedAnnotations(page, handle, bitmap, { matrix, isPrinted: false })
+          this.withMatrix(matrix, piece, at => this.paintFields(page, handle, bitmap, at, false))
+        },
+        release: (painting: PagePainting) => {
+          if (!this.paintings.delete(painting)) return
+          if (this.loaded.has(page)) this.module.FPDF_ClosePage(handle)
+          else this.loaded.set(page, handle)
+        },
+      }
+      const painting = new PagePainting(this, painted, piece)
+      this.paintings.add(painting)
+      return painting
+    })
+  }
+
   private paintMovedAnnotations(
     page: number,
     handle: number,
@@ -335,28 +369,31 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   private paint(
     width: number,
     height: number,
-    { a, b, c, d, e, f }: Readonly<Matrix2D>,
+    matrix: Readonly<Matrix2D>,
     ground: number,
     paint: (bitmap: number, matrixAt: number) => boolean,
     memory?: Uint8ClampedArray<ArrayBuffer>,
   ): Pixels | undefined {
-    const { module, heap } = this
-    if (!(width >= 1 && height >= 1 && width <= largestPicture && height <= largestPicture)) return undefined
-    const bitmap = module.FPDFBitmap_Create(width, height, 1)
-    if (bitmap === 0) return undefined
+    const bitmap = ModuleBitmap.create(this, width, height, ground)
     try {
-      module.FPDFBitmap_FillRect(bitmap, 0, 0, width, height, withRedFirst(ground))
-      return heap.using(40, at => {
-        heap.floats(at, 10).set([a, b, c, d, e, f, 0, 0, width, height])
-        if (!paint(bitmap, at)) return undefined
-        const length = width * height * bytesPerPixel
-        const data = memory?.subarray(0, length) ?? new Uint8ClampedArray(length)
-        heap.copyTo(data, module.FPDFBitmap_GetBuffer(bitmap))
-        return { data, width, height }
-      })
+      const isPainted = bitmap && this.withMatrix(matrix, bitmap, at => paint(bitmap.handle, at))
+      return isPainted ? bitmap.read(memory) : undefined
     } finally {
-      module.FPDFBitmap_Destroy(bitmap)
+      bitmap?.free()
     }
+  }
+
+  /** Calls `step` with the address of the six numbers of a matrix, and the four of the rectangle of a whole picture. */
+  private withMatrix<Result>(
+    { a, b, c, d, e, f }: Readonly<Matrix2D>,
+    { width, height }: Pick<Pixels, 'width' | 'height'>,
+    step: (matrixAt: number) => Result,
+  ): Result {
+    const { heap } = this
+    return heap.using(40, at => {
+      heap.floats(at, 10).set([a, b, c, d, e, f, 0, 0, width, height])
+      return step(at)
+    })
   }
 
   showAnnotation(page: number, objectNumber: number, isShown: boolean, way?: Readonly<Matrix2D>): void {
@@ -632,20 +669,6 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     const merged = await mergePages(raw, await loadAnyFile(this, added, { password: '' }))
     return this.isProtected ? this.protect(merged, password) : merged
   }
-}
-
-/**
- * Swaps red and blue in a colour 0xAARRGGBB, because the module fills a bitmap before it changes the order of the
- * colours.
- */
-function withRedFirst(color: number): number {
-  const [alpha, red, green, blue] = [24, 16, 8, 0].map(shift => (color >>> shift) & 0xff) as [
-    number,
-    number,
-    number,
-    number,
-  ]
-  return ((alpha << 24) | (blue << 16) | (green << 8) | red) >>> 0
 }
 
 /** Returns an owner password that nobody needs to know. */

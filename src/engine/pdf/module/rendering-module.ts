@@ -1,6 +1,7 @@
 /** Interface of the code that reads and draws PDF files, which `CDrawingFile` implements. */
 import type { PDFDocument } from '@cantoo/pdf-lib'
 import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
+import type { PagePainting } from './page-painting'
 import type { PdfAppearanceState } from './pdf-codes'
 import type { RawObjects } from './raw-objects'
 
@@ -131,6 +132,11 @@ export interface PdfRenderingModule {
   /** Draws a whole unrotated page. Returns undefined if that fails. */
   getPagePixmap(originIndex: number, width: number, height: number, background: number): Pixels | undefined
   getPagePiece(originIndex: number, piece: PagePiece): Pixels | undefined
+  /**
+   * Begins a picture that is drawn in steps. It is for the screen, and its matrix may turn the page only by quarters.
+   * Returns undefined if the page can't be drawn.
+   */
+  startPainting(originIndex: number, piece: PagePiece): PagePainting | undefined
   /** Draws a field or an annotation in all its states, with `width` by `height` pixels. */
   getAppearance(originIndex: number, objectNumber: number, width: number, height: number): Appearances | undefined
   /** Returns the text of a page as a stream for `PageTextReader`. */

@@ -10,6 +10,7 @@ import { shownSize, turnInMillimetres, turnOf } from '../document/page-transform
 import type { CPdfPage } from '../document/pdf-page'
 import type { CPdfFile } from '../file/pdf-file'
 import { pdfFileKind } from '../module/pdf-codes'
+import type { PagePiece, Pixels } from '../module/rendering-module'
 
 const paper = 0xffffff
 const unturned = Object.freeze(new Matrix2D())
@@ -35,20 +36,25 @@ export function drawPageObjects(page: CPdfPage, renderer: RendererBase, mode: Dr
   }
 }
 
-/** Paints a page as it is shown, at the size of the canvas. If the page has no picture, it is white. */
-function paintPage(canvas: HTMLCanvasElement, file: CPdfFile, page: CPdfPage, mode: DrawingMode): void {
+/** Returns a piece that is the whole page as it is shown, at the size of the canvas. */
+function pieceFor({ width, height }: HTMLCanvasElement, page: CPdfPage): PagePiece {
+  const size = shownSize(page)
+  const matrix = turnOf(page).scale(width / size.width, height / size.height)
+  return { width, height, matrix, background: paper }
+}
+
+/** Puts the picture of a page and everything above it onto a canvas. Without `pixels`, the page is white. */
+function showPage(
+  canvas: HTMLCanvasElement,
+  file: CPdfFile,
+  page: CPdfPage,
+  mode: DrawingMode,
+  pixels: Pixels | undefined,
+): void {
   const context = canvas.getContext('2d', { alpha: false })
   if (!context) return
   const { width, height } = canvas
   const size = shownSize(page)
-  const matrix = turnOf(page).scale(width / size.width, height / size.height)
-  const pixels = file.getPagePiece(page.index, {
-    width,
-    height,
-    matrix,
-    background: paper,
-    isPrinted: mode === 'print',
-  })
   context.fillStyle = 'white'
   if (pixels) context.putImageData(new ImageData(pixels.data, width, height), 0, 0)
   else context.fillRect(0, 0, width, height)
@@ -64,11 +70,21 @@ function paintPage(canvas: HTMLCanvasElement, file: CPdfFile, page: CPdfPage, mo
  */
 export function getPrintPicture(file: CPdfFile, page: CPdfPage, width: number, height: number): HTMLCanvasElement {
   const canvas = platform.createCanvas(width, height)
-  paintPage(canvas, file, page, 'print')
+  const pixels = file.getPagePiece(page.index, { ...pieceFor(canvas, page), isPrinted: true })
+  showPage(canvas, file, page, 'print', pixels)
   return canvas
 }
 
-/** Paints the thumbnail of a page at the size of the canvas. */
-export function paintThumbnail(canvas: HTMLCanvasElement, file: CPdfFile, page: CPdfPage): void {
-  paintPage(canvas, file, page, 'thumbnail')
+/** Time for drawing a thumbnail in one frame, in ms. */
+const stepTime = 20
+
+/** Paints the thumbnail of a page at the size of the canvas, in steps that each take one frame at most. */
+export function* paintThumbnail(canvas: HTMLCanvasElement, file: CPdfFile, page: CPdfPage): Generator<undefined, void> {
+  const painting = file.startPainting(page.index, pieceFor(canvas, page))
+  try {
+    while (painting?.draw(stepTime) === false) yield
+    showPage(canvas, file, page, 'thumbnail', painting?.pixels)
+  } finally {
+    painting?.close()
+  }
 }

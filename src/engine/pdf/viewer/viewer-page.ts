@@ -141,6 +141,11 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     this.pagesResized()
   }
 
+  /** Called when more of a page that takes long to draw can be shown. */
+  pictureGrown(page: number): void {
+    super.pageChanged(page)
+  }
+
   pictureOutdated(page: number): void {
     this.images?.forget(page)
   }
@@ -148,7 +153,7 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
   fileReplaced(): void {
     this.images?.clear()
     const { file } = this.view
-    this.images = file && new PageImages(file)
+    this.images = file && new PageImages(file, this)
     this.thumbnails?.fileReplaced()
     this.documentReplaced()
     this.pagesMoved()

@@ -18,6 +18,13 @@ interface Thumbnail {
   readonly element: HTMLElement
   readonly canvas: HTMLCanvasElement
   isPainted: boolean
+  /** The painting that has begun, if any. */
+  steps: Generator<undefined, void> | undefined
+}
+
+function stopPainting(thumbnail: Thumbnail): void {
+  thumbnail.steps?.return()
+  thumbnail.steps = undefined
 }
 
 /** Panel with thumbnails beside the pages. Only the visible ones have elements and pictures. */
@@ -87,6 +94,7 @@ export class CPdfThumbnails implements PageStrip {
   pageChanged(index: number): void {
     const thumbnail = this.shown.get(index)
     if (!thumbnail) return
+    stopPainting(thumbnail)
     thumbnail.isPainted = false
     this.paintLater()
   }
@@ -108,7 +116,9 @@ export class CPdfThumbnails implements PageStrip {
   }
 
   private drop(index: number): void {
-    const { element, canvas } = this.shown.get(index)!
+    const thumbnail = this.shown.get(index)!
+    const { element, canvas } = thumbnail
+    stopPainting(thumbnail)
     this.shown.delete(index)
     element.remove()
     // Some web views otherwise keep the memory of a canvas for a long time.
@@ -131,7 +141,7 @@ export class CPdfThumbnails implements PageStrip {
       this.viewer.editor.page?.textInput.focusAsNeeded()
     })
     this.content.append(element)
-    const thumbnail = { element, canvas, isPainted: false }
+    const thumbnail = { element, canvas, isPainted: false, steps: undefined }
     this.frame(index, thumbnail)
     return thumbnail
   }
@@ -141,7 +151,7 @@ export class CPdfThumbnails implements PageStrip {
     canvas.style.outline = this.selectedPages.includes(index) ? `2px solid ${guide}` : `1px solid ${border}`
   }
 
-  /** Paints the waiting thumbnails, one in each frame. */
+  /** Paints the waiting thumbnails, at most one in each frame. */
   private paintLater(): void {
     if (this.isWaiting) return
     this.isWaiting = true
@@ -152,8 +162,8 @@ export class CPdfThumbnails implements PageStrip {
       if (!next || !viewer.file) return
       const [index, thumbnail] = next
       if (!viewer.isMoving) {
-        thumbnail.isPainted = true
-        paintThumbnail(thumbnail.canvas, viewer.file, viewer.pageAt(index)!)
+        thumbnail.steps ??= paintThumbnail(thumbnail.canvas, viewer.file, viewer.pageAt(index)!)
+        thumbnail.isPainted = thumbnail.steps.next().done === true
       }
       this.paintLater()
     })
