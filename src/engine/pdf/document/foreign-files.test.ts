@@ -4,6 +4,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import { allAnnotations, annotate, openInEditor } from '../annotations/annotated-file.test-model'
 import { FormUser } from '../forms/form.test-model'
+import type { CDrawingFile } from '../module/drawing-file'
 import { openFile, pdfOf } from '../module/pdf-files.test-model'
 import { mergeFile } from './merge-file'
 
@@ -54,7 +55,16 @@ async function withEncryptedAttachment(): Promise<Uint8Array> {
   return file.save({ useObjectStreams: false })
 }
 
+/** Whether the places of all objects in a file are right. Strict programs refuse it otherwise. */
+async function isSound(bytes: Uint8Array): Promise<boolean> {
+  const file = await openFile(bytes)
+  if (file.isPasswordNeeded) file.openWithPassword(password)
+  const { module, handle } = file.module as CDrawingFile
+  return module.FPDF_DocumentHasValidCrossReferenceTable(handle)
+}
+
 test.each([
+  ['with other data before its header', async () => Buffer.concat([Buffer.from('\n\nSent by mail\n'), await save()])],
   ['whose table of objects is in another place', async () => patched(await save(), /startxref\s+\d+/, 'startxref\n77')],
   ['whose catalog has no type', async () => patched(await save(), /\/Type \/Catalog/, '/Tipe /Catalog')],
   ['whose pages have no type', async () => patched(await save(), /\/Type \/Page(?=s?\n)/g, '/Tipe /Page')],
@@ -81,7 +91,9 @@ test.each([
     editor.document.pages.map((_page, index) => editor.viewer.file!.readText(index)[0]?.text),
   ]
   const comments = ['Why?', undefined]
-  await editor.openBytes(await editor.writeFile())
+  const saved = await editor.writeFile()
+  expect(await isSound(saved)).toBe(true)
+  await editor.openBytes(saved)
   expect(seen()).toEqual(['Ann', comments, ['One', 'Two']])
 
   const other = await pdfOf({ lines: ['Three'] })

@@ -10,24 +10,31 @@ interface RawFileOptions {
    * as they are.
    */
   readonly password?: string | undefined
-  /** Whether saving appends the changes to the original bytes. */
+  /** Whether saving appends the changes to the original bytes if the file allows it. */
   readonly isAppended?: boolean
 }
+
+/**
+ * Whether a file begins with its header. If other data precede it, places in the file are counted from the header, and
+ * changes can't be appended.
+ */
+const beginsWithHeader = (bytes: Uint8Array): boolean => String.fromCharCode(...bytes.subarray(0, 5)) === '%PDF-'
 
 /** Loads the objects of a file. Fails for some files that the module can open. */
 export async function loadRawFile(
   bytes: Uint8Array,
   { password, isAppended = false }: RawFileOptions = {},
 ): Promise<PDFDocument> {
+  const forIncrementalUpdate = isAppended && beginsWithHeader(bytes)
   const raw = await PDFDocument.load(bytes, {
     ...(password === undefined ? { ignoreEncryption: true } : { password }),
     parseSpeed: ParseSpeeds.Fast,
     updateMetadata: false,
-    forIncrementalUpdate: isAppended,
+    forIncrementalUpdate,
   })
   typePages(raw)
   if (raw.getPageCount() === 0) throw new Error('The pages of the file could not be found')
-  if (isAppended) trackChanges(raw)
+  if (forIncrementalUpdate) trackChanges(raw)
   return raw
 }
 
