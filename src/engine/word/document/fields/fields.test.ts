@@ -25,6 +25,7 @@ import { documentHistory, textDocument } from '../document.test-model'
 import { moveCursorToPlace } from '../field-edits'
 import { setList } from '../list-presets'
 import { addBookmark, getBookmarkNames, goToBookmark, removeBookmark } from './bookmark-commands'
+import { addCaption } from './captions'
 import { CTableOfContentsPr } from './contents-settings'
 import { moveCursorToElement } from '../../blocks/container-cursor'
 import {
@@ -226,3 +227,11 @@ test('keeps a list of headings up to date, and changes their levels', () => {
   removeElements(document, 0)
   expect(shown()).toEqual(['0 Two'])
 })
+
+test('hundreds of captions are numbered quickly, also in a long text', () => {
+  const document = open(`${`${'a long line '.repeat(25)}¶`.repeat(1500)}|`)
+  const elements = document.content.filter((_, i) => i % 5 === 0)
+  const caption = { label: 'Figure', isLabelShown: true, format: 'ARABIC', text: '', isBefore: true }
+  for (const element of elements) addCaption(document, [element], caption)
+  expect(texts(document).findLast(text => text.startsWith('Figure'))).toBe('Figure 301')
+}, 5000)

@@ -1,10 +1,11 @@
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import { registerObjectClass } from '../../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../../common/base/memory-stream'
-import { fieldChanges } from '../fields/complex-field'
+import { fieldChanges } from '../fields/field-changes'
 import { parseFieldInstruction, quoteArgument, type FieldInstruction } from '../fields/field-instruction'
 import { FieldKind, instructionRows } from '../fields/instruction-rows'
 import type { ItemParent } from '../item-contract'
+import type { CParagraph } from '../paragraph/paragraph'
 import { InlineDFH } from './inline-dfh'
 import { CInlineContainer } from './inline-container'
 
@@ -53,6 +54,11 @@ export class CSimpleField extends CInlineContainer {
   override setParent(parent: ItemParent | undefined): void {
     super.setParent(parent)
     fieldChanges.count++
+  }
+
+  override setParagraph(paragraph: CParagraph | undefined): void {
+    super.setParagraph(paragraph)
+    if (paragraph) paragraph.mayHaveFields = true
   }
 
   createAlike(): CSimpleField {

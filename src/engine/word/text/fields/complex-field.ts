@@ -8,16 +8,11 @@ import { elementBehind, type TextPlace } from '../cursor/text-walk'
 import { drawingChanges } from '../run/drawn-texts'
 import type { CRunElement, ElementPlace } from '../run/run-element'
 import type { CFieldChar, CFieldInstrText } from './field-char'
+import { fieldChanges } from './field-changes'
 import { fieldDocument } from './field-document'
 import { parseFieldInstruction, type FieldInstruction } from './field-instruction'
 import { FieldKind } from './instruction-rows'
 import { pageCountText, pageNumberText } from './page-number-text'
-
-/**
- * Counts changes of fields. It is increased whenever a field or a field character is added to a text or removed from
- * it.
- */
-export const fieldChanges = { count: 0 }
 
 let known: readonly unknown[] = []
 let textVersion = {}
@@ -64,6 +59,8 @@ export class CFieldCharGroup implements ComplexField {
   /** Version of the text for which the other characters were found. */
   private knownIn: object | undefined = undefined
   private parsed: { readonly text: string; readonly instruction: FieldInstruction } | undefined = undefined
+  /** Version of the text in which `parsed` is valid. Undefined if it depends on the results of nested fields. */
+  private parsedIn: object | undefined = undefined
 
   constructor(begin: CFieldChar) {
     this.begin = begin
@@ -87,12 +84,15 @@ export class CFieldCharGroup implements ComplexField {
 
   /** Text of the instruction, in which nested fields are replaced by their results. */
   get instructionText(): string {
-    return readInstruction(this.begin)
+    return readInstruction(this.begin).text
   }
 
   get instruction(): FieldInstruction {
-    const text = this.instructionText
+    const version = fieldTextVersion()
+    if (this.parsed && this.parsedIn === version) return this.parsed.instruction
+    const { text, hasNested } = readInstruction(this.begin)
     if (this.parsed?.text !== text) this.parsed = { text, instruction: parseFieldInstruction(text) }
+    this.parsedIn = hasNested ? undefined : version
     return this.parsed.instruction
   }
 
@@ -141,8 +141,10 @@ function findFieldCharacters(paragraph: CParagraph | undefined): void {
   if (!paragraph || !text || searchedTexts.get(text) === version) return
   searchedTexts.set(text, version)
   const state = new CComplexFieldState()
-  for (const { content } of paragraphsAround(paragraph)) {
-    for (const { elements } of runsOf({ content })) {
+  for (const { content, mayHaveFields } of paragraphsAround(paragraph)) {
+    if (!mayHaveFields) continue
+    for (const { elements, holdsFields } of runsOf({ content })) {
+      if (!holdsFields) continue
       for (const element of elements) if (isFieldCharacter(element)) state.onFieldChar(element)
     }
   }
@@ -156,21 +158,24 @@ function* paragraphsAround(paragraph: CParagraph): Generator<CParagraph> {
 }
 
 /** Returns the instruction text of a field. It ends with the paragraph at the latest. */
-function readInstruction(begin: CFieldChar): string {
+function readInstruction(begin: CFieldChar): { readonly text: string; readonly hasNested: boolean } {
   const { run } = begin
-  if (!run) return ''
+  let hasNested = false
+  if (!run) return { text: '', hasNested }
   /** Nested fields that are open at this place. The value is whether their result has begun. */
   const inner: boolean[] = []
   let text = ''
   let place: TextPlace = { run, position: run.elements.indexOf(begin) }
   for (;;) {
     const next = elementBehind({ run: place.run, position: place.position + 1 })
-    if (!next) return text
+    if (!next) return { text, hasNested }
     place = next
     const { element } = next
     if (isFieldCharacter(element)) {
-      if (element.charKind === 'begin') inner.push(false)
-      else if (inner.length === 0) return text
+      if (element.charKind === 'begin') {
+        inner.push(false)
+        hasNested = true
+      } else if (inner.length === 0) return { text, hasNested }
       else if (element.charKind === 'separator') inner[inner.length - 1] = true
       else inner.pop()
     } else if (inner.length === 0 && isInstructionText(element)) {

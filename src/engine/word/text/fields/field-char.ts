@@ -10,7 +10,8 @@ import { validCodePoint } from '../run/character-classes'
 import { registerRunElement } from '../run/element-registry'
 import { CRunElement, type ElementPlace } from '../run/run-element'
 import type { CTextRun } from '../run/text-run'
-import { CFieldCharGroup, fieldChanges } from './complex-field'
+import { CFieldCharGroup } from './complex-field'
+import { fieldChanges } from './field-changes'
 import { createTextRun } from './field-result'
 
 const charKinds = ['begin', 'separator', 'end'] as const
@@ -72,6 +73,8 @@ export class CFieldChar extends CRunElement implements FieldCharacter {
 
   override onInserted(run: CTextRun): void {
     this.run = run
+    run.holdsFields = true
+    if (run.paragraph) run.paragraph.mayHaveFields = true
     fieldChanges.count++
   }
 
@@ -159,7 +162,8 @@ export class CFieldInstrText extends CRunElement {
     return RunElementKind.InstructionText
   }
 
-  override onInserted(): void {
+  override onInserted(run: CTextRun): void {
+    run.holdsFields = true
     fieldChanges.count++
   }
 

@@ -43,8 +43,8 @@ export class FieldManager {
       this.foundIn = version
       this.sequences.clear()
       const { paragraphs, otherParagraphs } = this.document
-      this.found = [...paragraphs, ...otherParagraphs].flatMap(({ content }) =>
-        collectFields(content, { withDrawings: true }),
+      this.found = [...paragraphs, ...otherParagraphs].flatMap(({ content, mayHaveFields }) =>
+        mayHaveFields ? collectFields(content, { withDrawings: true }) : [],
       )
     }
     return this.found
@@ -115,7 +115,8 @@ export function collectFields(
   return items.flatMap((item): readonly TextField[] => {
     if (isTextRun(item)) {
       const drawn = options.withDrawings ? drawnParagraphs(item) : []
-      return [...collectFieldsOf(item.elements), ...drawn.flatMap(({ content }) => collectFields(content, options))]
+      const own = item.holdsFields ? collectFieldsOf(item.elements) : []
+      return [...own, ...drawn.flatMap(({ content }) => collectFields(content, options))]
     }
     const inner = isItemParent(item) ? collectFields(item.content, options) : []
     return item instanceof CSimpleField ? [item, ...inner] : inner

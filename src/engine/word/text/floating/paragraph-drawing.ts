@@ -213,6 +213,7 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
   override onInserted(run: CTextRun): void {
     this.run = run
     run.holdsDrawings = true
+    if (run.paragraph) run.paragraph.mayHaveFields = true
     drawingChanges.count++
     measureDrawing(this)
   }

@@ -114,6 +114,10 @@ export class CParagraph
   applyToAll = false
   /** Level of the bullet in presentations, from 0 to 8. */
   presentationLevel = 0
+  /**
+   * Whether the paragraph contains, or once contained, a field or a drawing, whose text can have fields. Set by these.
+   */
+  mayHaveFields = false
   /** Search results by their ids. */
   readonly searchResults = new Map<string, SearchResult>()
   /** Pages of the last layout; empty before the first one. */

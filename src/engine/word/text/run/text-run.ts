@@ -1,3 +1,4 @@
+import { fieldChanges } from '../fields/field-changes'
 import { drawingChanges, drawnParagraphs } from './drawn-texts'
 import { noteChanges } from './note-references'
 import { RunDFH } from './run-dfh'
@@ -63,6 +64,8 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
   holdsNotes = false
   /** Whether the run contains, or once contained, a drawing. */
   holdsDrawings = false
+  /** Whether the run contains, or once contained, a field character or a part of a field's instruction. */
+  holdsFields = false
   /** Data of a run in an equation. Undefined in ordinary text. */
   math: MathRunPart | undefined = undefined
 
@@ -78,6 +81,8 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
     this.measuredProps = undefined
     if (this.holdsNotes) noteChanges.count++
     if (this.holdsDrawings) drawingChanges.count++
+    if (this.holdsFields) fieldChanges.count++
+    if (paragraph && (this.holdsFields || this.holdsDrawings)) paragraph.mayHaveFields = true
   }
 
   get reviewType(): ReviewType {
