@@ -15,7 +15,7 @@ import { captionOf, type CaptionArguments } from './cross-references'
 import { ApiRange } from './range'
 import { change, scriptChanges } from './script-change'
 import { textOptionsOf } from './text-options'
-import { isStanding, putBlocks, removeBlock } from './text-places'
+import { isStanding, putBlocks, removeBlock, withDrawnParagraphs } from './text-places'
 
 /** Item of a text as scripts count them. All elements inside one control are one item. */
 type ContentItem = BlockElement | ApiBlockContentControl
@@ -63,7 +63,7 @@ export abstract class ApiContent<Element extends object = CBlockContainer> exten
   AddItem(added: unknown, place?: unknown): boolean {
     const { text, elements } = this
     const blocks = standingNowhere(added, text)
-    if (blocks.length === 0) return false
+    if (blocks.length === 0 || blocks.some(block => isForeign(block, text))) return false
     const before = numberOf(place) === undefined ? undefined : this.items[placeOr(place, Infinity)]
     const next = before instanceof ApiBlockContentControl ? before.blocks[0] : before
     const index = next?.index ?? (elements.at(-1)?.index ?? -1) + 1
@@ -158,15 +158,18 @@ export class ApiBlockContentControl extends ApiContent<CBlockContentControl> {
 
 /**
  * Returns the paragraphs and tables of an object that a script adds to a text. Empty if they are already in a text, or
- * if they were created for another document, whose styles and lists are missing here.
+ * if the text is inside of them.
  */
 export function standingNowhere(given: unknown, text: CBlockContainer): readonly BlockElement[] {
   const element = given instanceof ApiObject ? given.element : undefined
   const isBlock = element instanceof CParagraph || element instanceof Table
   const blocks = given instanceof ApiBlockContentControl ? given.blocks : isBlock ? [element] : []
-  const isFitting = (block: BlockElement): boolean => {
-    const { document } = containerOf(block.parent) ?? text
-    return !isStanding(block) && document === text.document
-  }
-  return blocks.every(isFitting) ? blocks : []
+  const inside = [...withDrawnParagraphs(paragraphsOf({ content: blocks }))].filter(inner => !blocks.includes(inner))
+  return blocks.some(isStanding) || inside.some(({ parent }) => containerOf(parent) === text) ? [] : blocks
+}
+
+/** Whether an element was created for another document, whose styles and lists are missing in this text. */
+export function isForeign({ parent }: BlockElement, text: CBlockContainer): boolean {
+  const { document } = containerOf(parent) ?? text
+  return document !== text.document
 }

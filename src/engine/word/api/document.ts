@@ -1,7 +1,9 @@
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { checkScriptTime } from '../../common/base/script-limits'
+import { CJsonReader } from '../../common/json/json-reader'
+import { readJson } from '../../common/json/read-json'
 import { writeJson } from '../../common/json/write-json'
-import { writeDocument } from '../../common/json/text/document'
+import { writeDocument, writeText } from '../../common/json/text/document'
 import { isRecord } from '../../common/scripting/script-values'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { isSelectionEmpty, isSelectionUse, visitMeant } from '../blocks/container-selection'
@@ -13,7 +15,7 @@ import { CSelectedFragment } from '../blocks/selected-fragment'
 import { ownPart } from '../document/commands/header-footer-commands'
 import { isClosedToTyping } from '../document/control-rights'
 import type { Document } from '../document/document'
-import { textsOf } from '../document/document-texts'
+import { drawnTexts } from '../document/document-texts'
 import { textEntryOf } from '../document/field-edits'
 import { contentsGallery, isOfFigures } from '../document/fields/contents-tables'
 import { recomputeFields } from '../document/fields/update-fields'
@@ -23,6 +25,10 @@ import { DocumentStatistics } from '../editor/document-information'
 import { finishLayout } from '../layout/layout-slices'
 import { layOutChanges } from '../layout/relayout'
 import { paragraphsOf } from '../blocks/container-selection'
+import type { CBlockContainer } from '../blocks/block-container'
+import { Table } from '../tables/table'
+import type { BlockElement } from '../text/block-element'
+import { CParagraph } from '../text/paragraph/paragraph'
 import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import { elementBehind } from '../text/cursor/text-walk'
 import { updateContentsPages } from '../text/fields/field-editing'
@@ -36,7 +42,7 @@ import { setRunProps } from '../text/run/run-formatting'
 import { StyleType } from '../text/styles/style-props'
 import { numberOf, textOr, wrapAll, type ApiObject } from './api-object'
 import { ApiCustomProperties } from './custom-properties'
-import { ApiDocumentContent, standingNowhere } from './document-content'
+import { ApiDocumentContent, isForeign, standingNowhere } from './document-content'
 import { ApiDocumentVisitor } from './document-visitor'
 import { insertEquation } from './equation'
 import { clearForms, formsOf } from './forms'
@@ -138,16 +144,20 @@ export class ApiDocument extends ApiDocumentContent {
     return getReviewReport(this.document)
   }
 
-  /** Replaces the selection with new content. Elements that are already in the document are left out. */
+  /**
+   * Replaces the selection with new content. Elements that are already in the document are left out. Those of another
+   * document bring their styles and lists along.
+   */
   InsertContent(given: unknown, isInline?: unknown, options?: unknown): boolean {
     const { document } = this
     const text = currentText(document)
-    const elements = (Array.isArray(given) ? given : []).flatMap(item => standingNowhere(item, text))
-    if (elements.length === 0) return true
+    const blocks = (Array.isArray(given) ? given : []).flatMap(item => standingNowhere(item, text))
+    if (blocks.length === 0) return true
     if (!getCurrentParagraph(text)) return false
     const keepsTextOnly = isRecord(options) && options['KeepTextOnly'] === true
     return change([text], false, () => {
       const [paragraphLook, textLook] = [getDirectParagraphProps(text), getDirectTextProps(text)]
+      const elements = broughtOver(blocks, text, document)
       if (isSelectionUse(text)) removeSelectedText(text)
       if (keepsTextOnly) {
         for (const paragraph of paragraphsOf({ content: elements })) {
@@ -265,7 +275,7 @@ export class ApiDocument extends ApiDocumentContent {
   GetStatistics(): object {
     const { document } = this
     const statistics = new DocumentStatistics()
-    for (const text of textsOf(document)) {
+    for (const text of [document, ...drawnTexts(document)]) {
       for (const paragraph of paragraphsOf(text)) statistics.add(getText(paragraph, written))
     }
     layOutAll(document)
@@ -284,6 +294,20 @@ export class ApiDocument extends ApiDocumentContent {
     const paragraph = getCurrentParagraph(content, { inSelection: 'last' })
     return paragraph !== undefined && change([paragraph], false, () => insertEquation(() => content, text, format))
   }
+}
+
+/** Returns the elements, with copies instead of those that were created for another document. */
+function broughtOver(
+  elements: readonly BlockElement[],
+  text: CBlockContainer,
+  document: Document,
+): readonly BlockElement[] {
+  const foreign = elements.filter(element => isForeign(element, text))
+  if (foreign.length === 0) return elements
+  const json = writeJson(writer => writeText(writer, foreign, { numbering: true, styles: true }))
+  const read = readJson(new CJsonReader({ document }), json)
+  const copies = Array.isArray(read) ? read.filter(item => item instanceof CParagraph || item instanceof Table) : []
+  return elements.flatMap(element => (foreign.includes(element) ? (copies.shift() ?? []) : element))
 }
 
 /** Lays out the whole document, including the latest changes of the script. */

@@ -7,6 +7,7 @@ import type { BlockElement } from '../text/block-element'
 import { CParagraph } from '../text/paragraph/paragraph'
 import { surroundingsOf } from '../text/paragraph/compiled-props'
 import { containerOf } from '../text/paragraph/paragraph-commands'
+import { isItemParent, runsOf } from '../text/paragraph/paragraph-content'
 import { applyRunProps } from '../text/paragraph/paragraph-run-props'
 import { setAllPr, setLvl, setNumPr } from '../text/paragraph/paragraph-setters'
 import { setParagraphStyle } from '../text/paragraph/paragraph-style'
@@ -18,6 +19,7 @@ import { addCommentMarks } from '../text/marks/comment-range'
 import { DocComment, DocCommentData } from '../text/marks/doc-comment'
 import { isLevel } from '../text/props/levels'
 import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
+import { drawnParagraphs } from '../text/run/drawn-texts'
 import { addText } from '../text/run/run-content'
 import { CTextRun } from '../text/run/text-run'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
@@ -40,7 +42,15 @@ import { ApiRange } from './range'
 import { ApiRun } from './run'
 import { change, keepSelection, scriptEditing } from './script-change'
 import { textOptionsOf } from './text-options'
-import { addRunAtEnd, isItemStanding, isStanding, putBlocks, putItem, removeBlock } from './text-places'
+import {
+  addRunAtEnd,
+  isItemStanding,
+  isStanding,
+  putBlocks,
+  putItem,
+  removeBlock,
+  withDrawnParagraphs,
+} from './text-places'
 import { ApiTextPr, highlightRequest } from './text-props'
 
 /** Paragraph or table, for scripts. */
@@ -90,7 +100,7 @@ export class ApiParagraph extends ApiBlock<CParagraph> {
   AddItem(added: unknown, place?: unknown): boolean {
     const paragraph = this.element
     const { items } = this
-    const item = itemFor(added)
+    const item = itemFor(added, paragraph)
     if (!item) return false
     const before = items[placeOr(place, items.length)]
     const index = before ? paragraph.content.indexOf(before) : paragraph.content.length - 1
@@ -294,13 +304,21 @@ function runWithText(text: string, paragraph: CParagraph): CTextRun {
 }
 
 /**
- * Returns the item for an object that a script adds to a line. Undefined if it is already in a text or can't be in a
- * line.
+ * Returns the item for an object that a script adds to a paragraph. Undefined if it is already in a text, can't be in a
+ * line or contains the paragraph.
  */
-export function itemFor(added: unknown): ParagraphItem | undefined {
+function itemFor(added: unknown, paragraph: CParagraph): ParagraphItem | undefined {
   const element = added instanceof ApiObject ? added.element : undefined
-  if (element instanceof GraphicObjectBase) return scriptEditing().drawings.hold?.(element)
-  return element && isItem(element) && !isItemStanding(element) ? element : undefined
+  const isDrawing = element instanceof GraphicObjectBase
+  if (!element || (!isDrawing && (!isItem(element) || isItemStanding(element)))) return undefined
+  const inside = isDrawing ? (element.getParagraphs?.() ?? []) : runsIn(element).flatMap(drawnParagraphs)
+  if ([...withDrawnParagraphs(inside)].includes(paragraph)) return undefined
+  return isDrawing ? scriptEditing().drawings.hold?.(element) : element
+}
+
+function runsIn(item: ParagraphItem): readonly CTextRun[] {
+  if (isTextRun(item)) return [item]
+  return isItemParent(item) ? [...runsOf(item)] : []
 }
 
 function isItem(element: object): element is ParagraphItem {

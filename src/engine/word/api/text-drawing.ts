@@ -1,3 +1,4 @@
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { Document } from '../document/document'
 import { ownPart } from '../document/commands/header-footer-commands'
@@ -20,7 +21,8 @@ import { addItem, removeItems } from '../text/run/run-content'
 import { CRunBreak } from '../text/run/simple-elements'
 import { CTextRun } from '../text/run/text-run'
 import { choiceOf } from './api-object'
-import type { DrawingPlaces } from './script-change'
+import { isInDocument } from './text-places'
+import { scriptEditing, type DrawingPlaces } from './script-change'
 
 /**
  * For each wrapping style: whether the drawing is inline, how text flows around it, and whether it is behind the text.
@@ -40,6 +42,9 @@ export const placesInText: DrawingPlaces = {
   hold(graphic): ParagraphItem | undefined {
     const held = holderOf(graphic)
     if (held?.run || graphic.group) return undefined
+    const { document } = scriptEditing()
+    // A drawing that has become floating before it is in a text lies in front of the others.
+    if (held && !held.isInline && document) held.relativeHeight ??= freshRelativeHeight(document)
     const run = new CTextRun()
     run.fill([held ?? holderFor(graphic)])
     return run
@@ -56,7 +61,8 @@ export const placesInText: DrawingPlaces = {
 
   setWrappingStyle(graphic, name) {
     const [isInline, wrap, isBehind] = choiceOf(wrappings, name) ?? []
-    const holder = holderOf(graphic)
+    // A new drawing keeps its holder until it is added to a text.
+    const holder = holderOf(graphic) ?? (graphic.group ? undefined : runWithoutHistory(() => holderFor(graphic)))
     if (isInline === undefined || wrap === undefined || isBehind === undefined || !holder) return false
     const document = documentOf(holder)
     if (!isInline && holder.isInline) {
@@ -129,7 +135,10 @@ export function setWatermark(document: Document, text: string, isDiagonal: boole
   return headers.size > 0
 }
 
-/** Returns the selected drawings of a document. */
+/** Returns the selected drawings of a document, without those that the script has removed with their text. */
 export function selectedGraphics(document: Document): readonly GraphicObjectBase[] {
-  return [...(drawingsOf(document)?.selectedDrawings ?? [])]
+  return [...(drawingsOf(document)?.selectedDrawings ?? [])].filter(graphic => {
+    const paragraph = holderOf(graphic)?.run?.paragraph
+    return paragraph !== undefined && isInDocument(paragraph)
+  })
 }

@@ -3,6 +3,7 @@ import { addElements, removeElements } from '../blocks/container-content'
 import { setSelectedRange } from '../blocks/container-selection'
 import { removeSelected } from '../blocks/enter-and-delete'
 import { Table } from '../tables/table'
+import { CDocTableCell } from '../tables/table-cell'
 import type { BlockElement } from '../text/block-element'
 import { insertItems, parentsOf, removeItem } from '../text/containers/item-rows'
 import { isTextRun } from '../text/cursor/content-pos'
@@ -14,6 +15,7 @@ import { containerOf } from '../text/paragraph/paragraph-commands'
 import { isItemParent, runsOf } from '../text/paragraph/paragraph-content'
 import { ReviewType } from '../text/props/review-info'
 import { removeStretches, setReviewType } from '../text/revisions/run-revisions'
+import { drawnParagraphs } from '../text/run/drawn-texts'
 import { addText } from '../text/run/run-content'
 import { isTracked } from '../text/run/run-review'
 import type { CTextRun } from '../text/run/text-run'
@@ -23,6 +25,21 @@ import { keepSelection } from './script-change'
 /** Whether a paragraph or table is in a text. A new one refers to a text before it is added. */
 export function isStanding(element: BlockElement): boolean {
   return containerOf(element.parent)?.content[element.index] === element
+}
+
+/** Whether a paragraph or table is in a text, and so is everything around it. */
+export function isInDocument(element: BlockElement): boolean {
+  const owner = containerOf(element.parent)?.owner
+  const outer = owner instanceof CDocTableCell ? owner.table : element.parent?.holder?.paragraph
+  return isStanding(element) && (!outer || isInDocument(outer))
+}
+
+/** Yields paragraphs and those in their drawings. */
+export function* withDrawnParagraphs(paragraphs: Iterable<CParagraph>): Generator<CParagraph> {
+  for (const paragraph of paragraphs) {
+    yield paragraph
+    for (const run of runsOf(paragraph)) yield* withDrawnParagraphs(drawnParagraphs(run))
+  }
 }
 
 /** Marks new text as added if changes are tracked. */

@@ -7,6 +7,9 @@ import { runScript } from '../../common/scripting/run-script'
 import { realScriptEngine } from '../../common/scripting/scripting.test-model'
 import { CBlockContentControl } from '../controls/block-control'
 import { CContentControlSettings, ControlLock } from '../controls/control-settings'
+import { allDrawings, graphicOf } from '../drawings/drawing-holders'
+import { selectOnly } from '../drawings/drawing-selection'
+import { drawingsOf } from '../drawings/drawings-manager'
 import type { WordEditor } from '../editor/word-editor'
 import { editorWith } from '../editor/word-editor.test-model'
 import { getSelectedText } from '../blocks/text-queries'
@@ -169,6 +172,16 @@ test.for([
   ['one|', 'text.SearchAndReplace({ searchString: "two", replaceString: "x" })', false],
   ['one|', '[text.InsertContent([first]), text.GetText()]', [true, 'one\r\n']],
   [
+    'one|',
+    'const copy = Api.CreateDocumentCopy(); copy.GetItem(0).SetStyle("heading 1"); const added = Api.CreateParagraph(); added.AddText("X"); [text.InsertContent([added, copy.GetItem(0).Copy()]), text.GetText(), Object.values(JSON.parse(text.GetItem(1).ToJSON()).styleNames).includes("heading 1")]',
+    [true, 'oneX\r\none\r\n\r\n', true],
+  ],
+  [
+    'one two|',
+    'const shape = Api.CreateShape(); shape.GetContent().GetItem(0).AddText("a b c"); first.AddItem(shape); text.GetHeader(0).GetItem(0).AddText("d"); text.GetStatistics().WordsCount',
+    5,
+  ],
+  [
     'on[e]|¶two',
     'const added = Api.CreateParagraph(); added.AddText("X"); [text.InsertContent([added]), text.GetText()]',
     [true, 'onX\r\n\r\ntwo\r\n'],
@@ -231,7 +244,17 @@ test.for([
     '[Api.CreateTable(0, 1), Api.CreateTable(1e9, 1e9), Api.CreateChart(null), Api.FromJSON("{"), Api.FromJSON(5)]',
     [null, null, null, null, null],
   ],
+  [
+    'one|',
+    'const table = Api.CreateTable(1, 1), shape = Api.CreateShape(); [table.GetCell(0, 0).GetContent().AddItem(table), shape.GetContent().GetItem(0).AddItem(shape)]',
+    [false, false],
+  ],
   // Drawings
+  [
+    'one|',
+    'const shape = Api.CreateShape(); shape.SetWrappingStyle("square"); first.AddItem(shape); JSON.parse(first.ToJSON()).content.flatMap(run => run.content).find(({ type }) => type === "paraDrawing").drawingType',
+    'anchor',
+  ],
   [
     'one|',
     'const shape = Api.CreateShape(); [first.AddItem(shape), first.AddItem(shape), shape.SetWrappingStyle("tight"), shape.SetWrappingStyle("loose"), shape.AddBreak(2, "after"), shape.AddBreak(0, "before"), shape.GetObjectKind()]',
@@ -279,6 +302,15 @@ test.for([
     editor.zyl_redo()
   }
   expect(writeDocyFile(editor.document)).toEqual(after)
+})
+
+test('a selected drawing that a script removes with its paragraph is no longer listed', async () => {
+  const editor = editorWith('one|¶two')
+  await run(editor, 'first.AddItem(Api.CreateShape())')
+  const [holder] = allDrawings(editor.document)
+  selectOnly(drawingsOf(editor.document)!, graphicOf(holder!)!)
+  const code = 'const count = () => text.GetSelectedDrawings().length; const before = count(); first.Remove()'
+  expect(await run(editor, `${code}; [before, count()]`)).toEqual([1, 0])
 })
 
 test('table rows that a script adds or removes are tracked changes', async () => {
