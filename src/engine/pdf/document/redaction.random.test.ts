@@ -148,7 +148,14 @@ test.each(Array.from({ length: 20 }, (_, seed) => seed))(
     const letters = (texts: readonly string[]) => texts.join('').replaceAll(/\s/g, '').split('').sort().join('')
     expect(letters(open.readText(0).map(({ text }) => text))).toBe(letters(lines.map(text => cover(text, ''))))
     expect(editor.zyl_getOutline().map(({ text }) => text)).toEqual(lines.map(text => cover(text, '█')))
-    const saved = await PDFDocument.load(await editor.writeFile(), { updateMetadata: false })
-    expect(saved.getTitle()).toBe(cover(file.getTitle()!, '█'))
+    const saved = await editor.writeFile()
+    const read = await PDFDocument.load(saved, { updateMetadata: false })
+    expect(read.getTitle()).toBe(cover(file.getTitle()!, '█'))
+    const content = (await contentOf(saved)).toUpperCase()
+    const left = lines.map(text => cover(text, '')).join('\n')
+    const gone = before.split(' ').filter(word => word.length > 3 && !left.includes(word))
+    const codesOf = (word: string) => [Buffer.from(word, 'latin1'), Buffer.from(word, 'utf16le').swap16()]
+    const spellings = gone.flatMap(word => [word, ...codesOf(word).map(codes => codes.toString('hex'))])
+    expect(spellings.filter(spelling => content.includes(spelling.toUpperCase()))).toEqual([])
   },
 )
