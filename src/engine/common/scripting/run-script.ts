@@ -61,6 +61,8 @@ function runInTime(run: () => ScriptResult): ScriptResult {
     return withinTime(longestRun, run)
   } catch (cause) {
     if (cause instanceof ScriptTimeOver) return interrupted
+    // Objects that are nested too deeply can't be updated.
+    if (cause instanceof RangeError) return { error: { message: 'stack overflow', line: undefined } }
     throw cause
   }
 }

@@ -14,8 +14,8 @@ export interface ScriptHost<Editor> {
    */
   runStep(editor: Editor, step: () => boolean): void
   /**
-   * Updates everything that depends on the changes of a script, such as formulas, within the time of the script. Called
-   * at the end of the step.
+   * Updates everything that depends on the changes of a script, such as formulas or the layout, within the time of the
+   * script. Called at the end of the step. If it fails, the changes are undone.
    */
   update?(editor: Editor): void
   /** Called when the editor has refused an action of the script, so that the host can report the reason. */

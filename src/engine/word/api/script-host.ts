@@ -3,6 +3,7 @@ import type { LockCheck, LockCheckKind } from '../../common/base/co-editing/obje
 import { history } from '../../common/base/history/history'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
+import { layOutChanges } from '../layout/relayout'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { ScriptHost } from '../../common/scripting/script-hosts'
 import { CBlockContainer } from '../blocks/block-container'
@@ -111,6 +112,7 @@ function isInLockedControl(element: Parameters<typeof blockControlsAround>[0], k
 export const textScriptHost: ScriptHost<WordEditor> = {
   root: ({ document }) => new TextApi(document),
   mayEdit: editor => editor.permits('edit') && !editor.isLimitedToRanges,
+  update: ({ document }) => layOutChanges(document),
 
   runStep(editor, step) {
     editor.finishInput()

@@ -399,3 +399,18 @@ test.each([
   expect(await run(editor, `first.AddText("new"); ${code}; first.AddText("end")`)).toBe('! interrupted')
   expect(writeDocyFile(editor.document)).toEqual(before)
 })
+
+test('a script that nests too many tables is undone, and typing goes on', async () => {
+  const editor = editorWith('one|')
+  const before = writeDocyFile(editor.document)
+  const nest = `let place = text
+    for (let count = 0; count < 3000; count++) {
+      const table = Api.CreateTable(1, 1)
+      place.AddItem(table, 0)
+      place = table.GetCell(0, 0).GetContent()
+    }`
+  expect(await run(editor, nest)).toBe('! stack overflow')
+  expect(writeDocyFile(editor.document)).toEqual(before)
+  editor.zyl_enterText('!')
+  expect(await run(editor, 'text.GetText()')).toBe('one!\r\n')
+})
