@@ -440,8 +440,10 @@ async function savedPictures(bytes: Uint8Array): Promise<readonly string[]> {
   })
 }
 
-test('icons and signatures keep their pictures from the file after every change', async () => {
-  const user = await FormUser.open(await picturedForm())
+test.each([false, true])('icons and signatures keep their pictures (NeedAppearances: %s)', async needsAppearances => {
+  const file = await picturedForm()
+  file.getForm().acroForm.dict.set(PDFName.of('NeedAppearances'), file.context.obj(needsAppearances))
+  const user = await FormUser.open(file)
   const before = await savedPictures(user.editor.viewer.file!.bytes)
   const [logo, seal] = ['logo', 'seal'].map(name => user.field(name).widgets[0]!) as [CPdfField, CPdfField]
   dataFields.flags.set(logo, PdfFieldFlag.PushButton | PdfFieldFlag.ReadOnly)

@@ -134,6 +134,9 @@ function typeOf(place: FieldPlace): PdfFieldType | undefined {
  */
 const ownName = ({ levels }: FieldPlace): string | undefined => textOf(levels[0]!.dictionary.lookup(key('T')))
 
+/** Types whose value is visible as text. */
+const valueTypes: ReadonlySet<PdfFieldType> = new Set([PdfFieldType.Text, PdfFieldType.ComboBox, PdfFieldType.ListBox])
+
 function readWidget(place: FieldPlace, page: number): FieldInfo | undefined {
   const { dictionary, objectNumber } = place.levels[0]!
   const type = typeOf(place)
@@ -148,7 +151,8 @@ function readWidget(place: FieldPlace, page: number): FieldInfo | undefined {
   const MK = dictionary.lookup(key('MK'))
   const look = isDictionary(MK) ? MK : undefined
   const alignment = numberOf(inherited(place, 'Q'))
-  const isPictureOld = place.form?.lookup(key('NeedAppearances'))?.toString() === 'true' && !isBox
+  // Icons and signatures can't be drawn from the values that the entry is about.
+  const isPictureOld = place.form?.lookup(key('NeedAppearances'))?.toString() === 'true' && valueTypes.has(type)
   const props = new CPdfWidgetProps({
     ...{ rect, name: ownName(place), display: displayOfFlags(flagBits), flags: otherFlags(flagBits) },
     rotation: (((numberOf(look?.lookup(key('R'))) ?? 0) % 360) + 360) % 360 || undefined,
