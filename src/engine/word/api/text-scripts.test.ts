@@ -389,6 +389,7 @@ test('text that a script selects stays selected', async () => {
 
 test.each([
   ['a table with many cells', 'Api.CreateTable(2, 200)'],
+  ['the layout of many pages', 'first.AddText("\\n".repeat(9000))'],
   ['the replacement of many words', 'text.SearchAndReplace({ searchString: "a", replaceString: "b" })'],
 ])('%s ends with the time of its script, and is undone', async (_, code) => {
   const editor = editorWith(`${'a '.repeat(200)}|`)

@@ -1,4 +1,5 @@
 import { platform } from '../../common/base/platform'
+import { checkScriptTime } from '../../common/base/script-limits'
 import type { Document } from '../document/document'
 import { finishScrollRequest } from '../document/held-view'
 import { markRenumberedPages } from '../document/line-counting'
@@ -13,7 +14,7 @@ const waiting = new WeakMap<Document, number>()
 /** Lays out the columns up to the index that `column` returns. */
 function layOutToColumn(document: Document, column: () => number): void {
   collectChanges(document)
-  while (document.flow.column <= column() && goOn(document)) {}
+  while (document.flow.column <= column() && goOn(document)) checkScriptTime()
 }
 
 /** Does the next step of the layout. Returns false if the layout is complete. */
