@@ -55,7 +55,8 @@ test('tracked changes can be reviewed and hidden, and an older version can be vi
 
   await frame.locator('#btn-settings').tap()
   await choose('Version history')
-  await frame.locator('.version-history__item').tap()
+  // The version from which the document was opened is marked, but lacks the latest changes.
+  await frame.locator('.version-history__item[aria-pressed=true]').tap()
   await expect.poll(text).toBe('Ms Joan Reed')
   await frame.locator('#editor-navbar').getByLabel('Back').tap()
   await expect.poll(text).toBe('Dear Bob, Ms')

@@ -42,13 +42,6 @@ export class VersionHistoryController {
     editor?.zyl_coAuthoringDisconnect()
     editor?.zyl_registerCallback('zyl_onExpiredToken', this.askAgain)
     if (this.store.arrVersions.length === 0) this.services.gateway.requestHistory()
-    this.markShown()
-  }
-
-  /** Marks the version that is open in the editor, unless the user has selected another one. */
-  private markShown(): void {
-    const { store } = this
-    store.changeVersion(store.currentVersion ?? store.getCurrentVersion())
   }
 
   /** Ends the version history, and lets the user continue with the document itself. */
@@ -129,7 +122,6 @@ export class VersionHistoryController {
       textAnonymous: this.text('textAnonymous'),
     })
     this.store.setVersions(versions)
-    this.markShown()
   }
 
   /**

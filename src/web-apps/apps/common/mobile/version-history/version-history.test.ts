@@ -66,8 +66,7 @@ test('only the version that was tapped last is shown, and its address is used fo
   const { controller, store, answer, requests } = openHistory()
   platform.now = () => 1000
   answer('refreshHistory', { currentVersion: 3, history })
-  const [third, second, first] = store.arrVersions
-  expect(store.currentVersion).toBe(third)
+  const [, second, first] = store.arrVersions
   requests()
   controller.select(first!)
   controller.select(second!)
