@@ -404,6 +404,8 @@ test.each([
 test('a script that nests too many tables is undone, and typing goes on', async () => {
   const editor = editorWith('one|')
   const before = writeDocyFile(editor.document)
+  // Without time, a busy machine can't end the script before its tables are too deep.
+  vi.spyOn(platform, 'elapsed').mockReturnValue(0)
   const nest = `let place = text
     for (let count = 0; count < 3000; count++) {
       const table = Api.CreateTable(1, 1)
