@@ -1,4 +1,5 @@
-import { expect } from 'vitest'
+import type { Locator, Page } from 'playwright-core'
+import { expect, vi } from 'vitest'
 import type { PresentationEditor } from '../../src/engine/slide/editor/presentation-editor'
 import type { SlideShowPlayer } from '../../src/engine/slide/show/slide-show-player'
 import { TalkUser } from './editor-user'
@@ -11,6 +12,16 @@ const shown = (user: TalkUser) =>
     const player = page!.cover as SlideShowPlayer | undefined
     return player ? (player.current?.slide.index ?? 'end') : 'none'
   })
+
+/** Ends a show with its close button. The button is hidden 2 s after the last touch, so a slow machine taps again. */
+const endByButton = (page: Page, button: Locator) =>
+  vi.waitFor(
+    async () => {
+      await page.touchscreen.tap(200, 500)
+      await button.tap({ timeout: 2000 })
+    },
+    { timeout: 60_000 },
+  )
 
 const isMoving = (user: TalkUser) =>
   user.ask(({ page }) => (page!.cover as SlideShowPlayer | undefined)?.transition.IsPlaying === true)
@@ -99,7 +110,7 @@ test('a slide show can be controlled with taps, swipes, links and a rotated phon
   await page.evaluate('JS_tryClosePopup()')
   await expect.poll(() => shown(user)).toBe('none')
   await start()
-  await frame.getByLabel('End show').tap()
+  await endByButton(page, frame.getByLabel('End show'))
   await expect.poll(() => shown(user)).toBe('none')
   await frame.locator('#slide_show').waitFor({ state: 'detached' })
   expect(await countSteps()).toBe(steps)
@@ -284,6 +295,6 @@ test("a slide show can be ended if the presenter's window doesn't load", async (
   await page.locator('#dem_id_wait_reporter').waitFor()
   await page.bringToFront()
   await page.locator('#dem_id_wait_reporter').tap()
-  await page.getByLabel('End show').tap()
+  await endByButton(page, page.getByLabel('End show'))
   await page.locator('#slide_show').waitFor({ state: 'detached' })
 })
