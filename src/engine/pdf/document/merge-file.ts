@@ -30,8 +30,9 @@ export async function mergeFile(
   const fields = objects && (await forms?.readMergedFields(objects, first))
   if (document.file !== file || file.bytes !== before) return false
   const offset = Math.min(position, document.pages.length) - first
+  // What was typed has its own undo step.
+  blurActiveObject(document)
   const pages = doAction(document, PdfAction.Pages, () => {
-    blurActiveObject(document)
     module.forgetPages(first)
     fileAnnotationsOf(document).forgetPages(first)
     replaceFile(document, merged)

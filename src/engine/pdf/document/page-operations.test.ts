@@ -3,8 +3,10 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import { annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
 import { addRedactMarks } from '../annotations/markup-commands'
+import { FormUser, textForm } from '../forms/form.test-model'
 import { addLink, pdfOf } from '../module/pdf-files.test-model'
 import { followLink } from '../viewer/viewer-touch'
+import { mergeFile } from './merge-file'
 
 beforeEach(resetEngine)
 
@@ -85,6 +87,25 @@ test('no text is selected after its page or its line has changed places', async 
   addRedactMarks(editor.document, [{ page: 0, quads: [[40, 85, 90, 85, 40, 105, 90, 105]] }])
   expect(await selectedAfter(1, () => editor.zyl_applyRedaction())).toBe('')
   expect(file!.readText(0).map(({ text }) => text)).toEqual(['beta'])
+})
+
+test.each<[string, (user: FormUser, other: Uint8Array<ArrayBuffer>) => unknown]>([
+  ['adding a page', ({ editor }) => editor.zyl_addPage(0)],
+  ['moving a page', ({ editor }) => editor.zyl_movePages([1], 0)],
+  ['deleting the page of the field', ({ editor }) => editor.zyl_removePages([0])],
+  ['merging a file', ({ editor }, other) => mergeFile(editor.document, other)],
+])('undoing %s keeps the text that was being typed', async (_name, changePages) => {
+  const file = await textForm({ age: {} })
+  file.addPage()
+  const user = await FormUser.open(file)
+  user.type('age', '57')
+  await changePages(user, new Uint8Array(await (await pdfOf({})).save()))
+  user.editor.zyl_undo()
+  expect([user.editor.document.pages.length, user.value('age')]).toEqual([2, '57'])
+  user.editor.zyl_undo()
+  expect(user.value('age')).toBe('')
+  user.editor.zyl_redo()
+  expect(user.value('age')).toBe('57')
 })
 
 test("the last page can't be deleted", async () => {

@@ -1,10 +1,12 @@
-/** Adding, removing and moving pages. All functions must be called in an action. */
+/**
+ * Adding, removing and moving pages. All functions must be called in an action, after `blurActiveObject`. Otherwise the
+ * cursor would stay at its position, but on another page.
+ */
 import { insertAt, RecordedList } from '../../common/base/history/content-change'
 import { objectRegistry, type RegisteredObject } from '../../common/base/object-registry'
 import { reference } from '../../common/base/records/records'
 import { PdfFilePage } from '../file/pdf-file'
 import type { ModulePage } from '../module/rendering-module'
-import { blurActiveObject } from './active-object'
 import { PdfDFH } from './pdf-dfh'
 import type { CPdfDocument } from './pdf-document'
 import { CPdfPage } from './pdf-page'
@@ -37,8 +39,6 @@ type NewPage = Partial<Pick<ModulePage, 'W' | 'H' | 'Dpi' | 'Rotate'>>
 /** Inserts a blank page at `index`, or at the end if the index is negative. */
 export function addPage(document: CPdfDocument, index = -1, info: NewPage = {}): CPdfPage {
   const { pages } = document
-  // Otherwise the cursor would stay at its position, but on another page.
-  blurActiveObject(document)
   const position = index < 0 ? pages.length : Math.min(index, pages.length)
   const { width, height } = pages[Math.max(position - 1, 0)] ?? sizeOfA4
   const { W = width, H = height, Dpi = pointsPerInch, Rotate = 0 } = info
@@ -54,7 +54,6 @@ const sizeOfA4 = { width: 595, height: 842 }
  * the objects on the page.
  */
 export function removePage(document: CPdfDocument, index: number): CPdfPage | undefined {
-  blurActiveObject(document)
   if (document.pages.length <= 1 || !document.pages[index]) return undefined
   document.file?.clearSelection()
   return pageList.remove(document, index)[0]
@@ -74,7 +73,6 @@ export function movePages(document: CPdfDocument, indices: readonly number[], ta
   }
   const sorted = [...new Set(indices)].sort((a, b) => a - b)
   const [before, behind] = [sorted.filter(index => index < target), sorted.filter(index => index > target)]
-  blurActiveObject(document)
   before.toReversed().forEach((index, moved) => move(index, target - moved))
   const start = target + (before.length > 0 ? 1 : 0)
   behind.forEach((index, moved) => move(index, start + moved))

@@ -1,21 +1,27 @@
 import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { blurActiveObject } from '../document/active-object'
 import { doAction } from '../document/history-actions'
 import { addPage, movePages, removePage } from '../document/page-operations'
 import { PdfAction } from '../document/pdf-dfh'
+import type { CPdfDocument } from '../document/pdf-document'
 import { PdfEditor } from './pdf-editor'
+
+/** Changes the pages in one undo step. Text that is being typed is applied first, and has its own step. */
+function changePages({ document }: PdfEditor, change: (document: CPdfDocument) => void): void {
+  blurActiveObject(document)
+  doAction(document, PdfAction.Pages, () => change(document))
+}
 
 const commands = {
   /** Inserts a blank page at `index`, or at the end. It is as large as the page before it. */
   zyl_addPage(editor: PdfEditor, index?: number): void {
-    const { document } = editor
-    doAction(document, PdfAction.Pages, () => addPage(document, index))
+    changePages(editor, document => addPage(document, index))
   },
 
   /** Deletes pages. Indexes without a page are ignored, and one page always remains. */
   zyl_removePages(editor: PdfEditor, indexes: readonly number[]): void {
-    const { document } = editor
     const falling = [...new Set(indexes)].sort((a, b) => b - a)
-    doAction(document, PdfAction.Pages, () => falling.forEach(index => removePage(document, index)))
+    changePages(editor, document => falling.forEach(index => removePage(document, index)))
   },
 
   /**
@@ -23,8 +29,7 @@ const commands = {
    * come from after it begin there.
    */
   zyl_movePages(editor: PdfEditor, indexes: readonly number[], target: number): void {
-    const { document } = editor
-    doAction(document, PdfAction.Pages, () => movePages(document, indexes, target))
+    changePages(editor, document => movePages(document, indexes, target))
   },
 }
 
