@@ -3,7 +3,6 @@ import { controlFields } from './control-settings'
 import { setControlText } from './control-value'
 import { controlsIn } from './form-list'
 import type { CInlineContentControl } from './inline-control'
-import { unwrapTemporary } from './unwrap-control'
 
 /** Checks or unchecks a box. If a radio button is checked, the others of its group in `texts` are unchecked. */
 export function setChecked(
@@ -25,9 +24,7 @@ export function setChecked(
 /** Changes a check box as a tap does. A radio button can only be checked. */
 export function toggleCheckBox(control: CInlineContentControl, texts: readonly CBlockContainer[]): void {
   const { checkBox } = control.settings
-  if (!checkBox) return
-  setChecked(control, checkBox.isRadioButton || !checkBox.checked, texts)
-  unwrapTemporary(control)
+  if (checkBox) setChecked(control, checkBox.isRadioButton || !checkBox.checked, texts)
 }
 
 function showChecked(control: CInlineContentControl, isChecked: boolean): void {

@@ -7,14 +7,12 @@ import type { CContentControlDate } from './control-kinds'
 import { controlFields } from './control-settings'
 import { setControlText, textOfControl } from './control-value'
 import type { CInlineContentControl } from './inline-control'
-import { unwrapTemporary } from './unwrap-control'
 
 /** Selects an item of a list by its value. If it is undefined, the placeholder is shown. */
 export function selectListItem(control: CInlineContentControl, value: string | undefined): void {
   const list = control.settings.comboBox ?? control.settings.dropDownList
   if (!list) return
   setControlText(control, (value === undefined ? undefined : list.textOf(value)) ?? '')
-  unwrapTemporary(control)
 }
 
 /** Serial number of 1 January 1970. */
@@ -34,12 +32,6 @@ export function formatControlDate({ fullDate, format, language }: Readonly<CCont
 /** Returns the short date format of a language as documents write it, with "M" for months. There "m" means minutes. */
 export function usualDateFormat(locale: LocaleInfo = currentLocale()): string {
   return shortDateCode(locale).replaceAll('m', 'M').replaceAll('/', locale.dateSeparator)
-}
-
-/** Sets the date of a control as the user does. `date` is a day such as "2026-12-24", or empty to remove the date. */
-export function setControlDate(control: CInlineContentControl, date: string): void {
-  showDate(control, date)
-  unwrapTemporary(control)
 }
 
 /** Shows a day such as "2026-12-24" in a control, or its placeholder if `date` is empty. */

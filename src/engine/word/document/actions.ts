@@ -82,8 +82,7 @@ export function finishAction(document: Document): void {
       keepInheritedHeaders(document, action.sections)
       action.keepDrawnTexts?.()
       document.drawings?.fitText()
-      document.customXml?.followChanges()
-      document.propertyBinding.followChanges()
+      followControls(document)
     }
     history.finishAction()
     carryOut(document, action.requests)
@@ -91,6 +90,12 @@ export function finishAction(document: Document): void {
     action.isStarted = action.isFinishing = false
     editor?.raise('zyl_onUserActionEnd')
   }
+}
+
+/** Writes changed texts of controls into the data of the document that they show, and from there into other controls. */
+export function followControls({ customXml, propertyBinding }: Document): void {
+  customXml?.followChanges()
+  propertyBinding.followChanges()
 }
 
 function carryOut(document: Document, requests: ActionFlag): void {

@@ -16,11 +16,11 @@ import { isControlDeletable } from '../controls/control-locks'
 import { setControlText } from '../controls/control-value'
 import { controlsAround } from '../controls/form-list'
 import { CInlineContentControl } from '../controls/inline-control'
-import { selectListItem, setControlDate } from '../controls/list-and-date'
+import { selectListItem, showDate } from '../controls/list-and-date'
 import { setControlPicture } from '../controls/picture-form'
 import { showPlaceholder } from '../controls/placeholder'
-import { removeControl } from '../controls/unwrap-control'
-import { ActionFlag, request, runAction } from '../document/actions'
+import { removeControl, unwrapTemporary } from '../controls/unwrap-control'
+import { ActionFlag, followControls, request, runAction } from '../document/actions'
 import { continuePreviousList } from '../document/commands/continue-list'
 import { type DateTimeRequest, insertDateTime } from '../document/commands/date-time'
 import { applyFrameProps } from '../document/commands/frame-props'
@@ -60,7 +60,12 @@ function change(editor: WordEditor, id: string, step: (control: CInlineContentCo
   const [first] = runsOf(control)
   if (!controlsAround(placeOfCursor(editor)?.run).includes(control) && first)
     moveCursorToPlace(document, { run: first, position: 0 })
-  runAction(document, DocumentAction.FormValue, () => step(control))
+  runAction(document, DocumentAction.FormValue, () => {
+    step(control)
+    // A temporary control that is bound to data can only change it as long as it is in the text.
+    followControls(document)
+    unwrapTemporary(control)
+  })
 }
 
 function putPicture(editor: WordEditor, id: string, [picture]: readonly string[]): void {
@@ -80,7 +85,7 @@ const values = {
 
   /** Sets a date such as "2026-12-24". An empty string removes the date. */
   zyl_setControlDate(editor: WordEditor, id: string, date: string): void {
-    change(editor, id, control => setControlDate(control, date))
+    change(editor, id, control => showDate(control, date))
   },
 
   /** Checks or unchecks a check box. */

@@ -205,6 +205,20 @@ test('choosing an item of a bound list writes its value into the data, and its t
   expect([part.content, ...lists.map(textOfControl)]).toEqual(['<a>b</a>', 'Blue', 'Blue'])
 })
 
+test('a choice in a temporary control is written into the data before the control is removed', () => {
+  const editor = editorWith('|')
+  const [first, second] = [true, false].map(isTemporary =>
+    addControl(editor.document, { binding: new CDataBinding({ path: '/a' }), dropDownList: colours, isTemporary }, ''),
+  )
+  const part = new CCustomXmlPart('{A}', '<a>r</a>')
+  editor.document.customXml = new CCustomXmlManager([part], editor.document)
+  const state = () => [part.content, first!.parent !== undefined, textOfControl(second!)]
+  editor.zyl_selectControlItem(first!.id, 'b')
+  expect(state()).toEqual(['<a>b</a>', false, 'Blue'])
+  editor.zyl_undo()
+  expect(state()).toEqual(['<a>r</a>', true, 'Red'])
+})
+
 test('a control that is added later shows the value in the data and can change it', () => {
   const editor = editorWith('|')
   const { document } = editor
