@@ -199,7 +199,9 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
 
   // Appearance
 
+  /** Whether the field is drawn. While the form is edited, the screen also shows hidden fields. */
   isShown(mode: DrawingMode): boolean {
+    if (mode !== 'print' && this.form?.isEditing) return true
     const { display = PdfDisplay.Visible } = this.props
     if (display === PdfDisplay.Hidden) return false
     return display !== (mode === 'print' ? PdfDisplay.NoPrint : PdfDisplay.NoView)
@@ -272,7 +274,8 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
   private tellFile(): void {
     const { source, props, isDrawnByFile, shownState } = this
     if (source?.originIndex === undefined) return
-    const isUsual = isDrawnByFile && props.display === source.props.display && shownState === undefined
+    const isDisplayedAsInFile = props.display === source.props.display && !this.form?.isEditing
+    const isUsual = isDrawnByFile && isDisplayedAsInFile && shownState === undefined
     if (isUsual && !this.isTold) return
     this.isTold = !isUsual
     const shown = {

@@ -1,4 +1,4 @@
-import { degrees } from '@cantoo/pdf-lib'
+import { AnnotationFlags, degrees } from '@cantoo/pdf-lib'
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
@@ -31,6 +31,19 @@ beforeEach(() => {
 const change = <Result>(user: FormUser, step: () => Result): Result | false =>
   doAction(user.editor.document, FormAction.Edit, step)
 
+test.each([
+  [0, undefined, 120],
+  [90, 90, 22],
+  [180, 180, 120],
+  [270, 270, 22],
+])('a new field is upright on a page that is rotated by %i°', async (turn, rotation, width) => {
+  const user = new FormUser(await openInEditor(await (await pdfOf({ turn })).save()))
+  await user.editor.zyl_addFormField(PdfFieldType.Text)
+  await user.reopen()
+  const { props, bounds } = user.field('Text1').widgets[0]!
+  expect([props.rotation, Math.round(bounds.right - bounds.left)]).toEqual([rotation, width])
+})
+
 test('new fields are saved, and new radio buttons form one group', async () => {
   const file = await pdfOf({})
   file.getPage(0).setRotation(degrees(90))
@@ -54,6 +67,43 @@ test('new fields are saved, and new radio buttons form one group', async () => {
   expect(user.form.widgets).toHaveLength(8)
 })
 
+test('a new radio button gets a value that no other button of its group has', async () => {
+  const file = await pdfOf({})
+  const group = file.getForm().createRadioGroup('Group1')
+  // The file names the states "0" and "1", and lists their values separately.
+  for (const [index, value] of ['Choice1', 'Choice3'].entries()) {
+    group.addOptionToPage(value, file.getPage(0), { x: 50, y: 50 + 30 * index, width: 20, height: 20 })
+  }
+  const user = await FormUser.open(file)
+  for (const _ of [1, 2]) await user.editor.zyl_addFormField(PdfFieldType.RadioButton)
+  const values = () => user.field('Group1').widgets.map(({ props }) => props.exportValue)
+  expect(values()).toEqual(['Choice1', 'Choice3', 'Choice2', 'Choice4'])
+  user.tap('Group1', 3)
+  await user.reopen()
+  expect([values(), user.value('Group1')]).toEqual([['Choice1', 'Choice3', 'Choice2', 'Choice4'], 'Choice4'])
+})
+
+test('hidden fields are shown and can be moved while the form is edited', async () => {
+  const file = await textForm({ hidden: {} })
+  const text = file.getForm().getTextField('hidden')
+  text.setText('Secret')
+  text.acroField.getWidgets()[0]!.setFlagTo(AnnotationFlags.Hidden, true)
+  const user = await FormUser.open(file)
+  const { document, drawings, viewer } = user.editor
+  const [field] = user.field('hidden').widgets
+  // The picture of the page without the shapes that are drawn over it.
+  const picture = () => Buffer.from(viewer.file!.module.getPagePixmap(0, 300, 400, 0xffffff)!.data).toString('base64')
+  const before = picture()
+  setFormEditing(document, true)
+  expect(picture() === before).toBe(false)
+  user.tap('hidden')
+  expect(drawings.selectedDrawings).toEqual([field!.drawing])
+  setFormEditing(document, false)
+  expect(picture() === before).toBe(true)
+  user.tap('hidden')
+  expect(document.active.current).toBeUndefined()
+})
+
 test('a renamed field joins another one that has the same name', async () => {
   const user = await FormUser.open(await textForm({ one: {}, two: {}, three: {} }))
   const widget = (name: string) => user.field(name).widgets[0]!
@@ -61,7 +111,8 @@ test('a renamed field joins another one that has the same name', async () => {
   user.leave()
   const [one, two] = [widget('one'), widget('two')]
   const rename = (name: string) => change(user, () => renameField(user.form, two, name))
-  expect([rename('a.'.repeat(21)), rename('one.more'), rename('two')]).toEqual([false, false, true])
+  const names = ['a.'.repeat(21), 'one.more', '..', '', 'two']
+  expect(names.map(rename)).toEqual([false, false, false, false, true])
   expect([two.fullName, user.field('two').widgets]).toEqual(['two', [two]])
   expect(rename('a..b.c')).toBe(true)
   expect([two.fullName, user.form.fieldOf('a.b')?.kids]).toEqual(['a.b.c', [two]])

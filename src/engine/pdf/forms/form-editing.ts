@@ -92,7 +92,10 @@ export function addPlace(known: CPdfField, place: CPdfField): void {
 
 /** Returns the first of "Choice1", "Choice2" and so on that the group doesn't use. */
 function firstFreeChoice({ widgets }: CPdfField): string {
-  const taken = new Set(widgets.map(widget => (widget instanceof CPdfCheckBox ? widget.checkedState : '')))
+  // The file can have short names for the states, such as "0", and list the values separately.
+  const taken = new Set(
+    widgets.flatMap(widget => (widget instanceof CPdfCheckBox ? [widget.checkedState, widget.props.exportValue] : [])),
+  )
   for (let number = 1; ; number++) if (!taken.has(`Choice${number}`)) return `Choice${number}`
 }
 
@@ -124,7 +127,7 @@ function placeInView(form: CPdfForm, field: CPdfField, page: CPdfPage): void {
   const isTurned = page.rotation % 180 !== 0
   const [width, height] = isTurned ? [bottom - top, right - left] : [right - left, bottom - top]
   const [x, y] = getFieldPosition(form, page, width, height)
-  if (isTurned) widgetFields.rotation.set(field, page.rotation)
+  widgetFields.rotation.set(field, page.rotation || undefined)
   widgetFields.rect.set(field, [x, y, x + width, y + height])
 }
 
@@ -178,12 +181,15 @@ export function setFormEditing(document: CPdfDocument, isOn: boolean): void {
 
 const mostParts = 20
 
-/** Renames a field. Returns false and changes nothing if it can't have this name. */
+/**
+ * Renames a field. Returns false and changes nothing if it can't have this name. A name needs at least one letter or
+ * digit.
+ */
 export function renameField(form: CPdfForm, field: CPdfField, name: string): boolean {
   const parts = name.split('.').filter(Boolean)
   const newName = parts.join('.')
   if (newName === field.fullName) return true
-  if (parts.length > mostParts || !isNameFree(form, newName, field.type)) return false
+  if (parts.length > mostParts || !/[\p{L}\p{N}]/u.test(newName) || !isNameFree(form, newName, field.type)) return false
   const known = form.fieldOf(newName)
   const { holder } = field
   // The field keeps its value and its other data.
