@@ -399,6 +399,8 @@ test('notes are numbered in text order and restart where the settings say so', (
     document.cursor.type = DocPosType.Content
   }
   expect(numbers()).toBe('1 * 2 3')
+  const marked = document.noteList.footnotes.referred[1]!.reference.run!
+  expect(marked.elements.map(({ codePoint }) => codePoint)).toEqual([undefined, '*'.codePointAt(0)])
   editor.zyl_setNoteSettings('footnotes', { numRestart: 2 }, true)
   expect(numbers()).toBe('1 * 1 1')
   editor.zyl_setNoteSettings('footnotes', { numRestart: 0, numStart: 4, numFmt: NumberingFormat.lowerRoman }, true)

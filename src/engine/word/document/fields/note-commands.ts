@@ -17,6 +17,7 @@ import {
   CFootnoteReference,
   CFootnoteRefMark,
 } from '../../text/run/note-references'
+import { textElements } from '../../text/run/run-content'
 import type { CRunElement } from '../../text/run/run-element'
 import { CTextRun } from '../../text/run/text-run'
 import { acceptsItems } from '../../text/typing/typing'
@@ -63,16 +64,17 @@ export function addNote(document: Document, kind: NoteKind, customMark?: string)
   const current = getCurrentParagraph(document)
   if (!current || !acceptsItems(current)) return undefined
   const note = fillNote(document, kind, customMark)
-  addToParagraph(document, signRun(document, kind, new Reference(note, customMark)))
+  addToParagraph(document, signRun(document, kind, new Reference(note, customMark), customMark))
   makeTextCurrent(document, note)
   moveCursorToEnd(note)
   return note
 }
 
-function signRun({ styles }: Document, kind: NoteKind, sign: CRunElement): CTextRun {
+/** Returns a run with a note reference or number. Other programs also expect the custom mark as text behind it. */
+function signRun({ styles }: Document, kind: NoteKind, sign: CRunElement, customMark = ''): CTextRun {
   const run = new CTextRun()
   run.pr = new CRunProps({ RStyle: styles.props[kinds[kind].style] }).share()
-  run.fill([sign])
+  run.fill([sign, ...textElements(customMark)])
   return run
 }
 

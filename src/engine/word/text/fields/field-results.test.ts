@@ -122,7 +122,7 @@ test.each([
       [2, 0],
       [3, 0],
     ],
-    'on page 3',
+    'on page 7',
   ],
   [['{PAGEREF y}'], [], 'Error! Bookmark not defined.'],
 ] as const)('updates the page references in %j, with the paragraphs at %j', (notations, places, text) => {

@@ -55,10 +55,11 @@ export function calcPageRefResult(field: TextField, document: FieldDocument): st
   const bookmark = document.bookmarks.find(instruction.args[0] ?? '')
   const place = placeOfBookmark(bookmark)
   if (!bookmark || !place) return noBookmarkText()
-  if (!instruction.has('p')) return pageNumberOf(bookmark, document, instruction.allGiven('*')) ?? ''
+  const pageNumber = pageNumberOf(bookmark, document, instruction.allGiven('*')) ?? ''
+  if (!instruction.has('p')) return pageNumber
   const run = lastRunOf(field)
   const own = run?.paragraph && layoutPlaceOf(run, run.paragraph)
-  if (!run || own?.page !== place.page) return translate('on page ') + (place.page + 1)
+  if (!run || own?.page !== place.page) return translate('on page ') + pageNumber
   const isOnOneLine = isNear(own.y, place.y)
   const isAbove = isOnOneLine
     ? place.x < own.x || (place.x === own.x && document.fields.compare(bookmark.start, run) < 0)
