@@ -3,7 +3,7 @@ import { describe, expect, inject } from 'vitest'
 import type { DocEditor } from '../../src/web-apps/apps/api/documents/doc-editor'
 import type { InterfaceLocale } from '../../src/web-apps/apps/common/mobile/boot/interface-language'
 import type { FrameExtension } from '../../src/web-apps/apps/common/mobile/host-extension/mirvale-ext'
-import { test } from './page-test'
+import { awaitedLater, test } from './page-test'
 import { talkTitled, titlesIn, writeTitle } from './small-talk'
 
 /** Functions and data of the simulated app in the host page. */
@@ -204,6 +204,24 @@ test.for([
     pageErrors.length = 0
   },
 )
+
+test('a missing script is reported to the app when it is needed, but not when it is fetched ahead', async ({
+  openPage,
+  pageErrors,
+}) => {
+  const page = await openPage('about:blank')
+  await page.addInitScript(installApp)
+  const settings = '/parts/settings-view-'
+  await page.route(`**${settings}*.js*`, route => route.abort())
+  const isMissing = awaitedLater(page.waitForEvent('requestfailed', request => request.url().includes(settings)))
+  await showDocument(page, talkTitled('Hello'))
+  await isMissing
+  await editorFrame(page).locator('#btn-settings').tap()
+  await editorFrame(page).getByText('Check the connection').waitFor()
+  const errors = (await callsUpTo(page, 'editorErr')).filter(call => call.startsWith('editorErr 7881'))
+  expect(errors).toEqual([expect.stringContaining(settings)])
+  pageErrors.length = 0
+})
 
 test('a cached page whose scripts no longer exist is replaced by the current page of the server', async ({
   openPage,

@@ -4,6 +4,7 @@
  * its code to this one. Here the parts are treated in the same way as modules in a browser: each runs once, after the
  * parts that it needs.
  */
+import { FETCHED_AHEAD } from './script-error-watch'
 
 type Exports = Readonly<Record<string, unknown>>
 
@@ -98,7 +99,7 @@ export const scriptParts = {
 
   /**
    * Loads all other parts while the user reads. Then no tap has to wait for them, and all screens also work without a
-   * network.
+   * network. This ends with the first part that can't be loaded. The rest is loaded when it is needed.
    */
   async fetchLater(): Promise<void> {
     hasDocument = true
@@ -106,8 +107,11 @@ export const scriptParts = {
       await new Promise<unknown>(resolve =>
         'requestIdleCallback' in window ? requestIdleCallback(resolve) : setTimeout(resolve, 100),
       )
-      // If this fails, the part is loaded again when it is needed.
-      await fetchPart(src).catch(() => {})
+      try {
+        await fetchPart(src, { isAhead: true })
+      } catch {
+        return
+      }
     }
   },
 }
@@ -121,7 +125,7 @@ function runPart(address: string): Promise<Part> {
   return part
 
   async function begin(): Promise<Part> {
-    if (!codes.has(address)) await Promise.all(Array.from(withNeeded(address), fetchPart))
+    if (!codes.has(address)) await Promise.all(Array.from(withNeeded(address), each => fetchPart(each)))
     const { needed, run } = codes.get(address)!
     const started = new Part(address)
     await run(started, ...(await Promise.all(needed.map(runPart))))
@@ -143,16 +147,20 @@ function withNeeded(address: string): ReadonlySet<string> {
   return found
 }
 
-/** Loads the script of a part, even if the page has already failed to load it. */
-async function fetchPart(address: string): Promise<void> {
+/**
+ * Loads the script of a part, even if the page has already failed to load it. `isAhead` means that the part isn't needed
+ * yet, so a failure isn't reported to the app.
+ */
+async function fetchPart(address: string, { isAhead = false } = {}): Promise<void> {
   if (codes.has(address)) return
   const attempts = Array.from(document.scripts).filter(script => script.type !== LATER && addressOf(script) === address)
   const underWay = attempts.find(script => !failed.has(script))
   if (underWay) {
     await ended(underWay)
-    return fetchPart(address)
+    return fetchPart(address, { isAhead })
   }
   const script = document.createElement('script')
+  if (isAhead) Object.assign(script, { [FETCHED_AHEAD]: true })
   // With the same address, the browser might return the same wrong content again.
   script.src = attempts.length > 0 ? `${address}?${attempts.length}` : address
   document.head.append(script)
