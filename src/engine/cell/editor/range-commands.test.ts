@@ -10,9 +10,12 @@ import { AutoFilterModel } from '../model/filters/auto-filter'
 import { findSparklineStyle } from '../model/sparklines/sparkline-styles'
 import { SparklineType } from '../model/sparklines/sparkline-group'
 import { replaceSheetFilter } from '../model/tables/table-changes'
+import { moveRange } from '../view/input/cell-move'
 import { fitLine } from '../view/input/grid-drags'
+import { startPress } from '../view/input/grid-press'
+import { refreshLayout } from '../view/sheet/visible-range'
 import { fitColumns } from './autofit'
-import { addSparklineGroup, moveRange } from './range-commands'
+import { addSparklineGroup } from './range-commands'
 import { TestScreens } from './spreadsheet.test-model'
 
 const rangeOf = ({ sheet }: TestScreens, address: string): CellRectangle => sheet.getRangeByAddress(address)!.rectangle
@@ -182,6 +185,32 @@ test('moved cells stay selected, and contents are overwritten only if the user a
   moveRange(sheetView, rangeOf(screens, 'D3'), rangeOf(screens, 'A1'), view.sheetViewOf(two.id))
   expect([screens.rows('A1', two), screens.rows()]).toEqual([['1'], ['|=Two!A1', '2']])
   expect(screens.undoAll()).toBe(2)
+})
+
+test('a mouse drags the border of the selected cells to another place, but neither a finger nor a short move does', async () => {
+  const screens = await TestScreens.open({ One: ['', '| 1 | 2', '| 3 | 4'] })
+  const { editor, sheet } = screens
+  const view = editor.view!
+  const sheetView = view.activeSheetView
+  view.resize({ width: 600, height: 400 })
+  const drag = (pointerType: string, [across, down]: readonly [columns: number, rows: number]) => {
+    screens.select('B2:C3')
+    refreshLayout(sheetView)
+    const { left, top, width, height } = sheetView.getVisibleCell(1, 2)!
+    const press = { x: left - 1, y: top + height / 2 }
+    const keys = { pointerType, shiftKey: false, ctrlKey: false, metaKey: false }
+    const running = startPress(view, press, 1, keys)
+    running?.move({ x: press.x + width * across, y: press.y + height * down })
+    running?.end()
+    return [screens.rows(), sheet.selection.activeRange.toA1()]
+  }
+  const before = ['', '|1|2', '|3|4']
+  expect(drag('mouse', [0.2, 0.2])).toEqual([before, 'A3'])
+  expect(drag('touch', [1, 1])).toEqual([before, 'A3:B4'])
+  expect(drag('mouse', [1, 1])).toEqual([['', '', '||1|2', '||3|4'], 'C3:D4'])
+  expect(screens.undoAll()).toBe(1)
+  // The cells stop at the edge of the sheet.
+  expect(drag('mouse', [-1, -9])).toEqual([['1|2', '3|4'], 'A1:B2'])
 })
 
 test('emptying deletes the selected drawing instead of the contents of cells behind it', async () => {

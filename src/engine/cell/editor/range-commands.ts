@@ -1,6 +1,6 @@
 /**
- * Commands that change selected cells, except by typing and formatting. They fill, move and empty cells, add sparklines
- * and paint formats.
+ * Commands that change selected cells, except by typing and formatting. They fill and empty cells, add sparklines and
+ * paint formats.
  */
 import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
 import { c_oZylSelectionType } from '../../common/base/constants/selection-type'
@@ -16,15 +16,12 @@ import { getViewSetting, setViewSetting, type ViewSetting } from '../model/sheet
 import { addSparklineGroup as addGroupToSheet, replaceSparklineGroup } from '../model/sparklines/sparkline-changes'
 import { SparklineGroup, SparklineType } from '../model/sparklines/sparkline-group'
 import { checkSparklineRanges, readSparklineData, sparklinesFromRanges } from '../model/sparklines/sparkline-ranges'
-import { moveBlock } from '../model/structure/move-block'
-import { overwritesContents, refuseTransfer } from '../model/structure/structure-checks'
 import { typedFormOfText } from '../model/validation/list-entries'
 import type { Worksheet } from '../model/worksheet'
 import type { BookView } from '../view/book/book-view'
-import { changeCells, changeRanges, checkCellRights } from '../view/book/cell-changes'
+import { changeCells, changeRanges } from '../view/book/cell-changes'
 import { pressDrawingsKey } from '../view/drawings/drawing-requests'
 import { fillDownByDoubleClick, fillFrom, fillOfSelection } from '../view/input/cell-fill'
-import { setSelection } from '../view/selection/change-selection'
 import type { SheetGridView } from '../view/sheet/sheet-grid-view'
 import { columnTexts } from './entries-list'
 import { changeSheet, readySheetView, reportRefusal } from './sheet-changes'
@@ -125,46 +122,6 @@ function applyFormatPainterToSelection(editor: SpreadsheetEditor): void {
   // formatting.
   const options = model.isForbidden('formatCells') ? { done } : ({ needs: 'formatCells', done } as const)
   changeRanges(view, [target.rectangle], paint, options)
-}
-
-// Moving
-
-/** Moves cells to another place, which can be on another sheet. The user is asked before contents are overwritten. */
-export function moveRange(
-  view: SheetGridView,
-  source: CellRectangle,
-  target: CellRectangle,
-  targetView: SheetGridView = view,
-): void {
-  const { model: sheet, bookView } = view
-  const { model: targetSheet } = targetView
-  if (sheet === targetSheet && source.isEqual(target)) return
-  const { c1, r1 } = target
-  const place = new CellRectangle(c1, r1, c1 + source.width - 1, r1 + source.height - 1)
-  const transfer = { ...{ sheet, source, targetSheet }, target: place }
-  const refusal = refuseTransfer(transfer, false)
-  if (refusal) return reportRefusal(view, refusal)
-  const locks = [
-    { sheetId: sheet.id, range: source },
-    { sheetId: targetSheet.id, range: place },
-  ]
-  const move = (): void =>
-    void bookView.coEditing.lock(locks, isGranted => {
-      if (!isGranted) return
-      const error = moveBlock(sheet, source, { row: r1, column: c1 }, { targetSheet })
-      if (error) reportRefusal(view, error)
-      else if (sheet === targetSheet) setSelection(view, place)
-    })
-  checkCellRights(view, [source], undefined, mayLeave => {
-    if (!mayLeave) return
-    checkCellRights(targetView, [place], undefined, mayCome => {
-      if (!mayCome) return
-      if (!overwritesContents(transfer)) return move()
-      bookView.bus.trigger('zyl_onConfirmAction', 'ReplaceContentsConfirm', isConfirmed => {
-        if (isConfirmed) move()
-      })
-    })
-  })
 }
 
 // Deleting

@@ -18,9 +18,9 @@ import { GridTouchManager } from './grid-touch-manager'
 import { type KeyInput, keyIsTaken } from './key-flags'
 
 const cursors: Readonly<Record<GridTarget['kind'], string>> = {
-  ...{ editor: 'text', fillHandle: 'crosshair', cells: 'cell', outline: 'default', PageLayoutEdge: 'move' },
+  ...{ editor: 'text', fillHandle: 'crosshair', selectionBorder: 'move', cells: 'cell', outline: 'default' },
   ...{ FrozenColumnsLine: 'move', FrozenRowsLine: 'move', ColumnResize: 'col-resize', RowResize: 'row-resize' },
-  ...{ TableResizeCorner: 'se-resize', TableHeaderZone: 'nw-resize' },
+  ...{ PageLayoutEdge: 'move', TableResizeCorner: 'se-resize', TableHeaderZone: 'nw-resize' },
 }
 
 /**
@@ -100,7 +100,10 @@ export class GridInputController {
   }
 
   private onPointerDown(event: PointerEvent): void {
-    if (event.pointerType === 'touch' || event.button !== 0 || this.drag) return
+    if (event.pointerType === 'touch') return
+    // With any button, the web view would move the focus away from the text input.
+    event.preventDefault()
+    if (event.button !== 0 || this.drag) return
     const { view } = this
     onPointerDown(event, true)
     this.lastEvent = event
@@ -114,8 +117,6 @@ export class GridInputController {
       this.drag = startPress(view, point, count, event, () => this.lastEvent ?? event)
       if (this.drag) this.element.setPointerCapture(event.pointerId)
     }
-    // The text input keeps the focus, which the web view would take away.
-    event.preventDefault()
     view.textInput?.focusAsNeeded()
   }
 
@@ -126,7 +127,8 @@ export class GridInputController {
     const point = this.pointOf(event)
     if (!this.drag) {
       const cursor = hoverDrawings(this.view, point)
-      this.element.style.cursor = cursor ? cursorValue(cursor) : cursors[targetAtPoint(this.view, point).kind]
+      const { kind } = targetAtPoint(this.view, point, event.pointerType)
+      this.element.style.cursor = cursor ? cursorValue(cursor) : cursors[kind]
       return
     }
     this.dragScroll.follow(this.drag, point)
@@ -158,6 +160,7 @@ export class GridInputController {
       moveSelectionPoint(view, x, y, { isStart: true, isPointer: true })
       view.bus.trigger('selectionChanged')
     }
+    view.textInput?.focusAsNeeded()
     const { left, top } = this.element.getBoundingClientRect()
     view.editor.raise('zyl_onShowPopMenu', event.clientX - left, event.clientY - top)
   }

@@ -24,6 +24,7 @@ import {
 } from '../sheet/grip-hit-tests'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { fillDownByDoubleClick } from './cell-fill'
+import { isOnSelectionBorder, moveDrag } from './cell-move'
 import { fillDrag, fitLine, frozenLineDrag, type GridDrag, resizeDrag, selectionDrag, textDrag } from './grid-drags'
 
 /** Modifier keys of a press, or of a later event that changes them. */
@@ -33,9 +34,14 @@ interface PressKeys {
   readonly metaKey: boolean
 }
 
+interface Press extends PressKeys {
+  /** The kind of pointer, as in pointer events. */
+  readonly pointerType?: string
+}
+
 /** The part of the grid that a press at a point hits. */
 export type GridTarget =
-  | { readonly kind: 'editor' | 'fillHandle' | 'cells' | 'outline' }
+  | { readonly kind: 'editor' | 'fillHandle' | 'selectionBorder' | 'cells' | 'outline' }
   | { readonly kind: 'FrozenColumnsLine' | 'FrozenRowsLine' }
   | { readonly kind: 'TableResizeCorner'; readonly table: Readonly<TablePart> }
   | { readonly kind: 'TableHeaderZone'; readonly hit: TableHeaderHit }
@@ -50,7 +56,11 @@ const edgeReach = 4
 /** Largest distance from the fill handle at which a press still hits it, in layout pixels. */
 const handleReach = 6
 
-export function targetAtPoint(view: BookView, point: Point): GridTarget {
+/**
+ * Returns what is at a point. Only a mouse can hit the border of the selected cells, where fingers find the selection
+ * handles.
+ */
+export function targetAtPoint(view: BookView, point: Point, pointerType?: string): GridTarget {
   const { activeSheetView: sheetView, cellEditor } = view
   const { x, y } = point
   if (isOverEditor(cellEditor, point)) return { kind: 'editor' }
@@ -69,6 +79,7 @@ export function targetAtPoint(view: BookView, point: Point): GridTarget {
   if (page) return { kind: 'PageLayoutEdge', hit: page }
   const table = platform.screen.isTouch ? undefined : tableAtCorner(sheetView, point)
   if (table) return { kind: 'TableResizeCorner', table }
+  if (pointerType === 'mouse' && isOnSelectionBorder(view, point)) return { kind: 'selectionBorder' }
   const hit = tableZoneAt(sheetView, point)
   if (hit) return { kind: 'TableHeaderZone', hit }
   return { kind: 'cells' }
@@ -141,7 +152,7 @@ export function isSelectedAt({ activeSheetView }: BookView, { x, y }: Point): bo
 }
 
 const belowDrawings: ReadonlySet<GridTarget['kind']> = new Set([
-  ...(['cells', 'fillHandle', 'TableResizeCorner', 'TableHeaderZone'] as const),
+  ...(['cells', 'fillHandle', 'selectionBorder', 'TableResizeCorner', 'TableHeaderZone'] as const),
 ])
 
 /** Starts the drag that belongs to what is under the point. Returns undefined if nothing follows the pointer. */
@@ -149,17 +160,18 @@ export function startPress(
   view: BookView,
   point: Point,
   clickCount: number,
-  keys: PressKeys,
+  keys: Press,
   currentKeys: () => PressKeys = () => keys,
 ): GridDrag | undefined {
   const { activeSheetView: sheetView, cellEditor } = view
-  const target = targetAtPoint(view, point)
+  const isCommand = keys.ctrlKey || keys.metaKey
+  const isPlain = !keys.shiftKey && !isCommand
+  const target = targetAtPoint(view, point, isPlain ? keys.pointerType : undefined)
   // The press moves the focus from the formula bar to the cell, where typing continues.
   cellEditor.isInBar = false
-  const isCommand = keys.ctrlKey || keys.metaKey
   const drag = belowDrawings.has(target.kind) ? pressDrawings(view, point, false) : undefined
   if (drag) return drag
-  const selectCell = (): void => void moveSelectionPoint(view, point.x, point.y, { isStart: true, isPointer: true })
+  const selectCell = (): void => startCells(view, sheetView, point, { isStart: true, addRange: false })?.end()
   switch (target.kind) {
     case 'editor':
       pointerDown(cellEditor, point, clickCount, keys.shiftKey)
@@ -180,6 +192,8 @@ export function startPress(
       if (clickCount !== 2) return fillDrag(view, () => currentKeys().ctrlKey)
       fillDownByDoubleClick(view)
       return undefined
+    case 'selectionBorder':
+      return moveDrag(view, point, selectCell)
     case 'TableResizeCorner':
       return tableResizeDrag(view, target.table, selectCell)
     case 'PageLayoutEdge':
