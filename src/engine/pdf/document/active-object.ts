@@ -128,10 +128,15 @@ export function releaseObjects(document: CPdfDocument, page: CPdfPage | undefine
 }
 
 /** Called when the web view has taken over a finger. The press then has no effect. */
-export function cancelObjectPress({ active, pageDrawings: drawings }: CPdfDocument): void {
+export function cancelObjectPress(document: CPdfDocument): void {
+  const { active, pageDrawings: drawings } = document
+  const { pressedField } = active
   active.isDrawing = false
   active.pressedField = undefined
   drawings.cancel()
+  // The field no longer looks pressed.
+  if (pressedField) pressedField.page?.onObjectChanged(pressedField)
+  refresh(document)
 }
 
 /** Removes what a delete key removes in the active object. Returns false if no object is active. */

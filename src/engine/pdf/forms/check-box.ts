@@ -3,8 +3,8 @@ import { millimetresPerPoint } from '../../common/base/constants/units'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import { traceCircle } from '../../common/graphics/trace-circle'
 import { pdfColorToRgb } from '../annotations/pdf-colors'
-import { PdfCheckStyle, PdfFieldType } from '../module/pdf-codes'
-import { CPdfField } from './field'
+import { PdfBorderStyle, PdfCheckStyle, PdfFieldType } from '../module/pdf-codes'
+import { CPdfButtonField } from './button-field'
 import { drawWidgetBox, tracePolygon } from './field-appearance'
 import { FieldDFH } from './field-dfh'
 
@@ -28,7 +28,7 @@ const marks: Readonly<Partial<Record<PdfCheckStyle, readonly number[]>>> = {
 }
 
 /** A form field that is either checked or not. */
-export class CPdfCheckBox extends CPdfField {
+export class CPdfCheckBox extends CPdfButtonField {
   readonly classNumber: number = FieldDFH.CheckBox
   readonly type: PdfFieldType = PdfFieldType.CheckBox
 
@@ -50,6 +50,11 @@ export class CPdfCheckBox extends CPdfField {
   /** Always true, because the file has a picture for each state. */
   protected override showsSame(): boolean {
     return true
+  }
+
+  /** False for a beveled field, whose colour is part of its three-dimensional border. */
+  protected get darkens(): boolean {
+    return this.props.border?.style !== PdfBorderStyle.Beveled
   }
 
   protected paintContent(renderer: RendererBase): void {

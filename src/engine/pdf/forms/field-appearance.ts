@@ -35,24 +35,16 @@ export function drawWidgetBox(field: CPdfField, renderer: RendererBase): void {
   const { width = 1, style = PdfBorderStyle.Solid, dashes = [] } = border ?? {}
   const ground = colorOf(background)
   const line = width > 0 ? colorOf(borderColor) : undefined
-  if (field.isRound) {
-    const [x, y, across, down] = rectOf(field)
-    const radius = Math.min(across, down) / 2
-    const center = [x + across / 2, y + down / 2] as const
-    if (ground) {
-      setBrush(renderer, ground)
-      traceCircle(renderer, ...center, radius)
-      renderer.fill()
-    }
-    if (line)
-      strokeWith(renderer, line, width, dashes, () =>
-        traceCircle(renderer, ...center, radius - (width * millimetresPerPoint) / 2),
-      )
-    return
-  }
   if (ground) {
     setBrush(renderer, ground)
-    renderer.fillRect(...rectOf(field))
+    fillArea(field, renderer)
+  }
+  if (field.isRound) {
+    const [x, y, across, down] = rectOf(field)
+    const radius = (Math.min(across, down) - width * millimetresPerPoint) / 2
+    if (line)
+      strokeWith(renderer, line, width, dashes, () => traceCircle(renderer, x + across / 2, y + down / 2, radius))
+    return
   }
   if (style === PdfBorderStyle.Beveled) drawInnerEdge(field, renderer, width, white, grey)
   else if (style === PdfBorderStyle.Inset) drawInnerEdge(field, renderer, width, grey, lightGrey)
@@ -162,12 +154,17 @@ export function shadeFillable(field: CPdfField, renderer: RendererBase): void {
   renderer.saveState()
   renderer.setBlendMode('multiply')
   setBrush(renderer, fillable)
+  fillArea(field, renderer)
+  renderer.restoreState()
+}
+
+/** Fills the circle or rectangle of a field with the current brush. */
+function fillArea(field: CPdfField, renderer: RendererBase): void {
   const [x, y, across, down] = rectOf(field)
   if (field.isRound) {
     traceCircle(renderer, x + across / 2, y + down / 2, Math.min(across, down) / 2)
     renderer.fill()
   } else renderer.fillRect(x, y, across, down)
-  renderer.restoreState()
 }
 
 /** Returns the width of the button that opens a list, for a field of this height. Both are in mm. */
@@ -206,7 +203,7 @@ export function drawScrollBar(
 /** Darkens a field while it is pressed. */
 export function darken(field: CPdfField, renderer: RendererBase): void {
   renderer.setBrushColor(0, 0, 0, pressedShade)
-  renderer.fillRect(...rectOf(field))
+  fillArea(field, renderer)
 }
 
 const pressedShade = 60

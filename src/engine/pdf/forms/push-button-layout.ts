@@ -3,7 +3,7 @@ import { millimetresPerInch, millimetresPerPoint } from '../../common/base/const
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import { imageLoader } from '../../common/images/image-loader'
 import { drawOwnPage } from '../../word/blocks/container-drawing'
-import { PdfAlignment, PdfButtonLayout, PdfScaleWhen } from '../module/pdf-codes'
+import { PdfAlignment, PdfButtonLayout, PdfHighlight, PdfScaleWhen } from '../module/pdf-codes'
 import { drawUpright } from './field-appearance'
 import {
   createContent,
@@ -101,12 +101,15 @@ export class ButtonFace {
     return (isPressed ? downIcon : isHovered && rolloverCaption && rolloverIcon) || icon
   }
 
+  /** Area of the caption and the icon. The highlight "push" moves it by the width of the border. */
   private get box(): Box {
-    const { box, props } = this.button
+    const { box, props, isPressed } = this.button
     const { left, top, right, bottom } = getBorderWidths(props)
     const times = this.props.fitsToBounds ? 0 : 2 * millimetresPerPoint
+    const isPushed = isPressed && this.props.highlight === PdfHighlight.Push
+    const push = isPushed ? (props.border?.width ?? 1) * millimetresPerPoint : 0
     return {
-      ...{ x: left * times, y: top * times },
+      ...{ x: left * times + push, y: top * times + push },
       ...{ width: box.width - (left + right) * times, height: box.height - (top + bottom) * times },
     }
   }

@@ -1,26 +1,19 @@
 import { registerObjectClass } from '../../common/base/history/zyl-dfh'
-import type { Point } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import { paragraphsOf } from '../../word/blocks/container-selection'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
-import type { DrawingMode, PagePress } from '../document/page-object'
 import { PdfButtonLayout, PdfFieldType, PdfHighlight } from '../module/pdf-codes'
-import { CPdfField } from './field'
-import { darken } from './field-appearance'
+import { CPdfButtonField } from './button-field'
 import { FieldDFH } from './field-dfh'
 import { ButtonFace } from './push-button-layout'
 
 const { TextOnly } = PdfButtonLayout
 
 /** A field that triggers actions when it is pressed. It shows a caption, an icon or both. */
-export class CPdfPushButton extends CPdfField {
+export class CPdfPushButton extends CPdfButtonField {
   readonly classNumber = FieldDFH.PushButton
   readonly type = PdfFieldType.PushButton
   private readonly face = new ButtonFace(this)
-
-  get isPressed(): boolean {
-    return this.answers && this.page?.document?.active.pressedField === this
-  }
 
   get isHovered(): boolean {
     return this.answers && this.page?.document?.active.hovered === this
@@ -50,10 +43,8 @@ export class CPdfPushButton extends CPdfField {
     this.face.paint(renderer)
   }
 
-  override draw(renderer: RendererBase, mode: DrawingMode): void {
-    super.draw(renderer, mode)
-    const { highlight = PdfHighlight.Invert } = this.props.button ?? {}
-    if (this.isPressed && highlight !== PdfHighlight.None) darken(this, renderer)
+  protected get darkens(): boolean {
+    return this.props.button?.highlight !== PdfHighlight.None
   }
 
   protected override get takesInput(): boolean {
@@ -63,17 +54,6 @@ export class CPdfPushButton extends CPdfField {
   override hover(isOver: boolean): void {
     this.onChanged()
     super.hover(isOver)
-  }
-
-  override press(press: PagePress): void {
-    this.onChanged()
-    this.page?.document?.showChanges()
-    super.press(press)
-  }
-
-  override release(point: Point, isInside: boolean): void {
-    this.onChanged()
-    super.release(point, isInside)
   }
 }
 
