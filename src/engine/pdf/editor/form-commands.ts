@@ -8,9 +8,9 @@ import type { PdfFieldType } from '../module/pdf-codes'
 import { PdfEditor } from './pdf-editor'
 
 const fillCommands = {
-  /** Selects an option of a field. `value` is the export value of the option. */
-  zyl_selectControlItem(editor: PdfEditor, id: string, value: string): void {
-    formOf(editor.document)?.fill(id, 'item', value)
+  /** Selects an option of a field. `index` is its place in the list, as a text. */
+  zyl_selectControlItem(editor: PdfEditor, id: string, index: string): void {
+    formOf(editor.document)?.fill(id, 'item', index)
   },
 
   zyl_setControlText(editor: PdfEditor, id: string, text: string): void {

@@ -2,7 +2,7 @@ import { registerObjectClass } from '../../common/base/history/zyl-dfh'
 import type { ControlActions } from '../../word/view/control-marks'
 import { PdfFieldFlag, PdfFieldType } from '../module/pdf-codes'
 import { FieldDFH } from './field-dfh'
-import { chosenIndexes, exportValueOf } from './field-options'
+import { chosenIndexes } from './field-options'
 import { WrittenField } from './written-field'
 
 /** A field with a list of options. Some fields also accept other texts. */
@@ -22,9 +22,9 @@ export class CPdfComboBox extends WrittenField {
 
   override get choice(): ControlActions {
     const { id, fieldData, writtenText: text, takesTexts: isComboBox } = this
-    const items = (fieldData.options ?? []).map(option => ({
+    const items = (fieldData.options ?? []).map((option, index) => ({
       caption: option.text ?? '',
-      value: exportValueOf(option),
+      value: String(index),
     }))
     return { type: 'list', obj: { id, items, text, isComboBox } }
   }

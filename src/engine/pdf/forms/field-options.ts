@@ -6,10 +6,7 @@ export const exportValueOf = ({ text = '', exportValue = text }: Readonly<CPdfFi
  * Returns the indexes of the options with these values, each only once. Values are compared with export values first,
  * then with the texts of options that have none.
  */
-export function indexesOfValues(
-  options: readonly Readonly<CPdfFieldOption>[],
-  values: readonly string[],
-): readonly number[] {
+function indexesOfValues(options: readonly Readonly<CPdfFieldOption>[], values: readonly string[]): readonly number[] {
   const found: number[] = []
   const find = (isMeant: (option: Readonly<CPdfFieldOption>) => boolean): number =>
     options.findIndex((option, index) => !found.includes(index) && isMeant(option))
@@ -21,8 +18,18 @@ export function indexesOfValues(
   return found
 }
 
-/** Returns the indexes of the chosen options of a field. */
-export function chosenIndexes({ value, values, indexes, options = [] }: Readonly<CPdfFieldData>): readonly number[] {
-  if (indexes) return indexes.filter(index => options[index] !== undefined)
-  return indexesOfValues(options, values ?? (value === undefined ? [] : [value]))
+type Choice = Readonly<Partial<Pick<CPdfFieldData, 'value' | 'values' | 'indexes' | 'options'>>>
+
+/**
+ * Returns the indexes of the chosen options. `indexes` only tells options with the same value apart: it is ignored if it
+ * doesn't match the value, because many programs change the value alone.
+ */
+export function chosenIndexes({ value = '', values, indexes, options = [] }: Choice): readonly number[] {
+  const meant = values ?? [value]
+  const isMeant = (index: number, place: number): boolean => {
+    const option = options[index]
+    return option !== undefined && (exportValueOf(option) === meant[place] || option.text === meant[place])
+  }
+  if (indexes?.length === meant.length && indexes.every(isMeant)) return indexes
+  return indexesOfValues(options, values ?? (value === '' ? [] : [value]))
 }

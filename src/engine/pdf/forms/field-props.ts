@@ -134,6 +134,8 @@ export class CPdfFieldData extends record({
   /** Indexes of the chosen options. Two options can have the same text, so the value isn't always sufficient. */
   indexes: list(int32),
   defaultValue: string,
+  /** Default values of a list box in which several options are chosen by default. */
+  defaultValues: list(string),
   options: list(nested(CPdfFieldOption)),
   /** Flags as they are stored in files: see `PdfFieldFlag`. */
   flags: int32.default(0),

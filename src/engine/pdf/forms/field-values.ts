@@ -3,12 +3,15 @@ import { PdfFieldFlag } from '../module/pdf-codes'
 import { CPdfCheckBox } from './check-box'
 import { CPdfComboBox } from './combo-box'
 import type { CPdfField } from './field'
-import { chosenIndexes, exportValueOf, indexesOfValues } from './field-options'
+import { chosenIndexes, exportValueOf } from './field-options'
 import { dataFields, widgetFields } from './field-props'
 import { CPdfListBox } from './list-box'
 import { CPdfTextField } from './text-field'
 
 export type FieldValue = string | readonly string[]
+
+/** A new value. If several options of a list have it, `indexes` are the ones that are chosen. */
+export type NewValue = readonly [value: FieldValue, indexes?: readonly number[]]
 
 /** Returns the value that scripts and other programs get. For chosen options, these are their export values. */
 export function valueOf(field: CPdfField): FieldValue {
@@ -25,8 +28,19 @@ export function valueOf(field: CPdfField): FieldValue {
   return values ?? value
 }
 
+/** Returns the value of a field after it is reset. */
+export function defaultValueOf({ data }: CPdfField): FieldValue {
+  return data.defaultValues ?? data.defaultValue ?? ''
+}
+
+/** Returns the value that a field gets from a script. Only list boxes can have several values. */
+export function valueFromScript({ widgets: [widget] }: CPdfField, given: unknown): FieldValue {
+  if (!Array.isArray(given) || !(widget instanceof CPdfListBox)) return String(given)
+  return given.length === 1 ? String(given[0]) : given.map(String)
+}
+
 /** Sets the value of a field. Returns false if the field already had it. */
-export function putValue(field: CPdfField, given: FieldValue): boolean {
+export function putValue(field: CPdfField, ...[given, indexes = field.fieldData.indexes]: NewValue): boolean {
   const { holder, widgets } = field
   const { data: before } = holder
   const [widget = field] = widgets
@@ -35,11 +49,11 @@ export function putValue(field: CPdfField, given: FieldValue): boolean {
   else if (widget instanceof CPdfListBox || widget instanceof CPdfComboBox) {
     const { options = [] } = before
     const takesSeveral = widget.hasFlag(PdfFieldFlag.MultiSelect)
-    const meant = widget instanceof CPdfComboBox || !takesSeveral ? texts.slice(0, 1) : texts
-    const indexes = indexesOfValues(options, meant)
+    const values = widget instanceof CPdfComboBox || !takesSeveral ? texts.slice(0, 1) : texts
+    const chosen = chosenIndexes({ options, values, indexes })
     // A list box can't have a value other than its options.
-    if (indexes.length === 0 && widget instanceof CPdfComboBox) putText(holder, meant[0] ?? '')
-    else chooseOptions(holder, indexes)
+    if (chosen.length === 0 && widget instanceof CPdfComboBox) putText(holder, values[0] ?? '')
+    else chooseOptions(holder, chosen)
   } else if (widget instanceof CPdfTextField) putText(holder, texts.join(', '))
   for (const shown of widgets) widgetFields.typed.set(shown, undefined)
   return holder.data !== before

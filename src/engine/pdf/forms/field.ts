@@ -230,8 +230,8 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
   protected showsSame(one: Readonly<CPdfFieldData>, other: Readonly<CPdfFieldData>): boolean {
     if (one === other) return true
     const compared = one.copy()
-    const { defaultValue, actions } = other
-    Object.assign(compared, { defaultValue, actions })
+    const { defaultValue, defaultValues, actions } = other
+    Object.assign(compared, { defaultValue, defaultValues, actions })
     return compared.isEqual(other)
   }
 

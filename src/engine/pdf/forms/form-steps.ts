@@ -7,7 +7,7 @@ import { actionsOf } from './field-actions'
 import { FormAction } from './field-dfh'
 import { exportValueOf } from './field-options'
 import { dataFields, widgetFields, type CPdfFieldOption } from './field-props'
-import { putValue, valueOf, type FieldValue } from './field-values'
+import { defaultValueOf, type NewValue, putValue, valueFromScript, valueOf } from './field-values'
 import type { CPdfForm } from './form'
 import { formatDateValue } from './scripts/form-dates'
 import { textOfValue } from './scripts/format-functions'
@@ -19,7 +19,7 @@ import { WrittenField, type TextChange } from './written-field'
  * Gives a field a new value. Without a value, the field already has it, or a new appearance, and only counts as
  * changed.
  */
-export type Put = (field: CPdfField, value?: FieldValue) => void
+export type Put = (field: CPdfField, ...value: NewValue | readonly []) => void
 
 /** Longest time that the scripts of one step may run together, in ms. Scripts that come later have no effect. */
 const longestStep = 3000
@@ -51,7 +51,7 @@ type Changes = NonNullable<ReturnType<CPdfForm['scripts']['run']>>
 const applyWith =
   (put: Put) =>
   ({ values, steps }: Changes): void => {
-    for (const [field, value] of values) put(field, value)
+    for (const [field, value] of values) put(field, ...value)
     for (const step of steps) step(put)
   }
 
@@ -140,21 +140,30 @@ export function checkChoice(
 /** Fills in a value that was chosen or typed on a screen. It is checked as if it had been typed into the field. */
 export function fillFromScreen(form: CPdfForm, field: CPdfField, kind: 'item' | 'text' | 'day', value: string): void {
   if (!(field instanceof WrittenField)) return
+  if (kind === 'item') return chooseFromScreen(form, field, Number.parseInt(value, 10))
   const pattern = kind === 'day' ? datePatternOf(field) : undefined
   const text = pattern === undefined || value === '' ? value : formatDateValue(Date.parse(value), pattern)
   changeValues(form, put => {
-    const option = kind === 'item' && field.fieldData.options?.find(item => exportValueOf(item) === value)
-    if (option && !checkChoice(form, field, option, put)) return
     const accepted = checkEntry(form, field, text, put)
     if (accepted !== undefined) put(field, accepted)
+  })
+}
+
+function chooseFromScreen(form: CPdfForm, field: WrittenField, index: number): void {
+  const option = field.fieldData.options?.[index]
+  if (!option) return
+  changeValues(form, put => {
+    if (!checkChoice(form, field, option, put)) return
+    const accepted = checkEntry(form, field, exportValueOf(option), put)
+    if (accepted !== undefined) put(field, accepted, [index])
   })
 }
 
 /** Changes the values of fields, and updates all fields that depend on them. This is one undo step. */
 export function changeValues(form: CPdfForm, step: (put: Put) => void): void {
   const changed = new Set<CPdfField>()
-  const put: Put = (field, value) => {
-    if (value === undefined || putValue(field, value)) changed.add(field.holder)
+  const put: Put = (field, ...value) => {
+    if (value.length === 0 || putValue(field, ...value)) changed.add(field.holder)
   }
   doAction(
     form.document,
@@ -184,7 +193,7 @@ function calculate(form: CPdfForm, put: Put): void {
         () => new FormEvent('Calculate', field, { value }),
         applyWith(put),
       )
-      if (event.rc && event.value !== value) put(field, textOfValue(event.value))
+      if (event.rc && event.value !== value) put(field, valueFromScript(field, event.value ?? ''))
     }
   } finally {
     form.calculated = undefined
@@ -228,10 +237,15 @@ export function runScript(form: CPdfForm, script: string, create: () => FormEven
 
 /** Resets the named fields, or all others if `isExcluding` is set. Without names, all fields are reset. */
 export function resetFields(form: CPdfForm, names?: readonly string[], isExcluding = false): void {
+  const fields = fieldsToReset(form, names, isExcluding)
+  changeValues(form, put => {
+    for (const field of fields) put(field, defaultValueOf(field))
+  })
+}
+
+/** Returns the named fields, or all others if `isExcluding` is set. Without names, returns all fields. */
+export function fieldsToReset(form: CPdfForm, names?: readonly string[], isExcluding = false): readonly CPdfField[] {
   const meant = new Set(names?.flatMap(name => form.fieldsBelow(name).map(({ holder }) => holder)))
   const all = new Set(form.widgets.map(({ holder }) => holder))
-  const fields = [...all].filter(field => !names || meant.has(field) !== isExcluding)
-  changeValues(form, put => {
-    for (const field of fields) put(field, field.data.defaultValue ?? '')
-  })
+  return [...all].filter(field => !names || meant.has(field) !== isExcluding)
 }

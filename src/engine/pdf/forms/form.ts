@@ -175,7 +175,7 @@ export class CPdfForm {
   }
 
   /**
-   * Fills in what the user has chosen on a screen: the export value of an option, a text, or a day such as
+   * Fills in what the user has chosen on a screen: the index of an option, a text, or a day such as
    * "2026-12-24".
    */
   fill(id: string, kind: 'item' | 'text' | 'day', value: string): void {

@@ -63,7 +63,7 @@ test('other programs can read the saved values, including sums', async () => {
   user.type('second', '1000')
   user.tap('agreed')
   user.tap('size', 1)
-  user.editor.zyl_selectControlItem(user.field('color').widgets[0]!.id, 'green')
+  user.editor.zyl_selectControlItem(user.field('color').widgets[0]!.id, '1')
   user.tap('several', 0, 0.1)
   user.tap('several', 0, 0.5)
   expect(user.field('sum').data).toMatchObject({ value: '1012.5', formatted: '$1,012.50' })

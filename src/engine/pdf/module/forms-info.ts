@@ -194,14 +194,19 @@ function readParent(place: FieldPlace, kindOfKids: PdfFieldType): FieldInfo {
 
 function readData(place: FieldPlace, type: PdfFieldType): Readonly<CPdfFieldData> {
   const [V, DV, Opt, I] = ['V', 'DV', 'Opt', 'I'].map(name => inherited(place, name))
-  const values = V instanceof PDFArray ? V.asArray().map((_entry, index) => valueOf(V.lookup(index)) ?? '') : undefined
+  const [values, defaultValues] = [V, DV].map(value =>
+    value instanceof PDFArray
+      ? Array.from({ length: value.size() }, (_, at) => valueOf(value.lookup(at)) ?? '')
+      : undefined,
+  )
   const isChoice = type === PdfFieldType.ComboBox || type === PdfFieldType.ListBox
   return new CPdfFieldData({
     value: values ? undefined : valueOf(V),
     values,
-    defaultValue: valueOf(DV instanceof PDFArray ? DV.lookup(0) : DV),
+    defaultValue: defaultValues ? defaultValues[0] : valueOf(DV),
+    defaultValues,
     options: isChoice && Opt instanceof PDFArray ? optionsOf(Opt) : undefined,
-    indexes: isChoice && type === PdfFieldType.ListBox ? numbersOf(I) : undefined,
+    indexes: isChoice ? numbersOf(I) : undefined,
     flags: numberOf(inherited(place, 'Ff')) || undefined,
     maxCharacters: numberOf(inherited(place, 'MaxLen')) || undefined,
     actions: readActions(fieldDictionary(place), 'field', place.box),

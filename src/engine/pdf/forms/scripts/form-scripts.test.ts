@@ -135,8 +135,8 @@ test('scripts can change other fields while the user types, leaves a field or ch
   expect([user.value('b'), look('a').display]).toEqual(['x!', 1])
   expect([user.field('shown').data.formatted, look('shown').textColor]).toEqual(['= -5', [1, 0, 0]])
   const { id } = user.field('size').widgets[0]!
-  user.editor.zyl_selectControlItem(id, 'small')
-  user.editor.zyl_selectControlItem(id, 'large')
+  user.editor.zyl_selectControlItem(id, '0')
+  user.editor.zyl_selectControlItem(id, '1')
   expect(user.value('size')).toBe('small')
   // The field is now drawn by the engine instead of the file, and keeps its format.
   expect([look('price').background, user.field('price').data.formatted]).toEqual([[1, 0, 0], '$1,234.50'])

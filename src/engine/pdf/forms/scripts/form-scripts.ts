@@ -3,6 +3,8 @@ import type { ScriptContext, ScriptResult } from '../../../common/scripting/scri
 import type { ScriptEngine } from '../../../common/scripting/script-engine'
 import { isTimeOver } from '../../../common/base/script-limits'
 import type { CPdfField } from '../field'
+import type { CPdfWidgetProps } from '../field-props'
+import type { NewValue } from '../field-values'
 import type { CPdfForm } from '../form'
 import type { Put } from '../form-steps'
 import { formFunctions } from './form-functions'
@@ -31,7 +33,10 @@ export function loadFormEngine(): Promise<void> {
 
 /** Changes that a script has made. They are applied when the script has ended. */
 class ScriptChanges {
-  readonly values = new Map<CPdfField, string | readonly string[]>()
+  readonly values = new Map<CPdfField, NewValue>()
+  /** New properties of the first widget of a field, and new flags. Only the script reads them: `steps` sets them. */
+  readonly looks = new Map<CPdfField, Readonly<CPdfWidgetProps>>()
+  readonly flags = new Map<CPdfField, number>()
   readonly steps: ((put: Put) => void)[] = []
   /** Field that becomes active after the script. */
   focus: CPdfField | undefined = undefined

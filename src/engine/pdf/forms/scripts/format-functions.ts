@@ -78,5 +78,14 @@ export function formatSpecialValue(value: unknown, kind: number): string {
   }
 }
 
+const plainNumber = /^-?(?:0|[1-9]\d*)(?:\.\d+)?$/
+
+/** Returns a plain number as a number, so that scripts can add it up. Numbers with too many digits remain texts. */
+export function toScriptValue(value: unknown): unknown {
+  if (typeof value !== 'string' || !plainNumber.test(value)) return value
+  const number = Number(value)
+  return Math.abs(number) <= Number.MAX_SAFE_INTEGER ? number : value
+}
+
 export const textOfValue = (value: unknown): string =>
   value === undefined || value === null ? '' : typeof value === 'object' ? '' : String(value)

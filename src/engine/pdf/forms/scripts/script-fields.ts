@@ -3,10 +3,11 @@ import { ScriptError, ScriptObject } from '../../../common/scripting/script-obje
 import { PdfActionType, PdfFieldFlag, PdfFieldType, PdfTriggerType } from '../../module/pdf-codes'
 import type { CPdfField } from '../field'
 import { setActions } from '../field-actions'
-import { chosenIndexes, exportValueOf } from '../field-options'
 import { CPdfAction, dataFields, widgetFields, type CPdfWidgetProps } from '../field-props'
+import { defaultValueOf, type FieldValue, type NewValue, valueFromScript } from '../field-values'
 import type { CPdfForm } from '../form'
 import type { Put } from '../form-steps'
+import { toScriptValue } from './format-functions'
 import { componentsOf, scriptColorOf, type ScriptColor } from './script-colors'
 
 export const scriptErrors = {
@@ -37,9 +38,6 @@ const typeNames: Readonly<Partial<Record<PdfFieldType, string>>> = {
   [PdfFieldType.RadioButton]: 'radiobutton',
 }
 
-/** Texts that scripts get as numbers, so that they can add them up. */
-const plainNumber = /^-?(?:0|[1-9]\d*)(?:\.\d+)?$/
-
 /**
  * A field in a script. Changes are applied when the script has ended. Until then, only the script itself can read them.
  */
@@ -65,38 +63,48 @@ export class CPdfScriptField extends ScriptObject {
     return typeNames[this.field.type] ?? typeNames[this.field.widgets[0]?.type ?? PdfFieldType.Parent] ?? ''
   }
 
+  protected get pendingValue(): NewValue | undefined {
+    return this.form.scripts.changes.values.get(this.field)
+  }
+
+  private get ownValue(): FieldValue {
+    return this.pendingValue?.[0] ?? this.form.valueOf(this.field)
+  }
+
   get valueAsString(): string {
-    const pending = this.form.scripts.changes.values.get(this.field)
-    return String(pending ?? this.form.valueOf(this.field))
+    return String(this.ownValue)
   }
 
   get value(): unknown {
-    const text = this.valueAsString
-    return plainNumber.test(text) ? Number(text) : text
+    return toScriptValue(this.ownValue)
   }
 
   set value(value: unknown) {
     if (value === undefined || value === null) throw new ScriptError(scriptErrors.invalidValue)
-    this.put(String(value))
+    this.put(valueFromScript(this.field, value))
   }
 
-  protected put(value: string | readonly string[]): void {
+  protected put(...value: NewValue): void {
     this.form.checkSettable(this.field)
     this.form.scripts.changes.values.set(this.field, value)
   }
 
-  get defaultValue(): string {
-    return this.field.data.defaultValue ?? ''
+  get defaultValue(): FieldValue {
+    return defaultValueOf(this.field)
   }
 
   private change(step: (put: Put) => void): void {
     this.form.scripts.changes.steps.push(step)
   }
 
+  /** Sets a property of all widgets. */
   private eachWidget<Name extends 'display' | 'textColor' | 'background' | 'borderColor'>(
     name: Name,
     value: CPdfWidgetProps[Name],
   ): void {
+    const look = this.look.copy()
+    look[name] = value
+    this.form.scripts.changes.looks.set(this.field, look)
     this.change(put => {
       for (const widget of this.field.widgets)
         (widgetFields[name].set as (field: CPdfField, next: unknown) => void)(widget, value)
@@ -106,7 +114,7 @@ export class CPdfScriptField extends ScriptObject {
   }
 
   private get look(): Readonly<CPdfWidgetProps> {
-    return (this.field.widgets[0] ?? this.field).props
+    return this.form.scripts.changes.looks.get(this.field) ?? (this.field.widgets[0] ?? this.field).props
   }
 
   get display(): number {
@@ -127,19 +135,18 @@ export class CPdfScriptField extends ScriptObject {
     this.eachWidget('display', value ? 1 : 0)
   }
 
-  private flag(flag: number): boolean {
-    return ((this.field.data.flags ?? 0) & flag) !== 0
+  private get flags(): number {
+    return this.form.scripts.changes.flags.get(this.field) ?? this.field.data.flags ?? 0
   }
 
   private setFlag(flag: number, isSet: unknown): void {
-    this.change(() => {
-      const { flags = 0 } = this.field.data
-      dataFields.flags.set(this.field, isSet ? flags | flag : flags & ~flag)
-    })
+    const flags = isSet ? this.flags | flag : this.flags & ~flag
+    this.form.scripts.changes.flags.set(this.field, flags)
+    this.change(() => dataFields.flags.set(this.field, flags))
   }
 
   get readonly(): boolean {
-    return this.flag(PdfFieldFlag.ReadOnly)
+    return (this.flags & PdfFieldFlag.ReadOnly) !== 0
   }
 
   set readonly(value: unknown) {
@@ -147,7 +154,7 @@ export class CPdfScriptField extends ScriptObject {
   }
 
   get required(): boolean {
-    return this.flag(PdfFieldFlag.Required)
+    return (this.flags & PdfFieldFlag.Required) !== 0
   }
 
   set required(value: unknown) {
@@ -193,74 +200,4 @@ export class CPdfScriptField extends ScriptObject {
     const [widget] = this.field.widgets
     this.form.scripts.changes.focus = widget
   }
-}
-
-export class CPdfScriptTextField extends CPdfScriptField {}
-
-export class CPdfScriptCheckBox extends CPdfScriptField {}
-
-export class CPdfScriptRadioButton extends CPdfScriptCheckBox {}
-
-export class CPdfScriptButton extends CPdfScriptField {
-  static override readonly scriptMembers = ['buttonImportIcon']
-
-  buttonImportIcon(): void {
-    const [button] = this.field.widgets
-    if (button) this.form.chooseIcon(button)
-  }
-}
-
-export class CPdfScriptListField extends CPdfScriptField {
-  static override readonly scriptMembers = ['currentValueIndices', 'getItemAt', 'numItems']
-
-  get numItems(): number {
-    return this.field.data.options?.length ?? 0
-  }
-
-  getItemAt(index: unknown, isExported: unknown = true): string {
-    const option = this.field.data.options?.[Number(index)]
-    if (!option || option.text === '') throw new ScriptError(scriptErrors.invalidValue)
-    return isExported ? exportValueOf(option) : (option.text ?? '')
-  }
-
-  get currentValueIndices(): number | readonly number[] {
-    const indexes = chosenIndexes(this.field.data)
-    return indexes.length > 1 ? indexes : (indexes[0] ?? -1)
-  }
-
-  set currentValueIndices(given: unknown) {
-    this.chooseAt(given)
-  }
-
-  protected chooseAt(given: unknown): void {
-    const index = Number.parseInt(String(given), 10)
-    if (Number.isNaN(index)) throw new ScriptError(scriptErrors.invalidValue)
-    this.put(this.getItemAt(index))
-  }
-}
-
-export class CPdfScriptComboBox extends CPdfScriptListField {}
-
-export class CPdfScriptListBox extends CPdfScriptListField {
-  protected override chooseAt(given: unknown): void {
-    if (!Array.isArray(given)) return super.chooseAt(given)
-    if (!this.field.widgets[0]?.hasFlag(PdfFieldFlag.MultiSelect)) throw new ScriptError(scriptErrors.invalidValue)
-    this.put(given.map(index => this.getItemAt(index)))
-  }
-}
-
-const classes: Readonly<Partial<Record<PdfFieldType, typeof CPdfScriptField>>> = {
-  [PdfFieldType.Text]: CPdfScriptTextField,
-  [PdfFieldType.ComboBox]: CPdfScriptComboBox,
-  [PdfFieldType.ListBox]: CPdfScriptListBox,
-  [PdfFieldType.PushButton]: CPdfScriptButton,
-  [PdfFieldType.CheckBox]: CPdfScriptCheckBox,
-  [PdfFieldType.RadioButton]: CPdfScriptRadioButton,
-}
-
-/** Returns the object for a field in scripts, or null for signatures and for fields that only contain other fields. */
-export function scriptFieldOf(form: CPdfForm, field: CPdfField): CPdfScriptField | null {
-  const type = field.widgets[0]?.type ?? field.type
-  const Class = classes[type]
-  return Class ? new Class(form, field) : null
 }

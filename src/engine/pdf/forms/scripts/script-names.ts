@@ -1,12 +1,15 @@
 /** Everything that the scripts of a form can use, besides the language itself. */
 import { ScriptError } from '../../../common/scripting/script-object'
 import { PdfDisplay } from '../../module/pdf-codes'
+import { defaultValueOf } from '../field-values'
 import type { CPdfForm } from '../form'
+import { fieldsToReset } from '../form-steps'
 import { dateFormats, formatDateValue, parseFormDate } from './form-dates'
 import { formFunctions } from './form-functions'
 import { textOfValue } from './format-functions'
 import { colorNames } from './script-colors'
-import { scriptErrors, scriptFieldOf } from './script-fields'
+import { scriptFieldOf } from './script-field-kinds'
+import { scriptErrors } from './script-fields'
 
 const patternOf = (given: unknown): string =>
   typeof given === 'number' ? (dateFormats[given] ?? dateFormats[0]) : String(given)
@@ -90,7 +93,8 @@ export function scriptNames(form: CPdfForm): Readonly<Record<string, unknown>> {
     numPages: form.document.pages.length,
     resetForm(names: unknown): void {
       if (form.isFormatting) throw new ScriptError(scriptErrors.notNow)
-      scripts.changes.steps.push(() => form.reset(Array.isArray(names) ? names.map(String) : undefined))
+      const meant = names === undefined || names === null ? undefined : [names].flat().map(String)
+      for (const field of fieldsToReset(form, meant)) scripts.changes.values.set(field, [defaultValueOf(field)])
     },
     display: {
       ...{ visible: PdfDisplay.Visible, hidden: PdfDisplay.Hidden },
