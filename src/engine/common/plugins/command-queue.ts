@@ -107,7 +107,8 @@ export class CommandQueue {
       const runPluginScript = await loadPluginScripts()
       const mayRun = work.withoutEdit ? !this.isPluginCommandBlocked : await this.canEditForPlugins()
       if (!mayRun) return undefined
-      const { value, wasInterrupted } = await options.whileRunning(run, () => runPluginScript(editor, work))
+      const source = run ? `Plugin "${run.plugin.name || run.guid}"` : 'Script'
+      const { value, wasInterrupted } = await options.whileRunning(run, () => runPluginScript(editor, work, source))
       if (run && wasInterrupted) this.onInterrupted(run)
       return value
     }

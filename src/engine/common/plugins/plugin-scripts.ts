@@ -21,12 +21,17 @@ interface PluginScriptResult {
   readonly wasInterrupted: boolean
 }
 
-/** Runs a script as one undo step. */
+/** Runs a script as one undo step. If it fails, the error is written to the console after `source`, such as a name. */
 async function runPluginScript(
   editor: ScriptedEditor,
   { code, withoutEdit = false }: PluginCommand,
+  source: string,
 ): Promise<PluginScriptResult> {
   const { value, error } = await runScript(editor, code, { withoutEdit })
+  if (error) {
+    const place = error.line === undefined ? '' : `, line ${error.line}`
+    console.error(`${source}${place}: ${error.message}`)
+  }
   const wasInterrupted = error?.wasInterrupted === true
   return { value: !withoutEdit && isReturnableValue(value) ? value : undefined, wasInterrupted }
 }

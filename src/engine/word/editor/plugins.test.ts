@@ -81,7 +81,10 @@ beforeEach(() => {
   page = new StandInPage()
   registerPluginPage(async () => page)
 })
-afterEach(() => vi.useRealTimers())
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
 
 test.each([
   ['https://a.test/?lang=fr&x=1', 'fr-FR'],
@@ -219,13 +222,14 @@ test('a plugin receives the selection when it starts, and is notified of a new t
 
 test('runs plugin requests in order, even if some fail or a plugin closes, and each command is one undo step', async () => {
   const editor = editorWith('|')
-  const plugins = await withPlugins(editor, unseen('a'), unseen('b'), unseen('c'))
+  const plugins = await withPlugins(editor, unseen('a'), { ...unseen('b'), name: 'Writer' }, unseen('c'))
   for (const guid of ['a', 'b', 'c']) plugins.run(guid)
   for (const frame of page.frames.keys()) page.answer(frame)
   page.take()
+  const reported = vi.spyOn(console, 'error').mockReturnValue()
   const say = (frame: number, message: Message) => page.listener.frameSaid(`plugin-${frame}`, message)
   say(1, write('1'))
-  say(2, { type: 'command', code: "Api.GetDocument().GetItem(0).AddText('x'); throw 1" })
+  say(2, { type: 'command', code: "Api.GetDocument().GetItem(0).AddText('x')\nthrow new Error('no cell')" })
   say(3, write('2'))
   say(3, { type: 'close' })
   say(1, { type: 'method', name: 'getAddinFields' })
@@ -241,6 +245,7 @@ test('runs plugin requests in order, even if some fail or a plugin closes, and e
     ['plugin-2', undefined, undefined],
     ['plugin-1', '3', undefined],
   ])
+  expect(reported.mock.calls).toEqual([[expect.stringMatching(/^Plugin "Writer", line 2: .*no cell$/)]])
   expect(textOf(editor)).toBe('123')
   editor.zyl_undo()
   expect(textOf(editor)).toBe('12')
@@ -354,6 +359,7 @@ test('a script that runs too long ends all that its plugin waits for, and the se
   for (const guid of ['a', 'b']) plugins.run(guid)
   for (const frame of page.frames.keys()) page.answer(frame)
   page.take()
+  vi.spyOn(console, 'error').mockReturnValue()
   let time = 0
   // Each look at the clock takes a second.
   vi.spyOn(platform, 'elapsed').mockImplementation(() => (time += 1000))
