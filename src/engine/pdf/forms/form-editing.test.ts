@@ -5,13 +5,16 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { openInEditor } from '../annotations/annotated-file.test-model'
 import { doAction } from '../document/history-actions'
 import { pdfOf } from '../module/pdf-files.test-model'
-import { PdfFieldType, PdfTriggerType } from '../module/pdf-codes'
+import { PdfButtonLayout, PdfFieldType, PdfTriggerType } from '../module/pdf-codes'
+import { setCaption, setIconPosition, setLayout } from './button-settings'
 import { scriptOf } from './field-actions'
 import { FormAction } from './field-dfh'
 import { fieldsPayload, pasteFields } from './field-payload'
 import { copyField, renameField, setFormEditing } from './form-editing'
+import { setButtonIcon } from './form-steps'
 import { FormUser, textForm } from './form.test-model'
 import { addOption, removeOption } from './option-settings'
+import type { CPdfPushButton } from './push-button'
 import { CPdfTextField } from './text-field'
 import { getFormatKind, PdfFormatKind } from './text-formats'
 import {
@@ -163,6 +166,29 @@ test('the settings of text fields can be changed', async () => {
   expect(scriptOf(share, PdfTriggerType.Blur)).toContain('event.target.value = "Your \\"name\\""')
   setPlaceholder(share, '')
   expect(scriptOf(share, PdfTriggerType.Focus)).toBe('')
+})
+
+test('a new button gets a caption, a layout and a place for its icon', async () => {
+  const user = new FormUser(await openInEditor(await (await pdfOf({})).save()))
+  await user.editor.zyl_addFormField(PdfFieldType.PushButton)
+  const button = () => user.field('Button1').widgets[0] as CPdfPushButton
+  const { IconTextV, TextOnly } = PdfButtonLayout
+  change(user, () => {
+    setCaption(button(), 'Go')
+    setCaption(button(), 'Now', 'downCaption')
+    setLayout(button(), IconTextV)
+    setIconPosition(button(), -0.3, 2)
+  })
+  setButtonIcon(user.form, button(), 'photo.png')
+  const all = { caption: 'Go', downCaption: 'Now', layout: IconTextV, iconX: 0.3, iconY: 1 }
+  expect(button().props.button).toMatchObject({ ...all, icon: 'photo.png' })
+  await user.reopen()
+  expect(button().props.button).toMatchObject(all)
+  setButtonIcon(user.form, button(), 'photo.png')
+  change(user, () => setLayout(button(), TextOnly))
+  expect(button().props.button).toMatchObject({ caption: 'Go', icon: undefined })
+  user.editor.zyl_undo()
+  expect(button().props.button).toMatchObject({ ...all, icon: 'photo.png' })
 })
 
 test('the chosen option stays the same when options are added and removed', async () => {

@@ -14,7 +14,7 @@ import {
 } from '@cantoo/pdf-lib'
 import { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import { flagsOf } from '../annotations/annotation-record'
-import type { CPdfFieldData, CPdfWidgetProps } from '../forms/field-props'
+import type { CPdfButtonProps, CPdfFieldData, CPdfWidgetProps } from '../forms/field-props'
 import { readFieldRecord, type FieldRecordInfo } from '../forms/field-record'
 import { annotationForms, fileText, isDictionary, rectToFile, shownBoxOf, textOf } from './annotation-values'
 import { addAnnotation } from './annotation-writer'
@@ -25,7 +25,7 @@ import { writeActions } from './field-actions-writer'
 import { formOf } from './file-form'
 import { readFieldAt, signOfCheckStyle, statesOf } from './forms-info'
 import { pagesOf } from './page-tree'
-import { PdfAnnotationType, PdfCheckStyle, PdfFieldFlag, PdfFieldType } from './pdf-codes'
+import { PdfAnnotationType, PdfCheckStyle, PdfFieldFlag, PdfFieldType, PdfScaleWhen } from './pdf-codes'
 import type { PointRect } from './rendering-module'
 import { addContent, findObject, registerRecordReader } from './save-file'
 
@@ -225,9 +225,18 @@ function writeCharacteristics(dictionary: PDFDict, type: PdfFieldType, props: Re
     const texts = { CA: button?.caption, AC: button?.downCaption, RC: button?.rolloverCaption }
     for (const [name, text] of Object.entries(texts)) put(look, name, text === undefined ? undefined : fileText(text))
     put(look, 'TP', button?.layout ? PDFNumber.of(button.layout) : undefined)
+    put(look, 'IF', button && iconFitOf(button, dictionary))
     dictionary.set(key('H'), key('NIOP'[button?.highlight ?? 1] ?? 'I'))
   }
   if (look !== known) dictionary.set(key('MK'), look)
+}
+
+/** Returns how the icon is fitted into the button, or undefined if that is as usual. */
+function iconFitOf(button: Readonly<CPdfButtonProps>, { context }: PDFDict): PDFDict | undefined {
+  const { iconX = 0.5, iconY = 0.5, fitsToBounds = false, isStretched, scaleWhen = PdfScaleWhen.Always } = button
+  const isUsual = iconX === 0.5 && iconY === 0.5 && !fitsToBounds && !isStretched && scaleWhen === PdfScaleWhen.Always
+  const fit = { SW: 'ANSB'[scaleWhen], S: isStretched ? 'A' : 'P', A: [iconX, iconY], FB: fitsToBounds }
+  return isUsual ? undefined : context.obj(fit)
 }
 
 function writeData(place: WritingPlace, data: Readonly<CPdfFieldData>, before?: Readonly<CPdfFieldData>): void {
