@@ -31,6 +31,8 @@ const secondsPerDay = 86_400
 /** Last two-digit year that means one from 2000 on. Later ones are in the century before. */
 const lastYearOfThisCentury = 29
 const largestHour = 9999
+/** Largest number of days in a month. */
+const mostDays = 31
 
 /** Returns undefined if the text is neither a date nor a time. `text` must not begin or end with spaces. */
 export function readTypedDate(text: string, options: TypedDateOptions): TypedValue | undefined {
@@ -304,8 +306,8 @@ function readDayOfYear(month: number, day: Part, options: TypedDateOptions): Typ
 }
 
 function readMonth(month: number, year: Part, options: TypedDateOptions): TypedValue | undefined {
-  // Where a day is requested, "2/30" is a mistake and not February 2030.
-  if (options.format && wantsDay(options) && !isFullYear(year)) return undefined
+  // Where a day is requested, "2/30" is a mistake and not February 2030, but "5/45" can only be May 1945.
+  if (options.format && wantsDay(options) && year.number! <= mostDays) return undefined
   return typedDay(fullYear(year), month, 1, monthCode(options.locale), options)
 }
 

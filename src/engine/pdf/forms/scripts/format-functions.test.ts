@@ -49,6 +49,7 @@ test('formats percentages, postal codes, phone numbers and social security numbe
 test.each([
   ['m/d/yyyy', '315', '3/9/2024', '3/9/2024'],
   ['dd.mm.yyyy', '135', '9.3.2024', '09.03.2024'],
+  ['dd.mm.yyyy', '135', '5.45', '01.05.1945'],
   ['yy-mm-dd', '431', '24-3-9', '24-03-09'],
   ['mmm d, yyyy', '315', 'Mar 9 2024', 'Mar 9, 2024'],
   ['mm/yyyy', '35', '3/2024', '03/2024'],
