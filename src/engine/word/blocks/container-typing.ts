@@ -5,14 +5,14 @@ import { endRunOf } from '../text/paragraph/paragraph-content'
 import { applyMarkProps } from '../text/paragraph/paragraph-mark'
 import { typingPlace } from '../text/cursor/text-walk'
 import { directedAs, sideOfText, turnForText } from '../text/typing/typed-direction'
-import { addAtCursor, addTextAtCursor } from '../text/typing/typing'
+import { acceptsItems, addAtCursor, addTextAtCursor } from '../text/typing/typing'
 import { textElements } from '../text/run/run-content'
 import type { CRunElement } from '../text/run/run-element'
 import { reviewInfoOfNewText } from '../text/run/run-review'
 import { CTextPrItem } from '../text/run/text-pr-item'
 import { CTextRun } from '../text/run/text-run'
 import type { CBlockContainer } from './block-container'
-import { getCurrentContainer, moveCursorToElement } from './container-cursor'
+import { getCurrentContainer, getCurrentParagraph, moveCursorToElement } from './container-cursor'
 import { selectedMarkers, visitMeant } from './container-selection'
 import { removeSelectedText, splitAtCursor } from './enter-and-delete'
 
@@ -29,6 +29,12 @@ export function addToParagraph(container: CBlockContainer, added: CTextPrItem | 
   }
   const paragraph = paragraphForTyping(container)
   if (paragraph) addAtCursor(paragraph, added)
+}
+
+/** Whether not only text, but also links, fields and drawings can be inserted at the cursor or instead of the selection. */
+export function acceptsItemsAtCursor(container: CBlockContainer): boolean {
+  const paragraph = getCurrentParagraph(container)
+  return !paragraph || acceptsItems(paragraph)
 }
 
 /** Removes the selection, and returns the paragraph with the cursor. */

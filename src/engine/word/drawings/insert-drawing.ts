@@ -11,6 +11,7 @@ import { textRect } from '../../common/drawing/shape-text/text-frame'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { selectedDrawings } from '../blocks/container-selection'
+import { acceptsItemsAtCursor } from '../blocks/container-typing'
 import { removeSelectedText } from '../blocks/enter-and-delete'
 import type { Document } from '../document/document'
 import { currentText } from '../document/position-types'
@@ -80,10 +81,14 @@ interface InsertedDrawing {
   readonly isFloating?: boolean
 }
 
-/** Removes the selection and returns the paragraph in which something will be inserted. */
+/**
+ * Removes the selection and returns the paragraph in which something will be inserted. Returns undefined and keeps the
+ * selection if only text is possible there.
+ */
 export function paragraphForInsertion(document: Document): CParagraph | undefined {
   const text = currentText(document)
   selectedDrawings(text)?.makePlaceAround()
+  if (!acceptsItemsAtCursor(text)) return undefined
   removeSelectedText(text)
   return getCurrentParagraph(text)
 }

@@ -611,6 +611,17 @@ test.each(insertions)('%s replaces the placeholder of a control and stays when t
   expect(textOf(editor)).toBe('aYour text here')
 })
 
+test('a link replaces a selected placeholder, which is no text that it could show', () => {
+  const editor = editorWith('a|')
+  const control = addControl(editor.document, { placeholder: 'DefaultPlaceholder_TEXT' })
+  const [run] = runsOf(control)
+  editor.document.selectRange({ run: run!, position: 0 }, { run: run!, position: run!.elements.length })
+  expect(editor.zyl_getSelectedText()).toBe('')
+  editor.zyl_addHyperlink({ address: 'https://a.example/' })
+  editor.zyl_enterText('Z')
+  expect([textOf(editor), control.isPlaceholder()]).toEqual(['ahttps://a.example/Z', false])
+})
+
 test.each(insertions)('%s can not be inserted where only text or a choice is possible', (_, insert) => {
   for (const [settings, text] of [
     [{ textForm: new CTextFormProps({ maxCharacters: 4 }) }, 'abcd'],
@@ -619,13 +630,16 @@ test.each(insertions)('%s can not be inserted where only text or a choice is pos
   ] as const) {
     const editor = editorWith('|')
     const control = addControl(editor.document, settings, text)
-    enter(editor, control, 1)
-    insert(editor)
-    expect([textOf(editor), control.content.length, editor.document.noteList.footnotes.contents.length]).toEqual([
-      text,
-      1,
-      0,
-    ])
+    const [run] = runsOf(control)
+    for (const end of [0, 1]) {
+      editor.document.selectRange({ run: run!, position: 0 }, { run: run!, position: end })
+      insert(editor)
+      expect([textOf(editor), control.content.length, editor.document.noteList.footnotes.contents.length]).toEqual([
+        text,
+        1,
+        0,
+      ])
+    }
   }
 })
 

@@ -66,13 +66,16 @@ const fieldCommands = {
     return updateFields(editor.document)
   },
 
-  /** Inserts a field with the current page number at the cursor. */
+  /** Inserts a field with the current page number at the cursor. Returns false if no field is possible there. */
   zyl_addPageNumberAtCursor(editor: WordEditor): boolean {
     const { document } = editor
-    return runAction(document, DocumentAction.Fields, () => {
+    let isAdded = false
+    runAction(document, DocumentAction.Fields, () => {
       const field = insertFieldAtCursor(document, ' PAGE ')
       if (field) recomputeFields(document, [field])
+      isAdded = field !== undefined
     })
+    return isAdded
   },
 
   zyl_setTableFormula(editor: WordEditor, formula: string, format?: string): boolean {

@@ -12,6 +12,7 @@ import { currentText } from '../document/position-types'
 import { hasSelection, selectedTexts } from '../document/selected-texts'
 import { getStartPos } from '../text/cursor/paragraph-selection'
 import { placeAt } from '../text/cursor/text-walk'
+import { rulesAround } from '../text/typing/typing'
 import { WordEditor } from './word-editor'
 
 /** Heading in the outline of a document. */
@@ -33,10 +34,12 @@ const selectionCommands = {
     editor.page?.touch?.showNextMenu()
   },
 
-  /** Returns the selected text, or "" if the selection extends over several paragraphs. */
+  /** Returns the selected text. Returns "" for a placeholder, or if the selection extends over several paragraphs. */
   zyl_getSelectedText(editor: WordEditor): string {
     const [text, ...others] = selectedTexts(editor.document)
-    return (text && others.length === 0 && getSelectedText(text, { isOneParagraph: true })) || ''
+    const paragraph = text && getCurrentParagraph(text)
+    if (others.length > 0 || (paragraph && rulesAround(paragraph)?.isPlaceholder())) return ''
+    return (text && getSelectedText(text, { isOneParagraph: true })) ?? ''
   },
 
   /** Returns the headings in the order of the text. */

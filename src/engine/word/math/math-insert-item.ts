@@ -7,7 +7,7 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { CRunProps } from '../text/props/run-props'
 import { addText, textElements } from '../text/run/run-content'
-import { addAtCursor, removeAtCursor } from '../text/typing/typing'
+import { acceptsItems, addAtCursor, removeAtCursor } from '../text/typing/typing'
 import { typingRulesOf } from '../text/typing/typing-rules'
 import { createEquation } from './equation'
 import { slotOf } from './slot/slot-cursor'
@@ -41,6 +41,7 @@ export class CMathInsertItem {
 
 /** Inserts an item at the cursor: into the equation there, or else into a new one. */
 export function insertMath(paragraph: CParagraph, item: CMathInsertItem): void {
+  if (!acceptsItems(paragraph)) return
   if (!isSelectionEmpty(paragraph)) removeAtCursor(paragraph, 'forwards')
   const cursor = (): TextPlace | undefined => placeAt(paragraph, getContentPos(paragraph))
   if (!makeRoom(paragraph, cursor())) return

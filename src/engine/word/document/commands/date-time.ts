@@ -1,4 +1,4 @@
-import { addToParagraph } from '../../blocks/container-typing'
+import { acceptsItemsAtCursor, addToParagraph } from '../../blocks/container-typing'
 import { removeSelectedText } from '../../blocks/enter-and-delete'
 import { inQuotes } from '../../text/fields/field-instruction'
 import { CRunLanguage } from '../../text/props/run-language'
@@ -30,6 +30,7 @@ export function insertDateTime(document: Document, request: DateTimeRequest): bo
   if (!isUpdated) return insertText(document, text, { props })
   return runAction(document, DocumentAction.Fields, () => {
     const container = currentText(document)
+    if (!acceptsItemsAtCursor(container)) return
     removeSelectedText(container)
     addToParagraph(container, new CTextPrItem(props))
     insertFieldAtCursor(document, ` TIME \\@ ${inQuotes(format)} `)

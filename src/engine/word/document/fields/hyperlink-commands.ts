@@ -17,6 +17,7 @@ import { CRunProps, type RunPropsRequest } from '../../text/props/run-props'
 import { isolate, removeStretches } from '../../text/revisions/run-revisions'
 import { textElements } from '../../text/run/run-content'
 import { CTextRun } from '../../text/run/text-run'
+import { acceptsItems } from '../../text/typing/typing'
 import { runAction } from '../actions'
 import type { Document } from '../document'
 import { DocumentAction } from '../document-dfh'
@@ -42,7 +43,7 @@ function selectedParagraph(document: Document): CParagraph | undefined {
 /** Whether a link can be added. If several paragraphs are selected, only a new text beside them can be a link. */
 export function canAddLink(document: Document): boolean {
   const paragraph = selectedParagraph(document)
-  return !paragraph || canAddHyperlink(paragraph)
+  return !paragraph || (acceptsItems(paragraph) && canAddHyperlink(paragraph))
 }
 
 /**

@@ -1,4 +1,5 @@
 import { getCurrentParagraph } from '../../blocks/container-cursor'
+import { acceptsItemsAtCursor } from '../../blocks/container-typing'
 import { removeSelectedText } from '../../blocks/enter-and-delete'
 import { insertAtPlace } from '../../text/containers/item-rows'
 import { CFieldCharGroup } from '../../text/fields/complex-field'
@@ -50,6 +51,7 @@ export function insertComplexField(
  */
 export function insertFieldAtCursor(document: Document, instruction: string): CFieldCharGroup | undefined {
   const text = currentText(document)
+  if (!acceptsItemsAtCursor(text)) return undefined
   removeSelectedText(text)
   const paragraph = getCurrentParagraph(text)
   let runs: readonly CTextRun[] = []

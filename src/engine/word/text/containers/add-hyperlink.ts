@@ -6,7 +6,7 @@ import type { CParagraph } from '../paragraph/paragraph'
 import { isItemParent } from '../paragraph/paragraph-content'
 import { getContentPos, isSelectionEmpty, removeSelection } from '../cursor/paragraph-selection'
 import { placeAt, type TextPlace } from '../cursor/text-walk'
-import { addAtCursor } from '../typing/typing'
+import { addAtCursor, rulesAround } from '../typing/typing'
 import { themeColorFill, WordThemeColor } from '../props/theme-color-fill'
 import type { RunPropsRequest } from '../props/run-props'
 import { addText } from '../run/run-content'
@@ -22,10 +22,11 @@ export interface NewHyperlink extends HyperlinkTarget {
 
 /**
  * Turns the selection in the paragraph into one hyperlink, including any hyperlinks inside it. Without a selection, new
- * text is added at the cursor. Returns undefined if there is nothing to enclose.
+ * text is added at the cursor. It also replaces a selected placeholder. Returns undefined if there is nothing to enclose.
  */
 export function addHyperlink(paragraph: CParagraph, given: NewHyperlink): CHyperlinkContainer | undefined {
-  const hasSelection = !isSelectionEmpty(paragraph, { ignoresEndMark: true })
+  const hasSelection =
+    !isSelectionEmpty(paragraph, { ignoresEndMark: true }) && !rulesAround(paragraph)?.isPlaceholder()
   const isNewText = given.text !== undefined || !hasSelection
   const range = isNewText ? insertText(paragraph, given) : selectedRange(paragraph)
   const link = range && encloseRange(new CHyperlinkContainer(given), ...range)

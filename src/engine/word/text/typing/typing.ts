@@ -57,16 +57,18 @@ export function addAtCursor(paragraph: CParagraph, added: CTextPrItem | CRunElem
     applyRunProps(paragraph, added.request)
     return
   }
+  const isElement = added instanceof CRunElement
+  if (!isElement && !acceptsItems(paragraph)) return
   if (paragraph.selection.isUsed) removeSelected(paragraph, 'forwards', isHeldInLine(paragraph, rulesAround(paragraph)))
-  if (added instanceof CRunElement)
-    addElementsByRules(paragraph, [added], ([element]) => addElement(paragraph, element!))
+  if (isElement) addElementsByRules(paragraph, [added], ([element]) => addElement(paragraph, element!))
   else addItemsByRules(paragraph, () => insertAtCursor(paragraph, added))
 }
 
-/** Whether links, fields and other items can be inserted at the cursor. */
+/** Whether links, fields and other items can be inserted at the cursor, or instead of the selection. */
 export function acceptsItems(paragraph: CParagraph): boolean {
   const place = typingPlace(paragraph)
-  return (place && typingRulesOf(place.run))?.acceptsItems !== false
+  const rules = paragraph.selection.isUsed ? rulesAround(paragraph) : place && typingRulesOf(place.run)
+  return rules?.acceptsItems !== false
 }
 
 /** Calls `add` to insert items at the cursor, after a placeholder there was removed. Does nothing if they are refused. */
@@ -242,7 +244,7 @@ function isHeldInLine({ typingRules }: CParagraph, rules: TypingRules | undefine
 /**
  * Returns the typing rules that apply to the whole selection, or at the cursor. Undefined if there are none in common.
  */
-function rulesAround(paragraph: CParagraph): TypingRules | undefined {
+export function rulesAround(paragraph: CParagraph): TypingRules | undefined {
   if (paragraph.applyToAll) return undefined
   const { isUsed } = paragraph.selection
   const [start, end] = isUsed ? (['selectionStart', 'selectionEnd'] as const) : (['cursor', 'cursor'] as const)
