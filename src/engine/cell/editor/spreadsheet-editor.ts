@@ -33,6 +33,7 @@ import { CellTextInput } from '../view/input/cell-text-input'
 import { GridInputController } from '../view/input/grid-input-controller'
 import { scrollBarWidth } from '../view/input/grid-scroll-bars'
 import { csvWriter } from './csv-writer'
+import { offerLinkUpdates } from './link-offer'
 import { followDays } from './new-day'
 import './control-code'
 import './pivot-code'
@@ -81,6 +82,7 @@ export class SpreadsheetEditor extends DocumentEditor {
     }
     this.workbook = this.createWorkbook()
     if (page) followDays(this, page.place.ownerDocument)
+    offerLinkUpdates(this)
     // Typing and drags are not commands, so the state is reported after them.
     this.zyl_registerCallback('zyl_onUserActionEnd', () => this.reportState())
     this.zyl_registerCallback('zyl_onChangeProtectWorksheet', index => {

@@ -6,7 +6,7 @@ import { recordFormula } from '../../formula/changes/formula-repairs'
 import { registerFormulaSeams } from '../../formula/formula-seams'
 import type { ParsedFormula } from '../../formula/parsed-formula'
 import { UnboundReference } from '../../formula/named-references'
-import type { StackEntry } from '../../formula/operand-types'
+import { OperandType, type StackEntry } from '../../formula/operand-types'
 import type { CellRectangle } from '../cell-rectangle'
 import type { Cell } from '../cells/cell'
 import { getValueData } from '../cells/cell-changes'
@@ -85,24 +85,6 @@ function findLocalSheet({ localSheets }: LinkedBook, name: string): Worksheet | 
   return localSheets.get(name) ?? [...localSheets].find(([other]) => other.toUpperCase() === key)?.[1]
 }
 
-/** Returns the ranges that formulas read through the link at `position`, by sheet name. */
-export function cellsReadThroughLink(
-  { dependencyGraph }: Workbook,
-  position: number,
-): ReadonlyMap<string, readonly CellRectangle[]> {
-  const read = new Map<string, Map<string, CellRectangle>>()
-  dependencyGraph.visitFormulas(({ stack }) => {
-    for (const entry of stack) {
-      if (!(entry instanceof UnboundReference) || bookOf(entry) !== String(position + 1)) continue
-      const { target, prefix } = entry
-      if (typeof target === 'string') continue
-      const ranges = read.get(prefix.first) ?? new Map<string, CellRectangle>()
-      read.set(prefix.first, ranges.set(target.toA1(), target))
-    }
-  })
-  return new Map([...read].map(([name, ranges]) => [name, [...ranges.values()]]))
-}
-
 /** Returns the folder and the file name of a linked workbook, or undefined for other kinds of links. */
 export function getExternalReferenceLocation(
   { externalReferences }: Workbook,
@@ -167,7 +149,13 @@ function changeReaders(workbook: Workbook, position: number, path: string, chang
   }
 }
 
-function bookOf(entry: StackEntry): string | undefined {
+/** Whether the entry calls the function that names another workbook by its path, not by the number of its link. */
+export function isImportCall(entry: StackEntry): boolean {
+  return typeof entry === 'object' && entry.type === OperandType.Function && entry.declaration.name === 'IMPORTRANGE'
+}
+
+/** Returns the number of the link in a reference to another workbook. */
+export function bookOf(entry: StackEntry): string | undefined {
   return entry instanceof UnboundReference ? entry.prefix.book : undefined
 }
 
@@ -248,7 +236,7 @@ function updateReaders(
       : new UnboundReference({ book, first: other, last: other }, entry.target, entry.sheet)
   }
   graph.visitFormulas(formula => {
-    if (!formula.stack.some(entry => bookOf(entry) === book)) return
+    if (!formula.stack.some(entry => bookOf(entry) === book || isImportCall(entry))) return
     const stack = formula.stack.map(follow)
     if (stack.some((entry, i) => entry !== formula.stack[i])) {
       recordFormula(graph, formula)

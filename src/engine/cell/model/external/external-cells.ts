@@ -86,17 +86,31 @@ export function withCopies(
     if (cells) cells.set(cell.reference ?? '', cell)
     else rows.set(rowNumber, new Map([[cell.reference ?? '', cell]]))
   }
+  // Formulas can read thousands of single cells.
+  const singleCells = new Set(ranges.filter(range => range.isOneCell()).map(range => range.toA1()))
+  const areas = ranges.filter(range => !range.isOneCell())
   for (const { rowNumber = 0, cells = [] } of data?.rows ?? []) {
     for (const cell of cells) {
       const place = CellRectangle.fromA1(cell.reference ?? '')
-      if (place && !ranges.some(range => range.contains(place))) put(rowNumber, cell)
+      if (!place || singleCells.has(place.toA1())) continue
+      if (!areas.some(area => area.contains(place))) put(rowNumber, cell)
     }
   }
   for (const range of ranges) sheet.visitExistingCells(range, cell => put(cell.row + 1, copyOfCell(cell)))
   const sorted = [...rows].sort(([one], [other]) => one - other)
   return new ExternalSheetData({
-    rows: sorted.map(([rowNumber, cells]) => new ExternalRow({ rowNumber, cells: [...cells.values()] })),
+    rows: sorted.map(
+      ([rowNumber, cells]) => new ExternalRow({ rowNumber, cells: [...cells.values()].sort(compareColumns) }),
+    ),
   })
+}
+
+/** Compares the columns of two cells in the same row. "Z1" is before "AA1". */
+function compareColumns(
+  { reference: one = '' }: Readonly<ExternalCell>,
+  { reference: other = '' }: Readonly<ExternalCell>,
+): number {
+  return one.length - other.length || (one < other ? -1 : 1)
 }
 
 /**

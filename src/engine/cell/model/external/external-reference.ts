@@ -8,7 +8,6 @@ import { denseRecord } from '../lines/dense-record'
 import { registerDataClass } from '../history/data-classes'
 import { Workbook } from '../workbook'
 import {
-  cellsReadThroughLink,
   changeLink,
   isExternalReference,
   type LinkedBook,
@@ -170,50 +169,3 @@ registerWorkbookSeams({
     return new ExternalReference(new ExternalReferenceData({ path: title, referenceData }))
   },
 })
-
-// Updating
-
-/**
- * Opens the workbook of a link for reading. Returns undefined if it isn't available now, and rejects if it no longer
- * exists.
- */
-type BookSource = (link: Data) => Promise<Workbook | undefined>
-
-let openBook: BookSource = async () => undefined
-
-export function registerBookSource(source: BookSource): void {
-  openBook = source
-}
-
-/**
- * Result of an update. 'broken' means that the workbook no longer exists, and that formulas which read it show the
- * reference error.
- */
-type UpdateResult = 'updated' | 'notAvailable' | 'broken'
-
-/**
- * Updates the copied cells of a link, and adds the cells that formulas have begun to read. If the other workbook isn't
- * available, nothing changes.
- */
-export async function updateExternalReference(workbook: Workbook, link: ExternalReference): Promise<UpdateResult> {
-  let opened: Workbook | undefined
-  let isBroken = false
-  try {
-    opened = await openBook(link.data)
-  } catch {
-    isBroken = true
-  }
-  if (!opened && !isBroken) return 'notAvailable'
-  const position = workbook.externalReferences.indexOf(link)
-  const known = link.refreshedFrom(opened)
-  const read = opened ? [...cellsReadThroughLink(workbook, position)] : []
-  const pasted = read.flatMap(([name, ranges]) => {
-    const sheet = opened?.getWorksheetByName(name)
-    return sheet ? ranges.map(range => ({ sheet, range })) : []
-  })
-  const refreshed = pasted.length > 0 ? known.withCells(pasted) : known
-  if (position >= 0 && !refreshed.data.isEqual(link.data)) {
-    workbook.history.runAction(ActionDescription.Unnamed, () => changeLink(workbook, position, link, refreshed))
-  }
-  return isBroken ? 'broken' : 'updated'
-}

@@ -4,6 +4,7 @@ import { ReferenceData } from '../../../common/base/external-data-link'
 import { historyBytes } from '../../../../../test/random-records'
 import { CellFormat, CellNumberFormat } from '../../format/cell-format'
 import { setFormulaTranslation } from '../../formula/text/formula-language'
+import { fillFormula } from '../../formula/range-formulas.test-model'
 import { registerMissingFunctions } from '../../formula/missing-functions.test-model'
 import { CellRectangle } from '../cell-rectangle'
 import { CellValue } from '../cells/cell-value'
@@ -12,19 +13,23 @@ import type { Workbook } from '../workbook'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
 import { ExternalCell, ExternalDefinedName, ExternalValueType, valueOfCopy } from './external-cells'
 import { externalPathFromText, externalPathToText } from './external-path'
-import {
-  ExternalReference,
-  ExternalReferenceData,
-  registerBookSource,
-  removeLinkedSheet,
-  updateExternalReference,
-} from './external-reference'
+import { ExternalReference, ExternalReferenceData, removeLinkedSheet } from './external-reference'
+import { refreshLink, registerBookSource, replaceLinks } from './link-updates'
 
 registerMissingFunctions()
 afterEach(() => {
-  registerBookSource(async () => undefined)
+  registerBookSource(undefined)
   setFormulaTranslation(undefined)
 })
+
+/** Updates the first link of a workbook from `source`. Returns false if the other workbook isn't available. */
+async function update(workbook: Workbook, source: Workbook | 'deleted' | undefined): Promise<boolean> {
+  registerBookSource(async () => source)
+  const link = workbook.externalReferences[0] as ExternalReference
+  const refreshed = await refreshLink(workbook, link)
+  if (refreshed) replaceLinks(workbook, new Map([[link, refreshed]]))
+  return refreshed !== undefined
+}
 
 const numberFormat = (code: string): CellFormat => new CellFormat({ num: new CellNumberFormat({ code }) })
 
@@ -74,18 +79,16 @@ test('A formula keeps its value if no cells of the linked workbook were copied, 
 })
 
 test('An update brings new values, changes nothing if the workbook is unavailable, and shows errors if it no longer exists', async () => {
-  const { workbook, prices, link, values } = openLinked()
+  const { workbook, prices, values } = openLinked()
   const before = describeWorkbook(workbook)
-  expect(await updateExternalReference(workbook, link)).toBe('notAvailable')
+  expect(await update(workbook, undefined)).toBe(false)
   expect(describeWorkbook(workbook)).toBe(before)
 
   prices.history.runAction(0, () => prices.sheets[0]!.changeCell(0, 0, cell => setTypedText(cell, '5')))
-  registerBookSource(async () => prices)
-  expect(await updateExternalReference(workbook, link)).toBe('updated')
+  expect(await update(workbook, prices)).toBe(true)
   expect(values().slice(0, 2)).toEqual([10, '001'])
 
-  registerBookSource(async () => Promise.reject(new Error('There is no such file')))
-  expect(await updateExternalReference(workbook, workbook.externalReferences[0] as ExternalReference)).toBe('broken')
+  expect(await update(workbook, 'deleted')).toBe(true)
   expect(values().slice(0, 3)).toEqual(['#REF!', '#REF!', '#REF!'])
   workbook.history.undo()
   workbook.history.undo()
@@ -111,7 +114,7 @@ test('Cells are copied with their types', () => {
 })
 
 test('Copied cells have the same values in every language, and empty cells stay empty', async () => {
-  const { workbook, prices, link } = openLinked()
+  const { workbook, prices } = openLinked()
   const formulas = ['=[1]Prices!C1', '=[1]Prices!A1+1', '=COUNTA([1]Prices!A1:E1)', '=[1]Prices!F1']
   workbook.history.runAction(0, () =>
     formulas.forEach((text, column) => workbook.sheets[0]!.changeCell(1, column, cell => setTypedText(cell, text))),
@@ -120,25 +123,46 @@ test('Copied cells have the same values in every language, and empty cells stay 
     formulas.map((_, column) => workbook.sheets[0]!.visitCell(1, column, cell => cell?.text ?? cell?.number))
   expect(results()).toEqual([1, 22, 5, 0])
   prices.history.runAction(0, () => prices.sheets[0]!.changeCell(0, 0, cell => setTypedText(cell, '')))
-  registerBookSource(async () => prices)
   setFormulaTranslation({ trueWord: 'WAHR', falseWord: 'FALSCH' })
-  await updateExternalReference(workbook, link)
+  await update(workbook, prices)
   expect(results()).toEqual([1, 1, 4, 0])
 })
 
 test('An update also copies cells that formulas have begun to read, and is no undo step if nothing has changed', async () => {
-  const { workbook, prices, link } = openLinked()
+  const { workbook, prices } = openLinked()
   prices.history.runAction(0, () => prices.sheets[0]!.changeCell(6, 1, cell => setTypedText(cell, '7')))
   const [sheet] = workbook.sheets
   workbook.history.runAction(0, () => sheet!.changeCell(1, 0, cell => setTypedText(cell, '=SUM([1]prices!B:B)')))
   const result = (): unknown => sheet!.visitCell(1, 0, cell => cell?.number)
   expect(result()).toBe(0)
-  registerBookSource(async () => prices)
-  await updateExternalReference(workbook, link)
+  await update(workbook, prices)
   expect(result()).toBe(7)
   const { currentIndex } = workbook.history
-  await updateExternalReference(workbook, workbook.externalReferences[0] as ExternalReference)
+  await update(workbook, prices)
   expect(workbook.history.currentIndex).toBe(currentIndex)
+})
+
+test('An update copies the cells that every cell of a filled formula reads', async () => {
+  const { workbook, prices } = openLinked()
+  prices.history.runAction(0, () => prices.sheets[0]!.changeCell(6, 1, cell => setTypedText(cell, '7')))
+  const [sheet] = workbook.sheets
+  workbook.history.runAction(0, () => fillFormula(sheet!, new CellRectangle(0, 1, 0, 3), '[1]Prices!B5'))
+  await update(workbook, prices)
+  expect(sheet!.visitCell(3, 0, cell => cell?.number)).toBe(7)
+  const [row] = (workbook.externalReferences[0] as ExternalReference).data.sheetDataSets?.[0]?.rows ?? []
+  expect(row?.cells?.map(({ reference }) => reference)).toEqual(['A1', 'B1', 'C1', 'D1', 'E1'])
+})
+
+test('An update also concerns ranges that formulas import by the path of their workbook', async () => {
+  const { workbook, prices } = openLinked()
+  prices.history.runAction(0, () => prices.sheets[0]!.changeCell(6, 1, cell => setTypedText(cell, '7')))
+  const [sheet] = workbook.sheets
+  const formula = '=SUM(IMPORTRANGE("Prices.xlsx","Prices!A1:B9"))'
+  workbook.history.runAction(0, () => sheet!.changeCell(1, 0, cell => setTypedText(cell, formula)))
+  const result = (): unknown => sheet!.visitCell(1, 0, cell => cell?.number)
+  expect(result()).toBe(21)
+  await update(workbook, prices)
+  expect(result()).toBe(28)
 })
 
 test('A copied cell without a type is a number', () => {

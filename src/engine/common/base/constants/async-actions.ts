@@ -10,4 +10,5 @@ export const c_oZylAsyncAction = {
   Compare: 5,
   Redact: 6,
   Pages: 7,
+  UpdateLinks: 8,
 } as const

@@ -1,0 +1,92 @@
+/** Updates the copied cells of links to other workbooks. */
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { onResetEngine } from '../../../common/base/reset-engine'
+import { spreadReference } from '../../formula/changes/group-references'
+import { UnboundReference } from '../../formula/named-references'
+import type { StackEntry } from '../../formula/operand-types'
+import { ReferenceParser } from '../../formula/text/reference-parser'
+import { StringOperand } from '../../formula/value-operands'
+import { bookOf, changeLink, isImportCall } from '../book/workbook-links'
+import type { CellRectangle } from '../cell-rectangle'
+import type { Workbook } from '../workbook'
+import type { ExternalReference, ExternalReferenceData } from './external-reference'
+
+/**
+ * Opens the workbook of a link for reading. Returns 'deleted' if it no longer exists, and undefined if it isn't
+ * available now.
+ */
+type BookSource = (link: Readonly<ExternalReferenceData>) => Promise<Workbook | 'deleted' | undefined>
+
+let openBook: BookSource | undefined
+onResetEngine(() => (openBook = undefined))
+
+/** Sets how linked workbooks are opened. Without `source`, links can't be updated. */
+export function registerBookSource(source: BookSource | undefined): void {
+  openBook = source
+}
+
+export function canUpdateLinks(): boolean {
+  return openBook !== undefined
+}
+
+/**
+ * Returns the link with the current cells of the other workbook, including cells that formulas have begun to read. If
+ * that workbook no longer exists, all cells contain the reference error. Returns undefined if it isn't available now.
+ */
+export async function refreshLink(workbook: Workbook, link: ExternalReference): Promise<ExternalReference | undefined> {
+  const opened = await openBook?.(link.data)
+  if (!opened) return undefined
+  if (opened === 'deleted') return link.refreshedFrom(undefined)
+  const cells = rangesReadThrough(workbook, link).flatMap(({ sheetName, range }) => {
+    const sheet = opened.getWorksheetByName(sheetName)
+    return sheet ? [{ sheet, range }] : []
+  })
+  const refreshed = link.refreshedFrom(opened)
+  return cells.length > 0 ? refreshed.withCells(cells) : refreshed
+}
+
+/** Replaces links by refreshed ones in one undo step, and recalculates the formulas that read them. */
+export function replaceLinks(workbook: Workbook, refreshed: ReadonlyMap<ExternalReference, ExternalReference>): void {
+  workbook.history.runAction(ActionDescription.Unnamed, () => {
+    for (const [link, next] of refreshed) {
+      const position = workbook.externalReferences.indexOf(link)
+      if (position >= 0 && !next.data.isEqual(link.data)) changeLink(workbook, position, link, next)
+    }
+  })
+}
+
+interface LinkedRange {
+  readonly sheetName: string
+  readonly range: CellRectangle
+}
+
+/** Returns the ranges that formulas read through a link, without duplicates. */
+function rangesReadThrough(workbook: Workbook, link: ExternalReference): readonly LinkedRange[] {
+  const book = String(workbook.externalReferences.indexOf(link) + 1)
+  const ranges = new Map<string, LinkedRange>()
+  const add = (sheetName: string, range: CellRectangle): void =>
+    void ranges.set(`${sheetName}!${range.toA1()}`, { sheetName, range })
+  workbook.dependencyGraph.visitFormulas(({ stack, shared }) => {
+    for (const [index, entry] of stack.entries()) {
+      if (entry instanceof UnboundReference && bookOf(entry) === book && typeof entry.target !== 'string') {
+        const range = shared ? spreadReference(entry.target, shared) : entry.target
+        if (range) add(entry.prefix.first, range)
+      }
+      const imported = isImportCall(entry) ? importedRange(stack, index, link.path) : undefined
+      if (imported) add(imported.first, imported.range)
+    }
+  })
+  return [...ranges.values()]
+}
+
+/** Returns the range that a call of IMPORTRANGE reads, if its arguments are texts and name the workbook at `path`. */
+function importedRange(
+  stack: readonly StackEntry[],
+  call: number,
+  path: string,
+): ReturnType<typeof ReferenceParser.parseSheetRange> {
+  // The number of arguments is between them and the call.
+  const [address, written] = stack.slice(Math.max(call - 3, 0), call)
+  if (!(address instanceof StringOperand) || address.value !== path || !(written instanceof StringOperand)) return
+  return ReferenceParser.runWithStyle('A1', () => ReferenceParser.parseSheetRange(written.value.trim()))
+}
