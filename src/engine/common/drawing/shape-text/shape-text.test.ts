@@ -1,10 +1,16 @@
+import { createCanvas } from '@napi-rs/canvas'
 import { beforeEach, describe, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { Random } from '../../../../../test/random'
+import { selectAll } from '../../../word/text/cursor/paragraph-selection'
+import { colorOfComments } from '../../../word/text/drawing/line-decorations'
+import { noTextMarks, registerTextMarks, type TextMarks } from '../../../word/text/drawing/text-marks'
+import { addCommentMarks } from '../../../word/text/marks/comment-range'
 import { setBullet, setParagraphIndent } from '../../../word/text/paragraph/paragraph-setters'
 import { listTriggerBullet } from '../../../word/text/typing/typed-lists'
 import { resetEngine } from '../../base/reset-engine'
 import { TextAnchor, TextAutofit, TextWrap, VerticalText } from '../../base/constants/drawing-codes'
+import { CanvasGraphics } from '../../graphics/canvas-graphics'
 import { CTextAutofit, CTextWarp } from '../format/text-body-properties'
 import { themeFields } from '../format/theme'
 import { CThemeFontCollection } from '../format/theme-fonts'
@@ -270,6 +276,31 @@ describe('warped text', () => {
       )
       expect(Math.abs(distance)).toBeLessThan(0.02)
     }
+  })
+
+  test('commented words are marked while the document shows the comment', () => {
+    const body = { prstTxWarp: new CTextWarp({ prst: 'textPlain' }) }
+    const shape = shapeWith('HHH\nHHH', { box: [0, 0, 100, 100], body })
+    const [, second] = shape.getParagraphs()
+    selectAll(second!)
+    addCommentMarks(second!, 'question')
+    shape.recalculate()
+    /** Returns whether the marks can be seen behind each of the two lines. */
+    const marked = (marks: Partial<TextMarks>): readonly boolean[] => {
+      registerTextMarks(() => ({ ...noTextMarks, ...marks }))
+      const context = createCanvas(100, 100).getContext('2d') as unknown as CanvasRenderingContext2D
+      shape.draw(new CanvasGraphics(context, { width: 100, height: 100, widthMm: 100, heightMm: 100 }))
+      const color = colorOfComments(['question'], { ...noTextMarks, ...marks })
+      return [0, 50].map(top => {
+        const { data } = context.getImageData(0, top, 100, 50)
+        return data.some(
+          (red, i) => i % 4 === 0 && red === color.R && data[i + 1] === color.G && data[i + 2] === color.B,
+        )
+      })
+    }
+    expect(marked({})).toEqual([false, false])
+    expect(marked({ showsComment: id => id === 'question' })).toEqual([false, true])
+    expect(marked({ showsComment: () => true, currentComment: 'question' })).toEqual([false, true])
   })
 
   test('a handle of the warp is hit at its place in the turned shape', () => {

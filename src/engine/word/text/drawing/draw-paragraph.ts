@@ -4,7 +4,13 @@ import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { getMirroredCodePoint } from '../../../common/libfont/bidi-queue'
 import { drawGrapheme } from '../../../common/libfont/graphemes'
 import { RunElementKind } from '../item-contract'
-import { drawnHeights, type CParagraphLine, type CParagraphPage, type CParagraphRange } from '../layout/layout-records'
+import {
+  type Bounds,
+  drawnHeights,
+  type CParagraphLine,
+  type CParagraphPage,
+  type CParagraphRange,
+} from '../layout/layout-records'
 import { runsWithMarks } from '../layout/layout-text'
 import { markerLeft, placeElements, type RangeGeometry } from '../layout/range-geometry'
 import { runsFromRight, shapeShownText, textStyleOf } from '../layout/text-measuring'
@@ -58,6 +64,23 @@ export function drawParagraphPage(paragraph: CParagraph, pageIndex: number, rend
   box.drawBorders(renderer)
   if (isOnScreen) fillRectangles(renderer, decorations.rangeMarks.elements)
   renderer.endCommand()
+}
+
+interface CommentedArea extends Bounds {
+  /** Ids of the comments, even of those that are hidden. */
+  readonly ids: readonly string[]
+}
+
+/** Returns the rectangles around the commented text of a paragraph that is on one page, in mm. */
+export function commentedAreas(paragraph: CParagraph): readonly CommentedArea[] {
+  const [page] = paragraph.pages
+  if (!page || !paragraph.layoutMemory) return []
+  const state = new CRunDrawState(paragraph)
+  const marks = { ...noTextMarks, showsComment: () => true }
+  const { comments } = collectDecorations(paragraph, page, paragraph.lines, state, marks)
+  return comments.elements.map(({ left, top, right, bottom, extra }) => {
+    return { left, top, right, bottom, ids: extra?.kind === 'comments' ? extra.ids : [] }
+  })
 }
 
 const markedLineOf = ({ lines, listMarker }: CParagraph) => listMarker && lines[listMarker.line]

@@ -33,6 +33,12 @@ const DecorationFlag = {
 export const searchColor = new RGBA(255, 238, 128)
 const commentColor = new RGBA(252, 229, 205)
 const currentCommentColor = new RGBA(249, 203, 156)
+
+/** Returns the background colour of text with these comments. */
+export function colorOfComments(ids: readonly string[], { currentComment }: TextMarks): RGBA {
+  return currentComment !== undefined && ids.includes(currentComment) ? currentCommentColor : commentColor
+}
+
 const fieldColor = new RGBA(0xdc, 0xe6, 0xf8)
 const restrictedFieldColor = new RGBA(255, 254, 213)
 /** Returns the background colour of forms on the screen. */
@@ -148,9 +154,8 @@ export class CLineDecorationCollector {
     if (mark) this.rangeMarks.add(box(markColor, { kind: 'range', mark }))
     if (flags & DecorationFlag.Comment) {
       const ids = this.shownComments()
-      const current = marks.currentComment
-      const color = current !== undefined && ids.includes(current) ? currentCommentColor : commentColor
-      this.comments.add(box(color, { kind: 'comments', current, ids }))
+      const extra = { kind: 'comments', current: marks.currentComment, ids } as const
+      this.comments.add(box(colorOfComments(ids, marks), extra))
     }
     if (flags & DecorationFlag.Highlight && colors.highlight) this.highlights.add(box(colors.highlight))
     if (flags & DecorationFlag.Search) this.searchResults.add(box(searchColor))
