@@ -54,10 +54,11 @@ export class ViewerPointer {
 
   private onDown(event: PointerEvent): void {
     const { page } = this
-    if (event.pointerType === 'touch' || event.button !== PointerButton.Left) return
-    onPointerDown(event, true)
-    // The focus stays in the text input, which copies the selection.
+    if (event.pointerType === 'touch') return
+    // With any button, the focus stays in the text input, which copies the selection.
     event.preventDefault()
+    if (event.button !== PointerButton.Left) return
+    onPointerDown(event, true)
     page.textInput.focusAsNeeded()
     page.elements.view.setPointerCapture(event.pointerId)
     const start = this.pointOf(event)
@@ -148,6 +149,7 @@ export class ViewerPointer {
     if (this.page.touch?.isTouch) return
     event.preventDefault()
     const { x, y } = this.pointOf(event)
+    this.page.textInput.focusAsNeeded()
     this.page.editor.raise('zyl_onShowPopMenu', x, y)
   }
 

@@ -67,12 +67,13 @@ export class StagePointer {
 
   private onDown(event: PointerEvent): void {
     const { stage } = this
-    if (event.pointerType === 'touch' || event.button !== PointerButton.Left) return
+    if (event.pointerType === 'touch') return
+    // With any button, the web view would move the focus away from the text input.
+    event.preventDefault()
+    if (event.button !== PointerButton.Left) return
     // Ends the last press, in case its release was lost.
     this.end()
     onPointerDown(event, true)
-    // Keeps the focus on the text input, because the web view would move it.
-    event.preventDefault()
     this.last = this.pointOf(event)
     this.drag = stage.pressMouse(this.last, { isFinger: false, presses: pointerState.clickCount })
     if (this.drag) stage.view.setPointerCapture(event.pointerId)
@@ -110,6 +111,7 @@ export class StagePointer {
     event.preventDefault()
     const point = this.pointOf(event)
     if (!host.hasSelection) stage.pressMouse(point, { isFinger: false, presses: 1 })?.end(point)
+    host.textInput.focusAsNeeded()
     const { x, y } = host.viewToPlace(stage.view, point)
     host.editor.raise('zyl_onShowPopMenu', x, y)
   }

@@ -88,14 +88,15 @@ export class PagePointer {
 
   private onDown(event: PointerEvent): void {
     const { page } = this
-    if (event.pointerType === 'touch' || event.button !== PointerButton.Left) return
+    if (event.pointerType === 'touch') return
+    // With any button, the web view would move the focus away from the text input.
+    event.preventDefault()
+    if (event.button !== PointerButton.Left) return
     // If the button is already down, its last release was lost.
     if (this.isDown) this.end()
     onPointerDown(event, true)
     const point = this.pointOf(event)
     const place = page.view.toPage(point)
-    // Keeps the focus in the text input. The web view would move it away.
-    event.preventDefault()
     if (!place || page.marks.press(point)) return
     this.isDown = true
     this.last = this.start = point
@@ -183,6 +184,7 @@ export class PagePointer {
       page.editor.pointer.down(place)
       page.editor.pointer.up()
     }
+    page.textInput.focusAsNeeded()
     page.editor.raise('zyl_onShowPopMenu', point.x, point.y)
   }
 

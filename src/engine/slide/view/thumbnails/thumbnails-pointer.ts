@@ -35,8 +35,10 @@ export class ThumbnailsPointer {
     const isMouse = ({ pointerType }: PointerEvent): boolean => pointerType !== 'touch'
     const pointOf = ({ clientX: x, clientY: y }: MouseEvent): Point => ({ x, y })
     canvas.addEventListener('pointerdown', event => {
-      if (!isMouse(event) || event.button !== PointerButton.Left) return
+      if (!isMouse(event)) return
+      // With any button, the web view would move the focus away from the text input.
       event.preventDefault()
+      if (event.button !== PointerButton.Left) return
       onPointerDown(event, true)
       canvas.setPointerCapture(event.pointerId)
       this.down(pointOf(event), { joins: pointerState.ctrl, upTo: pointerState.shift })
@@ -62,6 +64,7 @@ export class ThumbnailsPointer {
       const { presentation } = panel.host
       if (index >= 0 && !presentation.selectedPages.includes(panel.pages[index]!)) panel.choose(index)
       else panel.host.focus('thumbnails')
+      panel.host.textInput.focusInput()
       this.showThumbnailsContextMenu(pointOf(event))
     })
   }
