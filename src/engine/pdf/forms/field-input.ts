@@ -1,3 +1,4 @@
+import { commandLetter, isCommand } from '../../common/input/command-keys'
 import type { InputKind, TextAroundCaret } from '../../common/input/text-input/input-target'
 import { ContainerInput } from '../../word/blocks/container-input'
 import { cursorMoveOf, type KeyPress } from '../../word/blocks/text-keys'
@@ -114,10 +115,7 @@ export class FieldInput extends ContainerInput {
       this.removeBeside(key === 'Delete' ? 1 : -1, ctrlKey || metaKey)
       return true
     }
-    if ((ctrlKey || metaKey) && key.toLowerCase() === 'a') {
-      return field.selectAll()
-    }
-    return false
+    return isCommand(press) && commandLetter(press) === 'a' && field.selectAll()
   }
 
   /** Deletes the selection, or else a character or word beside the cursor. */

@@ -1,3 +1,4 @@
+import { clipboardLetterOf, commandLetter, isCommand, undoStepOf } from '../../common/input/command-keys'
 import type { InputKind, TextAroundCaret, TextInputTarget } from '../../common/input/text-input/input-target'
 import { scrollBy } from '../../common/page/page-scroll'
 import type { PdfViewerPage } from './viewer-page'
@@ -39,14 +40,22 @@ export class ViewerKeys implements TextInputTarget {
 
   keyDown(event: KeyboardEvent): boolean {
     if (this.input.keyDown?.(event)) return true
-    if (this.input.inputKind() !== 'none') return false
     const { page } = this
-    if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 'a') {
-      page.editor.zyl_selectAll()
+    const { editor } = page
+    const step = undoStepOf(event)
+    if (step) {
+      editor[`zyl_${step}`]()
       return true
     }
-    const key = event.ctrlKey || event.metaKey ? event.key.toLowerCase() : undefined
-    if ((key === 'c' || key === 'x') && this.copyChosenPages(key === 'x')) return true
+    const isWriting = this.input.inputKind() !== 'none'
+    const letter = clipboardLetterOf(event)
+    if (letter && letter !== 'v' && !isWriting && this.copyChosenPages(letter === 'x')) return true
+    if (letter && editor.zyl_pressClipboardKey(letter)) return true
+    if (isWriting) return false
+    if (isCommand(event) && commandLetter(event) === 'a') {
+      editor.zyl_selectAll()
+      return true
+    }
     const { openSize, places } = page.view
     const screen = openSize.height * (1 - keptPart)
     const ways: Readonly<Record<string, number>> = {

@@ -1,3 +1,4 @@
+import { clipboardLetterOf, undoStepOf } from '../../common/input/command-keys'
 import type { InputKind, TextAroundCaret, TextInputTarget } from '../../common/input/text-input/input-target'
 import type { SlideEditorPage } from './slide-editor-page'
 
@@ -19,9 +20,17 @@ export class SlidePageInput implements TextInputTarget {
     // A thumb that rests on the slide must not swallow letters. A held mouse button means a drag, which ignores keys.
     if (pressed && !page.hasFingers) return true
     pressed?.end()
+    const step = undoStepOf(event)
+    if (step) {
+      editor[`zyl_${step}`]()
+      return true
+    }
     const { focus } = editor.presentation
-    // Without visible thumbnails all keys are ignored, because slides could be deleted unseen.
-    if (focus === 'thumbnails') return !page.panels.thumbnails.isShown || thumbnails.keyDown(event)
+    // Without visible thumbnails all other keys are ignored, because slides could be deleted unseen.
+    if (focus === 'thumbnails' && !page.panels.thumbnails.isShown) return true
+    const letter = clipboardLetterOf(event)
+    if (letter && editor.zyl_pressClipboardKey(letter)) return true
+    if (focus === 'thumbnails') return thumbnails.keyDown(event)
     if (focus === 'animation') return page.keyDownInAnimationPane(event)
     return editor.input.keyDown(event) || this.turn(event)
   }

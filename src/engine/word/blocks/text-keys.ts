@@ -1,4 +1,5 @@
 import type { Direction } from '../text/item-contract'
+import type { CommandKey } from '../../common/input/command-keys'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CRunProps } from '../text/props/run-props'
 import { CTextPrItem } from '../text/run/text-pr-item'
@@ -24,12 +25,7 @@ import { moveCursorDown, moveCursorToEndOfLine, moveCursorToStartOfLine, moveCur
 import { getSelectionTextProps } from './property-queries'
 
 /** Properties of a keyboard event. The command key counts as Ctrl. */
-export interface KeyPress {
-  readonly key: string
-  readonly shiftKey: boolean
-  readonly ctrlKey: boolean
-  readonly metaKey: boolean
-}
+export type KeyPress = CommandKey
 
 interface Move {
   readonly extend: boolean

@@ -1,4 +1,5 @@
 import { getCurrentParagraph } from '../blocks/container-cursor'
+import { commandLetter, isCommand, undoStepOf } from '../../common/input/command-keys'
 import { isSelectionUse, selectedDrawings } from '../blocks/container-selection'
 import { addRows } from '../blocks/container-table-commands'
 import { addToParagraph } from '../blocks/container-typing'
@@ -49,7 +50,12 @@ export function pressKey(document: Document, press: KeyPress): boolean {
     if (extend) scrollToCursor(document)
     return true
   }
-  if (hasCtrl && key.length === 1) return pressLetter(document, key.toLowerCase())
+  const step = undoStepOf(press)
+  if (step) {
+    document.editor?.[`zyl_${step}`]()
+    return true
+  }
+  if (isCommand(press) && key.length === 1) return pressLetter(document, commandLetter(press))
   const edit = edits[key]
   return edit !== undefined && edit(document, { shiftKey: extend, ctrlKey: hasCtrl })
 }
@@ -156,12 +162,6 @@ function pressLetter(document: Document, letter: string): boolean {
     case 'a':
       selectAllOrForm(document)
       request(document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface | ActionFlag.UpdateRulers)
-      return true
-    case 'z':
-      editor?.zyl_undo()
-      return true
-    case 'y':
-      editor?.zyl_redo()
       return true
     case 'c':
     case 'x':

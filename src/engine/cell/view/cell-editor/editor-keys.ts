@@ -1,6 +1,7 @@
 /** Handles keys in the cell editor. */
+import { commandLetter, isCommand, undoStepOf } from '../../../common/input/command-keys'
 import type { CellMove } from '../book/cell-editing'
-import { commandLetter, isCommand, keyIsTaken, type KeyInput } from '../input/key-flags'
+import { keyIsTaken, type KeyInput } from '../input/key-flags'
 import type { CaretMove, CellTextEditor } from './cell-text-editor'
 import { applyTextStyle } from './editor-formats'
 import { deleteSpan, replaceText } from './editor-text'
@@ -42,7 +43,12 @@ export function handleEditorKey(editor: CellTextEditor, event: KeyInput, command
     else moveCaret(editor, caretMove[withCommand ? 1 : 0], shiftKey)
     return keyIsTaken
   }
-  if (withCommand) return handleCommand(editor, commandLetter(event), shiftKey) || handleDeletion(editor, key, true)
+  const step = undoStepOf(event)
+  if (step) {
+    editor[step]()
+    return keyIsTaken
+  }
+  if (withCommand) return handleCommand(editor, commandLetter(event)) || handleDeletion(editor, key, true)
   switch (key) {
     case 'Enter':
       if (altKey || !editor.options?.cell) replaceSelection(editor, '\n')
@@ -84,15 +90,8 @@ function handleDeletion(editor: CellTextEditor, key: string, byWords: boolean): 
   return keyIsTaken
 }
 
-function handleCommand(editor: CellTextEditor, letter: string, withShift: boolean): number {
+function handleCommand(editor: CellTextEditor, letter: string): number {
   switch (letter) {
-    case 'z':
-      if (withShift) editor.redo()
-      else editor.undo()
-      break
-    case 'y':
-      editor.redo()
-      break
     case 'a':
       editor.select(0, editor.text.length)
       break

@@ -1,4 +1,5 @@
 /** Keyboard handling of the grid while no cell is being edited. */
+import { commandLetter, isCommand, undoStepOf } from '../../../common/input/command-keys'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import type { CellPosition } from '../../model/sheet-selection'
 import type { BookView } from '../book/book-view'
@@ -13,7 +14,7 @@ import { selectCurrentRegion, setSelection } from '../selection/change-selection
 import { shownColumn, shownRow } from '../selection/reachable-lines'
 import { blockEdge, lastUsedCell } from '../selection/selection-from-keys'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
-import { commandLetter, isCommand, keyIsTaken, type KeyInput } from './key-flags'
+import { keyIsTaken, type KeyInput } from './key-flags'
 
 const arrows = { ArrowLeft: 'left', ArrowRight: 'right', ArrowUp: 'up', ArrowDown: 'down' } as const
 type Arrow = keyof typeof arrows
@@ -37,7 +38,13 @@ export function handleGridKey(view: BookView, event: KeyInput): number {
     selectLines(sheetView, withCommand)
     return keyIsTaken
   }
-  if (withCommand) return handleCommand(view, commandLetter(event), shiftKey)
+  const { editor } = view
+  const step = undoStepOf(event)
+  if (step) {
+    editor[`zyl_${step}`]()
+    return keyIsTaken
+  }
+  if (withCommand) return handleCommand(view, commandLetter(event))
   switch (key) {
     case 'Enter':
       moveActiveCell(sheetView, { columns: 0, rows: shiftKey ? -1 : 1, isRound: true })
@@ -52,8 +59,8 @@ export function handleGridKey(view: BookView, event: KeyInput): number {
       openCellEditor(view, { text: '', isTyping: true })
       return keyIsTaken
     case 'Delete':
-      if (view.editor.permits('edit')) changeCells(sheetView, clearCells, undefined)
-      else view.editor.refuse()
+      if (editor.permits('edit')) changeCells(sheetView, clearCells, undefined)
+      else editor.refuse()
       return keyIsTaken
     case 'Escape':
       if (!markedCells(view)) return 0
@@ -125,19 +132,12 @@ function selectLines(view: SheetGridView, areColumns: boolean): void {
   if (selection.activeRange.containsCell(activeCell.row, activeCell.column)) selection.activeCell = activeCell
 }
 
-function handleCommand(view: BookView, letter: string, withShift: boolean): number {
+function handleCommand(view: BookView, letter: string): number {
   const { editor, activeSheetView } = view
   const style = letter === '5' ? 's' : letter
   switch (style) {
     case 'a':
       selectCurrentRegion(activeSheetView)
-      return keyIsTaken
-    case 'z':
-      if (withShift) editor.zyl_redo()
-      else editor.zyl_undo()
-      return keyIsTaken
-    case 'y':
-      editor.zyl_redo()
       return keyIsTaken
     case 'b':
     case 'i':

@@ -14,14 +14,3 @@ export const keyIsTaken: number = KeyFlag.Taken | KeyFlag.DefaultPrevented | Key
 
 /** The fields of a keyboard event that key handlers read. Scripts also create such events. */
 export type KeyInput = Pick<KeyboardEvent, 'key' | 'code' | 'shiftKey' | 'ctrlKey' | 'altKey' | 'metaKey'>
-
-/** Whether Control or the command key is pressed, without Alt. AltGr, which reports Control and Alt, doesn't count. */
-export function isCommand({ ctrlKey, metaKey, altKey }: KeyInput): boolean {
-  return (ctrlKey || metaKey) && !altKey
-}
-
-/** Returns the letter or digit of a keyboard command in lower case, whatever language the keyboard has. */
-export function commandLetter({ key, code }: KeyInput): string {
-  if (/^[a-z\d]$/i.test(key)) return key.toLowerCase()
-  return (/^(?:Key|Digit)(.)$/.exec(code)?.[1] ?? key).toLowerCase()
-}

@@ -16,6 +16,7 @@ import { BreakKind, type Direction } from '../../../word/text/item-contract'
 import { compiledProps } from '../../../word/text/paragraph/compiled-props'
 import { isCursorAtStart } from '../../../word/text/cursor/paragraph-selection'
 import { CRunBreak, CRunTab } from '../../../word/text/run/simple-elements'
+import { commandLetter, isCommand } from '../../input/command-keys'
 import { cancelGesture, type GraphicObjectsController } from './controller'
 import { DrawingAction } from './drawing-actions'
 import { nudgeSelection } from './nudge'
@@ -41,7 +42,7 @@ export function pressDrawingKey(controller: GraphicObjectsController, press: Key
     return true
   }
   const hasCtrl = press.ctrlKey || press.metaKey
-  if (hasCtrl && key.length === 1) return pressLetter(controller, key.toLowerCase())
+  if (isCommand(press) && key.length === 1) return pressLetter(controller, commandLetter(press))
   return getTextTargetDrawing(controller)
     ? pressInText(controller, press, hasCtrl)
     : pressOnDrawings(controller, key, hasCtrl)

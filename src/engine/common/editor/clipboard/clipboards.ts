@@ -6,6 +6,9 @@ import { pasteOptionsOf } from './paste-offers'
 /** Command object that can copy and paste. */
 type ClipboardEditor = DocumentEditor & ClipboardClient
 
+/** Command object that also has the commands of `pasteButtons`, which check the user's rights. */
+type PastingEditor = ClipboardEditor & { zyl_Cut(): unknown; zyl_Paste(): unknown }
+
 const clipboards = new WeakMap<DocumentEditor, ClipboardBase>()
 
 export function clipboardOf(editor: ClipboardEditor): ClipboardBase {
@@ -21,13 +24,12 @@ export const copyButtons = {
    * Handles a key that copies ("c"), cuts ("x") or pastes ("v"). Returns false if the page receives clipboard events
    * for these keys.
    */
-  zyl_pressClipboardKey(editor: ClipboardEditor, letter: string): boolean {
+  zyl_pressClipboardKey(editor: PastingEditor, letter: string): boolean {
     const clipboard = clipboardOf(editor)
     if (!clipboard.takesKeys) return false
     if (letter === 'c') void clipboard.buttonCopy()
-    else if (!editor.permits('edit')) editor.refuse()
-    else if (letter === 'x') void clipboard.buttonCut()
-    else void clipboard.buttonPaste()
+    else if (letter === 'x') void editor.zyl_Cut()
+    else void editor.zyl_Paste()
     return true
   },
 }

@@ -1,5 +1,7 @@
+import { commandLetter, isCommand } from '../../../common/input/command-keys'
 import { deleteSlides, duplicateSlides, moveSlides } from '../../model/commands/slide-list'
 import { selectAll } from '../../model/commands/selection'
+import type { CPresentation } from '../../model/presentation'
 import type { ThumbnailsPanel } from './thumbnails-panel'
 
 /** Handles a key while the thumbnails have the focus. Returns whether the key was used. */
@@ -19,8 +21,14 @@ export function pressThumbnailsKey(panel: ThumbnailsPanel, event: KeyboardEvent)
   }
   if (key === 'Delete' || key === 'Backspace') deleteSlides(presentation)
   else if (key === 'Enter') editor.AddSlide()
-  else if (hasCtrl && key === 'd') duplicateSlides(presentation)
-  else if (hasCtrl && key === 'a') selectAll(presentation)
+  else if (isCommand(event)) return pressLetter(presentation, commandLetter(event))
+  else return false
+  return true
+}
+
+function pressLetter(presentation: CPresentation, letter: string): boolean {
+  if (letter === 'd') duplicateSlides(presentation)
+  else if (letter === 'a') selectAll(presentation)
   else return false
   return true
 }

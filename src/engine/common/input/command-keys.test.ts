@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { clipboardLetterOf, type CommandKey, undoStepOf } from './command-keys'
+
+const press = (key: string, held: Partial<CommandKey>): CommandKey => ({
+  ...{ key, shiftKey: false, ctrlKey: false, metaKey: false },
+  ...held,
+})
+
+test.each<[key: string, held: Partial<CommandKey>, step: 'undo' | 'redo' | undefined]>([
+  ['z', { ctrlKey: true }, 'undo'],
+  ['z', { metaKey: true }, 'undo'],
+  ['y', { ctrlKey: true }, 'redo'],
+  ['Z', { metaKey: true, shiftKey: true }, 'redo'],
+  // A Russian and a French keyboard.
+  ['я', { code: 'KeyZ', ctrlKey: true }, 'undo'],
+  ['z', { code: 'KeyW', ctrlKey: true }, 'undo'],
+  // AltGr on a Polish keyboard types a letter.
+  ['ż', { code: 'KeyZ', ctrlKey: true, altKey: true }, undefined],
+  ['z', {}, undefined],
+  ['a', { ctrlKey: true }, undefined],
+])('undo and redo have the same keys on all keyboards: %s with %o', (key, held, step) => {
+  expect(undoStepOf(press(key, held))).toBe(step)
+})
+
+test('the keys of the clipboard are found by their letter', () => {
+  const letters = ['c', 'X', 'v', 'b', 'Enter'].map(key => clipboardLetterOf(press(key, { ctrlKey: true })))
+  expect(letters).toEqual(['c', 'x', 'v', undefined, undefined])
+  expect(clipboardLetterOf(press('c', {}))).toBeUndefined()
+})

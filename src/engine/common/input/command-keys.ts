@@ -1,0 +1,35 @@
+/** The fields of a keyboard event by which commands are recognised. Scripts also create such events. */
+export interface CommandKey {
+  readonly key: string
+  /** Position of the key on the keyboard, such as "KeyZ". */
+  readonly code?: string
+  readonly shiftKey: boolean
+  readonly ctrlKey: boolean
+  readonly metaKey: boolean
+  readonly altKey?: boolean
+}
+
+/** Whether Control or the command key is pressed, without Alt. AltGr, which reports Control and Alt, doesn't count. */
+export function isCommand({ ctrlKey, metaKey, altKey = false }: CommandKey): boolean {
+  return (ctrlKey || metaKey) && !altKey
+}
+
+/** Returns the letter or digit of a keyboard command in lower case, whatever language the keyboard has. */
+export function commandLetter({ key, code = '' }: CommandKey): string {
+  if (/^[a-z\d]$/i.test(key)) return key.toLowerCase()
+  return (/^(?:Key|Digit)(.)$/.exec(code)?.[1] ?? key).toLowerCase()
+}
+
+/** Returns "undo" for Ctrl+Z, "redo" for Ctrl+Y and Ctrl+Shift+Z, and undefined for other keys. */
+export function undoStepOf(press: CommandKey): 'undo' | 'redo' | undefined {
+  if (!isCommand(press)) return undefined
+  const letter = commandLetter(press)
+  if (letter === 'z') return press.shiftKey ? 'redo' : 'undo'
+  return letter === 'y' ? 'redo' : undefined
+}
+
+/** Returns "c", "x" or "v" for the keys that copy, cut and paste, and undefined for other keys. */
+export function clipboardLetterOf(press: CommandKey): 'c' | 'x' | 'v' | undefined {
+  const letter = isCommand(press) ? commandLetter(press) : undefined
+  return letter === 'c' || letter === 'x' || letter === 'v' ? letter : undefined
+}
