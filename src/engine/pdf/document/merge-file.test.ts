@@ -1,4 +1,4 @@
-import { PDFName, PDFNumber } from '@cantoo/pdf-lib'
+import { decodePDFRawStream, PDFDocument, PDFName, PDFNumber, PDFRawStream } from '@cantoo/pdf-lib'
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { beforeEach, expect, test } from 'vitest'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
@@ -175,4 +175,29 @@ test('a page looks the same when it is pasted again after an undo', async () => 
   const seen = await paste()
   editor.zyl_undo()
   expect(await paste()).toEqual(seen)
+})
+
+test('a pasted button keeps its icon, even if the form already has a button of that name', async () => {
+  const fileWith = async (isReadOnly: boolean) => {
+    const file = await pdfOf({ lines: ['Form'] })
+    const { context } = file
+    const button = file.getForm().createButton('logo')
+    button.addToPage('', file.getPage(0), { x: 50, y: 100, width: 80, height: 40 })
+    if (isReadOnly) button.enableReadOnly()
+    const [widget] = button.acroField.getWidgets()
+    const icon = context.stream(`0 0 1 rg 0 0 80 40 re f % ${isReadOnly}`, { Subtype: 'Form', BBox: [0, 0, 80, 40] })
+    widget!.setNormalAppearance(context.register(icon))
+    widget!.dict.set(PDFName.of('MK'), context.obj({ TP: 1 }))
+    return new Uint8Array(await file.save())
+  }
+  const payload = (await pagesPayload(await openInEditor(await fileWith(false)), [0]))!
+  const editor = await openInEditor(await fileWith(true))
+  await editor.pasteData(ClipboardDataType.Internal, payload)
+  const saved = await PDFDocument.load(await editor.writeFile())
+  const widgets = saved.getForm().getButton('logo').acroField.getWidgets()
+  const icons = widgets.map(widget => {
+    const icon = widget.getAppearances()?.normal
+    return icon instanceof PDFRawStream ? Buffer.from(decodePDFRawStream(icon).decode()).toString() : undefined
+  })
+  expect(icons).toEqual([true, false].map(isReadOnly => expect.stringContaining(`re f % ${isReadOnly}`)))
 })

@@ -14,7 +14,9 @@ import { createFieldFromInfo, needsEngine } from './field-loading'
 import { widgetFields } from './field-props'
 import type { CPdfForm } from './form'
 import { addPlace, formFor, isNameFree, parentFor } from './form-editing'
+import { CPdfListBox } from './list-box'
 import { loadFormEngine } from './scripts/form-scripts'
+import { WrittenField } from './written-field'
 
 export interface MergedFields {
   readonly fields: readonly FieldInfo[]
@@ -113,6 +115,9 @@ function nameField(
 /** Gives a new widget the value that the field has in the form, instead of the value from its own file. */
 function followForm(field: CPdfField, { data, hasPicture }: FieldInfo): void {
   const { data: common } = field.holder
+  const showsValue = field instanceof WrittenField || field instanceof CPdfListBox
   if (field instanceof CPdfCheckBox) widgetFields.isChecked.set(field, field.checkedState === common.value)
-  else if (field.source) field.source = { ...field.source, hasPicture: hasPicture && data.isEqual(common) }
+  else if (showsValue && field.source) {
+    field.source = { ...field.source, hasPicture: hasPicture && data.isEqual(common) }
+  }
 }
