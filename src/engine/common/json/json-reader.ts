@@ -94,7 +94,9 @@ export class CJsonReader implements IdTranslation {
     if (styles.size === 0) {
       const own = styleCollection?.get(writtenId)
       const name = styleNames?.[writtenId]
-      return typeof name !== 'string' || own?.props.Name === name ? own?.id : styleCollection?.findIdByName(name)
+      return typeof name !== 'string' || (own?.props.Name ?? '') === name
+        ? own?.id
+        : styleCollection?.findIdByName(name)
     }
     const style = styles.get(writtenId)
     style?.use()

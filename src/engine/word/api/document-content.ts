@@ -3,7 +3,7 @@ import { paragraphsOf } from '../blocks/container-selection'
 import { copyElements, enterControls } from '../blocks/element-controls'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { writeContent } from '../../common/json/text/content'
-import { CJsonWriter } from '../../common/json/json-writer'
+import { writeJson } from '../../common/json/write-json'
 import { CBlockContentControl } from '../controls/block-control'
 import { Table } from '../tables/table'
 import type { BlockElement } from '../text/block-element'
@@ -87,7 +87,7 @@ export abstract class ApiContent<Element extends object = CBlockContainer> exten
   }
 
   ToJSON(): string {
-    return JSON.stringify(writeContent(new CJsonWriter(), this.elements))
+    return writeJson(writer => ({ type: 'docContent', content: writeContent(writer, this.elements) }))
   }
 }
 

@@ -218,6 +218,11 @@ test.for([
     'one',
   ],
   ['one|', 'Api.FromJSON(first.ToJSON()).map(item => item.GetText())', ['one\r\n']],
+  [
+    'one|',
+    'const table = Api.CreateTable(1, 1); const content = table.GetCell(0, 0).GetContent(); content.GetItem(0).AddText("x"); content.GetItem(0).SetStyle("heading 1"); const json = content.ToJSON(); [Api.FromJSON(json).map(item => item.GetText()), Object.values(JSON.parse(json).styleNames).includes("heading 1")]',
+    [['x\r\n'], true],
+  ],
   // Tables
   [
     'one|',
