@@ -2,20 +2,20 @@ import { spawnSync } from 'node:child_process'
 import { accessSync, constants, existsSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 
-const chromiumNames = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+/** Debian's packages for the page tests, each with the commands of which one has to exist. */
+const packages = {
+  chromium: ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'],
+  'webkit2gtk-driver': ['WebKitWebDriver'],
+  xvfb: ['Xvfb'],
+}
 
-/**
- * Whether the tests in WebKit, the engine of iPhones, can run. They need Debian's packages `webkit2gtk-driver` and
- * `xvfb`.
- */
-export const hasWebKit = () => onPath('WebKitWebDriver') !== undefined && onPath('Xvfb') !== undefined
+/** Whether the tests in WebKit, the engine of iPhones, can run. */
+export const hasWebKit = () =>
+  onPath(packages['webkit2gtk-driver']) !== undefined && onPath(packages.xvfb) !== undefined
 
-/**
- * Returns the path of Chromium from the setting CHROMIUM or the PATH. If there is none, Debian's package is installed
- * if this process may do so.
- */
+/** Returns the path of Chromium from the setting CHROMIUM or the PATH. */
 export function findChromium(): string {
-  const found = process.env.CHROMIUM ?? onPath(...chromiumNames) ?? installDebianPackage()
+  const found = process.env.CHROMIUM ?? onPath(packages.chromium)
   if (found === undefined || !existsSync(found)) {
     throw new Error(
       'Page tests need Chromium: install it (Debian: apt-get install chromium) or set CHROMIUM to its path',
@@ -24,9 +24,31 @@ export function findChromium(): string {
   return found
 }
 
-function onPath(...names: string[]): string | undefined {
+/**
+ * Installs the missing packages if this process may do so. Two processes must not do this at the same time, because the
+ * second one would fail.
+ */
+export function installBrowsers(): void {
+  const missing = Object.entries(packages).flatMap(([name, commands]) => (onPath(commands) ? [] : [name]))
+  const wanted = missing.filter(name => name !== 'chromium' || process.env.CHROMIUM === undefined)
+  if (wanted.length === 0 || process.getuid?.() !== 0 || !onPath(['apt-get'])) return
+  console.log(`Installing ${wanted.join(', ')}`)
+  aptGet('update')
+  const install = (...names: string[]) => aptGet('install', '-y', '--no-install-recommends', ...names)
+  // One package that isn't available prevents the installation of the others.
+  if (!install(...wanted) && wanted.length > 1) for (const name of wanted) install(name)
+}
+
+/** Runs `apt-get`, and returns whether it has succeeded. */
+function aptGet(...words: string[]): boolean {
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
+  return spawnSync('apt-get', ['-q', ...words], { stdio: ['ignore', 'ignore', 'inherit'], env }).status === 0
+}
+
+/** Returns the path of the first of these commands that exists. */
+function onPath(commands: readonly string[]): string | undefined {
   const folders = (process.env.PATH ?? '').split(delimiter)
-  return names.flatMap(name => folders.map(folder => join(folder, name))).find(isExecutable)
+  return commands.flatMap(name => folders.map(folder => join(folder, name))).find(isExecutable)
 }
 
 function isExecutable(file: string): boolean {
@@ -36,13 +58,4 @@ function isExecutable(file: string): boolean {
   } catch {
     return false
   }
-}
-
-function installDebianPackage(): string | undefined {
-  if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) return undefined
-  console.log('Installing Chromium')
-  const options = { stdio: ['ignore', 'ignore', 'inherit'], env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
-  const aptGet = (...words: string[]) => spawnSync('apt-get', ['-q', ...words], options as object).status === 0
-  const isInstalled = aptGet('update') && aptGet('install', '-y', '--no-install-recommends', 'chromium')
-  return isInstalled ? onPath(...chromiumNames) : undefined
 }

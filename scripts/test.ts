@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { stripVTControlCharacters } from 'node:util'
-import { findChromium, hasWebKit } from './find-browsers.ts'
+import { hasWebKit } from './find-browsers.ts'
 import { generateFiles } from './generated-files.ts'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
@@ -20,10 +20,7 @@ const checks: Record<string, () => Promise<void>> = {
   'lint and layers': () => runTool('oxlint'),
   format: () => runTool('oxfmt', '--check'),
   'unit tests': () => runTests('unit'),
-  'page tests': async () => {
-    findChromium()
-    await runTests('pages')
-  },
+  'page tests': () => runTests('pages'),
 }
 
 function runTool(tool: string, ...options: string[]): Promise<void> {

@@ -5,6 +5,7 @@ import { chromium } from 'playwright-core'
 import { type Plugin, preview } from 'vite'
 import type { TestProject } from 'vitest/node'
 import { addDebugPages, buildPages, linkFiles } from '../../scripts/build-pages.ts'
+import { installBrowsers } from '../../scripts/find-browsers.ts'
 import { shippedFolder, shippedPagesAreCurrent } from '../../scripts/shipped-pages.ts'
 import { generateFiles } from '../../scripts/generated-files.ts'
 import { chromiumOptions } from './chromium.ts'
@@ -56,6 +57,7 @@ export async function setup(project: TestProject) {
 /** Builds the pages, serves them and starts the browser. */
 export async function servePages(options: { minify: boolean }): Promise<ServedPages & { stop: () => Promise<void> }> {
   generateFiles()
+  installBrowsers()
   const browserOptions = chromiumOptions(
     '--allow-file-access-from-files',
     `--disable-features=${disabledFeatures.join()}`,
