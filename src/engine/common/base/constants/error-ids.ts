@@ -14,6 +14,8 @@ const ID = {
   PasteTooLongError: 3,
   /** Something in the document, such as a form field, has rejected the user's action. */
   ActionCancelledError: 4,
+  /** The browser doesn't let the page read the clipboard. */
+  PasteRefusedError: 5,
 
   // 100 to 119: fonts and drawing
   /** A font file couldn't be read after three attempts. Its text is displayed in another font. */

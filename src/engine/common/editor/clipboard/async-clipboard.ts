@@ -34,8 +34,8 @@ export async function writeToBrowser({
   }
 }
 
-/** Reads the clipboard. Returns undefined if the browser doesn't support or allow it. */
-export async function readFromBrowser(): Promise<PastedTexts | undefined> {
+/** Reads the clipboard. Returns "refused" if the browser doesn't allow it, and undefined if it doesn't support it. */
+export async function readFromBrowser(): Promise<PastedTexts | 'refused' | undefined> {
   const clipboard = browserClipboard()
   if (!clipboard?.read) return undefined
   try {
@@ -46,6 +46,6 @@ export async function readFromBrowser(): Promise<PastedTexts | undefined> {
     }
     return found
   } catch {
-    return undefined
+    return 'refused'
   }
 }

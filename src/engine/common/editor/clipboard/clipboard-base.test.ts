@@ -5,6 +5,7 @@ import { c_oZylError } from '../../base/constants/error-ids'
 import { ClipboardDataType, type CopyCollector } from '../../clipboard/clipboard-kinds'
 import { copiedPicture } from '../../clipboard/drawing-html'
 import { ClipboardBase, type ClipboardClient } from './clipboard-base'
+import { listenToClipboardEvents } from './clipboard-events'
 import { fitForPhone, longestClip } from './native-clipboard'
 
 afterEach(() => vi.unstubAllGlobals())
@@ -88,6 +89,30 @@ test.each([
   client.selected = 'two'
   answer([{ types: ['text/plain'], getType: () => Promise.resolve(new Blob([text])) }])
   expect([await isPasted, client.pasted, client.selected]).toEqual([text !== '', text ? [text] : [], selected])
+})
+
+test('if the browser refuses to read, the last copy is pasted unless something else may have been copied since', async () => {
+  const refused = () => Promise.reject(new Error('refused'))
+  vi.stubGlobal('navigator', { clipboard: { read: refused, write: () => Promise.resolve() } })
+  vi.stubGlobal('ClipboardItem', class {})
+  const client = new TestClient()
+  const clipboard = new ClipboardBase(client)
+  const { PasteRefusedError } = c_oZylError.ID
+  expect([await clipboard.buttonPaste(), client.errors]).toEqual([false, [PasteRefusedError]])
+  await clipboard.buttonCopy()
+  expect([await clipboard.buttonPaste(), client.pasted]).toEqual([true, ['docData;one']])
+  const window = new EventTarget()
+  let hasFocus = true
+  const page = Object.assign(new EventTarget(), { defaultView: window, hidden: false, hasFocus: () => hasFocus })
+  listenToClipboardEvents(page as unknown as Document, clipboard)
+  // The focus goes to a frame inside the page.
+  window.dispatchEvent(new Event('blur'))
+  expect([await clipboard.buttonPaste(), client.errors.length]).toEqual([true, 1])
+  hasFocus = false
+  window.dispatchEvent(new Event('blur'))
+  expect([await clipboard.buttonPaste(), client.errors.length]).toEqual([false, 2])
+  await clipboard.buttonCopy()
+  expect([await clipboard.buttonPaste(), client.pasted.length]).toEqual([true, 3])
 })
 
 test('browsers also get a copied picture as a file', async () => {

@@ -76,6 +76,8 @@ export class ClipboardBase {
   private textOfKept: string | undefined = undefined
   /** Whether the last copy is only in this page, and not in the browser's clipboard. */
   private isKeptAlone = false
+  /** Whether the user has left the page since the last copy, and may have copied something else. */
+  private hasLeftPage = false
   /** Data for the page's own copy event, which is triggered by a command. */
   private handedOver: CopiedData | undefined = undefined
 
@@ -158,6 +160,7 @@ export class ClipboardBase {
     }
     if (data.isEmpty) return undefined
     const { internal, text } = data
+    this.hasLeftPage = false
     this.kept = { id: `${pageName}${++copyCount}`, internal, text: internal === undefined ? text : undefined }
     return data
   }
@@ -182,11 +185,23 @@ export class ClipboardBase {
     if (runOnDesktop(this.client, 'Paste')) return true
     if (isWithoutPage()) return false
     const selectAgain = this.client.holdSelection()
+    const { hasLeftPage } = this
     const found = this.isKeptAlone ? undefined : await readFromBrowser()
-    if (found && !found.html && !found.text) return false
+    // The browser's question whether the page may read the clipboard takes the focus from the page.
+    this.hasLeftPage = hasLeftPage
+    if (found === 'refused' && (hasLeftPage || !this.kept)) {
+      this.client.reportError(c_oZylError.ID.PasteRefusedError)
+      return false
+    }
+    const texts = found === 'refused' ? undefined : found
+    if (texts && !texts.html && !texts.text) return false
     selectAgain()
-    if (found) return this.pasteTexts(found)
-    return this.pasteKept()
+    return texts ? this.pasteTexts(texts) : this.pasteKept()
+  }
+
+  /** Called when the user leaves the page, for example for another program. */
+  pageLeft(): void {
+    this.hasLeftPage = true
   }
 
   /** Pastes through the app. */

@@ -22,5 +22,11 @@ export function listenToClipboardEvents(page: Document, clipboard: ClipboardBase
     void clipboard.pasteFromEvent(data)
     return true
   })
+  const leave = (): void => {
+    // The page also loses the focus to frames inside it, such as those of plugins.
+    if (page.hidden || !page.hasFocus()) clipboard.pageLeft()
+  }
+  page.defaultView?.addEventListener('blur', leave, { signal: listening.signal })
+  page.addEventListener('visibilitychange', leave, { signal: listening.signal })
   return () => listening.abort()
 }
