@@ -47,6 +47,7 @@ const generators: readonly Generator[] = [
     output: 'src/editor91/debug/samples',
     inputs: [
       'src/editor91/debug/sample-workbooks.ts',
+      'src/editor91/debug/sample-offer.ts',
       'src/editor91/debug/sample-pivots.ts',
       'src/editor91/debug/sample-received.ts',
       'src/editor91/debug/sample-charts.ts',

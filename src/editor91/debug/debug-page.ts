@@ -4,12 +4,13 @@
  */
 
 import type { DocEditor } from '../../web-apps/apps/api/documents/doc-editor'
+import type { EditorEvents } from '../../web-apps/apps/api/documents/frame-messages'
 import { openEditor, startHostPage } from '../host-page'
 import { BRIDGE_NAME, shownArguments } from '../native-bridge'
 import { createNativeEntryPoints } from '../native-entry-points'
 import { NativeStandIn } from './native-stand-in'
 import { element } from './page-element'
-import { type ListedDocument, faultyFiles, samples } from './sample-documents'
+import { type ListedDocument, faultyFiles, linkedFiles, samples } from './sample-documents'
 import { deleteSave, listSaves, readSave, storeSave } from './stored-saves'
 
 /** Precedes the key of a saved document in its address. */
@@ -178,6 +179,15 @@ function xhrGet(address: string, callback: (answer: object) => void): void {
   request.send()
 }
 
+const events: EditorEvents = {
+  onRequestClose: leaveDocument,
+  onRequestReferenceData({ target, data }) {
+    const address = linkedFiles.get(data.path)
+    const answer = address ? { url: new URL(address, location.href).href } : { error: 'Not among the samples' }
+    target.setReferenceData({ ...data, ...answer })
+  },
+}
+
 async function start(): Promise<void> {
   const description = params.get('doc_url')
   if (description) {
@@ -188,7 +198,7 @@ async function start(): Promise<void> {
     const tools = element<HTMLDetailsElement>('tools')
     tools.hidden = false
     tools.open = matchMedia('(min-width: 800px) and (min-height: 500px)').matches
-    docEditor = openEditor(appInfo, await editorParameters(), { onRequestClose: leaveDocument })
+    docEditor = openEditor(appInfo, await editorParameters(), events)
   } else {
     await showFiles()
   }

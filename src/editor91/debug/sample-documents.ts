@@ -4,7 +4,9 @@ import charts from './samples/charts.xlsy?url&no-inline'
 import customers from './samples/customers.xlsy?url&no-inline'
 import drawings from './samples/drawings.xlsy?url&no-inline'
 import large from './samples/large.xlsy?url&no-inline'
+import offer from './samples/offer.xlsy?url&no-inline'
 import order from './samples/order.xlsy?url&no-inline'
+import prices from './samples/prices.xlsy?url&no-inline'
 import received from './samples/received.xlsy?url&no-inline'
 import sales from './samples/sales.xlsy?url&no-inline'
 import slicers from './samples/slicers.xlsy?url&no-inline'
@@ -52,6 +54,7 @@ export const samples: readonly ListedDocument[] = [
   { name: 'Customers', documentType: 'cell', fileType: 'xlsx', address: customers },
   { name: 'Charts', documentType: 'cell', fileType: 'xlsx', address: charts },
   { name: 'Drawings', documentType: 'cell', fileType: 'xlsx', address: drawings },
+  { name: 'Offer with linked prices', documentType: 'cell', fileType: 'xlsx', address: offer },
   { name: 'Order form', documentType: 'cell', fileType: 'xlsx', address: order },
   { name: 'Made elsewhere', documentType: 'cell', fileType: 'xlsx', address: received },
   { name: 'Sales', documentType: 'cell', fileType: 'xlsx', address: sales },
@@ -69,6 +72,9 @@ export const samples: readonly ListedDocument[] = [
   { name: 'A thousand PDF pages', documentType: 'pdf', fileType: 'pdf', address: longFile },
   { name: 'Agreement', documentType: 'pdf', fileType: 'pdf', address: agreement, hasOwnPage: true },
 ]
+
+/** Addresses of workbooks to which samples have links, by their paths in those links. */
+export const linkedFiles: ReadonlyMap<string, string> = new Map([['Prices.xlsx', prices]])
 
 /** Files that the editor can't open, with an error that it reports. */
 export const faultyFiles: readonly ListedDocument[] = [

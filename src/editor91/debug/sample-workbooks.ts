@@ -48,6 +48,7 @@ import { XlsyFileWriter } from '../../engine/common/binary/xlsy/xlsy-file-writer
 import { registerCharts } from '../../engine/common/binary/charts/frame-content'
 import '../../engine/common/binary/xlsy/registrations'
 import { createHarvestChart, harvestRows } from './sample-charts'
+import { fillOffer, fillPriceList } from './sample-offer'
 import { fillOrderForm } from './sample-order-form'
 import { fillSalesReport } from './sample-pivots'
 import { fillSlicedSales } from './sample-slicers'
@@ -325,6 +326,10 @@ const received = (): Workbook => newWorkbook('Areas', (_workbook, sheet) => fill
 
 const order = (): Workbook => newWorkbook('Order', fillOrderForm)
 
+const offer = (): Workbook => newWorkbook('Offer', fillOffer)
+
+const prices = (): Workbook => newWorkbook('Prices', (_workbook, sheet) => fillPriceList(sheet))
+
 export const sampleWorkbooks: Readonly<Record<string, () => Uint8Array>> = Object.fromEntries(
   Object.entries({
     budget,
@@ -334,7 +339,9 @@ export const sampleWorkbooks: Readonly<Record<string, () => Uint8Array>> = Objec
     form,
     large: largeSheet,
     received,
+    offer,
     order,
+    prices,
     sales,
     slicers,
   }).map(([name, build]) => [name, () => new XlsyFileWriter(build()).write()]),

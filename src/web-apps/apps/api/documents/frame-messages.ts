@@ -65,13 +65,20 @@ const waitingCommands = {
   setRequestedDocument: 'comparing documents',
   setRequestedSpreadsheet: 'mail merge',
   setReferenceSource: 'links to other workbooks',
-  setReferenceData: 'links to other workbooks',
   setFavorite: 'the favourite mark',
   startFilling: 'forms',
   requestRoles: 'forms',
 } satisfies { readonly [Command in keyof HostCommandData]?: string }
 
 export type HeardCommand = Exclude<keyof HostCommandData, keyof typeof waitingCommands>
+
+/** Workbook that the frame needs, because formulas of the open one read it. */
+export interface RequestedFile {
+  /** Path of the workbook, or its title. */
+  readonly path: string
+  /** Data that the workbook had as `document.referenceData` when the link was created. */
+  readonly referenceData: { readonly fileKey?: string | undefined; readonly instanceId?: string | undefined }
+}
 
 /** Data of each event that the frame sends. Events with `undefined` have no data. */
 export interface EditorEventData {
@@ -133,7 +140,7 @@ export interface EditorEventData {
   onRequestSelectDocument: unknown
   onRequestSelectSpreadsheet: unknown
   onRequestReferenceSource: unknown
-  onRequestReferenceData: unknown
+  onRequestReferenceData: RequestedFile
   onRequestRefreshFile: unknown
   onRequestStartFilling: unknown
   onRequestFillingStatus: unknown

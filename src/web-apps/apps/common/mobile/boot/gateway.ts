@@ -1,4 +1,4 @@
-import type { EditorEventData, HeardCommand } from '../../../api/documents/frame-messages'
+import type { EditorEventData, HeardCommand, RequestedFile } from '../../../api/documents/frame-messages'
 import type { Gateway } from '../services/contracts'
 import { NotificationEmitter } from '../services/notifications'
 import { isRecord } from '../utils/read-member'
@@ -91,6 +91,10 @@ export class HostGateway implements Gateway {
 
   requestRestore(revision: number, url: string | undefined, fileType: string): void {
     this.post('onRequestRestore', { revision, url, fileType })
+  }
+
+  requestReferenceData(file: RequestedFile): void {
+    this.post('onRequestReferenceData', file)
   }
 
   updateVersion(): void {

@@ -1,5 +1,5 @@
 import type { EditorBase } from '../../../../../engine/common/editor/editor-base'
-import type { HeardCommand } from '../../../api/documents/frame-messages'
+import type { HeardCommand, RequestedFile } from '../../../api/documents/frame-messages'
 
 type Handler<Args extends readonly unknown[]> = (...args: Args) => void
 
@@ -65,6 +65,8 @@ export interface Gateway {
   requestHistory(): void
   requestHistoryData(revision: number): void
   requestRestore(revision: number, url: string | undefined, fileType: string): void
+  /** Asks the host for a linked workbook. The host answers with "setReferenceData". */
+  requestReferenceData(file: RequestedFile): void
   /** Asks the host to load a newer version of the application. */
   updateVersion(): void
   internalMessage(type: string, data: unknown): void

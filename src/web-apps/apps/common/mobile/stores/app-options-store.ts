@@ -16,6 +16,7 @@ const configuredFlags = [
   'canRename',
   'canRequestClose',
   'canRequestEditRights',
+  'canRequestReferenceData',
   'canRequestRefreshFile',
   'canRequestSaveAs',
   'canRequestSharingSettings',
@@ -70,6 +71,7 @@ export class AppOptionsStore implements AppRights, ConfiguredFlags {
   canRename = false
   canRequestClose = false
   canRequestEditRights = false
+  canRequestReferenceData = false
   canRequestRefreshFile = false
   canRequestSaveAs = false
   canRequestSharingSettings = false

@@ -13,27 +13,15 @@ import { FILTER_TARGET_ID } from '../screens/filter/filter-controller'
 import { storeCellSettings } from '../stores/cell-settings'
 import { type SheetProtection, storeWorksheets } from '../stores/worksheets'
 import { loadFunctions } from './function-texts'
-import { hasCommands } from '../../../common/mobile/services/has-commands'
 import { warn } from '../../../common/mobile/view/warn'
+import { LinkedFiles } from './linked-files'
 import { spreadsheetOf } from './spreadsheet'
-
-declare module '../../../../../engine/common/editor/event-registry' {
-  interface EngineEvents {
-    /** Called when other workbooks to which this one refers have to be loaded again. */
-    zyl_onNeedUpdateExternalReference: []
-  }
-}
 
 declare module '../../../common/mobile/services/contracts' {
   interface NotificationArguments {
     /** Requests a PDF of the workbook. With `isForHost`, the host has to receive the result. */
     'download:settings': [controller: MainController, type: FileType, isForHost: boolean]
   }
-}
-
-interface ExternalReferenceCommands {
-  zyl_getExternalReferences(): readonly unknown[] | undefined
-  zyl_updateExternalReferences(references: readonly unknown[]): void
 }
 
 /** Pause of automatic saving, in ms, while the user decides whether to leave the page. */
@@ -47,9 +35,11 @@ export class SpreadsheetMainController extends MainController {
   ]
   readonly _state = { isFromGatewayDownloadAs: false }
   continueSavingTimer: ReturnType<typeof setTimeout> | undefined
+  private readonly linkedFiles: LinkedFiles
 
   constructor(editor: DocumentEditor, services: ApplicationServices) {
     super(editor, services)
+    this.linkedFiles = new LinkedFiles(services.gateway)
     this.questions.set('ReplaceContentsConfirm', { title: 'notcriticalErrorTitle', text: 'textReplaceContents' })
     editor.zyl_registerCallback('zyl_onNeedUpdateExternalReference', () => void this.onNeedUpdateExternalReference())
     editor.zyl_registerCallback('zyl_onEntriesListMenu', (...offer) => void this.onEntriesListMenu(...offer))
@@ -105,6 +95,12 @@ export class SpreadsheetMainController extends MainController {
     registerPlaceOpener(place => editor.zyl_goToPlace(place))
   }
 
+  protected override init(config: unknown): void {
+    super.init(config)
+    const { canRequestReferenceData } = this.services.stores.storeAppOptions
+    spreadsheetOf(this.services)?.zyl_setLinkedFileSource(canRequestReferenceData ? this.linkedFiles.find : undefined)
+  }
+
   /** Opens the document. The host can prevent that the user's filters are shared with other users. */
   protected override openDocument(doc: unknown): void {
     spreadsheetOf(this.services)?.zyl_setSharedFiltering(member(doc, 'permissions', 'modifyFilter') !== false)
@@ -124,10 +120,14 @@ export class SpreadsheetMainController extends MainController {
       text: this.text('textWarnUpdateExternalData'),
       answers: [{ text: this.text('textUpdate') }, { text: this.text('textDontUpdate') }],
     })
-    const editor = this.api
-    if (answer !== 0 || !hasCommands<ExternalReferenceCommands>(editor, 'zyl_getExternalReferences')) return
-    const references = editor.zyl_getExternalReferences()
-    if (references?.length) editor.zyl_updateExternalReferences(references)
+    const editor = spreadsheetOf(this.services)
+    if (answer !== 0 || !editor) return
+    const unavailable = await editor.zyl_updateExternalReferences(editor.zyl_getExternalReferences())
+    if (!unavailable?.length) return
+    await warn(
+      this.services,
+      this.text('textNotUpdated').replace('{0}', () => unavailable.join(', ')),
+    )
   }
 
   /** Opens the list of values for the active cell. `isAtEnd` is true if the user has pressed the cell's own button. */
