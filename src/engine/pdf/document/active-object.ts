@@ -34,18 +34,23 @@ export class ActiveObjects {
   isDrawing = false
 }
 
-/** Makes an object the active one. The one before is deactivated. */
+/**
+ * Makes an object the active one. The one before is deactivated, unless a script of the form keeps the cursor there,
+ * for example because of a wrong entry.
+ */
 export function activateObject(document: CPdfDocument, object: PdfPageObject): void {
   const { active } = document
   if (active.current === object) return
   blurActiveObject(document)
+  if (active.current) return
   active.current = object
   object.activate?.()
 }
 
 /**
  * Called when an object is pressed, or with undefined for a press beside all objects.
- * The object becomes active, but a form field only when the pointer is released.
+ * The object becomes active, but a form field only when the pointer is released. A script can prevent both by keeping
+ * the cursor in its field.
  */
 export function setMouseDownObject(document: CPdfDocument, object: PdfPageObject | undefined, blursFirst = true): void {
   const { active } = document
@@ -53,6 +58,7 @@ export function setMouseDownObject(document: CPdfDocument, object: PdfPageObject
   if (object && active.current === object) return
   if (blursFirst) blurActiveObject(document)
   active.pressedField = undefined
+  if (blursFirst && active.current) return document.editor?.selectionChanged()
   document.editor?.viewer.file?.clearSelection()
   if (object?.layer === 'fields') active.pressedField = object
   else active.current = object
@@ -60,7 +66,10 @@ export function setMouseDownObject(document: CPdfDocument, object: PdfPageObject
   document.editor?.selectionChanged()
 }
 
-/** Deactivates the active object, which applies what was changed in it. */
+/**
+ * Deactivates the active object, which applies what was changed in it. Afterwards, a script of the form can have
+ * activated a field again.
+ */
 export function blurActiveObject(document: CPdfDocument): void {
   const { active } = document
   const { current } = active
@@ -68,9 +77,11 @@ export function blurActiveObject(document: CPdfDocument): void {
   active.current = undefined
   // The object may have been removed.
   if (current.page?.document === document) current.deactivate?.()
-  if (current.text) removeSelection(current.text)
-  document.viewPort?.setCaret(undefined)
-  document.viewPort?.clearSelection()
+  if (current.text && active.current !== current) removeSelection(current.text)
+  if (!active.current) {
+    document.viewPort?.setCaret(undefined)
+    document.viewPort?.clearSelection()
+  }
   refresh(document)
 }
 
@@ -98,7 +109,7 @@ export function pressObjects(document: CPdfDocument, page: CPdfPage, press: Page
   active.hasReach = press.isFinger && !press.isResting
   const object = objectOfPress(page, press)
   setMouseDownObject(document, object)
-  object?.press?.(press)
+  if (pressed(document) === object) object?.press?.(press)
   return object !== undefined
 }
 

@@ -62,7 +62,8 @@ function runAction(
       if (isPress && address !== undefined) openLink(address)
       return
     case PdfActionType.GoTo:
-      if (document.active.current === field || isPress) followGoTo(document, action)
+      // Another action may have moved the focus.
+      if (trigger !== PdfTriggerType.Focus || document.active.current === field) followGoTo(document, action)
       return
     case PdfActionType.Named:
       return goToNamedPage(form, name)

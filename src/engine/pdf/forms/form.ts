@@ -143,6 +143,7 @@ export class CPdfForm {
   enter(field: CPdfField): void {
     if (this.document.active.current === field) return
     activateObject(this.document, field)
+    if (this.document.active.current !== field) return
     field.inHeldStep(() => runActions(this, field, PdfTriggerType.Focus))
   }
 
@@ -159,8 +160,8 @@ export class CPdfForm {
     const next = others.find(widget => widget.isShown('screen')) ?? widgets.at(direction > 0 ? 0 : -1)
     if (!next || next === document.active.current) return
     this.enter(next)
-    const { page } = next
-    if (page) document.editor?.viewer.showArea(page, next.bounds)
+    const { current: entered } = document.active
+    if (entered?.page) document.editor?.viewer.showArea(entered.page, entered.bounds)
     document.editor?.selectionChanged()
     refresh(document)
   }

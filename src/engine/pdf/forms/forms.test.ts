@@ -381,14 +381,17 @@ test('a button leads to its page after the page was moved and the button was cha
   const button = file.getForm().createButton('go')
   button.addToPage('Go', file.getPage(0), { x: 200, y: 350, width: 50, height: 20 })
   const action = { S: 'GoTo', D: [target.ref, PDFName.of('Fit')] }
-  button.acroField.getWidgets()[0]!.dict.set(PDFName.of('A'), file.context.obj(action))
+  const { dict } = button.acroField.getWidgets()[0]!
+  dict.set(PDFName.of('A'), file.context.obj(action))
+  dict.set(PDFName.of('AA'), file.context.obj({ E: action }))
   const user = await FormUser.open(file)
   user.editor.zyl_movePages([1], 0)
   widgetFields.background.set(user.field('go').widgets[0]!, [1])
   await user.reopen()
   const goTo = vi.spyOn(user.editor.viewer, 'goTo')
   user.tap('go')
-  expect(goTo.mock.calls.map(([{ page }]) => page)).toEqual([0])
+  hoverObject(user.editor.document, user.field('go').widgets[0])
+  expect(goTo.mock.calls.map(([{ page }]) => page)).toEqual([0, 0])
 })
 
 test('a button shows a hint and another caption while the mouse is over it', async () => {

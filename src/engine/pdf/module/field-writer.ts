@@ -25,7 +25,7 @@ import { writeActions } from './field-actions-writer'
 import { formOf } from './file-form'
 import { readFieldAt, signOfCheckStyle, statesOf } from './forms-info'
 import { pagesOf } from './page-tree'
-import { PdfAnnotationType, PdfCheckStyle, PdfFieldFlag, PdfFieldType, PdfScaleWhen } from './pdf-codes'
+import { PdfAnnotationType, PdfCheckStyle, PdfFieldFlag, PdfFieldType, PdfScaleWhen, PdfTriggerType } from './pdf-codes'
 import type { PointRect } from './rendering-module'
 import { addContent, findObject, registerRecordReader } from './save-file'
 
@@ -76,7 +76,7 @@ async function writeField(raw: PDFDocument, info: FieldRecordInfo, appearance: U
   const dictionary = known ?? createField(raw, info, page?.node)
   const before = known && readFieldAt(form, { dictionary, objectNumber }, page && index, box)
   if (page && before?.props.rect !== props.rect) dictionary.set(key('Rect'), rectToFile(context, props.rect ?? [], box))
-  const place: WritingPlace = { raw, form, dictionary, box, type }
+  const place: WritingPlace = { raw, form, dictionary, box, type, objectNumber }
   if (page) writeLook(place, props, before?.props)
   writeParent(raw, dictionary, info)
   // A widget without a name uses the data of its parent, unless the parent's name is taken by another field.
@@ -92,6 +92,7 @@ interface WritingPlace {
   readonly dictionary: PDFDict
   readonly box: PointRect
   readonly type: PdfFieldType
+  readonly objectNumber: number
 }
 
 function createField(raw: PDFDocument, { type, objectNumber }: FieldRecordInfo, page?: PDFDict): PDFDict {
@@ -269,7 +270,20 @@ function writeData(place: WritingPlace, data: Readonly<CPdfFieldData>, before?: 
     const all = flags | (kindFlags[type] ?? 0)
     put(dictionary, 'Ff', all === 0 ? undefined : PDFNumber.of(all))
   }
-  if (hasChanged('actions')) writeActions(dictionary, 'field', actions ?? [], box)
+  if (!hasChanged('actions')) return
+  writeActions(dictionary, 'field', actions ?? [], box)
+  const [calculations, known] = [data, before].map(calculationsOf)
+  if (calculations?.length && !isSame(plain(calculations), plain(known))) addToCalculation(place)
+}
+
+const calculationsOf = (data?: Readonly<CPdfFieldData>) =>
+  data?.actions?.filter(({ trigger }) => trigger === PdfTriggerType.Calculate)
+
+/** Adds a field to the order of calculation if it is missing there. Otherwise its new calculation would never run. */
+function addToCalculation({ raw, form, objectNumber }: WritingPlace): void {
+  const order = form.lookup(key('CO'))
+  const ref = refOf(raw, objectNumber)
+  if (!(order instanceof PDFArray && order.asArray().includes(ref))) addToList(form, 'CO', ref)
 }
 
 const isState = (dictionary: PDFDict): boolean => dictionary.lookup(key('V')) instanceof PDFName

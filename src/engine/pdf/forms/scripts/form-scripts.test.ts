@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { realScriptEngine } from '../../../common/scripting/scripting.test-model'
+import { pressObjects, releaseObjects } from '../../document/active-object'
 import { addScripts, FormUser, textForm } from '../form.test-model'
 import type { CPdfTextField } from '../text-field'
 import { setPlaceholder, setRegularExpression } from '../text-settings'
@@ -38,6 +39,99 @@ test('scripts can access the form and nothing else', async () => {
   expect(values).toEqual([
     ...['42', '4.5', 'true', '2024-02-03 5', 'undefined,undefined,undefined', 'undefinedundefined'],
     'InvalidSetError: Set not possible, invalid or unknown.',
+  ])
+})
+
+test('a script that resets one field keeps the others, and can fill it in again', async () => {
+  const file = await textForm({ a: {}, b: {}, go: { V: 'this.resetForm("a"); getField("b").value += "!"' } })
+  for (const name of ['a', 'b']) file.getForm().getTextField(name).setText(name)
+  const user = await FormUser.open(file)
+  user.type('go', '1')
+  user.leave()
+  expect([user.value('a'), user.value('b')]).toEqual(['', 'b!'])
+  user.editor.zyl_undo()
+  expect([user.value('a'), user.value('b'), user.value('go')]).toEqual(['a', 'b', ''])
+})
+
+test.each([
+  ['event.value = event.value.toFixed(2)', '5', '5.00'],
+  ['event.value = event.value + 1', '5.10', '6.1'],
+  ['AFNumber_Format(2, 0, 0, 0, "", true); event.value = event.value + " kg"', '5', '5.00 kg'],
+  // A number would lose its last digits.
+  ['event.value = "No. " + event.value', '12345678901234567890', 'No. 12345678901234567890'],
+])('the format script %s shows %s as %s', async (F, typed, shown) => {
+  const user = await FormUser.open(await textForm({ price: { F } }))
+  user.type('price', typed)
+  user.leave()
+  expect([user.value('price'), user.field('price').data.formatted]).toEqual([typed, shown])
+})
+
+test('a script reads what it has just changed', async () => {
+  const script =
+    'var f = getField("input"); f.display = 1; f.readonly = true; f.fillColor = color.red; ' +
+    'event.value = [f.display, f.hidden, f.readonly, f.required, f.fillColor].join()'
+  const user = await calculated({ state: script })
+  user.form.setValue(user.field('input'), '1')
+  expect(user.value('state')).toBe('1,true,true,false,RGB,1,0,0')
+})
+
+test('a calculation that a script has set still runs after the form is reopened', async () => {
+  const user = await FormUser.open(
+    await textForm({
+      input: { V: `getField("double").setAction("Calculate", "event.value = 2 * getField('input').value")` },
+      double: {},
+      sum: { C: 'event.value = getField("double").value + 1' },
+    }),
+  )
+  user.type('input', '2')
+  user.leave()
+  expect(user.value('double')).toBe('4')
+  await user.reopen()
+  user.form.setValue(user.field('input'), '21')
+  expect([user.value('double'), user.value('sum')]).toEqual(['42', '5'])
+})
+
+test('a calculation that the file leaves out of its order stays out when the form is saved', async () => {
+  const file = await textForm({ input: {}, never: { C: 'event.value = 1' } })
+  file.getForm().acroForm.dict.delete(PDFName.of('CO'))
+  const user = await FormUser.open(file)
+  user.type('never', 'x')
+  user.type('input', 'y')
+  await user.reopen()
+  user.type('input', 'z')
+  user.leave()
+  expect(user.value('never')).toBe('x')
+})
+
+test('a script can keep the cursor in a field whose entry is wrong', async () => {
+  const file = await textForm({ a: {}, b: {}, c: {} })
+  const [widget] = file.getForm().getTextField('a').acroField.getWidgets()
+  const script = 'if (event.target.value == "x") event.target.setFocus()'
+  widget!.dict.set(PDFName.of('AA'), file.context.obj({ Bl: { S: 'JavaScript', JS: PDFString.of(script) } }))
+  const user = await FormUser.open(file)
+  const { editor } = user
+  const { document } = editor
+  const beside = { x: 290, y: 390, presses: 1, extend: false, isFinger: true }
+  const ways = [
+    () => user.tap('c'),
+    () => {
+      pressObjects(document, document.pages[0]!, beside)
+      releaseObjects(document, document.pages[0], beside)
+    },
+    () => editor.input.keyDown({ key: 'Tab', shiftKey: false, ctrlKey: false, metaKey: false }),
+    () => user.form.leave(),
+  ]
+  user.type('a', 'x')
+  for (const leave of ways) {
+    leave()
+    const [a] = user.field('a').widgets
+    expect([document.active.current === a, a?.isActive, editor.viewer.caret !== undefined]).toEqual([true, true, true])
+  }
+  editor.zyl_selectAll()
+  editor.input.replaceAroundCaret(0, 0, 'y', 0)
+  user.tap('c')
+  expect([user.value('a'), user.field('a').widgets[0]?.isActive, user.field('c').widgets[0]?.isActive]).toEqual([
+    ...['y', false, true],
   ])
 })
 

@@ -1,6 +1,6 @@
 import { translate } from '../../../common/base/translate'
 import type { CPdfField } from '../field'
-import { textOfValue } from './format-functions'
+import { textOfValue, toScriptValue } from './format-functions'
 
 type EventName =
   | 'Keystroke'
@@ -29,7 +29,8 @@ interface EventData {
 export class FormEvent {
   readonly name: EventName
   readonly target: CPdfField
-  value: unknown
+  private ownValue: unknown
+  private isGivenValue = true
   readonly changeEx: string
   readonly selStart: number
   readonly selEnd: number
@@ -48,12 +49,30 @@ export class FormEvent {
     const { value = '', change = '', changeEx = '', selStart = 0, selEnd = selStart, willCommit = false } = data
     this.name = name
     this.target = target
-    this.value = value
+    this.ownValue = value
     this.ownChange = change
     this.changeEx = changeEx
     this.selStart = selStart
     this.selEnd = selEnd
     this.willCommit = willCommit
+  }
+
+  get value(): unknown {
+    return this.ownValue
+  }
+
+  set value(value: unknown) {
+    this.ownValue = value
+    this.isGivenValue = false
+  }
+
+  /**
+   * The value as scripts get it. Calculations and formats begin with a number if possible. What a script has set itself,
+   * such as "5.00", isn't changed.
+   */
+  get scriptValue(): unknown {
+    const isNumber = this.isGivenValue && (this.name === 'Calculate' || this.name === 'Format')
+    return isNumber ? toScriptValue(this.value) : this.value
   }
 
   get change(): string {

@@ -59,7 +59,7 @@ export function scriptNames(form: CPdfForm): Readonly<Record<string, unknown>> {
         return scripts.event?.target.fullName
       },
       get value() {
-        return scripts.event?.value
+        return scripts.event?.scriptValue
       },
       set value(value: unknown) {
         if (scripts.event) scripts.event.value = value
