@@ -157,15 +157,16 @@ export class ApiBlockContentControl extends ApiContent<CBlockContentControl> {
 }
 
 /**
- * Returns the paragraphs and tables of an object that a script adds to a text. Empty if they are already in a text, or
- * if the text is inside of them.
+ * Returns the paragraphs and tables of an object that a script adds to a text. Empty if they are already in the same
+ * document, or if the text is inside of them.
  */
 export function standingNowhere(given: unknown, text: CBlockContainer): readonly BlockElement[] {
   const element = given instanceof ApiObject ? given.element : undefined
   const isBlock = element instanceof CParagraph || element instanceof Table
   const blocks = given instanceof ApiBlockContentControl ? given.blocks : isBlock ? [element] : []
   const inside = [...withDrawnParagraphs(paragraphsOf({ content: blocks }))].filter(inner => !blocks.includes(inner))
-  return blocks.some(isStanding) || inside.some(({ parent }) => containerOf(parent) === text) ? [] : blocks
+  const isUsed = blocks.some(block => isStanding(block) && !isForeign(block, text))
+  return isUsed || inside.some(({ parent }) => containerOf(parent) === text) ? [] : blocks
 }
 
 /** Whether an element was created for another document, whose styles and lists are missing in this text. */

@@ -173,7 +173,7 @@ test.for([
   ['one|', '[text.InsertContent([first]), text.GetText()]', [true, 'one\r\n']],
   [
     'one|',
-    'const copy = Api.CreateDocumentCopy(); copy.GetItem(0).SetStyle("heading 1"); const added = Api.CreateParagraph(); added.AddText("X"); [text.InsertContent([added, copy.GetItem(0).Copy()]), text.GetText(), Object.values(JSON.parse(text.GetItem(1).ToJSON()).styleNames).includes("heading 1")]',
+    'const copy = Api.CreateDocumentCopy(); copy.GetItem(0).SetStyle("heading 1"); const added = Api.CreateParagraph(); added.AddText("X"); [text.InsertContent([added, copy.GetItem(0)]), text.GetText(), Object.values(JSON.parse(text.GetItem(1).ToJSON()).styleNames).includes("heading 1")]',
     [true, 'oneX\r\none\r\n\r\n', true],
   ],
   [
