@@ -60,7 +60,7 @@ import { drawingObjectsOf } from './sheet-drawing-objects'
 import { type AxisLimits, computeGroupAxis } from './sparkline-axis'
 import './sparkline-layer'
 import { sparklineStylePreviews } from './sparkline-previews'
-import type { SparklineValues } from './sparkline-values'
+import { readValues, type SparklineValues } from './sparkline-values'
 import { SparklineView } from './sparkline-view'
 
 beforeEach(resetEngine)
@@ -541,6 +541,16 @@ describe('sparklines', () => {
     const y = sheetView.rowTop(0) + Math.round(sheetView.rowHeight(0) / 2)
     const shown = [0, 1, 2, 3, 4, 5].map(day => color(Math.round(left + 3 + ((width - 6) * (day + 0.5)) / 6), y))
     expect(shown.map(pixel => pixel === 0x336699)).toEqual([true, true, false, false, false, true])
+  })
+
+  test('results that change without an edit are shown', () => {
+    const { view } = new TestUser(['=RANDBETWEEN(1,1E9) | 5'])
+    const { workbook } = view
+    const [group, formula] = [new SparklineGroup(), `${workbook.activeSheet!.name}!A1:B1`]
+    const [before] = readValues(workbook, formula, group)
+    workbook.dependencyGraph.recalculate(undefined, { evenWhenClean: true })
+    const [after, other] = readValues(workbook, formula, group)
+    expect([before === after, other]).toEqual([false, 5])
   })
 
   test('the heights of columns are proportional to their numbers', () => {

@@ -1,7 +1,7 @@
 import { nearlyEqual } from '../../../common/drawing/format/rotation'
 import { SparklineAxis, type SparklineGroup, SparklineType } from '../../model/sparklines/sparkline-group'
 import type { Workbook } from '../../model/workbook'
-import { type SparklineValues, valuesOf } from './sparkline-values'
+import { type SparklineValues, stateOfValues, valuesOf } from './sparkline-values'
 
 /** Limits of an axis. An undefined limit follows from the values of each sparkline. */
 export interface AxisLimits {
@@ -49,10 +49,10 @@ const knownLimits = new WeakMap<Readonly<SparklineGroup>, { readonly state: unkn
 
 /**
  * Returns the axis limits of a group, including those that the group specifies. They are calculated once after each
- * change of the workbook.
+ * edit or recalculation of the workbook.
  */
 export function axisOfGroup(workbook: Workbook, group: Readonly<SparklineGroup>): AxisLimits {
-  const state = workbook.history.currentState
+  const state = stateOfValues(workbook)
   const known = knownLimits.get(group)
   if (known && known.state === state) return known.limits
   const { minAxisType, maxAxisType, manualMin, manualMax, sparklines = [] } = group

@@ -5,7 +5,7 @@ import type { Worksheet } from '../../model/worksheet'
 import { registerSheetLayer, SheetLayerLevel } from '../sheet-drawing/sheet-layer'
 import { rangeArea } from '../sheet/cell-geometry'
 import { axisOfGroup } from './sparkline-axis'
-import { datesOf, valuesOf } from './sparkline-values'
+import { datesOf, stateOfValues, valuesOf } from './sparkline-values'
 import { SparklineView } from './sparkline-view'
 
 interface PlacedSparkline {
@@ -35,11 +35,11 @@ function sparklinesByRow({ sparklineGroups }: Worksheet): ByRow {
   return byRow
 }
 
-/** Views of sparklines, which are kept until the workbook changes. */
+/** Views of sparklines, which are kept until the workbook is edited or recalculated. */
 const views = new WeakMap<Readonly<Sparkline>, { readonly state: unknown; readonly shown: SparklineView }>()
 
 function viewOf(workbook: Workbook, group: Readonly<SparklineGroup>, sparkline: Readonly<Sparkline>): SparklineView {
-  const state = workbook.history.currentState
+  const state = stateOfValues(workbook)
   const known = views.get(sparkline)
   if (known && known.state === state) return known.shown
   const shown = new SparklineView(group, valuesOf(workbook, group, sparkline), workbook.theme, datesOf(workbook, group))

@@ -1,3 +1,4 @@
+import { registerRecalculationFollower } from '../../formula/formula-seams'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { CellValueType } from '../../model/cells/cell-access'
 import type { Sparkline, SparklineGroup } from '../../model/sparklines/sparkline-group'
@@ -7,13 +8,24 @@ import type { Workbook } from '../../model/workbook'
 /** Values of a sparkline; undefined for a cell without a number. */
 export type SparklineValues = readonly (number | undefined)[]
 
-interface KnownValues {
-  /** State of the workbook. After every change, all values are read again. */
-  readonly state: object | undefined
+interface ValuesState {
+  readonly edited: object | undefined
+  /** Values that have been read in this state, by reference. */
   readonly values: Map<string, SparklineValues>
 }
 
-const known = new WeakMap<Workbook, KnownValues>()
+const states = new WeakMap<Workbook, ValuesState>()
+// Formulas can have new results without an edit, for example at midnight.
+registerRecalculationFollower(workbook => void states.delete(workbook))
+
+/** Returns the state of the workbook's values. There is a new one after each edit and each recalculation. */
+export function stateOfValues(workbook: Workbook): ValuesState {
+  const edited = workbook.history.currentState
+  let state = states.get(workbook)
+  if (!state || state.edited !== edited) states.set(workbook, (state = { edited, values: new Map() }))
+  return state
+}
+
 const none: SparklineValues = []
 
 /**
@@ -25,12 +37,10 @@ export function readValues(
   formula: string | undefined,
   { displayHidden }: Readonly<SparklineGroup>,
 ): SparklineValues {
-  const state = workbook.history.currentState
-  let entry = known.get(workbook)
-  if (!entry || entry.state !== state) known.set(workbook, (entry = { state, values: new Map() }))
+  const known = stateOfValues(workbook).values
   const key = `${displayHidden ? '+' : '-'}${formula ?? ''}`
-  let values = entry.values.get(key)
-  if (!values) entry.values.set(key, (values = findValues(workbook, formula, displayHidden === true)))
+  let values = known.get(key)
+  if (!values) known.set(key, (values = findValues(workbook, formula, displayHidden === true)))
   return values
 }
 
