@@ -29,6 +29,8 @@ import { addSparklineGroup } from './sparklines/sparkline-changes'
 import { SparklineGroup } from './sparklines/sparkline-group'
 import { checkSparklineRanges, sparklinesFromRanges } from './sparklines/sparkline-ranges'
 import { findSparklineStyle, sparklineStyles, withSparklineStyle } from './sparklines/sparkline-styles'
+import { insertRows } from './structure/insert-delete'
+import { moveBlock } from './structure/move-block'
 import { describeWorkbook, testWorkbook } from './workbook.test-model'
 
 afterEach(resetEngine)
@@ -142,6 +144,18 @@ describe('sparklines', () => {
     expect(formula()).toBe("'My data'!A1:A3")
     history.undo()
     expect(formula()).toBe('Data!A1:A3')
+  })
+
+  test('follow their data if the reference names the sheet in other capitals', () => {
+    const { sheets } = testWorkbook({ Data: [], Other: [] })
+    const [data, other] = sheets
+    const sparklines = sparklinesFromRanges({ sheetName: 'data', range: range('A2:A4') }, range('B1'))
+    addSparklineGroup(other!, new SparklineGroup({ sparklines }))
+    const formula = (): string | undefined => other!.sparklineGroups[0]?.sparklines?.[0]?.formula
+    insertRows(data!, 0, 1)
+    expect(formula()).toBe('data!A4:A6')
+    moveBlock(data!, range('A4:A6'), { row: 0, column: 2 })
+    expect(formula()).toBe('Data!C1:C3')
   })
 })
 

@@ -45,6 +45,10 @@ type FollowLocation = (cell: CellRectangle) => CellRectangle | undefined
 
 const staysThere: FollowLocation = cell => cell
 
+/** Whether the data are on the sheet with this name. Files can write the name in other capitals. */
+const isOnSheet = ({ sheetName }: SparklineData, name: string): boolean =>
+  sheetName.toUpperCase() === name.toUpperCase()
+
 function followText(text: string | undefined, follow: FollowData): string | undefined {
   const data = readSparklineData(text)
   const followed = data && follow(data)
@@ -83,7 +87,7 @@ function followAll(sheet: Worksheet, followData: FollowData, followLocation: Fol
  */
 function shiftSparklines(sheet: Worksheet, block: CellRectangle, offset: CellOffset): void {
   const followData: FollowData = data => {
-    const range = data.sheetName === sheet.name ? data.range.shift(block, offset) : data.range
+    const range = isOnSheet(data, sheet.name) ? data.range.shift(block, offset) : data.range
     return range === data.range ? data : range && { ...data, range }
   }
   for (const other of sheet.workbook.sheets) {
@@ -101,7 +105,7 @@ function moveSparklines(transfer: BlockTransfer): void {
   const move = ({ c1, r1, c2, r2, absolute }: CellRectangle): CellRectangle =>
     new CellRectangle(c1 + columns, r1 + rows, c2 + columns, r2 + rows, absolute)
   const followData: FollowData = data => {
-    if (data.sheetName !== sheet.name || !source.contains(data.range)) return data
+    if (!isOnSheet(data, sheet.name) || !source.contains(data.range)) return data
     return { sheetName: targetSheet.name, range: move(data.range) }
   }
   const isSame = sheet === targetSheet
@@ -125,7 +129,7 @@ registerStructureFollower({ hasRecords: true, shift: shiftSparklines, move: move
 const renameData =
   (from: string, to: string): FollowData =>
   data =>
-    data.sheetName.toUpperCase() === from.toUpperCase() ? { ...data, sheetName: to } : data
+    isOnSheet(data, from) ? { ...data, sheetName: to } : data
 
 registerSheetPart({
   copy(source, target) {
