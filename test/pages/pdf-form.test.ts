@@ -19,8 +19,10 @@ class FormFiller extends PdfUser {
     return [area.x + x, area.y + y]
   }
 
-  async tap(name: string): Promise<void> {
-    await this.page.touchscreen.tap(...(await this.fieldAt(name)))
+  /** Taps the middle of a field, or a place `right` pixels beside it. */
+  async tap(name: string, right = 0): Promise<void> {
+    const [x, y] = await this.fieldAt(name)
+    await this.page.touchscreen.tap(x + right, y)
   }
 
   async fill(name: string, text: string): Promise<void> {
@@ -53,9 +55,12 @@ test('a form can be filled in with text, lists, check boxes and sums, and a reje
   await expect.poll(() => user.value('size')).toBe('Large')
   await user.panelIsGone()
 
-  await user.fill('price', '400')
+  // This form only accepts points in numbers.
+  await user.fill('price', '40,0')
+  await frame.getByText('The entry does not fit the format of price').waitFor()
   await user.fill('count', '3')
-  await user.tap('gift')
+  // The finger is beside the small box.
+  await user.tap('gift', -12)
   await expect.poll(() => user.value('total')).toBe('1080')
   const values = await Promise.all(['name', 'code', 'gift'].map(name => user.value(name)))
   expect(values).toEqual(['Anna Berg', '4711', 'Yes'])
