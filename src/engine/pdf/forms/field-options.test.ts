@@ -4,6 +4,7 @@ import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
 import { realScriptEngine } from '../../common/scripting/scripting.test-model'
 import type { CPdfComboBox } from './combo-box'
+import { chosenIndexes } from './field-options'
 import { addScripts, FormUser, textForm } from './form.test-model'
 
 beforeEach(async () => {
@@ -44,13 +45,17 @@ function runScript(user: FormUser): void {
 }
 
 test.each([
-  ['two', [0], 'two'],
-  [['a', 'two'], [1], ['a', 'two']],
-  ['one', [0], 'one'],
-  ['one', undefined, 'one'],
-])('the value %j counts more than the indexes %j, which other programs forget to change', async (V, I, value) => {
-  const user = await listForm(['one', 'two', 'a'], { V, ...(I && { I }) })
-  expect(user.value('list')).toEqual(value)
+  ['two', [0], [1]],
+  [['a', 'two'], [1], [2, 1]],
+  ['one', undefined, [0]],
+  [undefined, [0], []],
+  // Each of the last two options has the value that the other one shows.
+  ['x', [3], [4]],
+  ['shown', [5], [5]],
+])('the value %j counts more than the indexes %j, which other programs forget to change', async (V, I, chosen) => {
+  const options = ['one', 'two', 'a', ['y', 'x'], ['x', 'y'], ['hidden', 'shown']] as const
+  const user = await listForm(options, { ...(V && { V }), ...(I && { I }) })
+  expect(chosenIndexes(user.field('list').data)).toEqual(chosen)
 })
 
 test.each([

@@ -26,10 +26,11 @@ type Choice = Readonly<Partial<Pick<CPdfFieldData, 'value' | 'values' | 'indexes
  */
 export function chosenIndexes({ value = '', values, indexes, options = [] }: Choice): readonly number[] {
   const meant = values ?? [value]
-  const isMeant = (index: number, place: number): boolean => {
-    const option = options[index]
-    return option !== undefined && (exportValueOf(option) === meant[place] || option.text === meant[place])
-  }
-  if (indexes?.length === meant.length && indexes.every(isMeant)) return indexes
-  return indexesOfValues(options, values ?? (value === '' ? [] : [value]))
+  const matches = (textOf: (option: Readonly<CPdfFieldOption>) => string | undefined): boolean =>
+    indexes?.length === meant.length &&
+    indexes.every((index, place) => options[index] && textOf(options[index]) === meant[place])
+  if (indexes && matches(exportValueOf)) return indexes
+  const found = indexesOfValues(options, values ?? (value === '' ? [] : [value]))
+  // Some programs write the text of an option as its value.
+  return indexes && found.length === 0 && matches(({ text }) => text) ? indexes : found
 }

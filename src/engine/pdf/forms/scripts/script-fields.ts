@@ -63,20 +63,21 @@ export class CPdfScriptField extends ScriptObject {
     return typeNames[this.field.type] ?? typeNames[this.field.widgets[0]?.type ?? PdfFieldType.Parent] ?? ''
   }
 
+  /** Value that the script has set, or undefined if it hasn't. */
   protected get pendingValue(): NewValue | undefined {
     return this.form.scripts.changes.values.get(this.field)
   }
 
-  private get ownValue(): FieldValue {
+  private get currentValue(): FieldValue {
     return this.pendingValue?.[0] ?? this.form.valueOf(this.field)
   }
 
   get valueAsString(): string {
-    return String(this.ownValue)
+    return String(this.currentValue)
   }
 
   get value(): unknown {
-    return toScriptValue(this.ownValue)
+    return toScriptValue(this.currentValue)
   }
 
   set value(value: unknown) {
