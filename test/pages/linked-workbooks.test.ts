@@ -12,7 +12,7 @@ test('an offer gets the current prices of another workbook if the user wants tha
   const page = await openPage('editor91/debug/editor_debug.html')
   const user = new SheetUser(page)
   const sum = () => user.ask(editor => editor.workbook.activeSheet!.visitCell(4, 3, cell => cell?.number))
-  const question = user.frame.getByText('This workbook has links to other sources')
+  const question = user.frame.getByText('This workbook contains values from other files')
   await page.getByText('Offer with linked prices').tap()
   await question.waitFor()
   await user.choose("Don't update")
