@@ -333,6 +333,18 @@ test.each([
   expect(screens.rows()).toEqual(rows)
 })
 
+test('links are copied as links, even if a formula adds them', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['=HYPERLINK("http://a.example/","a") | =HYPERLINK("#A1") | b'] })
+  const { editor, sheet } = screens
+  sheet.hyperlinks.add(rangeOf('C1'), new SheetHyperlink({ hyperlink: 'http://b.example/' }).share())
+  screens.select('A1:C1')
+  await editor.zyl_Copy()
+  expect(phone.clip.match(/<a .*?<\/a>/g)).toEqual([
+    '<a href="http://a.example/">a</a>',
+    '<a href="http://b.example/">b</a>',
+  ])
+})
+
 test('links of web pages are pasted, and comments on the cells are kept', async () => {
   phone.copy(
     'html',

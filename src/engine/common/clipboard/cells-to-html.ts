@@ -6,6 +6,7 @@ import type { CellFormat } from '../../cell/format/cell-format'
 import { CellUnderline } from '../../cell/format/cell-font'
 import { FillPattern } from '../../cell/format/cell-fill'
 import { HorizontalAlign, VerticalAlign } from '../../cell/format/cell-alignment'
+import { hyperlinkOfFormula } from '../../cell/formula/functions/hyperlink'
 import { generalCode } from '../../cell/format/numbers/format-tokens'
 import { DefaultStyles } from '../../cell/format/style-cache'
 import { CellValueType } from '../../cell/model/cells/cell-access'
@@ -94,7 +95,9 @@ class CellHtmlWriter {
     const format = resolveCellFormat(sheet.formattingLayers, sheet, row, column, { cell })
     const isNumber = valueType === CellValueType.Number
     const value = isNumber && number !== undefined ? ` x:num="${number}"` : ''
-    const link = this.hasLinks ? sheet.hyperlinks.at(row, column)?.data.hyperlink : undefined
+    const link =
+      (this.hasLinks ? sheet.hyperlinks.at(row, column)?.data.hyperlink : undefined) ??
+      (cell.formula && hyperlinkOfFormula(sheet, row, column))
     const address = link === undefined ? undefined : externalAddress(link)
     const content = address === undefined ? text : `<a href="${escapeHtml(address)}">${text}</a>`
     const isRight = isNumber && format?.align?.horizontal === undefined
