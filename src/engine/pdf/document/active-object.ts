@@ -78,10 +78,24 @@ export function blurActiveObject(document: CPdfDocument): void {
   // The object may have been removed.
   if (current.page?.document === document) current.deactivate?.()
   if (current.text && active.current !== current) removeSelection(current.text)
-  if (!active.current) {
-    document.viewPort?.setCaret(undefined)
-    document.viewPort?.clearSelection()
-  }
+  if (!active.current) hideCursor(document)
+  refresh(document)
+}
+
+function hideCursor({ viewPort }: CPdfDocument): void {
+  viewPort?.setCaret(undefined)
+  viewPort?.clearSelection()
+}
+
+/** Deactivates the active object, even if a script of the form would keep the cursor there. */
+export function leaveActiveObject(document: CPdfDocument): void {
+  const { active } = document
+  blurActiveObject(document)
+  const { current } = active
+  if (!current) return
+  active.current = undefined
+  current.page?.onObjectChanged(current)
+  hideCursor(document)
   refresh(document)
 }
 

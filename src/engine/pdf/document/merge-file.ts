@@ -3,7 +3,7 @@ import { objectRegistry } from '../../common/base/object-registry'
 import { loadAnnotations } from '../annotations/annotation-loading'
 import { fileAnnotationsOf } from '../annotations/file-annotations'
 import { PdfFilePage } from '../file/pdf-file'
-import { blurActiveObject } from './active-object'
+import { leaveActiveObject } from './active-object'
 import { replaceFile } from './file-steps'
 import { doAction, refresh } from './history-actions'
 import { pageList } from './page-operations'
@@ -31,7 +31,7 @@ export async function mergeFile(
   if (document.file !== file || file.bytes !== before) return false
   const offset = Math.min(position, document.pages.length) - first
   // What was typed has its own undo step.
-  blurActiveObject(document)
+  leaveActiveObject(document)
   const pages = doAction(document, PdfAction.Pages, () => {
     module.forgetPages(first)
     fileAnnotationsOf(document).forgetPages(first)

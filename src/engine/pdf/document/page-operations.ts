@@ -1,5 +1,5 @@
 /**
- * Adding, removing and moving pages. All functions must be called in an action, after `blurActiveObject`. Otherwise the
+ * Adding, removing and moving pages. All functions must be called in an action, after `leaveActiveObject`. Otherwise the
  * cursor would stay at its position, but on another page.
  */
 import { insertAt, RecordedList } from '../../common/base/history/content-change'

@@ -1,5 +1,5 @@
 import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
-import { blurActiveObject } from '../document/active-object'
+import { leaveActiveObject } from '../document/active-object'
 import { doAction } from '../document/history-actions'
 import { addPage, movePages, removePage } from '../document/page-operations'
 import { PdfAction } from '../document/pdf-dfh'
@@ -8,7 +8,7 @@ import { PdfEditor } from './pdf-editor'
 
 /** Changes the pages in one undo step. Text that is being typed is applied first, and has its own step. */
 function changePages({ document }: PdfEditor, change: (document: CPdfDocument) => void): void {
-  blurActiveObject(document)
+  leaveActiveObject(document)
   doAction(document, PdfAction.Pages, () => change(document))
 }
 

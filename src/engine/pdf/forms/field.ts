@@ -72,7 +72,6 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
   protected isDrawnByFile = false
   /** Whether the file was told to show the field differently from its original state. */
   private isTold = false
-  isActive = false
   private isLayingOut = false
   private editShape: Shape | undefined = undefined
 
@@ -395,15 +394,18 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     return step()
   }
 
+  /** Whether the field receives what is typed. */
+  get isActive(): boolean {
+    return this.page?.document?.active.current === this
+  }
+
   activate(): void {
-    this.isActive = true
     this.onChanged()
   }
 
   deactivate(): void {
     const { pageDrawings } = this.page?.document ?? {}
     if (this.editShape && pageDrawings) leaveDrawings(pageDrawings.controller)
-    this.isActive = false
     this.onChanged()
     this.form?.fieldLeft(this)
   }

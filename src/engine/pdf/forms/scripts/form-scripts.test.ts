@@ -127,6 +127,10 @@ test('a script can keep the cursor in a field whose entry is wrong', async () =>
     const [a] = user.field('a').widgets
     expect([document.active.current === a, a?.isActive, editor.viewer.caret !== undefined]).toEqual([true, true, true])
   }
+  // The cursor can't stay if pages change places below it.
+  editor.zyl_addPage(0)
+  expect([document.active.current, editor.viewer.caret]).toEqual([undefined, undefined])
+  user.tap('a')
   editor.zyl_selectAll()
   editor.input.replaceAroundCaret(0, 0, 'y', 0)
   user.tap('c')
