@@ -43,7 +43,7 @@ test('a cell can be cut and pasted on another sheet with the menu', async ({ ope
   await frame.getByText('Monthly costs').tap()
   await user.hold([60, 250])
   await frame.getByLabel('Paste', { exact: true }).tap()
-  // The code that pastes is loaded first.
+  // Pasting takes a moment, because its code has to be loaded first.
   await frame.locator('#btn-undo:not(:disabled)').waitFor()
   expect(await user.contentOf('A4')).toBe('January')
   await frame.getByText('Overview').tap()

@@ -10,7 +10,7 @@ export type Finger = readonly [x: number, y: number]
 class User {
   readonly page: Page
   private readonly protocol: CDPSession
-  /** The web view's original function, which also works while the clock of the page stands still. */
+  /** Original `requestAnimationFrame` of the web view, which also works while the clock of the page is stopped. */
   private readonly requestFrame: JSHandle<typeof requestAnimationFrame>
 
   private constructor(page: Page, protocol: CDPSession, requestFrame: User['requestFrame']) {

@@ -13,7 +13,7 @@ interface PdfPage {
   note?: string
   /** Whether the page has an empty field for red text, which lies partly under the page's menu. */
   hasField?: boolean
-  /** Whether a picture lies across the page. */
+  /** Whether a large picture covers the middle of the page. */
   hasWatermark?: boolean
 }
 

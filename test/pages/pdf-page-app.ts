@@ -54,7 +54,7 @@ export async function drawLine(page: Page, points: readonly (readonly [x: number
   const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
     session.send('Input.dispatchTouchEvent', { type, touchPoints })
   for (const [index, [x, y]] of points.entries()) await send(index === 0 ? 'touchStart' : 'touchMove', [{ x, y }])
-  // If the finger is still moving when it leaves, the browser ignores the next tap.
+  // If the finger is still moving when it is lifted, the browser ignores the next tap.
   await page.waitForTimeout(100)
   await send('touchEnd', [])
 }
@@ -87,7 +87,7 @@ export async function beginText(page: Page, x: number, y: number): Promise<void>
 /** Returns the element that receives the touches on the first page with the given tool. */
 const layerFor = (page: Page, tool: string) => page.locator(`.annotationEditorLayer.${tool}Editing`).first()
 
-/** Returns the points of a bent line that begins at the height `top`. */
+/** Returns the points of a bent line that begins at the height `top`, in pixels. */
 export const bentLine = (top: number) =>
   [
     [80, top],
@@ -95,7 +95,7 @@ export const bentLine = (top: number) =>
     [200, top],
   ] as const
 
-/** Draws a bent line that begins at the height `top` of the view, and finishes it. */
+/** Draws a bent line that begins at the height `top` of the view, in pixels, and finishes it. */
 export async function drawStroke(page: Page, top: number): Promise<void> {
   await startEditing(page)
   await takeTool(page, 'ink')

@@ -11,7 +11,7 @@ import { generateFiles } from '../../scripts/generated-files.ts'
 import { chromiumOptions } from './chromium.ts'
 
 interface ServedPages {
-  /** Where the browser listens. */
+  /** WebSocket address at which tests reach the browser. */
   browserAddress: string
   /** The served root, with a slash at its end. */
   siteAddress: string
@@ -24,8 +24,8 @@ declare module 'vitest' {
 }
 
 /**
- * Parts of the browser's own window that cost seconds of work for each page that a test opens. Only the last such list
- * counts, so those that Playwright switches off follow again, as far as they matter here.
+ * Parts of the browser's own window that cost seconds of work for each page that a test opens. The browser only uses
+ * the last list of disabled features. So this list repeats those from the list of Playwright that matter here.
  */
 const disabledFeatures = [
   ...['WebUIOmniboxPopup', 'WebUIOmniboxAimPopup', 'SpareRendererForSitePerProcess'],
@@ -65,7 +65,7 @@ export async function servePages(options: { minify: boolean }): Promise<ServedPa
   const workFolder = await mkdtemp(join(tmpdir(), 'pages-'))
   const directory = join(workFolder, 'site')
   try {
-    // The full run tests minified pages, as they ship; names stay readable while tests are written.
+    // The full run tests minified pages, like those that are shipped. While tests are written, names stay readable.
     if (options.minify && shippedPagesAreCurrent()) await linkFiles(shippedFolder, directory)
     else await buildPages({ directory, minify: options.minify, publicFiles: 'linked' })
     await addDebugPages({ directory, minify: options.minify })
@@ -73,7 +73,7 @@ export async function servePages(options: { minify: boolean }): Promise<ServedPa
     await rm(workFolder, { recursive: true, force: true })
     throw error
   }
-  // The list of a host without plugins. Browsers report files that are missing, and tests fail by that.
+  // List of a host without plugins. If the file were missing, the browser would report an error, and tests would fail.
   for (const folder of ['', 'editor91/debug']) await writeFile(join(directory, folder, 'plugins.json'), '{}')
   const server = await preview({
     configFile: false,

@@ -50,7 +50,7 @@ export const CellLine = observer(function CellLine() {
   return (
     <div className="cell-line">
       <NameBox name={name} label={text('textNameBox')} />
-      {/* A press on these buttons leaves the focus, and with it the keyboard, where the user types. */}
+      {/* Pressing these buttons doesn't take the focus away from the typed text, so the keyboard stays open. */}
       <div className="cell-line-buttons" onMouseDown={event => event.preventDefault()}>
         {isEditing && (
           <>

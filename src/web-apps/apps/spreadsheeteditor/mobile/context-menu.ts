@@ -143,8 +143,8 @@ export class SheetContextMenuController extends SelectionMenu {
   }
 
   /**
-   * Opens an address. If it isn't a web or mail address, the user has to confirm first. Some addresses are still
-   * refused then.
+   * Opens an address. If it isn't a web or mail address, the user has to confirm first. Some addresses are refused even
+   * then.
    */
   async openLink(address: string): Promise<void> {
     if (address === '') return

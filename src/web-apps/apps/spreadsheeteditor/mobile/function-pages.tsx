@@ -76,7 +76,7 @@ export const FormulaHelp = observer(function FormulaHelp() {
   const info = explained && entries.includes(explained) ? functions[explained.type ?? ''] : undefined
   const called = call && functions[spreadsheetOf(services)?.zyl_getFormulaName(call.name) ?? '']
   if (entries.length === 0 && !called) return null
-  // A press on the help leaves the focus where the user types.
+  // Pressing the help doesn't take the focus away from the typed formula.
   return (
     <div ref={element} className="formula-help" onMouseDown={event => event.preventDefault()}>
       {explained && info ? (

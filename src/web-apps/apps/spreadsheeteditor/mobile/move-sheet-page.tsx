@@ -40,7 +40,7 @@ export const MoveSheetPanel = observer(function MoveSheetPanel() {
 
 interface MoveSheetPageProps {
   readonly storeWorksheets: WorksheetsStore
-  /** Called with the new position. Hidden sheets count. */
+  /** Called with the new position, which also counts hidden sheets. */
   readonly onMenuMoveClick: (position: number) => void
 }
 

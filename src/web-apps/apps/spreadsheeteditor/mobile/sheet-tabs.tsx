@@ -52,7 +52,8 @@ const SheetTabs = observer(function SheetTabs() {
   }
   const endPress = () => clearTimeout(press.current)
   return (
-    // A press leaves the focus in the edited cell, so that a formula can refer to cells of another sheet.
+    // Pressing a tab doesn't take the focus away from the edited cell, so that a formula can refer to cells of another
+    // sheet.
     <nav className="sheet-tabs" onMouseDown={event => event.preventDefault()}>
       <div className="sheet-tab-list" onScroll={endPress}>
         {visibleSheets.map(({ id, name, index, color }) => (

@@ -1,4 +1,4 @@
-/** Search in text documents, presentations and all other documents in which only words are searched for. */
+/** Search in text documents, presentations and PDF files. Workbooks have a search bar of their own. */
 import { makeAutoObservable } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
@@ -12,7 +12,7 @@ import { SearchSettings } from './search-settings'
 import { type SearchParameters, SearchReplaceState } from './search-state'
 
 interface SearchedEditor {
-  /** Goes to the next or previous place with the text. Returns the number of all such places. */
+  /** Goes to the next or previous occurrence of the text, and returns the number of all occurrences. */
   zyl_findText(wanted: SearchRequest, forward?: boolean): number | undefined
   zyl_endFindText(): void
   /** Replaces found text. Missing if nothing can be replaced. */

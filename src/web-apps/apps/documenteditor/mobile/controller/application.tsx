@@ -39,7 +39,7 @@ export const application: Application = {
         isKeyboardShown: () => extension.isKeyboardVisible,
         waitsForDocument: true,
       })
-      // The app gives the document the focus through this name.
+      // The other parts of the app use this global to give the document the focus.
       Object.assign(window, { ZylCommon: { g_inputContext: textInput } })
       return editor
     }

@@ -37,7 +37,7 @@ export const application: Application = {
       import('../../../../../engine/pdf/viewer/module-loading'),
       import('../../../../../engine/pdf/editor/registrations'),
     ])
-    // The module is large, so it is loaded together with the file. Opening the file reports a failure.
+    // The module is large, so it is loaded together with the file. A failure is reported when the file is opened.
     loadModule().catch(() => {})
     return (place, extension) => {
       const editor = new PdfEditor()

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { functionTexts } from '../../../../../../scripts/build-locales.ts'
-import '../../../../../engine/cell/editor/commands'
+import '../../../../../engine/cell/editor/commands/commands'
 import { FunctionGroups } from '../../../../../engine/cell/formula/function-registry'
 
 const declarations = [...FunctionGroups].flatMap(([group, functions]) => (group === 'Custom' ? [] : functions))
 
-/** Functions that take so many arguments don't name each of them. */
+/** Functions that accept at least this many arguments don't have a name for each of them. */
 const endless = 100
 
 test.each(['en', 'zh'])('every function has an explanation in "%s" that lists its arguments', language => {

@@ -19,7 +19,7 @@ import { spreadsheetOf } from './spreadsheet'
 
 declare module '../../../common/mobile/services/contracts' {
   interface NotificationArguments {
-    /** Requests a PDF of the workbook. With `isForHost`, the host has to receive the result. */
+    /** Requests a PDF of the workbook. If `isForHost` is true, the host receives the file. */
     'download:settings': [controller: MainController, type: FileType, isForHost: boolean]
   }
 }
@@ -101,7 +101,7 @@ export class SpreadsheetMainController extends MainController {
     spreadsheetOf(this.services)?.zyl_setLinkedFileSource(canRequestReferenceData ? this.linkedFiles.find : undefined)
   }
 
-  /** Opens the document. The host can prevent that the user's filters are shared with other users. */
+  /** Opens the document. The host can prevent the user's filters from being shared with other users. */
   protected override openDocument(doc: unknown): void {
     spreadsheetOf(this.services)?.zyl_setSharedFiltering(member(doc, 'permissions', 'modifyFilter') !== false)
     super.openDocument(doc)

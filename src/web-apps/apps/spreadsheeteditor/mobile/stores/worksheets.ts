@@ -4,7 +4,7 @@ import { makeAutoObservable } from 'mobx'
 interface SheetEntry {
   readonly id: string
   readonly name: string
-  /** Index in the workbook. Hidden sheets count. */
+  /** Index in the workbook, which also counts hidden sheets. */
   readonly index: number
   readonly hidden: boolean
   /** Colour of the tab, as six hex digits. */

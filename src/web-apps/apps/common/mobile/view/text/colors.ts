@@ -2,7 +2,7 @@ import type { zyl_CColor } from '../../../../../../engine/common/drawing/format/
 import type { ColorValue as TextColor } from '../../../../../../engine/word/blocks/text-properties'
 import { type ColorValue, ThemeColor } from '../../utils/theme-color'
 
-/** Returns the value by which palettes mark a colour of the text, or `none` if there is no colour. */
+/** Returns the value by which palettes mark a text colour as selected, or `none` if there is no colour. */
 export function paletteColor(color: TextColor | undefined, none?: string): ColorValue {
   return color ? ThemeColor.colorValue2EffectId(ThemeColor.getHexColor(...color)) : none
 }

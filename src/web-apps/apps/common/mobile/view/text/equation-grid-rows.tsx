@@ -89,12 +89,14 @@ interface SpacingRowProps {
   readonly rule: MathSpacing | undefined
   /** Distance in points for `Exactly`, and in lines or ems for `Multiple`. */
   readonly distance: number | undefined
-  /** Step in lines or ems. */
+  /** Step in lines or ems. Distances in points change by 1 point. */
   readonly step: number
   readonly onChange: (rule: MathSpacing, distance: number) => void
 }
 
-/** Row that changes a distance step by step. An exact distance, which only files have, remains one. */
+/**
+ * Row that changes a distance step by step. A distance in points, which only files can contain, stays in points.
+ */
 function SpacingRow({ title, rule = MathSpacing.Single, distance = 0, step, onChange }: SpacingRowProps) {
   const isExact = rule === MathSpacing.Exactly
   const factor = isExact || rule === MathSpacing.Multiple ? distance : spacingFactors[rule]

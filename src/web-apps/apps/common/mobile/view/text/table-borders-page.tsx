@@ -45,7 +45,10 @@ interface LineLook {
 
 const usualLook: LineLook = { color: [0, 0, 0], width: 0.5 }
 
-/** Page for the borders of the selected cells. The chosen width and colour are also used for the next borders. */
+/**
+ * Page for the borders of the selected cells. A new width or colour applies to the existing borders and to those that
+ * are drawn next.
+ */
 export const TableBordersPage = observer(function TableBordersPage() {
   const services = useServices()
   const pages = usePages()
@@ -115,8 +118,8 @@ export const TableBordersPage = observer(function TableBordersPage() {
 const noLines: TableLinesFormat = { drawn: new Map(), first: undefined }
 
 /**
- * Whether all the given lines are drawn. For an empty list, whether no line is drawn at all. Lines between cells don't
- * count if the selected cells have no neighbours.
+ * Whether all the given lines are drawn. For an empty list, whether no line is drawn at all. Lines that the selection
+ * can't have, such as those between cells, don't count.
  */
 function isDrawnSo(drawn: TableLinesFormat['drawn'], lines: readonly CellLine[]): boolean {
   const isWanted = lines.length > 0

@@ -18,11 +18,11 @@ import { paletteColor, textColor } from './colors'
 
 interface TextPageProps {
   /**
-   * Kinds of lists that the application's text can have. Missing for the text of a whole chart, which only has formats of
-   * characters.
+   * Kinds of lists that the application's text can have. Missing for the text of a whole chart, which only has
+   * character formatting.
    */
   readonly lists?: readonly ChoicePageRow[]
-  /** Whether the file can't store lists, distances and highlights, but only formats of characters, and alignment. */
+  /** Whether the file can store only character formatting and alignment, but no lists, distances or highlights. */
   readonly isPlain?: boolean
 }
 

@@ -6,7 +6,10 @@ import { Row, Rows, TextRow } from '../../../../common/mobile/ui/rows'
 import { warn } from '../../../../common/mobile/view/warn'
 import { wordEditorOf } from '../../controller/word-document'
 
-/** Page on which the user names the selected text or the place of the cursor. A tap on an existing name goes there. */
+/**
+ * Page on which the user adds a bookmark for the selected text or the position of the cursor. A tap on an existing
+ * bookmark goes to its place.
+ */
 export function BookmarksPage() {
   const services = useServices()
   const { mainPanels, translation } = services

@@ -43,7 +43,10 @@ function insertContents(editor: WordEditor | undefined, { apply }: ContentsPrese
   editor?.zyl_AddTableOfContents(null, settings)
 }
 
-/** Page with two styles for a table of contents. If the document already has one, it takes the chosen style. */
+/**
+ * Page with two styles for a table of contents. If the document already has a table of contents, that one gets the
+ * chosen style.
+ */
 export function ContentsPage() {
   const services = useServices()
   const { translation, mainPanels } = services

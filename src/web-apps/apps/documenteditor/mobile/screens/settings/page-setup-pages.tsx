@@ -19,7 +19,7 @@ const pageSizes = [
   { name: 'Legal', width: 215.9, height: 355.6 },
 ] as const
 
-/** Page margins, each with the opposite margin and the dimension of the page from which both are taken. */
+/** Page margins, each with the opposite margin, and with the dimension of the page that both margins reduce. */
 const margins = [
   { side: 'top', across: 'bottom', along: 'height', title: 'textTop' },
   { side: 'bottom', across: 'top', along: 'height', title: 'textBottom' },

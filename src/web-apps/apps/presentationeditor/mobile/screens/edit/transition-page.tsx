@@ -24,7 +24,7 @@ function stepTime(time: number, isMore: boolean, most: number): number {
   return Math.max(0, Math.min(next, most)) * 1000
 }
 
-/** Page for the transition to the slide, and for when the show continues after it. */
+/** Page for the transition to the slide, and for what leads from the slide to the next one: a tap, a delay or both. */
 export const TransitionPage = observer(function TransitionPage() {
   const services = useServices()
   const pages = usePages()

@@ -140,7 +140,7 @@ function ConditionRows({ kind, condition, onChange }: ConditionProps) {
   const { translation } = useServices()
   const pages = usePages()
   const text = (name: string) => translation.t(`Filter.${name}`)
-  // An existing condition can have an operator for another kind of column, whose name is shown, too.
+  // An existing condition can have an operator that is meant for another kind of column. Its name is shown, too.
   const operators = [...operatorsOf[kind], ...operatorsOf.text, ...operatorsOf.number]
   const name = operators.find(([operator]) => operator === condition.operator)?.[1] ?? 'textEquals'
   const chooseOperator = () =>
