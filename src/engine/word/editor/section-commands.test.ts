@@ -261,7 +261,7 @@ test('deleting a section break leaves its footer to the text after it, and every
   }
 })
 
-test('a high header moves the text down, but leaves it a tenth of the page', () => {
+test('a high header moves the text down, but leaves it a tenth of the page height', () => {
   const editor = editorWith(30)
   const tops = () => editor.document.pages.map(({ y }) => Math.round(y))
   expect(tops()).toEqual([5, 5, 5])
@@ -319,7 +319,7 @@ test('the frame of a page number is aligned with it', () => {
   expect([number!.pr.Jc, number!.pr.FramePr?.XAlign]).toEqual([Jc.Center, FrameXAlign.Center])
 })
 
-test('a page number goes to the page with the cursor, not to that on which its paragraph begins', () => {
+test('a page number is added to the page with the cursor, not to the page on which its paragraph begins', () => {
   const editor = editorWith(1)
   const { document } = editor
   editor.zyl_enterText(' word'.repeat(200))
@@ -511,7 +511,7 @@ test('redraws pages whose line numbers have changed', () => {
   expect(changedPages(() => editor.zyl_enterText('\n'))).toEqual([0, 1, 2])
 })
 
-test('continuous line numbers go on in the next section, whatever its own first number is', () => {
+test('continuous line numbers continue in the next section, whatever its own first number is', () => {
   const editor = editorWith(4)
   const { document } = editor
   editor.zyl_setLineNumbers('document', { restart: NumberRestart.Continuous, start: 5 })
@@ -587,7 +587,7 @@ test('endnotes begin where the footnotes leave room', () => {
   expect(document.footnotes.partsOn(page - 1)).toHaveLength(1)
 })
 
-test('a table in a footnote has all its rows after the note was first tried in too little room', () => {
+test('a table in a footnote shows all its rows, even if the note was first laid out in too little room', () => {
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_addFootnote()

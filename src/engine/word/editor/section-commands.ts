@@ -65,7 +65,7 @@ const headersFooters: LockedParts = { headersFooters: true }
 
 function changeHeaders({ document }: WordEditor, step: () => void): void {
   runAction(document, DocumentAction.HeaderFooter, step, headersFooters)
-  // Another header or footer may be edited now.
+  // The command may have changed which header or footer is being edited.
   document.onLookChanged()
   request(document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface)
 }

@@ -99,10 +99,10 @@ function placesIn(document: Document): readonly unknown[] {
   return [notes, lines, [...pageRecords.keys()].map(page => headersFooters.getBodyLimits(page)?.top.toFixed(3))]
 }
 
-// The later seeds found notes and headers that were still at their places from before a change.
+// With the later seeds, notes and headers once kept their old places after a change.
 test.each([
   ...[0, 1, 2, 3, 4, 5, 1010, 1142, 3080, 5021].map(seed => ({ seed, used: commands })),
-  // In the last two, tables in notes were cut at first.
+  // With the last two seeds, tables in notes were once cut off.
   ...[0, 1, 2, 162, 752].map(seed => ({ seed, used: [...commands, addTableToNote] })),
 ])(
   'seed $seed of $used.length commands: notes are in the right places after changes, undo, redo and reopening',
@@ -138,7 +138,7 @@ test.each([
     expect(loadChanges(other.history, sent).skipped).toBe(0)
     expect(textsOf(other.document).map(container => describe(container, { withMarks: false }))).toEqual(written)
 
-    // Everything must be where a new layout puts it.
+    // A reopened document is laid out from the start, and everything must be in the same place there.
     const reopened = open().createDocument()
     readDocyFile(bytes, reopened)
     expect(write(reopened).equals(bytes)).toBe(true)

@@ -14,7 +14,7 @@ import { currentText } from '../document/position-types'
 import { CTextPrItem } from '../text/run/text-pr-item'
 import { WordEditor } from './word-editor'
 
-/** Formats the selected text, or the text of the selected drawings. Part of a running undo step. */
+/** Formats the selected text, or the text of the selected drawings. Has to be called within `runAction`. */
 function format(document: Document, change: (text: CBlockContainer) => void): void {
   change(currentText(document))
   if (selectedDrawings(currentText(document))) document.drawings?.formatOtherTexts(change)

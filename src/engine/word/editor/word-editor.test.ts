@@ -223,7 +223,7 @@ test('a table added at the start of a paragraph is inserted before it, unless a 
   expect(describe(editor.document, { withMarks: false })).toBe('¶<>¶¶one¶two')
 })
 
-test('the body still ends with a paragraph after the text behind a table is removed', () => {
+test('the body still ends with a paragraph after the text below a table is removed', () => {
   const editor = editorWith('one|¶two')
   editor.zyl_addTable(2, 1)
   expect(describe(editor.document, { withMarks: false })).toBe('one¶<;>¶¶two')

@@ -63,7 +63,8 @@ export function fillColumn(
     document.filling = undefined
   }
   document.changedPages.add(page)
-  // Elements that were laid out here, even if only in an attempt, are no longer as later columns have placed them.
+  // Later columns that began with an element of this column are out of date, even if the element was here only in an
+  // attempt.
   forgetTaken(pages, index, column.next ?? { index: content.length, page: 0 })
   if (rules.hasPassedOver(column)) {
     column.contentLength = 0

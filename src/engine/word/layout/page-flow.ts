@@ -24,7 +24,10 @@ export class PageFlow {
   readonly stretches: Stretch[] = []
   /** Tables of which only the first pages have been laid out. */
   readonly halfTables = new Set<BlockElement>()
-  /** Paragraphs that were moved to another column in vain, together with the next element. They stay where they fit. */
+  /**
+   * First paragraphs of groups that are kept together, but were moved to the next column in vain. These groups stay in
+   * their column, and only the element without room moves.
+   */
   readonly divided = new Set<BlockElement | undefined>()
   /** Number of pages when the end of the text was last laid out. */
   pageCount = Infinity

@@ -161,7 +161,7 @@ function change(document: Document, paragraph: CParagraph, random: Random): void
   )()
 }
 
-// In the last seed, text is added behind the lines that have been laid out so far.
+// In the last seed, text is added after the lines that have been laid out so far.
 test.each([0, 1, 2, 3, 4, 5, 124])('seed %i: updated pages are equal to those of a new layout', seed => {
   const random = new Random(seed)
   const document = textDocument('')

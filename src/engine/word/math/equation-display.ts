@@ -14,8 +14,8 @@ export function setEquationInline(equation: CEquation, isInline: boolean): void 
 }
 
 /**
- * Replaces the space or line break between the equation and the text beside it by the other one. Nothing is inserted if
- * there is no text.
+ * Replaces the space between an equation and the text beside it with a line break, or the line break with a space.
+ * Nothing is inserted if there is no text.
  */
 function part(run: CTextRun, direction: Direction, isInline: boolean): void {
   const place = (): TextPlace => ({ run, position: direction > 0 ? 0 : run.elements.length })

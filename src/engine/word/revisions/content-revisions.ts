@@ -105,9 +105,9 @@ function reviewMark(
 }
 
 /**
- * Whether a paragraph mark can't be removed yet because other changes have to be reviewed first. A mark can be removed
- * if a paragraph follows, or if no text is left before it, but not if it is the last one below a table. Because of this
- * wait, the resulting text doesn't depend on the order of the reviews.
+ * Whether other changes have to be reviewed before a paragraph mark can be removed. If no paragraph follows, the mark
+ * can only be removed when no text is left before it, and when it isn't needed below a table. Without this wait, the
+ * result would depend on the order of the reviews.
  */
 function isHeldUp(paragraph: CParagraph, kind: ReviewRequest['kind']): boolean {
   const { previous, next } = paragraph

@@ -54,12 +54,12 @@ export const scriptFields = recordedFields(CMathScriptsProps, placeOfProps<CMath
   kind: MathObjectDFH.ScriptKind,
 })
 
-/** Whether both scripts are behind the base (`Post`) or before it (`Pre`). */
+/** Whether both scripts are after the base (`Post`) or before it (`Pre`). */
 export const SubSupKind = { Post: 0, Pre: -1 } as const
 export type SubSupKind = (typeof SubSupKind)[keyof typeof SubSupKind]
 
 export class CMathSubSupProps extends record({
-  /** Undefined for scripts behind the base. */
+  /** Undefined for scripts after the base. */
   kind: enumeration(SubSupKind, sbyte),
 }) {}
 

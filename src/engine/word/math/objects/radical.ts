@@ -13,7 +13,10 @@ import { CMathRootProps, RadicalKind } from './object-props'
 const five = 0x35
 const italicG = 0x1d454
 
-/** Heights of the larger radical signs, in heights of a digit. Above the last one, the sign is stretched. */
+/**
+ * Heights of the larger radical signs, as multiples of the height of a digit. If none of them is high enough, the sign
+ * is stretched.
+ */
 const steps = [2.8, 4.08, 5.7, 7.15] as const
 
 interface RadicalSign extends MathSize {

@@ -41,7 +41,7 @@ const leastDistance = 0.15
 
 /**
  * Returns the baseline of each row, in mm below the baseline of the object. `axis` is the height of the mathematical
- * axis above that, in mm.
+ * axis above a baseline, in mm.
  */
 export function baselinesOf(
   rows: readonly RowSize[],

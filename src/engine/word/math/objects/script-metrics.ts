@@ -10,7 +10,8 @@ import { descentOf } from './arrangement'
 /** Size of the base of a script, in mm. */
 export interface ScriptBase extends MathSize {
   /**
-   * Height of the text beside the script above the baseline. Undefined if there is an object or text of another size.
+   * How far the text beside the script extends above the baseline. Undefined if an object or text of another size is
+   * there.
    */
   readonly textAscent: number | undefined
 }

@@ -6,7 +6,7 @@ import { CMathSubSupProps, SubSupKind } from './object-props'
 import { measureSubSup, scriptGap } from './script-metrics'
 import { scriptBase } from './scripts'
 
-/** A base with a lower and an upper script, behind it or before it. */
+/** A base with a lower and an upper script, after it or before it. */
 export class CMathSubSup extends CMathObject {
   readonly kind = MathKind.SubSup
   readonly classNumber = MathObjectDFH.SubSup

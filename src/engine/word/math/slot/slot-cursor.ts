@@ -59,7 +59,7 @@ function leaveSlot(slot: CMathSlot, direction: Direction): TextPlace | undefined
   return next ? slotEdge(next, direction > 0 ? 'start' : 'end') : besideObject(object, direction)
 }
 
-/** Returns the place beside an object, in the run before or behind it. */
+/** Returns the place beside an object, in the run before or after it. */
 export function besideObject(
   object: { readonly parent?: CMathObject['parent'] },
   direction: Direction,

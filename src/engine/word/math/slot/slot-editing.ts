@@ -9,8 +9,8 @@ import type { CMathSlot } from './math-slot'
 import { slotOf } from './slot-cursor'
 
 /**
- * Moves the content of another slot to an index in this one, and the cursor behind it. With `selects`, also selects it.
- * The caller has already split the run at that place.
+ * Moves the content of another slot to an index in this one, and the cursor to its end. With `selects`, the content is
+ * also selected. The caller has already split the run at that place.
  */
 export function insertSlotItems(slot: CMathSlot, source: CMathSlot, position: number, selects = false): void {
   const items = removeFromContent(source, 0)

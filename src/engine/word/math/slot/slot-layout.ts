@@ -81,13 +81,13 @@ function isAlignedAt(item: ParagraphItem): boolean {
   return isObject(item) && item.isAlignmentPoint
 }
 
-/** Collects the widths before and behind the alignment points of a row. */
+/** Collects the widths before and after the alignment points of a row. */
 class AlignmentWidths {
   /** Begins with a point that has the text before the first mark on its left. */
   readonly points: AlignmentPoint[] = [{ before: 0, behind: undefined }]
   isOpen = true
 
-  /** Makes the widths that follow count as behind the last point. */
+  /** Widths that are added after this call are after the last point. */
   addPoint(): void {
     const last = this.points.at(-1)
     if (last) last.behind = 0
@@ -127,7 +127,7 @@ export function placeSlot(slot: CMathSlot, point: Readonly<MathPoint>, piece: Ma
     placeRunStart(item, next, piece)
     for (const element of item.elements) {
       if (!(element instanceof CMathElement)) continue
-      // Every second mark ends the part behind an alignment point.
+      // The text after an alignment point ends at the second mark, where the next part of the row begins.
       const isNextPoint = element instanceof CMathAlignmentMark && element.isAlignmentPoint && ++marks % 2 === 0
       if (isNextPoint) next.x += alignmentOffset(points, columns, marks / 2)
       placeElement(element, next, piece)

@@ -61,7 +61,7 @@ function buildUp(slot: CMathSlot, typed: TextPlace, run: RunStep, isEnded: boole
   const row = parseUnicodeMath(pieces, vanishes)
   const isBuilt = row.some(node => !isText(node) && !isKept(node))
   if (!isBuilt && !(losesBackslash(pieces) && !isInBrackets(slot, start))) return
-  // A blank stays behind plain text, so that "a/b" doesn't become a fraction together with the text that follows.
+  // The blank after plain text is kept, so that "a/b" doesn't become a fraction together with the text that follows.
   const isRemoved = vanishes && isBuilt
   run(() => {
     const built = createSlotOf(row, start.run)
@@ -70,8 +70,8 @@ function buildUp(slot: CMathSlot, typed: TextPlace, run: RunStep, isEnded: boole
     const cursor = paragraph && placeAt(paragraph, getContentPos(paragraph))
     const from = isRemoved ? behind : end
     const next = replaceRange(slot, { start, end: from }, built)
-    // The cursor stays behind the typed character. If that was removed, it moves to the argument that is to be filled
-    // in next.
+    // The cursor stays after the typed character. If that was removed, it moves to the argument that is to be filled in
+    // next.
     const isMoved = cursor?.run === from.run && cursor.position >= from.position
     const place = isMoved ? { run: next.run, position: cursor.position - from.position } : cursor
     const goesOn = isBuilt && isMoved && last && (vanishes || isPart)
@@ -82,7 +82,7 @@ function buildUp(slot: CMathSlot, typed: TextPlace, run: RunStep, isEnded: boole
 }
 
 /**
- * Whether text contains an escaped character such as "\/", whose backslash is no longer needed once the text behind it
+ * Whether text contains an escaped character such as "\/", whose backslash is no longer needed once the text after it
  * is typed.
  */
 function losesBackslash(pieces: readonly CLinearTextPiece[]): boolean {

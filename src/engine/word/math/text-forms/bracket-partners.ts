@@ -2,8 +2,8 @@ import type { MathTokenKind } from './token-kinds'
 import type { MathToken } from './tokenizer'
 
 /**
- * Returns for each token the index of its matching bracket, or -1. A vertical bar behind an operand closes the last one
- * if that is an equal bar.
+ * Returns for each token the index of its matching bracket, or -1. A vertical bar after an operand closes the last open
+ * bracket if that is the same bar.
  */
 export function findPartners(tokens: readonly MathToken[]): Int32Array {
   const partners = new Int32Array(tokens.length).fill(-1)
@@ -35,7 +35,7 @@ export function findPartners(tokens: readonly MathToken[]): Int32Array {
   return partners
 }
 
-/** Whether an operand can end with a token of this kind, so that a vertical bar behind it is a closing one. */
+/** Whether an operand can end with a token of this kind, so that a vertical bar after it is a closing one. */
 function endsOperand(kind: MathTokenKind | undefined): boolean {
   return kind !== undefined && !['open', 'operator', 'fraction', 'script', 'separator', 'space'].includes(kind)
 }

@@ -16,7 +16,7 @@ export interface EquationInput {
 
 let lastFormat: MathInputFormat = MathInputFormat.Unicode
 
-/** Inserts an input at the cursor of a slot, and moves the cursor behind it. A string is inserted as plain text. */
+/** Inserts an input at the cursor of a slot, and moves the cursor after it. A string is inserted as plain text. */
 export function insertEquationInput(input: EquationInput | string, slot: CMathSlot): void {
   const run = slot.content[slot.cursor.index]
   if (!run || !isTextRun(run)) return

@@ -20,13 +20,13 @@ export const looseness: Partial<Readonly<Record<MathTokenKind, number>>> = {
 }
 
 /**
- * Returns the start of the text that is converted: the place behind the last character that binds at least as loosely
- * as `level`. Pairs of brackets are skipped as a whole. Returns undefined if there is no such text.
+ * Returns the start of the text that is converted: the place after the last character that binds at least as loosely as
+ * `level`. Pairs of brackets are skipped as a whole. Returns undefined if there is no such text.
  */
 export function findStart(slot: CMathSlot, end: TextPlace, level: number): TextPlace | undefined {
   let start: TextPlace | undefined
   let depth = 0
-  /** Start of the text behind a closing bracket that may have no opening one. */
+  /** Start of the text after a closing bracket that may have no opening one. */
   let outside: TextPlace | undefined
   const bars = lazy(() => barsBefore(slot, end))
   const items = itemsBefore(slot, end)
@@ -58,7 +58,7 @@ function kindOf({ text, object }: SlotItem, before: SlotItem | undefined, behind
   return isSideMark({ text }) && behind && isBracket(behind.text) ? 'other' : tokenKindOf(text)
 }
 
-/** Whether an item is "├" or "┤", which turns the bracket behind it into an opening or closing one. */
+/** Whether an item is "├" or "┤", which turns the bracket after it into an opening or closing one. */
 function isSideMark(item: Pick<SlotItem, 'text'> | undefined): item is Pick<SlotItem, 'text'> {
   return item?.text === '├' || item?.text === '┤'
 }

@@ -79,7 +79,7 @@ export class LatexCursor {
     return partner < 0 || partner >= end ? undefined : partner
   }
 
-  /** Returns the tokens of a group without parsing them, and moves behind it. */
+  /** Returns the tokens of a group without parsing them, and moves to the token after it. */
   protected takeGroup(end: number): readonly LatexToken[] {
     const close = this.groupEnd(end)
     if (close === undefined) return []

@@ -50,7 +50,7 @@ test.each([
     'aLimit{Upper}[=; !]Fraction[1; 1+Fraction[1; x]]',
   ],
   ['\\iint_S(\\nabla\\times\\vec F)\\cdot d\\vec S', 'NaryOperator{∬}[S; ; (∇×Accent{\u20d7}[F])]⋅dAccent{\u20d7}[S]'],
-  // Scripts behind brackets belong to the brackets.
+  // Scripts after brackets belong to the brackets.
   ['\\sum_{i=1}^N(x_i-\\mu)^2', 'NaryOperator{∑}[i=1; N; Script{Super}[Delimiter[Script[x; i]-μ]; 2]]'],
   ['\\int_0^1(1-x)^2\\,dx', 'NaryOperator{∫}[0; 1; Script{Super}[Delimiter[1-x]; 2]]\u2009dx'],
   ['\\lim_{x\\to0}(1+x)^{1/x}', 'Function[Limit[lim; x→0]; Script{Super}[Delimiter[1+x]; 1/x]]'],
@@ -63,7 +63,7 @@ test.each([
     'Function[sin; x]y+Function[sin; (x)]y+Function[sin; Delimiter[x]]y+Function[max; f(x)y]',
   ],
   ['10^{-3}+\\frac12+x^12+0.5^2.', 'Script{Super}[10; -3]+Fraction[1; 2]+Script{Super}[x; 1]2+Script{Super}[0.5; 2].'],
-  // Scripts without a base belong to what is behind them.
+  // Scripts without a base belong to what follows them.
   ['{}^{14}_6\\mathrm{C}+{}_nC_r', 'SubSup{Pre}[C; 6; 14]+Script[\u200b; n]Script[C; r]'],
   ['{^{14}_6C}+{}^2_1+{{}}^2', 'SubSup{Pre}[C; 6; 14]+SubSup[\u200b; 1; 2]+Script{Super}[; 2]'],
   ['\\sin+1', 'sin+1'],

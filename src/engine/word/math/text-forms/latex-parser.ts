@@ -115,7 +115,7 @@ class CLatexMathParser extends LatexCursor {
       : withScripts([{ text: noBase }], scripts)
   }
 
-  /** Whether a bracket is next that has scripts behind it, as in "(a+b)^2". */
+  /** Whether a bracket is next that has scripts after it, as in "(a+b)^2". */
   private isBracketWithScripts(end: number): boolean {
     if (this.textAt(end) !== '(') return false
     const { closer } = this.tokens[this.at]!
@@ -149,8 +149,8 @@ class CLatexMathParser extends LatexCursor {
   }
 
   /**
-   * Reads the operand of a function or an operator: brackets or braces, or else letters, numbers and what is in brackets
-   * behind them, as in "\\sin 2x" and "\\max f(x)". Returns undefined if there is no operand.
+   * Reads the operand of a function or an operator: brackets or braces, or else letters, numbers and what is in
+   * brackets after them, as in "\\sin 2x" and "\\max f(x)". Returns undefined if there is no operand.
    */
   private readApplied(end: number): MathRow | undefined {
     const start = this.at

@@ -43,7 +43,7 @@ export function writeLatex(slot: CMathSlot, inRow = false): Pieces {
     if (isObject(item)) return piecesOfObject(item)
     return isTextRun(item) && item.elements.length > 0 ? [{ text: textOfRun(item, inRow), style: item }] : []
   })
-  // A blank separates a command from a letter behind it.
+  // A blank separates a command from a letter after it.
   return pieces.map((piece, i) => {
     const next = pieces[i + 1]
     const runsOn = next && /\\[A-Za-z]+$/.test(piece.text) && /^[A-Za-z]/.test(next.text)

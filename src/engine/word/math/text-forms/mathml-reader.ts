@@ -35,8 +35,8 @@ export function readMathML(root: MarkupNode): MathRow {
 const withoutContent: ReadonlySet<string> = new Set(['mprescripts', 'none', 'mspace'])
 
 /**
- * Returns the child elements. HTML parsers put the elements behind one like "<none/>" into it, so they are taken out
- * again.
+ * Returns the child elements. HTML parsers put the elements that follow an element like "<none/>" into it, so they are
+ * taken out again.
  */
 function childrenOf(node: MarkupNode): readonly MarkupNode[] {
   return elementsOf(node).flatMap(child =>

@@ -115,7 +115,7 @@ function text<Props>(kind: Kind<Props>, write: ObjectText<Props>): readonly [Kin
 }
 
 /**
- * Writes an object. `isFollowed` means that something is behind the object, so that the text has to show where it ends.
+ * Writes an object. `isFollowed` means that something follows the object, so that the text has to show where it ends.
  */
 export function partsOfObject(object: CMathObject, write: SlotWriter, isFollowed: boolean): Parts {
   const found = texts.find(([kind]) => object.props instanceof kind)?.[1]

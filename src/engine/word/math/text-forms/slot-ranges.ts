@@ -66,7 +66,7 @@ function textOf(elements: readonly { readonly codePoint?: number | undefined }[]
 }
 
 /**
- * Replaces a range by the content of another slot, which doesn't belong to any equation. Returns the place behind it.
+ * Replaces a range by the content of another slot, which doesn't belong to any equation. Returns the place after it.
  */
 export function replaceRange(slot: CMathSlot, { start, end }: SlotRange, source: CMathSlot): TextPlace {
   const behind = (): number => slot.content.indexOf(start.run) + 1

@@ -41,7 +41,7 @@ const texts = [
 
 test.each([
   ['the linear format', writeLinearText, parseUnicodeMath],
-  // LaTeX has one kind of fraction less.
+  // LaTeX has no fractions with a slash on the line, so they become skewed ones.
   ['LaTeX', writeLatex, parseLatexMath],
 ] as const)('writes formulas in %s that read back unchanged', (_name, write, parse) => {
   for (let seed = 0; seed < 500; seed++) {

@@ -82,13 +82,19 @@ function piecesOfRun(item: Item, { escapes, inRow }: WritingRules): readonly CLi
   return [{ text: written.join(''), style: item }]
 }
 
-/** Returns the formatting for a bracket or blank beside a piece, which has a meaning even if that text has none. */
+/**
+ * Returns the formatting for a bracket or blank beside a piece. The bracket or blank has a special meaning, even if the
+ * characters of the piece have none.
+ */
 function styleOfMarks(piece: CLinearTextPiece | undefined): CTextRun | undefined {
   const style = piece?.style
   return style && isLiteralRun(style) ? markRun(style) : style
 }
 
-/** Creates a run for characters that are no text, such as brackets, with the formatting of a run or an object. */
+/**
+ * Creates a run for characters that only show the structure, such as brackets, with the formatting of a run or an
+ * object.
+ */
 function markRun({ pr, reviewInfo }: Pick<CTextRun, 'pr' | 'reviewInfo'>): CTextRun {
   const run = createMathRun()
   run.pr = pr

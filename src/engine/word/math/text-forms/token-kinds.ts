@@ -78,7 +78,7 @@ export function isBracket(character: string): boolean {
   return ['open', 'close', 'bar'].includes(tokenKindOf(character))
 }
 
-/** Name behind an operator such as ∑ whose limits are beside it, and not above and below. */
+/** Name after an operator such as ∑ whose limits are beside it, and not above and below. */
 export const limitsBeside = '\\nolimits'
 
 /** Returns the side on which a brace or similar character is drawn, or undefined for other characters. */

@@ -16,8 +16,8 @@ interface ReadTokens {
 }
 
 /**
- * Splits text in the linear format into tokens. A name behind a backslash becomes its character. Any other character
- * behind a backslash loses its special meaning.
+ * Splits text in the linear format into tokens. A name after a backslash becomes its character. Any other character
+ * after a backslash loses its special meaning.
  */
 export function tokenizeLinearText(pieces: readonly CLinearTextPiece[]): readonly MathToken[] {
   const characters = charactersOf(pieces)
@@ -88,7 +88,7 @@ function readWord(characters: readonly LinearCharacter[], start: number): ReadTo
 }
 
 /**
- * Reads "├" or "┤", which turn the bracket behind them into an opening or closing one. Other characters need a backslash
+ * Reads "├" or "┤", which turn the bracket after them into an opening or closing one. Other characters need a backslash
  * to be brackets. Without either, that side has no bracket.
  */
 function readSide(characters: readonly LinearCharacter[], start: number): ReadTokens | undefined {

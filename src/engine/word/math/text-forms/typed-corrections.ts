@@ -19,7 +19,7 @@ export function replaceTypedSign({ run: text, position }: TextPlace, run: RunSte
     const sign = findTypedSign(key.join(''))
     if (sign === undefined) continue
     run(() => {
-      // Inserting the character first keeps the cursor behind it.
+      // Inserting the character first keeps the cursor after it.
       addText(text, sign, start)
       removeItems(text, start + 1, length)
     })
@@ -31,7 +31,7 @@ export function replaceTypedSign({ run: text, position }: TextPlace, run: RunSte
 const longestWord = 24
 
 /**
- * Replaces a name with a backslash when something other than a letter is typed behind it. A typed space is removed.
+ * Replaces a name with a backslash when something other than a letter is typed after it. A typed space is removed.
  * Returns the place of the character that now counts as typed, or undefined if there is no name. `isBuilt` means that
  * the name was replaced by a complete formula.
  */

@@ -167,7 +167,7 @@ class CUnicodeMathParser {
     let base = this.deeper(end, () => this.readEntity(end))
     const isRaised = script === '_' || script === '^'
     for (;;) {
-      // A no-break space can separate an accent from its letter if the accent couldn't be typed directly behind it.
+      // A no-break space can separate an accent from its letter if the accent couldn't be typed directly after it.
       if (this.isAt('\u00a0', end) && this.kindAt(end, this.at + 1) === 'accent') this.at++
       const kind = this.kindAt(end)
       if (kind === 'script' && (!isRaised || this.isAt(script, end))) {
@@ -257,7 +257,7 @@ class CUnicodeMathParser {
   }
 
   /**
-   * Moves to the operand of a function or a large operator. Returns true behind the character "▒", and undefined if
+   * Moves to the operand of a function or a large operator. Returns true after the character "▒", and undefined if
    * there is no operand.
    */
   private skipToBody(end: number): boolean | undefined {

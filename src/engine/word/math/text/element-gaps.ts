@@ -17,7 +17,7 @@ type GapElement = CMathElement | GapObject
  */
 const GapUnits = { Relation: 5, Operator: 4, Comma: 3 } as const
 
-/** Multiplied by `unitLength` and a font size in points, gives an 18th of an em in mm. */
+/** The product of this factor, `unitLength` and a font size in points is an 18th of an em, in mm. */
 const emFactor = 0.1295
 const unitLength = 0.1513
 
@@ -74,7 +74,7 @@ export class MathGapState {
     }
   }
 
-  /** Removes the gap behind the last element. */
+  /** Removes the gap after the last element. */
   end(): void {
     if (this.current) this.current.element.rightGap = 0
   }

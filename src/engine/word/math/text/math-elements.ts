@@ -31,7 +31,7 @@ export abstract class CMathElement extends CRunElement {
   glyph = notMeasured
   /** Gap before the element, in mm. */
   leftGap = 0
-  /** Gap behind the element, in mm. */
+  /** Gap after the element, in mm. */
   rightGap = 0
   /** Left end including the gap, in mm from the left end of the equation piece that contains the element. */
   x = 0

@@ -75,7 +75,7 @@ export class PieceCollector {
   readonly point: MathPoint = { x: 0, y: 0 }
   /** Width of a line, in mm. */
   readonly lineWidth: number
-  /** Whether lines break behind operators instead of before them. */
+  /** Whether lines break after operators instead of before them. */
   private readonly breaksBehind: boolean
   private isBreakDue = false
   private readonly before: readonly CRunElement[]
@@ -176,9 +176,7 @@ export class PieceCollector {
     this.piece.objects.push(object)
   }
 
-  /**
-   * Adds the part of an object before or behind its broken argument. `width` is the total width of that part, in mm.
-   */
+  /** Adds the part of an object before or after its broken argument. `width` is the total width of that part, in mm. */
   addExtra(size: MathSize, width: number, place: (point: Readonly<MathPoint>, piece: MathPiece) => ObjectExtra): void {
     this.grow(size)
     this.piece.extras.push(place({ ...this.point }, this.piece))

@@ -1,7 +1,7 @@
 import { lazy } from '../../../../common/base/lazy'
 import { getStyledLetter, LetterStyle } from '../../text/styled-letters'
 
-// Names of characters with their hexadecimal code points. They are typed behind a backslash.
+// Names of characters with their hexadecimal code points. They are typed after a backslash.
 
 /** Characters with a meaning in the linear format. */
 const markNames =
@@ -12,7 +12,7 @@ const markNames =
   'vbar:2502 overbar:AF overline:AF underbar:2581 underline:2581 overbrace:23DE underbrace:23DF overparen:23DC ' +
   'underparen:23DD overshell:23E0 overbracket:23B4 underbracket:23B5'
 
-/** Accents, which are behind their letter. */
+/** Accents, which follow their letter. */
 const accentNames =
   'acute:301 bar:305 Bar:33F breve:306 check:30C ddddot:20DC dddot:20DB ddot:308 dot:307 grave:300 hat:302 ' +
   'hvec:20D1 lhvec:20D0 lvec:20D6 rhvec:20D1 tilde:303 tvec:20E1 ubar:332 Ubar:333 vec:20D7'
@@ -72,7 +72,7 @@ const signNames =
   'swarrow:2199 therefore:2234 times:D7 to:2192 top:22A4 uparrow:2191 Uparrow:21D1 updownarrow:2195 ' +
   'Updownarrow:21D5 uplus:228E vdots:22EE vee:2228 wedge:2227 wp:2118 wr:2240'
 
-/** Characters that are struck out. Their names are typed behind "/\". */
+/** Characters that are struck out. Their names are typed after "/\". */
 const negated =
   'approx:2249 asymp:226D cong:2247 equiv:2262 exists:2204 ge:2271 gtrless:2279 in:2209 le:2270 lessgtr:2278 ni:220C ' +
   'prec:2280 preceq:22E0 sim:2241 simeq:2244 sqsubseteq:22E2 sqsuperseteq:22E3 sqsupseteq:22E3 subset:2284 ' +
