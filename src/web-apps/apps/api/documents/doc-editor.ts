@@ -145,7 +145,7 @@ export class DocEditor extends EditorCommands {
 
   #handleEvent(event: string, data: unknown): void {
     const { events = {} } = this.#config
-    // Handlers can be inherited from a class, but members that every object has are no handlers.
+    // Handlers can be inherited from a class, but the members that every object has aren't handlers.
     const handler: unknown = event in Object.prototype ? undefined : Reflect.get(events, event)
     if (!handler && event === 'onRequestEditRights') {
       this.#command('applyEditRights', { allowed: false, message: "handler isn't defined" })

@@ -1,4 +1,4 @@
-/** Detects by its first bytes whether a PDF file is one of the engine's own forms. */
+/** Detects from the first bytes of a PDF file whether it is one of the engine's own forms. */
 import { comesFrom, parseMessage } from './window-messages'
 
 /** Number of bytes that are loaded. They contain the form's signature, which is at the beginning of the file. */

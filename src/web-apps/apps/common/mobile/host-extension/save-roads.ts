@@ -22,8 +22,8 @@ interface Surroundings {
 
 /**
  * Saves, prints and shares the document. For each of these operations, the frame writes the document and gives the
- * address of the file to the app. The operations run one after another, because the frame and the app answer one
- * question at a time.
+ * address of the file to the app. The operations run one after another, because the frame and the app can only handle
+ * one request at a time.
  * The address arrives indirectly: `fireDownloadAs` makes the main controller write the file. The host page then
  * receives "onDownloadAs" and passes the address to `onRequestDownloadFinished`. The app reports the result of a save
  * to `onSave2AppFinished`.
@@ -49,7 +49,7 @@ export class SaveRoads {
     this.surroundings.editor()?.zyl_Save(false)
   }
 
-  /** Runs `action` when all changes are sent, or at the fifth check of the document in any case. */
+  /** Runs `action` as soon as all changes are sent, or at the fifth check even if some are not. */
   async execAfterModifiedSynced(action: () => void): Promise<void> {
     for (let look = 1; look < LOOKS && this.isDocumentModified(); look++) {
       try {

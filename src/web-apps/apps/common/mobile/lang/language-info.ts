@@ -5,7 +5,10 @@ import { type LanguageRow, languageRows } from './language-rows'
 
 const rows = lazy((): ReadonlyMap<number, LanguageRow> => new Map(languageRows.map(([code, ...row]) => [code, row])))
 
-/** Codes of languages without a country, if they differ from a tag such as "de-DE", which repeats the language. */
+/**
+ * Codes of languages without a country. All other languages have the code of the tag that repeats the language, such as
+ * "de-DE" for "de".
+ */
 const defaultCodes = new Map([
   ['ar', 1025],
   ['az', 1068],

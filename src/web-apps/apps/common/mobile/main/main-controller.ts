@@ -166,8 +166,8 @@ export class MainController {
   }
 
   /**
-   * Prepares the screen for a new document. An earlier document that was rejected may have left the editor locked, and
-   * an error message.
+   * Prepares the screen for a new document. An earlier document that was rejected may have left an error message and a
+   * locked editor.
    */
   private prepareOpening(): void {
     const { openPanels, stores } = this.services

@@ -5,8 +5,8 @@ import type { Gateway } from '../services/contracts'
 import { isWebPage, pluginSandbox } from './plugin-sites'
 
 /**
- * Visible and hidden plugin frames in the editor's page. Each frame can only exchange messages as the site with which
- * it was opened.
+ * Visible and hidden plugin frames in the editor's page. A frame can only exchange messages while it shows a page of
+ * the site with which it was opened.
  */
 export class PluginFrames implements PluginPage {
   readonly address = location.href

@@ -41,7 +41,7 @@ export function recordChanges(services: ReviewServices, isOn: boolean): void {
 }
 
 /**
- * Returns the display mode in which the text is seen. If "final" or "original" was chosen before the text had changes,
+ * Returns the display mode in which the text is shown. If "final" or "original" was chosen before the text had changes,
  * these are marked until the user chooses the mode again.
  */
 export function visibleMode(services: ReviewServices): string {
@@ -57,7 +57,10 @@ export function findChange(services: ReviewServices): void {
   if (dataChanges.length === 0 && !isPreview && editor?.zyl_HaveRevisionsChanges()) editor.zyl_GetNextRevisionsChange()
 }
 
-/** Sets the display mode. `isChosen` tells whether the user has chosen it, so that a viewer's next document has it too. */
+/**
+ * Sets the display mode. If the user has chosen it (`isChosen`) and can only read, it is also used for the next
+ * document.
+ */
 export function showChangesAs(services: ReviewServices, mode: string, { isChosen = true } = {}): void {
   const { storeAppOptions, storeReview } = services.stores
   const editor = reviewEditorOf(services)

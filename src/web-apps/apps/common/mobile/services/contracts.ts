@@ -70,7 +70,7 @@ export interface Gateway {
   /** Asks the host to load a newer version of the application. */
   updateVersion(): void
   internalMessage(type: string, data: unknown): void
-  /** Sends a message to the host's page, which is a plugin, too. */
+  /** Sends a message to the host page, which can act as a plugin. */
   sendPluginMessage(message: unknown): void
 }
 

@@ -19,8 +19,8 @@ interface HistoryReading {
 
 /**
  * Returns the versions in a host's list, the newest first. Each is followed by the single changes that led to it,
- * except for the last one, which led to the version itself. The list is unchecked, and items without a number are left
- * out.
+ * except for the last change, whose result is the version itself. The list is unchecked, and items without a number are
+ * left out.
  */
 export function historyRecords(history: unknown, reading: HistoryReading): DocumentVersion[] {
   const { currentVersion, canRestore, canDownload, fileType, textAnonymous, buildVersion } = reading

@@ -11,7 +11,7 @@ interface OutlinedEditor {
   zyl_goToHeading(id: string): void
 }
 
-/** Panel with the headings of the document. A tap on a heading goes there. */
+/** Panel with the headings of the document. A tap on a heading goes to its place in the document. */
 export function NavigationPanel() {
   return (
     <Pages section="Settings">

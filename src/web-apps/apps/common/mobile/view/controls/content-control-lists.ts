@@ -29,7 +29,10 @@ export interface ContentControlCommands {
   zyl_setControlText(control: string, text: string): void
   /** Sets a date, such as "2026-12-24". An empty text removes it. */
   zyl_setControlDate(control: string, date: string): void
-  /** Inserts the picture at an address, or one from the device. The latter must be called during the user's tap. */
+  /**
+   * Inserts the picture at an address. Without an address, the user chooses a picture on the device, which is only
+   * possible during a tap.
+   */
   zyl_setControlPicture(control: string, address?: string): void
   zyl_removeControlPicture(control: string): void
   /** Removes the highlight from a picture form that the user has touched. */
