@@ -39,7 +39,7 @@ declare module '../../common/editor/event-registry' {
   }
 }
 
-/** Steps of a view in a frame, in this order. */
+/** Steps in which a view updates what it shows in a frame, in their order. */
 export type ViewStep = 'scroll' | 'pictures' | 'view' | 'overlay' | 'caret' | 'rulers'
 
 /** View that shows the pages. */

@@ -58,7 +58,10 @@ export function readRulerState(view: WordDrawingDocument): RulerState | undefine
   }
 }
 
-/** Returns the columns as context if the cursor is in body text with several columns. */
+/**
+ * Returns the object at the cursor for the rulers. In body text with several columns, this is the columns instead of
+ * the paragraph.
+ */
 function contextOf(view: WordDrawingDocument, section: CSectionProps, page: number, left: number): RulerContext {
   const { ruler, editor } = view
   if (ruler.kind === RULER_OBJECT_TYPE_TABLE) return { ...ruler, table: shiftedTable(ruler.table, 1) }

@@ -69,8 +69,8 @@ export class TextSurroundings {
   }
 
   /**
-   * The same surroundings without the reduction that makes text fit into its shape. Screens show these sizes, and other
-   * sizes are calculated from them.
+   * The same surroundings without the reduction that makes text fit into its shape. Screens show the font sizes without
+   * this reduction, and commands calculate new sizes from them.
    */
   get unscaled(): TextSurroundings {
     return this
@@ -84,7 +84,10 @@ export class TextSurroundings {
     return compiled
   }
 
-  /** Returns the formatting of text with its own properties in such paragraphs. Equal results are the same object. */
+  /**
+   * Returns the formatting of text with the properties `own` in paragraphs with the properties `ofParagraph`. Equal
+   * results are the same object.
+   */
   text(ofParagraph: Readonly<CParagraphProps>, own: Readonly<CRunProps>): Readonly<CRunProps> {
     const { TextPr } = this.paragraph(ofParagraph)
     let ofParagraphs = this.texts.get(TextPr)

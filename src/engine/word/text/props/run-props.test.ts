@@ -82,7 +82,7 @@ test('a colour replaces the theme colours that it is merged into', () => {
   expect(heading.copy().merge(new CRunProps({ Color: red, Unifill: fill })).Unifill).toBe(fill)
 })
 
-test('a colour is automatic only if it says so', () => {
+test('a colour without `Auto` is the same as one that is not automatic', () => {
   const plain = new CRunProps({ Color: new CDocColor({ r: 255, g: 0, b: 0, Auto: false }) })
   expect(plain.isEqual(new CRunProps({ Color: red }), true)).toBe(true)
   expect(bytesOf(plain)).toEqual(bytesOf(new CRunProps({ Color: red })))
@@ -146,7 +146,7 @@ describe('fonts', () => {
 
   const arimo = new CRunFonts({ Latin: fontName('Arimo'), Hint: 1 })
 
-  test('a font and a reference to the theme replace each other', () => {
+  test('and references to the theme replace each other', () => {
     const themed = arimo.copy().merge(new CRunFonts({ LatinTheme: 'minorAscii', Hint: 0 }))
     expect(themed.toObject()).toEqual({ LatinTheme: 'minorAscii', Hint: 1 })
     expect(themed.merge(arimo).isEqual(arimo)).toBe(true)

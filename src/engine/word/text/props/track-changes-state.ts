@@ -13,7 +13,7 @@ interface ReviewedMove {
   /** Name that both places of the move share. */
   readonly name: string
   readonly userId: string
-  /** Whether the place is meant that the text was taken from, not the one that it was moved to. */
+  /** Whether this is the place from which the text was moved, and not the one to which it was moved. */
   readonly isFrom: boolean
 }
 

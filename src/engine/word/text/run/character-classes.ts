@@ -92,7 +92,7 @@ function joinsSyllable(codePoint: number, left = 0): boolean {
   )
 }
 
-/** Whether a letter is joined to the one before it by a sign between them, as in Indian scripts and Khmer. */
+/** Whether a letter is joined to the one before it by a mark between them, as in Indian scripts and Khmer. */
 function joinsConjunct(codePoint: number, before: CharacterBefore): boolean {
   if (codePoint < 0x900 || (codePoint >= 0x2000 && codePoint < 0xa800)) return false
   let isJoined = false
@@ -109,7 +109,8 @@ function joinsConjunct(codePoint: number, before: CharacterBefore): boolean {
 
 /** Largest number of characters that are searched for the previous letter of a conjunct. */
 const mostMarks = 16
-// The characters that join depend on the version of Unicode. The browser decides, because keyboards see its clusters.
+// Which characters form conjuncts depends on the version of Unicode. The browser is asked, because keyboards see the
+// same clusters as the browser.
 const isConjunctSign = remembered(codePoint => isOneCluster(`क${String.fromCodePoint(codePoint)}क`))
 const isConjunctLetter = remembered(codePoint => isOneCluster(`क्${String.fromCodePoint(codePoint)}`))
 
@@ -161,7 +162,7 @@ function isVariationSelector(codePoint: number): boolean {
   return (codePoint >= 0xfe00 && codePoint <= 0xfe0f) || (codePoint >= 0xe0100 && codePoint <= 0xe01ef)
 }
 
-/** Whether the character is a digit or sign that becomes an emoji with a variation selector. */
+/** Whether the character is a digit, "#" or "*", which become an emoji with a variation selector. */
 function isKeycap(codePoint: number): boolean {
   return (codePoint >= 0x30 && codePoint <= 0x39) || codePoint === 0x23 || codePoint === 0x2a
 }

@@ -98,7 +98,7 @@ test.each([
   expect(String.fromCodePoint(...codes.slice(start))).toBe(last)
 })
 
-test('apostrophes and underscores are part of words, while other signs and white space end them', () => {
+test('apostrophes and underscores are part of words, while other punctuation, symbols and white space end them', () => {
   const signs = Array.from(`.,'’_-+€a1\u00a0\u3000\t`)
   const code = (character: string) => character.codePointAt(0) ?? 0
   expect(signs.filter(sign => isPunctuation(code(sign))).join('')).toBe('.,-+€')

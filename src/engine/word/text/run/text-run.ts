@@ -318,7 +318,10 @@ export interface MathRunPart {
   read(stream: BinaryStreamReader): MathRunPart
 }
 
-/** Creates the data for a run of an equation that is read. Returns undefined if equations aren't supported. */
+/**
+ * Creates the data of a run in an equation, into which the stored data is then read. Returns undefined if equations
+ * aren't supported.
+ */
 let createMathPart: () => MathRunPart | undefined = () => undefined
 
 /** Registers how the data of runs in equations is created. */
