@@ -33,7 +33,10 @@ export function checkChartRange(sheet: Worksheet, range: string, inColumns: bool
   return validateForChartType(readSeries(sheet, range, inColumns, type), type)
 }
 
-/** Inserts a chart in the middle of the visible area. */
+/**
+ * Inserts a chart in the middle of the visible area. If only a chart is selected, it gets the new content instead, and
+ * keeps its position, size and name.
+ */
 export function insertChart(objects: SheetDrawingObjects, settings: CChartSettings): void {
   const { controller, sheet } = objects
   if (!takesDrawings(objects)) return
