@@ -77,8 +77,8 @@ export class EditorUser<Editor> {
     await session.send('Animation.enable')
     await session.send('Animation.setPlaybackRate', { playbackRate: 10 })
     const bytes = typeof file === 'string' ? readFileSync(`${samplesFolder}${samples}${file}.${payload}`) : file
-    // The site serves the file. If the test answered the request itself, all other requests of the page would also pass
-    // through the test, which takes as long as opening the document.
+    // Answering the request here would also send all other requests of the page here, which takes as long as opening
+    // the document.
     const name = `${randomUUID()}.${payload}`
     writeFileSync(join(inject('siteDirectory'), name), bytes)
     const fileuri = new URL(name, inject('siteAddress')).href
@@ -146,9 +146,7 @@ export class EditorUser<Editor> {
     await this.frame.locator('body').evaluate(frames)
   }
 
-  /**
-   * Runs `question` in the page, and returns its result. `question` can't use any variables from outside its own code.
-   */
+  /** Runs `question` in the page, and returns its result. The function can use nothing but its arguments. */
   async ask<Result, Argument>(
     question: (editor: Editor, argument: Argument) => Result,
     argument?: Argument,

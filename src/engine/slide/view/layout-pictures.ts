@@ -12,7 +12,7 @@ export interface ShownLayout {
   readonly index: number
   readonly type: SlideLayoutType | undefined
   readonly name: string
-  /** Address of the preview picture, or "" until it is drawn. */
+  /** Address of the preview picture. */
   readonly image: string
   /** Width of the preview picture, in layout pixels. */
   readonly width: number
@@ -30,7 +30,8 @@ declare module '../../common/editor/event-registry' {
 }
 
 /**
- * Reports the layouts of the current master: their names immediately, and each preview picture as soon as it is drawn.
+ * Reports the layouts of the current master with their preview pictures.
+ * One picture is drawn per frame, while nothing else has to be drawn.
  */
 export class LayoutPictures {
   private readonly presentation: () => CPresentation

@@ -100,7 +100,7 @@ export function releaseFormulas(graph: DependencyGraph, sheet: Worksheet, range:
 
 /**
  * Returns the formulas in cells that have moved, each with its first cell. Formulas that undo has restored are
- * registered again instead, and calculated if they have no value yet.
+ * registered again instead.
  */
 function findArrivedFormulas(graph: DependencyGraph, movement: Movement): Map<ParsedFormula, CellPlace> {
   const arrived = new Map<ParsedFormula, CellPlace>()

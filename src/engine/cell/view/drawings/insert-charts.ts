@@ -33,10 +33,7 @@ export function checkChartRange(sheet: Worksheet, range: string, inColumns: bool
   return validateForChartType(readSeries(sheet, range, inColumns, type), type)
 }
 
-/**
- * Inserts a chart in the middle of the visible area. If only a chart is selected, it gets the new content instead, and
- * keeps its position, size and name.
- */
+/** Inserts a chart in the middle of the visible area. */
 export function insertChart(objects: SheetDrawingObjects, settings: CChartSettings): void {
   const { controller, sheet } = objects
   if (!takesDrawings(objects)) return

@@ -17,8 +17,8 @@ beforeEach(() => {
 })
 
 /**
- * Creates a paragraph with tracked changes. `signs` has one character for each run: `+` and `-` are the user's own
- * additions and removals, `*` is another user's addition, and a blank is unchanged text.
+ * Creates a paragraph with one sign for each run. `+` and `-` are the user's own additions and removals, `*` is another
+ * user's addition.
  */
 function tracked(notation: string, signs: string): CParagraph {
   const paragraph = textParagraph(notation)

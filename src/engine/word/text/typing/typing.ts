@@ -136,6 +136,7 @@ function runForInput(paragraph: CParagraph): CTextRun {
 function runForTyping(paragraph: CParagraph): CTextRun {
   const run = runAtCursor(paragraph)
   if (!isNextToNoteReference(run, surroundingsOf(paragraph).styles)) return run
+  // Text beside the reference to a note is ordinary text again.
   applyRunProps(paragraph, { RStyle: null })
   return runAtCursor(paragraph)
 }

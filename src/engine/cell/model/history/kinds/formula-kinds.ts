@@ -86,8 +86,8 @@ registerWorkbookKind(ZylCH.ArrayFormula.ArrayRangeChanged, {
 })
 
 /**
- * Returns the formulas that have to be restored. If a shared formula has lost its cells, a redo can have filled them
- * with a new object for it.
+ * Returns the formulas that have to be restored. There can be two objects for a shared formula, because redo fills the
+ * cells with a new one.
  */
 function findTargets(
   workbook: Workbook,

@@ -90,8 +90,7 @@ const titles = {
 } as const
 
 function WritingScreen({ name, isOpen, onClose, ...content }: WritingScreenProps) {
-  // The content of a closing screen still exists for a moment. If the user opens the screen again, the new key replaces
-  // this content, so that the earlier text is gone.
+  // The content of a closing screen still exists when the user opens the screen again, which has to begin anew.
   const [last, setLast] = useState({ isOpen, openings: 0 })
   if (last.isOpen !== isOpen) setLast({ isOpen, openings: last.openings + (isOpen ? 1 : 0) })
   return (

@@ -14,8 +14,8 @@ interface SelectedDrawingCommands {
   zyl_setGraphicObjectProps(props: zyl_CImgProperty): void
   zyl_removeSelectedDrawings(): void
   /**
-   * Replaces the selected picture with the one at the address. Without an address, the user chooses a picture on the
-   * device, which is only possible during a tap.
+   * Replaces the selected picture with the one at the address, or with one from the device. The latter must be called
+   * during the user's tap.
    */
   zyl_replaceImage(address?: string): Promise<void> | undefined
 }
