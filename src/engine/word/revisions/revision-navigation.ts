@@ -17,7 +17,8 @@ export interface SearchStart {
 /**
  * Returns the next or previous tracked change, starting from the one that the user has stepped to, or else from the
  * cursor. The search covers the whole document, and returns the current change if no other element has one.
- * `elementsFrom` yields the elements after an element, and at last that element itself.
+ * `elementsFrom` yields the elements that follow an element in the direction of the search, and finally that element
+ * itself.
  */
 export function findNextRevision(
   tracker: CRevisionTracker,

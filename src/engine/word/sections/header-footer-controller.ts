@@ -44,7 +44,10 @@ export interface HeaderFooterProps {
   readonly distance?: number
   readonly hasDifferentFirstPage?: boolean
   readonly hasDifferentOddAndEven?: boolean
-  /** Whether it is taken from the previous section. Null in the first section. */
+  /**
+   * Whether the previous section's header or footer is shown, because this section has none of its own. Null in the
+   * first section.
+   */
   readonly isLinkedToPrevious?: boolean | null
   /** Whether another user is editing headers and footers. */
   readonly isLocked?: boolean

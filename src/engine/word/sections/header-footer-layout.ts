@@ -110,9 +110,9 @@ function placeFooter(
 }
 
 /**
- * Lays out a header or footer for a page and returns where it ends, in mm. A part without page numbers or the like is
- * laid out only once for all pages with the same box, unless `isExact` is set. That is necessary for a cursor in it,
- * for example.
+ * Lays out a header or footer for a page and returns where it ends, in mm. If its content is the same on every page,
+ * one layout is used for all pages with the same box. With `isExact`, it is laid out for this page in any case, for
+ * example because the cursor is in it.
  */
 export function layOutPart(part: CHeaderFooterPart, page: number, box: PageFrame, isExact = false): number {
   const { content, laidOutIn } = part

@@ -48,7 +48,10 @@ export class CSectionProps implements SectionProps, RecordedObject {
     return pageSizeOf(this.settings)
   }
 
-  /** Returns the box of the body on a page, in mm, if header and footer don't need more room than the margins. */
+  /**
+   * Returns the box of the body on a page, in mm, as the margins define it. A high header or footer can make the body
+   * smaller.
+   */
   getContentFrame(page: number): PageFrame {
     return frameOf(this.settings, page, this.document)
   }

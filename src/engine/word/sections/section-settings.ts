@@ -109,7 +109,7 @@ export class CNoteSettings extends record({
 }) {}
 
 export class CLineNumbering extends record({
-  /** Only lines whose number is a multiple of this value show it. */
+  /** Only line numbers that are multiples of this value are shown. */
   countBy: int32.default(1),
   start: int32.default(1),
   /** Distance from the text to the numbers. If undefined, it depends on the number of columns. */

@@ -81,7 +81,7 @@ describe('column widths', () => {
     expect(rounded(layOut(table))).toEqual(widths)
   })
 
-  test('fixed columns are as wide as their cells state, and push the columns behind them', () => {
+  test('fixed columns are as wide as their cells state, and push the columns after them', () => {
     const table = textTable(['a;b;c', 'd>2;e'], { grid: [30, 30, 30] })
     tableFields.TableLayout.set(table, TableLayout.Fixed)
     expect(rounded(layOut(table))).toEqual([30, 30, 30])

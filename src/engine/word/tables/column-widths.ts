@@ -13,10 +13,10 @@ import { columnsBefore, updateStructure } from './table-structure'
 /** The horizontal room that is available for a table, in mm. */
 export interface TableRoom {
   readonly width: number
-  /** The width that is 100 per cent for widths in per cent. */
+  /** The width to which widths in per cent refer. */
   readonly base: number
   /**
-   * How much further than the text a table with a width in per cent reaches, by the older rules: see
+   * How far the table may extend beyond the text, on both sides together. This is only possible in older documents: see
    * `getLeftEdgeShift`.
    */
   readonly beyond: number

@@ -82,7 +82,7 @@ export function addColumns(table: Table, side: TableSide, count: number): void {
     }
     const index = row.cells.filter(cell => cell.column + cell.span <= edge).length
     const model = row.cells[side === 'before' ? index : index - 1] ?? row.cells[index] ?? row.cells.at(-1)
-    // Shorter rows get no cells behind their end.
+    // Shorter rows get no cells beyond their end.
     const isBeyond = index === row.cells.length && model && model.column + model.span < edge
     if (!model || isBeyond) return pieces
     for (let i = 0; i < count; i++) {

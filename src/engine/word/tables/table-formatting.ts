@@ -182,7 +182,7 @@ function bordersWithin(
 
 interface Line {
   readonly start: number
-  /** Index behind the last row or column. */
+  /** Index after the last row or column. */
   readonly end: number
   readonly count: number
   readonly hasFirst: boolean

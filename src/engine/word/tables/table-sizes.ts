@@ -67,7 +67,7 @@ export function scaleTable(table: Table, across: number, down: number): void {
 
 /**
  * Gives the selected rows, or all of them, the same height. If the cursor is in a table inside a cell, that table is
- * changed. Returns false if there are fewer than two cells.
+ * changed instead, if possible. Returns false if there are fewer than two cells.
  */
 export function distributeRows(table: Table): boolean {
   const { content } = table.currentCell ?? {}

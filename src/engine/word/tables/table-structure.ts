@@ -61,7 +61,7 @@ export function updateStructure(table: Table): void {
   if (table.currentCell?.start) table.currentCell = table.currentCell.start
 }
 
-/** A range of grid columns. `right` is the index behind the last one. */
+/** A range of grid columns. `right` is the index after the last one. */
 export type ColumnRange = readonly [left: number, right: number]
 
 /** Returns the grid columns from the leftmost to the rightmost edge of the cells. */

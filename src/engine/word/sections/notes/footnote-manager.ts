@@ -16,7 +16,7 @@ import { NotesSeparator } from './separator-element'
 
 interface NotePage {
   readonly columns: readonly NoteColumn[]
-  /** Highest position of notes in each column, in mm on the page. */
+  /** Position in each column, in mm on the page, above which no more notes may be placed. */
   lowest: readonly number[]
   /** What remained of the previous page's notes when this page was laid out (see `restOf`). */
   readonly taken: readonly unknown[]

@@ -11,8 +11,8 @@ import { runAtCursor } from './container-selection'
 import type { CInlineContainer } from './inline-container'
 
 /**
- * Adds an item at the cursor and moves the cursor behind it. The run at the cursor is split, and the item takes its
- * formatting. An item with its own text keeps its formatting, and the cursor moves into it.
+ * Adds an item at the cursor and moves the cursor to the place after it. The run at the cursor is split, and the item
+ * takes its formatting. An item with its own text keeps its formatting, and the cursor moves into it.
  */
 export function addItemAtCursor(container: CInlineContainer, added: ParagraphItem): void {
   const { cursor } = container

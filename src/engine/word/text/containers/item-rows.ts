@@ -49,7 +49,7 @@ export function partRun({ run, position }: TextPlace): number {
   if (position <= 0) return index
   insertItems(parent, index + 1, [splitRun(run, position)])
   if (!(parent instanceof CInlineContainer || parent instanceof CParagraph)) return index + 1
-  // A cursor or selection behind the place moves to the new run.
+  // A cursor or selection after the place moves to the new run.
   const { cursor: held, selection } = parent
   if (held.index === index && cursor > position) held.index++
   if (selection.isUsed && selection.start === index && selectionStart > position) selection.start++

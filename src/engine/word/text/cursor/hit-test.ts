@@ -124,7 +124,10 @@ function nearestRange({ ranges }: CParagraphLine, x: number): number {
   return nearest
 }
 
-/** A point counts as being at the edge of its line if the first text begins this many times farther away from it. */
+/**
+ * A point counts as being at the edge of its line if the start of the first character is at least this many times
+ * farther away.
+ */
 const edgeShare = 20
 
 /** Returns the number of elements in the range that are before the cursor. */
@@ -149,7 +152,8 @@ function elementsBefore(geometry: RangeGeometry, x: number, line: CParagraphLine
     const isAtStart = Math.abs(x - geometry.edge('start')) < positionTolerance
     return goesBehindMark && line.isLast && !isAtStart ? count : 0
   }
-  // Text of the opposite direction begins at its far end. At the edge of the line, the cursor goes before it.
+  // The first text of the line has the opposite direction, so its first character isn't at the edge of the line. If the
+  // point is at that edge, the cursor goes before the text.
   const isTurnedStart = levels[0]! > geometry.baseLevel
   if (isTurnedStart && Math.abs(x - geometry.edge('start')) <= Math.abs(x - geometry.startOf(0)) / edgeShare) return 0
   let first = nearest

@@ -63,8 +63,9 @@ class PositionSearch {
   }
 
   /**
-   * Returns the edge of a cursor stop directly ahead, or undefined if there is none. If the search leaves a stop,
-   * `left` is the place in the run next to it. If the search would enter one, it has to end where it is.
+   * Returns undefined unless a container whose edges stop the cursor (`isCursorStop`) begins or ends directly ahead. If
+   * one ends, `left` is the first place after it in the direction of the search. If one begins, `isEntered` is true,
+   * and a search for the end of a word ends here.
    */
   stopAhead(): { readonly left: TextPlace | undefined; readonly isEntered: boolean } | undefined {
     const { run, position } = this.place

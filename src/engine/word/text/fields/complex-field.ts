@@ -40,7 +40,10 @@ const pageResults = new Map<FieldKind, PageResult>([
 ])
 const marginResults = new Map<FieldKind, PageResult>()
 
-/** Registers the text of a field kind that only depends on the page in headers and footers. */
+/**
+ * Registers the text that fields of a kind show in headers and footers, where it depends on the page. Elsewhere they
+ * show their stored result.
+ */
 export function registerMarginResult(kind: FieldKind, result: PageResult): void {
   marginResults.set(kind, result)
 }
