@@ -201,8 +201,8 @@ export interface ParagraphItem extends RegisteredObject, ShadedContainer {
   getDirectRunProps(): Readonly<CRunProps> | undefined
 
   /**
-   * Adds an item at the cursor and moves the cursor behind it. Missing in runs, which are split by their containers
-   * instead.
+   * Adds an item at the cursor and moves the cursor to the place after it. Missing in runs, which are split by their
+   * containers instead.
    */
   addAtCursor?(added: ParagraphItem): void
   /** Removes all items from a container and returns them, so that they can be used elsewhere. */

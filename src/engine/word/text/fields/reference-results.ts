@@ -272,7 +272,10 @@ function listNumberOf(paragraph: CParagraph): ListNumber | undefined {
   return { list, level, numbers }
 }
 
-/** Returns the number of levels that both have in common. The paragraph's own level never counts. */
+/**
+ * Returns the number of levels, from the highest one on, whose numbers are the same in both paragraphs. The first
+ * paragraph's own level never counts.
+ */
 function sharedLevels({ list, level, numbers }: ListNumber, other: ListNumber | undefined): number {
   if (other?.list !== list) return 0
   let count = 0

@@ -103,7 +103,9 @@ export function removeFromParagraph(drawing: CParagraphDrawing): void {
   correctContent(paragraph)
 }
 
-/** Replaces a drawing by the equation that it shows. With `selects`, the cursor moves behind the equation. */
+/**
+ * Replaces a drawing by the equation that it shows. With `selects`, the cursor moves to the place after the equation.
+ */
 export function convertToEquation(drawing: CParagraphDrawing, { selects = false } = {}): void {
   const { run, paragraph, equation } = drawing
   if (!run?.parent || !paragraph || !equation) return

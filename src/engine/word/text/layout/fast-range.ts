@@ -70,8 +70,8 @@ function refill(
 ): number {
   const { lines, pages } = paragraph
   moveLinesWithText(lines, memory.text, text)
-  // The change includes the words before it. If a first word has become shorter, this is the line that could take it,
-  // also on another page.
+  // The change also covers the words before it. If the first word of a line has become shorter, filling therefore
+  // begins with the previous line, which may have room for the word now.
   const isChangeBehind = ({ startRun, start }: CParagraphRange): boolean =>
     isBefore({ run: startRun, position: start }, change.start)
   const first = Math.max(

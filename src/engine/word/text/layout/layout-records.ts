@@ -246,7 +246,7 @@ export interface CParagraphEndInfo {
 
 export const noEndInfo: CParagraphEndInfo = { comments: [], fields: [], ranges: [] }
 
-// Requests of the layout to the container, besides the one for a paragraph's place
+// Requests that the layout of a paragraph makes to its container
 
 /**
  * A line that has room on the page. The container can still refuse it, for example if its notes don't fit on the page.

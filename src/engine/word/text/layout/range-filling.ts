@@ -63,9 +63,9 @@ const breakPlace = new RangeCut()
 const clusterPlace = new RangeCut()
 
 /**
- * Fills a range with elements from the state's place in the text, and moves the state behind them. Spaces at the end
- * may hang over the range, and a last word without room is left for the next range. With `mustTake`, at least one
- * character cluster is taken. Without `breaksPages`, page breaks are line breaks.
+ * Fills a range with elements from the state's place in the text, and moves the state to the place after them. Spaces
+ * at the end may hang over the range, and a last word without room is left for the next range. With `mustTake`, at
+ * least one character cluster is taken. Without `breaksPages`, page breaks are line breaks.
  */
 export function fillRange(
   state: CParagraphRecalcState,

@@ -74,7 +74,7 @@ export function computeBulletRunProps(bullet: BulletInfo, firstRun: Readonly<CRu
   // A transparent colour means that none was chosen.
   if (color?.a) {
     props.Unifill = solidFill(fromInterfaceColor(color))
-    // It would take precedence over the bullet's colour.
+    // A text fill would take precedence over the bullet's colour.
     props.TextFill = undefined
   }
   return props

@@ -30,8 +30,8 @@ export function compiledMarkProps(paragraph: CParagraph): Readonly<CRunProps> {
   return compiledTextProps(paragraph, paragraph.markPr)
 }
 
-// The following functions ignore that a shape can show its text smaller than it is. Screens show these sizes, and other
-// sizes are calculated from them.
+// The following functions return formatting without the scale that a shape can apply to its text. Screens show these
+// sizes, and other sizes are calculated from them.
 
 export function unscaledProps(paragraph: CParagraph): CompiledParagraph {
   return surroundingsOf(paragraph).unscaled.paragraph(paragraph.pr)

@@ -56,7 +56,7 @@ function isSuperfluous({ content }: CParagraph, index: number, item: ParagraphIt
   return index > 0 && index < content.length - 2 && next !== undefined && isTextRun(next)
 }
 
-/** Whether a place in the item's text is held. */
+/** Whether a place in the item's text is being tracked, for example by a `CParagraphNearPos`. */
 export function isPlaceHeld(item: ParagraphItem): boolean {
   if (isTextRun(item)) return coEditing.positions.isHeld(item)
   return isItemParent(item) && [...runsOf(item)].some(run => coEditing.positions.isHeld(run))
