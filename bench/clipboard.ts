@@ -1,6 +1,6 @@
 /** Measures copying and pasting of many cells, large HTML tables and long texts. */
 import { installTestFonts } from '../test/fonts'
-import '../src/engine/cell/editor/commands'
+import '../src/engine/cell/editor/commands/commands'
 import { SpreadsheetEditor } from '../src/engine/cell/editor/spreadsheet-editor'
 import { CellRectangle } from '../src/engine/cell/model/cell-rectangle'
 import { CellValue } from '../src/engine/cell/model/cells/cell-value'

@@ -6,7 +6,7 @@ import { CBlockContainer } from '../src/engine/word/blocks/block-container'
 import { moveCursorToElement } from '../src/engine/word/blocks/container-cursor'
 import { elementIndexAt } from '../src/engine/word/blocks/container-hit-tests'
 import { recalculateContainer } from '../src/engine/word/blocks/container-layout'
-import { enterText } from '../src/engine/word/blocks/container-typing'
+import { typeTextIn } from '../src/engine/word/blocks/container-typing'
 import { addNewParagraph, removeSelected } from '../src/engine/word/blocks/enter-and-delete'
 import '../src/engine/word/text/registrations'
 
@@ -33,7 +33,7 @@ for (const count of [10, 10_000]) {
   const container = new CBlockContainer(undefined, { frame: { x: 0, y: 0, xLimit: 200, yLimit: 1e9 } })
   history.createPoint()
   const start = performance.now()
-  enterText(container, Array.from({ length: count }, () => line).join('\n'))
+  typeTextIn(container, Array.from({ length: count }, () => line).join('\n'))
   print(`${count} pasted paragraphs`, performance.now() - start, 'ms')
   recalculateContainer(container)
   moveCursorToElement(container, container.content[count >> 1]!, 'end')
@@ -43,7 +43,7 @@ for (const count of [10, 10_000]) {
     history.finishAction()
     recalculateContainer(container)
   }
-  print(`a letter typed among ${count} paragraphs`, measure(edit(() => enterText(container, 'x'))), 'ms')
+  print(`a letter typed among ${count} paragraphs`, measure(edit(() => typeTextIn(container, 'x'))), 'ms')
   print(`Enter among ${count} paragraphs`, measure(edit(() => addNewParagraph(container))), 'ms')
   print(`Backspace among ${count} paragraphs`, measure(edit(() => void removeSelected(container, 'backwards'))), 'ms')
   const { bottom } = container.pages[0]!.bounds

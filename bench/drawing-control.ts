@@ -4,10 +4,10 @@
  */
 import { createCanvas } from '@napi-rs/canvas'
 import { installTestFonts } from '../test/fonts'
-import { clearSelection, selectDrawing } from '../src/engine/common/drawing/control/selection'
+import { clearSelection, selectDrawing } from '../src/engine/common/drawing/control/selection/selection'
 import { drawOverlay } from '../src/engine/common/drawing/control/overlay'
 import { Hand, PlainPage } from '../src/engine/common/drawing/control/plain-page.test-model'
-import { shapeWith } from '../src/engine/common/drawing/objects/shapes.test-model'
+import { shapeWith } from '../src/engine/common/drawing/objects/shape/shapes.test-model'
 import { OverlayCanvas } from '../src/engine/common/graphics/overlay-canvas'
 import { TrackDrawer } from '../src/engine/common/graphics/track-drawer'
 

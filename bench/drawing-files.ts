@@ -10,8 +10,8 @@ import { DrawingContentWriter } from '../src/engine/common/binary/drawing/conten
 import { CPictureFillSpec } from '../src/engine/common/drawing/format/fills'
 import { placedPicture } from '../src/engine/common/drawing/objects/drawings.test-model'
 import type { GraphicObjectBase } from '../src/engine/common/drawing/objects/graphic-object-base'
-import { setBlipFill } from '../src/engine/common/drawing/objects/picture-fill-changes'
-import { shapeWith, TestSheet } from '../src/engine/common/drawing/objects/shapes.test-model'
+import { setBlipFill } from '../src/engine/common/drawing/objects/picture/picture-fill-changes'
+import { shapeWith, TestSheet } from '../src/engine/common/drawing/objects/shape/shapes.test-model'
 import { keepPictureData } from '../src/engine/common/images/user-pictures'
 
 installTestFonts('gg')

@@ -1,6 +1,6 @@
 /** Measures equations in text documents: layout, typing, drawing and opening. */
 import { createCanvas } from '@napi-rs/canvas'
-import { knownFormulas } from '../src/editor91/debug/sample-formulas'
+import { knownFormulas } from '../src/editor91/debug/sample-files/formulas'
 import { installTestFonts } from '../test/fonts'
 import { loadEquations } from '../src/engine/common/binary/math/equation-forms'
 import { readDocyFile } from '../src/engine/common/binary/word/docy-file-reader'
@@ -11,7 +11,7 @@ import { runWithoutHistory } from '../src/engine/common/base/history/run-without
 import { ActionDescription } from '../src/engine/common/base/history/zyl-dfh'
 import { CanvasGraphics } from '../src/engine/common/graphics/canvas-graphics'
 import { moveCursorToElement } from '../src/engine/word/blocks/container-cursor'
-import { enterText } from '../src/engine/word/blocks/container-typing'
+import { typeTextIn } from '../src/engine/word/blocks/container-typing'
 import { Document } from '../src/engine/word/document/document'
 import { finishLayout } from '../src/engine/word/layout/layout-slices'
 import { drawDocumentPage } from '../src/engine/word/layout/page-drawing'
@@ -87,7 +87,7 @@ const formula = (index: number): CEquation => knownFormulas[index % knownFormula
 function typeInto(document: Document, what: string): void {
   const history = useHistory(new History())
   measure(what, () => {
-    history.runAction(ActionDescription.TypeText, () => enterText(document, 'x'))
+    history.runAction(ActionDescription.TypeText, () => typeTextIn(document, 'x'))
     layOutChanges(document)
   })
 }

@@ -1,10 +1,10 @@
 /** Measures what form controls cost on a sheet that scrolls and calculates, and how long merging shapes takes. */
 import { PlainPage } from '../src/engine/common/drawing/control/plain-page.test-model'
-import { createMergedShapes } from '../src/engine/common/drawing/control/merged-shapes'
+import { createMergedShapes } from '../src/engine/common/drawing/control/commands/merged-shapes'
 import { CPathCommandList } from '../src/engine/common/drawing/geometry/path-commands'
 import { straight, toGeometry } from '../src/engine/common/drawing/control/tracks/edited-outline'
 import { shapeFields } from '../src/engine/common/drawing/objects/drawing-props'
-import { addTextContent, createShape } from '../src/engine/common/drawing/objects/shape-factory'
+import { addTextContent, createShape } from '../src/engine/common/drawing/objects/shape/shape-factory'
 import { AnchorKind, CAnchorCoords } from '../src/engine/common/drawing/objects/sheet-anchor'
 import { setTypedText } from '../src/engine/cell/model/cells/cell-values'
 import { ControlType } from '../src/engine/cell/model/controls/control-props'
@@ -14,7 +14,7 @@ import { DrawingAnchor } from '../src/engine/cell/model/drawings/drawing-anchor'
 import { insertDrawingIntoSheet } from '../src/engine/cell/model/drawings/sheet-drawings'
 import { TestUser } from '../src/engine/cell/view/book/book-view.test-model'
 import '../src/engine/cell/view/drawings/drawing-layer'
-import { enterText } from '../src/engine/word/blocks/container-typing'
+import { typeTextIn } from '../src/engine/word/blocks/container-typing'
 import { scrollTo } from '../src/engine/cell/view/sheet/visible-range'
 import { resetEngine } from '../src/engine/common/base/reset-engine'
 
@@ -41,7 +41,7 @@ const shapes = new TestUser([], screen)
 shapes.workbook.history.withoutRecording(() => {
   for (let row = 0; row < count; row++) {
     const shape = createShape('rect', { x: 0, y: 0, width: 10, height: 10 })
-    enterText(addTextContent(shape), 'Some words')
+    typeTextIn(addTextContent(shape), 'Some words')
     const coords = new CAnchorCoords({ fromCol: 1, fromRow: row, toCol: 2, toRow: row + 1 }).share()
     shape.drawingBase = new DrawingAnchor(shape, { kind: AnchorKind.TwoCell, coords })
     insertDrawingIntoSheet(shapes.sheet, shape)

@@ -9,7 +9,7 @@ import { drawingFields, shapeFields, transformFields } from '../src/engine/commo
 import { GeometryBuilder } from '../src/engine/common/drawing/geometry/geometry'
 import { programOf } from '../src/engine/common/drawing/geometry/outline-program'
 import { CPackedPath } from '../src/engine/common/drawing/geometry/packed-path'
-import { CPictureShape } from '../src/engine/common/drawing/objects/picture-shape'
+import { CPictureShape } from '../src/engine/common/drawing/objects/picture/picture-shape'
 import { getPresetNames, presetGeometry } from '../src/engine/common/drawing/geometry/preset-geometries'
 
 function printTime(what: string, count: number, run: (index: number) => unknown): void {

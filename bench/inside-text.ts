@@ -13,7 +13,7 @@ import { CParagraph } from '../src/engine/word/text/paragraph/paragraph'
 import '../src/engine/word/text/paragraph/paragraph-block-element'
 import { runsOf } from '../src/engine/word/text/paragraph/paragraph-content'
 import { contentPosOf } from '../src/engine/word/text/cursor/text-walk'
-import { addTextAtCursor } from '../src/engine/word/text/typing/typing'
+import { typeTextAtCursor } from '../src/engine/word/text/typing/typing'
 import { installTestFonts } from '../test/fonts'
 
 installTestFonts()
@@ -75,7 +75,7 @@ for (const isRich of [false, true]) {
   measure(`a letter typed in 10,000 paragraphs ${isRich ? 'with a field, a bookmark, a comment' : 'of text'}`, () => {
     const milliseconds = time(() => {
       for (let i = 0; i < letters; i++) {
-        addTextAtCursor(paragraph, 'x')
+        typeTextAtCursor(paragraph, 'x')
         layOut(paragraph, page)
       }
     })

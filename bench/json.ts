@@ -10,7 +10,7 @@ import { CJsonReader } from '../src/engine/common/json/json-reader'
 import { CJsonWriter } from '../src/engine/common/json/json-writer'
 import { readJson } from '../src/engine/common/json/read-json'
 import { writeDocument } from '../src/engine/common/json/text/document'
-import { fillReport } from '../src/editor91/debug/sample-report'
+import { fillReport } from '../src/editor91/debug/sample-files/report'
 import { Document } from '../src/engine/word/document/document'
 
 const newDocument = () => objectRegistry.whileLoading(() => new Document())

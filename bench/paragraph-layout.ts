@@ -8,7 +8,7 @@ import type { CParagraph } from '../src/engine/word/text/paragraph/paragraph'
 import { textParagraph } from '../src/engine/word/text/paragraph/paragraph.test-model'
 import { runsOf } from '../src/engine/word/text/paragraph/paragraph-content'
 import { contentPosOf } from '../src/engine/word/text/cursor/text-walk'
-import { addTextAtCursor } from '../src/engine/word/text/typing/typing'
+import { typeTextAtCursor } from '../src/engine/word/text/typing/typing'
 import { recalculateFastRange } from '../src/engine/word/text/layout/fast-range'
 import { layOut } from '../src/engine/word/text/layout/layout.test-model'
 import { installTestFonts } from '../test/fonts'
@@ -51,7 +51,7 @@ for (const length of [100, 100_000]) {
   measure(`a letter typed into ${length} characters, and its layout`, 'µs', () => {
     const milliseconds = time(() => {
       for (let i = 0; i < letters; i++) {
-        addTextAtCursor(paragraph, i % 6 === 5 ? ' ' : 'x')
+        typeTextAtCursor(paragraph, i % 6 === 5 ? ' ' : 'x')
         if (recalculateFastRange(paragraph) < 0) layOut(paragraph, page)
       }
     })

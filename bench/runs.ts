@@ -8,7 +8,7 @@ import { History, useHistory } from '../src/engine/common/base/history/history'
 import { ActionDescription } from '../src/engine/common/base/history/zyl-dfh'
 import { compiledRunProps } from '../src/engine/word/text/paragraph/compiled-props'
 import { CParagraph } from '../src/engine/word/text/paragraph/paragraph'
-import { addTextAtCursor } from '../src/engine/word/text/typing/typing'
+import { typeTextAtCursor } from '../src/engine/word/text/typing/typing'
 import { addText } from '../src/engine/word/text/run/run-content'
 import { CTextRun } from '../src/engine/word/text/run/text-run'
 
@@ -47,7 +47,7 @@ for (const [where, run] of [
   printRate(`letters typed ${where}`, 200_000, () => {
     for (let i = 0; i < 200_000; i++) {
       history.createPoint(ActionDescription.TypeText)
-      if (run.paragraph) addTextAtCursor(run.paragraph, 'a')
+      if (run.paragraph) typeTextAtCursor(run.paragraph, 'a')
     }
   })
 }

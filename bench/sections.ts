@@ -3,7 +3,7 @@ import { History, useHistory } from '../src/engine/common/base/history/history'
 import { runWithoutHistory } from '../src/engine/common/base/history/run-without-history'
 import { objectRegistry } from '../src/engine/common/base/object-registry'
 import { moveCursorToElement } from '../src/engine/word/blocks/container-cursor'
-import { enterText } from '../src/engine/word/blocks/container-typing'
+import { typeTextIn } from '../src/engine/word/blocks/container-typing'
 import { enterHeaderFooter, leaveToBody } from '../src/engine/word/document/commands/header-footer-commands'
 import { Document } from '../src/engine/word/document/document'
 import { updateNotes } from '../src/engine/word/document/document-notes'
@@ -81,7 +81,7 @@ for (const [pages, sections, notes] of [
   )
   moveCursorToElement(document, document.content[5]!, 'start')
   const letter = (): void => {
-    enterText(document, 'x')
+    typeTextIn(document, 'x')
     layOutChanges(document)
   }
   letter()
@@ -93,7 +93,7 @@ for (const [pages, sections, notes] of [
   const [note] = document.footnotes.notes
   if (note) makeTextCurrent(document, note)
   const inNote = (): void => {
-    enterText(currentText(document), 'x')
+    typeTextIn(currentText(document), 'x')
     layOutChanges(document)
   }
   print(`${name} a letter in a note`, measure(inNote))

@@ -10,10 +10,10 @@ import { rgbColor } from '../src/engine/common/drawing/format/colors'
 import { CFillSpec, CGradientFillSpec, CGradientStop } from '../src/engine/common/drawing/format/fills'
 import { CTextAutofit } from '../src/engine/common/drawing/format/text-body-properties'
 import { shapeFields, transformFields } from '../src/engine/common/drawing/objects/drawing-props'
-import { shapeWith, TestSheet } from '../src/engine/common/drawing/objects/shapes.test-model'
+import { shapeWith, TestSheet } from '../src/engine/common/drawing/objects/shape/shapes.test-model'
 import { fitToText } from '../src/engine/common/drawing/shape-text/text-autofit'
 import { CanvasGraphics } from '../src/engine/common/graphics/canvas-graphics'
-import { enterText } from '../src/engine/word/blocks/container-typing'
+import { typeTextIn } from '../src/engine/word/blocks/container-typing'
 
 installTestFonts('gg')
 const history = useHistory(new History())
@@ -72,7 +72,7 @@ for (const [what, type] of [
   fitToText(shape)
   measure(what, () => {
     history.startAction(0)
-    enterText(shape.textContent!, 'x')
+    typeTextIn(shape.textContent!, 'x')
     fitToText(shape)
     history.finishAction()
   })

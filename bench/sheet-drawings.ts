@@ -1,5 +1,5 @@
 /** Measures what drawings cost when a sheet scrolls, and when rows are inserted above them. */
-import { createShape } from '../src/engine/common/drawing/objects/shape-factory'
+import { createShape } from '../src/engine/common/drawing/objects/shape/shape-factory'
 import { AnchorKind, CAnchorCoords } from '../src/engine/common/drawing/objects/sheet-anchor'
 import { CellRectangle } from '../src/engine/cell/model/cell-rectangle'
 import { DrawingAnchor } from '../src/engine/cell/model/drawings/drawing-anchor'

@@ -6,7 +6,7 @@
 import { installTestFonts } from '../test/fonts'
 import { withSheetScript } from '../src/engine/cell/api/script-change'
 import { SheetApi } from '../src/engine/cell/api/sheet-api'
-import '../src/engine/cell/editor/commands'
+import '../src/engine/cell/editor/commands/commands'
 import { SpreadsheetEditor } from '../src/engine/cell/editor/spreadsheet-editor'
 import { CellRectangle } from '../src/engine/cell/model/cell-rectangle'
 import { copySheetSelection } from '../src/engine/cell/view/clipboard/sheet-copy'

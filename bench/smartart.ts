@@ -1,9 +1,9 @@
 /** Measures the layout of a diagram with 50 boxes, and typing a letter into it. */
 import { installTestFonts } from '../test/fonts'
-import { startTextEditOfSelection } from '../src/engine/common/drawing/control/text-editing'
-import { typeText } from '../src/engine/common/drawing/control/text-commands'
+import { startTextEditOfSelection } from '../src/engine/common/drawing/control/text/text-editing'
+import { typeText } from '../src/engine/common/drawing/control/text/text-commands'
 import { PlainPage } from '../src/engine/common/drawing/control/plain-page.test-model'
-import { selectMember } from '../src/engine/common/drawing/control/selection'
+import { selectMember } from '../src/engine/common/drawing/control/selection/selection'
 import { layOutDiagram } from '../src/engine/common/SmartArts/layout/run'
 import { createSmartArt } from '../src/engine/common/SmartArts/gallery/create-smart-art'
 import { textOfPoint } from '../src/engine/common/SmartArts/text-of-points'

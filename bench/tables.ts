@@ -5,7 +5,7 @@ import { History, useHistory } from '../src/engine/common/base/history/history'
 import { runWithoutHistory } from '../src/engine/common/base/history/run-without-history'
 import { CBlockContainer } from '../src/engine/word/blocks/block-container'
 import { recalculateContainer } from '../src/engine/word/blocks/container-layout'
-import { enterText } from '../src/engine/word/blocks/container-typing'
+import { typeTextIn } from '../src/engine/word/blocks/container-typing'
 import { removeSelected } from '../src/engine/word/blocks/enter-and-delete'
 import { Table } from '../src/engine/word/tables/table'
 import '../src/engine/word/tables/table-block-element'
@@ -39,7 +39,7 @@ for (const rows of [20, 100, 5_000]) {
   const table = new Table(container, { rows, columns, grid })
   runWithoutHistory(() => {
     for (const { cells } of table.rows) {
-      for (const cell of cells) enterText(cell.content, cell.index === 0 ? 'a longer text' : 'text')
+      for (const cell of cells) typeTextIn(cell.content, cell.index === 0 ? 'a longer text' : 'text')
     }
   })
   container.putIn(0, [table])
@@ -57,7 +57,7 @@ for (const rows of [20, 100, 5_000]) {
   let isLonger = false
   const type = edit(() => {
     isLonger = !isLonger
-    if (isLonger) enterText(content, 'x')
+    if (isLonger) typeTextIn(content, 'x')
     else removeSelected(content, 'backwards')
   })
   print(`a letter typed among ${rows} rows`, measure(type), 'ms')
@@ -65,7 +65,7 @@ for (const rows of [20, 100, 5_000]) {
   print(
     `a letter that widens a column of ${rows} rows`,
     measure(
-      edit(() => enterText(widest, 'x')),
+      edit(() => typeTextIn(widest, 'x')),
       5,
     ),
     'ms',

@@ -9,7 +9,7 @@ import type { ViewPort } from '../src/engine/common/page/view-port'
 import { moveCursorToElement } from '../src/engine/word/blocks/container-cursor'
 import { recalculateContainer } from '../src/engine/word/blocks/container-layout'
 import { CBlockContainer } from '../src/engine/word/blocks/block-container'
-import { enterText } from '../src/engine/word/blocks/container-typing'
+import { typeTextIn } from '../src/engine/word/blocks/container-typing'
 import { addNewParagraph } from '../src/engine/word/blocks/enter-and-delete'
 import { Document } from '../src/engine/word/document/document'
 import '../src/engine/word/editor/registrations'
@@ -115,8 +115,8 @@ for (const pages of [1, 1, 1000]) {
     )
   }
   moveCursorToElement(document, document.content[2]!, 'end')
-  document.runAction(ActionDescription.TypeText, () => enterText(document, ' and'))
-  const type = measure(() => document.runAction(ActionDescription.TypeText, () => enterText(document, 'i')))
+  document.runAction(ActionDescription.TypeText, () => typeTextIn(document, ' and'))
+  const type = measure(() => document.runAction(ActionDescription.TypeText, () => typeTextIn(document, 'i')))
   print(`${pages} pages: a typed letter`, type, 'ms')
   print(
     `${pages} pages: Enter at the top`,
@@ -134,7 +134,7 @@ for (const pages of [1, 1, 1000]) {
   useHistory(new History(document))
   document.viewPort = viewPort
   finishLayout(document)
-  enterText(document, 'needle')
+  typeTextIn(document, 'needle')
   finishLayout(document)
   for (const text of ['harbour', 'needle', 'nowhere']) {
     const search = new CDocumentSearch(document, () => {})

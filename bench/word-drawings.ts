@@ -1,6 +1,6 @@
 /** Measures what floating drawings cost while a user types, in documents with many of them. */
 import { installTestFonts } from '../test/fonts'
-import { zyl_CImgProperty } from '../src/engine/common/drawing/control/interface-records'
+import { zyl_CImgProperty } from '../src/engine/common/drawing/control/commands/interface-records'
 import { runAction } from '../src/engine/word/document/actions'
 import { DocumentAction } from '../src/engine/word/document/document-dfh'
 import { moveCursorToElement } from '../src/engine/word/document/commands/cursor-commands'

@@ -4,8 +4,8 @@ import { fileURLToPath } from 'node:url'
 import { runnerImport } from 'vite'
 
 const folder = fileURLToPath(new URL('../src/editor91/debug/samples/texts', import.meta.url))
-const source = fileURLToPath(new URL('../src/editor91/debug/sample-texts.ts', import.meta.url))
+const source = fileURLToPath(new URL('../src/editor91/debug/sample-files/texts.ts', import.meta.url))
 
-const { module } = await runnerImport<typeof import('../src/editor91/debug/sample-texts')>(source)
+const { module } = await runnerImport<typeof import('../src/editor91/debug/sample-files/texts')>(source)
 mkdirSync(folder, { recursive: true })
 for (const [name, write] of Object.entries(module.sampleTexts)) writeFileSync(`${folder}/${name}.docy`, write())

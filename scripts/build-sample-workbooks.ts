@@ -4,8 +4,8 @@ import { fileURLToPath } from 'node:url'
 import { runnerImport } from 'vite'
 
 const folder = fileURLToPath(new URL('../src/editor91/debug/samples', import.meta.url))
-const source = fileURLToPath(new URL('../src/editor91/debug/sample-workbooks.ts', import.meta.url))
+const source = fileURLToPath(new URL('../src/editor91/debug/sample-files/workbooks.ts', import.meta.url))
 
-const { module } = await runnerImport<typeof import('../src/editor91/debug/sample-workbooks')>(source)
+const { module } = await runnerImport<typeof import('../src/editor91/debug/sample-files/workbooks')>(source)
 mkdirSync(folder, { recursive: true })
 for (const [name, write] of Object.entries(module.sampleWorkbooks)) writeFileSync(`${folder}/${name}.xlsy`, write())

@@ -1,7 +1,7 @@
 import { globSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { AppInfo } from '../src/editor91/app-info'
-import { NativeStandIn, type Phone } from '../src/editor91/debug/native-stand-in'
+import { NativeStandIn, type Phone } from '../src/editor91/debug/support/native-stand-in'
 import { hostSettings } from '../src/editor91/host-settings'
 import { createNativeEntryPoints } from '../src/editor91/native-entry-points'
 import { c_oZylError, concernsApp } from '../src/engine/common/base/constants/error-ids'

@@ -2,7 +2,7 @@ import type { FrameLocator, Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { DocumentUser } from './editor-user'
 import { fingersOf } from './fingers'
-import { standingBox, test, textStands } from './page-test'
+import { stableBox, test, textStands } from './page-test'
 
 /** Time in ms for which a finger must rest to select what is below it. */
 const LONG_PRESS = 900
@@ -49,7 +49,7 @@ class Colleague {
 
   /** Holds a finger on the first word of a text. */
   async holdFirstWord(): Promise<void> {
-    const { x, y, height } = await standingBox(this.frame.locator('#id_target_cursor'))
+    const { x, y, height } = await stableBox(this.frame.locator('#id_target_cursor'))
     await this.hold(x + 8, y + height / 2)
   }
 

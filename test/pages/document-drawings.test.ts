@@ -3,7 +3,7 @@ import type { WordEditor } from '../../src/engine/word/editor/word-editor'
 import { DocumentUser } from './editor-user'
 import { awaitedLater, test } from './page-test'
 
-const photo = 'src/editor91/debug/sample-sheet.png'
+const photo = 'src/editor91/debug/sample-files/sheet.png'
 
 const kinds = (editor: WordEditor) => editor.zyl_getSelectedDrawings()?.kind
 

@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { DocumentUser } from './editor-user'
-import { standingBox, test } from './page-test'
+import { stableBox, test } from './page-test'
 
 test('a held button repeats until the finger is lifted or its panel closes, as one undo step', async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
@@ -17,7 +17,7 @@ test('a held button repeats until the finger is lifted or its panel closes, as o
 
   const finger = await page.context().newCDPSession(page)
   const hold = async () => {
-    const { x, y, width, height } = await standingBox(frame.getByLabel('Larger', { exact: true }))
+    const { x, y, width, height } = await stableBox(frame.getByLabel('Larger', { exact: true }))
     const touchPoints = [{ x: x + width / 2, y: y + height / 2 }]
     const before = await size()
     await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints })
@@ -137,7 +137,7 @@ test('a tap on text beside an open panel moves the cursor, but the keyboard only
   await page.touchscreen.tap(200, 236)
   expect(await keyboard()).toEqual(['text', 'area_id'])
   await user.openPanel('edit')
-  await standingBox(frame.locator('.sheet-modal'))
+  await stableBox(frame.locator('.sheet-modal'))
   const before = await caret()
   await page.touchscreen.tap(200, 136)
   await expect.poll(caret).not.toBe(before)

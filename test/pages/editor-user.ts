@@ -10,7 +10,7 @@ import type { PresentationEditor } from '../../src/engine/slide/editor/presentat
 import type { WordEditor } from '../../src/engine/word/editor/word-editor'
 import type { FrameExtension } from '../../src/web-apps/apps/common/mobile/host-extension/mirvale-ext'
 import { fingersOf } from './fingers'
-import { type Box, standingBox, textStands } from './page-test'
+import { type Box, stableBox, textStands } from './page-test'
 
 declare const MirvaleExt: FrameExtension
 
@@ -18,6 +18,7 @@ type App = Window & {
   /** Addresses of the files that the app received to save. */
   saved: string[]
   isKeyboardAway?: boolean
+  isTablet?: boolean
   JS_saveAppNotify(code: number): void
 }
 
@@ -28,6 +29,7 @@ function installApp(): void {
   const app = Object.assign(window as unknown as App, { saved: [] as string[] })
   const answers: Record<string, (...args: string[]) => unknown> = {
     isKeyboardVisible: () => !app.isKeyboardAway,
+    isTablet: () => app.isTablet ?? '',
     getClipboardData: () => sessionStorage.getItem('clip') ?? '',
     setClipboardData: (type, text, html) =>
       sessionStorage.setItem('clip', JSON.stringify({ type, txt: type === 'html' ? html : text })),
@@ -77,8 +79,8 @@ export class EditorUser<Editor> {
     await session.send('Animation.enable')
     await session.send('Animation.setPlaybackRate', { playbackRate: 10 })
     const bytes = typeof file === 'string' ? readFileSync(`${samplesFolder}${samples}${file}.${payload}`) : file
-    // Answering the request here would also send all other requests of the page here, which takes as long as opening
-    // the document.
+    // The site serves the file. If the test answered the request itself, all other requests of the page would also pass
+    // through the test, which takes as long as opening the document.
     const name = `${randomUUID()}.${payload}`
     writeFileSync(join(inject('siteDirectory'), name), bytes)
     const fileuri = new URL(name, inject('siteAddress')).href
@@ -146,7 +148,9 @@ export class EditorUser<Editor> {
     await this.frame.locator('body').evaluate(frames)
   }
 
-  /** Runs `question` in the page, and returns its result. The function can use nothing but its arguments. */
+  /**
+   * Runs `question` in the page, and returns its result. `question` can't use any variables from outside its own code.
+   */
   async ask<Result, Argument>(
     question: (editor: Editor, argument: Argument) => Result,
     argument?: Argument,
@@ -203,7 +207,7 @@ export class TalkUser extends EditorUser<PresentationEditor> {
    * relative to the drawing's width and height, from 0 to 1.
    */
   async placeOf(drawing: number, [across, down]: Point = [0.5, 0.5]): Promise<Point> {
-    const view = await standingBox(this.frame.locator('#slide_touch_area'))
+    const view = await stableBox(this.frame.locator('#slide_touch_area'))
     const { x, y } = await this.ask(
       (editor, { drawing, across, down }) => {
         const { left, top, right, bottom } = editor.presentation.currentPage!.drawings[drawing]!.bounds
@@ -278,7 +282,7 @@ export class SheetUser extends EditorUser<SpreadsheetEditor> {
 
   /** Moves one finger between two points of the grid, in pixels. */
   async dragOnGrid(start: Point, end: Point): Promise<void> {
-    const grid = await standingBox(this.grid)
+    const grid = await stableBox(this.grid)
     const onPage = ([x, y]: Point): Point => [grid.x + x, grid.y + y]
     await this.drag(onPage(start), onPage(end))
   }

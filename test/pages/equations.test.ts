@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { DocumentUser } from './editor-user'
-import { standingBox, test, textStands } from './page-test'
+import { stableBox, test, textStands } from './page-test'
 
 test('part of an equation can be tapped, typed into, selected and deleted, and undo restores everything', async ({
   openPage,
@@ -9,7 +9,7 @@ test('part of an equation can be tapped, typed into, selected and deleted, and u
   await textStands(page)
   const picture = () => page.evaluate(() => document.querySelector('canvas')!.toDataURL())
   const before = await picture()
-  const caretHeight = async () => (await standingBox(page.locator('#caret'))).y
+  const caretHeight = async () => (await stableBox(page.locator('#caret'))).y
   const atStart = await caretHeight()
 
   // Taps the denominator of the first fraction.

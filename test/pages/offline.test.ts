@@ -1,7 +1,7 @@
 import { createCanvas, loadImage } from '@napi-rs/canvas'
 import { expect } from 'vitest'
 import { SheetUser } from './editor-user'
-import { standingBox, test, textStands } from './page-test'
+import { stableBox, test, textStands } from './page-test'
 
 test('text whose font could not be loaded offline appears when the connection is back', async ({
   openPage,
@@ -15,7 +15,7 @@ test('text whose font could not be loaded offline appears when the connection is
   await user.frame.getByLabel('Cell content').fill('✓✓✓')
   await page.keyboard.press('Enter')
 
-  const [area, cell] = [await standingBox(grid), await user.boxOf('B20')]
+  const [area, cell] = [await stableBox(grid), await user.boxOf('B20')]
   const clip = { x: area.x + cell.x + 2, y: area.y + cell.y + 2, width: cell.width - 4, height: cell.height - 4 }
   const darkPixels = async () => {
     const picture = await loadImage(await page.screenshot({ clip }))

@@ -75,7 +75,7 @@ export interface Box {
 }
 
 /** Returns the position and size of an element after it is visible and no longer moves. */
-export async function standingBox(element: Locator): Promise<Box> {
+export async function stableBox(element: Locator): Promise<Box> {
   const handle = (await element.elementHandle())!
   await handle.waitForElementState('stable')
   return (await handle.boundingBox())!
@@ -83,8 +83,8 @@ export async function standingBox(element: Locator): Promise<Box> {
 
 /** Returns the position and size of an element after it has moved away from `before`. */
 export async function movedBox(element: Locator, before: Box): Promise<Box> {
-  await expect.poll(() => standingBox(element)).not.toEqual(before)
-  return standingBox(element)
+  await expect.poll(() => stableBox(element)).not.toEqual(before)
+  return stableBox(element)
 }
 
 /**
@@ -113,7 +113,6 @@ function becomeOldWebView(): void {
 }
 
 export const test = base.extend<PageFixtures>({
-  // oxlint-disable-next-line no-empty-pattern -- the runner reads from this pattern which fixtures are needed
   pageErrors: async ({}, use) => {
     const errors: string[] = []
     await use(errors)

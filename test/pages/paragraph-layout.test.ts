@@ -1,9 +1,9 @@
 import { expect } from 'vitest'
-import { movedBox, standingBox, test, textStands } from './page-test'
+import { movedBox, stableBox, test, textStands } from './page-test'
 
 test('a tap sets the cursor in laid-out text, and typed text appears there', async ({ openPage }) => {
   const page = await openPage('editor91/debug/paragraph_layout.html')
-  const caret = () => standingBox(page.locator('#caret'))
+  const caret = () => stableBox(page.locator('#caret'))
   await textStands(page)
   await page.touchscreen.tap(200, 128)
   const tapped = await caret()

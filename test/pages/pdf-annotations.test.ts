@@ -1,7 +1,7 @@
 import { PDFDict, PDFDocument, PDFName } from '@cantoo/pdf-lib'
 import { expect } from 'vitest'
 import type { CPdfAnnotation } from '../../src/engine/pdf/annotations/annotation'
-import { standingBox, test } from './page-test'
+import { stableBox, test } from './page-test'
 import { PdfUser } from './pdf-user'
 
 test('a word can be highlighted, another highlight deleted, and the saved file contains the result', async ({
@@ -55,7 +55,7 @@ test('a chart can be inserted, a line deleted in its panel, and a copied page is
       axis === 0 ? pointsToScreen.mapX(middle[0]!, middle[1]!) : pointsToScreen.mapY(middle[0]!, middle[1]!),
     ) as [number, number]
   })
-  const area = await standingBox(frame.locator('#id_main_view'))
+  const area = await stableBox(frame.locator('#id_main_view'))
   await page.touchscreen.tap(area.x + x, area.y + y)
   await user.openPanel('edit')
   await user.choose('Delete')
@@ -78,7 +78,7 @@ test('a mouse deselects annotations and draws, and a finger that rests on marked
   const user = new PdfUser(await openPage('about:blank'))
   await user.open('annotated')
   const { frame, page } = user
-  const { x, y, height } = await standingBox(frame.locator('#id_main_view'))
+  const { x, y, height } = await stableBox(frame.locator('#id_main_view'))
   const [highlight, margin] = [await user.placeOf('840 a'), [x + 8, y + height / 2] as const]
   const marks = () => user.ask(({ document }) => document.pages[0]!.objects.annotations.length)
   const before = await marks()

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { DocumentUser, type Point } from './editor-user'
 import { fingersOf } from './fingers'
-import { awaitedLater, standingBox, test } from './page-test'
+import { awaitedLater, stableBox, test } from './page-test'
 import { PdfUser } from './pdf-user'
 
 test('a file can be read with its contents, links, search and zoom, and a copied word pasted into a letter', async ({
@@ -34,7 +34,7 @@ test('a file can be read with its contents, links, search and zoom, and a copied
 
   const zoom = () => user.ask(editor => editor.viewer.places.zoom)
   const before = await zoom()
-  const { x, y, width, height } = await standingBox(frame.locator('#id_main_view'))
+  const { x, y, width, height } = await stableBox(frame.locator('#id_main_view'))
   const [middle, line] = [x + width / 2, y + height / 2]
   const move = await fingersOf(page)
   const fingers = (way: number) => [[middle - way, line] as const, [middle + way, line] as const]
@@ -89,7 +89,7 @@ test('thumbnails can be dragged to another place by finger and by mouse', async 
   const { page, frame } = user
   const order = () => user.ask(({ document }) => document.pages.map(({ entry }) => entry.originIndex))
   const placeOf = async (number: string): Promise<Point> => {
-    const { x, y, width } = await standingBox(frame.locator('#id_panel_thumbnails').getByText(number, { exact: true }))
+    const { x, y, width } = await stableBox(frame.locator('#id_panel_thumbnails').getByText(number, { exact: true }))
     return [x + width / 2, y + 40]
   }
 

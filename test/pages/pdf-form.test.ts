@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import type { Point } from './editor-user'
-import { standingBox, test } from './page-test'
+import { stableBox, test } from './page-test'
 import { PdfUser } from './pdf-user'
 
 /** A user who fills in a form. */
@@ -15,7 +15,7 @@ class FormFiller extends PdfUser {
       const [across, down] = [(left + right) / 2, (top + bottom) / 2]
       return [pointsToScreen.mapX(across, down), pointsToScreen.mapY(across, down)] as const
     }, name)
-    const area = await standingBox(this.frame.locator('#id_main_view'))
+    const area = await stableBox(this.frame.locator('#id_main_view'))
     return [area.x + x, area.y + y]
   }
 

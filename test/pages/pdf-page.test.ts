@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { standingBox } from './page-test'
+import { stableBox } from './page-test'
 import { type Box, checkInOtherProgram, pdfFile } from './pdf-file'
 import {
   type AppPage,
@@ -17,8 +17,8 @@ import {
 import { test } from './pdf-page-test'
 
 async function boxOnPage(page: Page, selector: string): Promise<Box> {
-  const { x, y, width, height } = await standingBox(page.locator('.page').first())
-  const part = await standingBox(page.locator(selector))
+  const { x, y, width, height } = await stableBox(page.locator('.page').first())
+  const part = await stableBox(page.locator(selector))
   return [
     (part.x - x) / width,
     (part.y - y) / height,
@@ -146,7 +146,7 @@ test('a drawing can also begin on texts, pictures and other drawings', async ({ 
   await page.setInputFiles('#pictureChooser', picture)
   await page.locator('.stampEditor canvas').waitFor()
   await takeTool(page, 'ink')
-  const places = await Promise.all(['.stampEditor', '.freeTextEditor'].map(kind => standingBox(page.locator(kind))))
+  const places = await Promise.all(['.stampEditor', '.freeTextEditor'].map(kind => stableBox(page.locator(kind))))
   let drawn = 0
   for (const { x, y, width, height } of [...places, ...places]) {
     const [left, top] = [x + width / 2, y + height / 2]
@@ -167,7 +167,7 @@ test('a drawing can also begin on texts, pictures and other drawings', async ({ 
     [x + width / 2 + 60, y + height / 2 + 10],
   ])
   await page.locator('.highlightEditor').waitFor()
-  expect(await standingBox(page.locator('.stampEditor'))).toEqual(places[0])
+  expect(await stableBox(page.locator('.stampEditor'))).toEqual(places[0])
 })
 
 test('a drawing under a watermark of the file can be selected, moved and removed', async ({ openFile }) => {
@@ -176,7 +176,7 @@ test('a drawing under a watermark of the file can be selected, moved and removed
   await drawStroke(page, 300)
   await startEditing(page)
   const drawing = page.locator('.inkEditor')
-  const { x, y, width, height } = await standingBox(drawing)
+  const { x, y, width, height } = await stableBox(drawing)
   const [left, top] = [x + width / 2, y + height / 2]
   await page.touchscreen.tap(left, top)
   await page.locator('.inkEditor.selectedEditor').waitFor()
@@ -185,7 +185,7 @@ test('a drawing under a watermark of the file can be selected, moved and removed
     [left, top + 40],
     [left, top + 80],
   ])
-  expect((await standingBox(drawing)).y).toBeGreaterThan(y + 40)
+  expect((await stableBox(drawing)).y).toBeGreaterThan(y + 40)
   await drawing.locator('.deleteButton').tap()
   await drawing.waitFor({ state: 'detached' })
 })
@@ -330,13 +330,13 @@ test('a finger highlights the text over which it is drawn', async ({ openFile })
   await waitForCall(page, 'docloaded')
   await startEditing(page)
   await takeTool(page, 'highlight')
-  const text = await standingBox(page.locator('.textLayer span'))
+  const text = await stableBox(page.locator('.textLayer span'))
   // The finger starts a little below the letters, and leaves the line of text at its end.
   await drawLine(page, [
     [text.x + 1, text.y + text.height + 4],
     [text.x + 90, text.y + 5],
     [text.x + text.width + 40, text.y - 5],
   ])
-  const marked = await standingBox(page.locator('.highlightEditor'))
+  const marked = await stableBox(page.locator('.highlightEditor'))
   expect([marked.x, marked.width]).toEqual([expect.closeTo(text.x, -1), expect.closeTo(text.width, -1)])
 })

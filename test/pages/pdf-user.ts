@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import type { PdfEditor } from '../../src/engine/pdf/editor/pdf-editor'
 import { EditorUser, type Point } from './editor-user'
-import { standingBox } from './page-test'
+import { stableBox } from './page-test'
 
 /** A simulated user with a PDF file on the phone. */
 export class PdfUser extends EditorUser<PdfEditor> {
@@ -33,7 +33,7 @@ export class PdfUser extends EditorUser<PdfEditor> {
       }
       return undefined
     }, text)
-    const area = await standingBox(this.frame.locator('#id_main_view'))
+    const area = await stableBox(this.frame.locator('#id_main_view'))
     return [area.x + place![0], area.y + place![1]]
   }
 }

@@ -41,7 +41,7 @@ test('all parts of a presentation can be changed and saved, and undo restores th
   const [middle, row] = await user.placeOf(2)
   // The button for pictures is below the one for charts.
   await page.touchscreen.tap(middle + 26, row + 26)
-  await (await chooser).setFiles('src/editor91/debug/sample-sheet.png')
+  await (await chooser).setFiles('src/editor91/debug/sample-files/sheet.png')
   const kinds = () => user.ask(editor => editor.presentation.currentPage!.drawings.map(({ kind }) => kind))
   await expect.poll(kinds).toContain('picture')
   expect(await kinds()).toHaveLength(3)

@@ -1,7 +1,7 @@
 import type { FrameLocator, Page } from 'playwright-core'
 import { expect, inject } from 'vitest'
 import type { WordEditor } from '../../src/engine/word/editor/word-editor'
-import { standingBox, test } from './page-test'
+import { stableBox, test } from './page-test'
 
 const kinds = {
   word: ['sample.docy', 'docx', '#btn-edit:not(:disabled)'],
@@ -59,7 +59,7 @@ test('a tap on a button in an empty frame presses the button, and does not reach
 }) => {
   const page = await openPage('editor91/debug/printed_document.html')
   await page.locator('body[data-ready]').waitFor()
-  const place = await standingBox(page.locator('#place'))
+  const place = await stableBox(page.locator('#place'))
   // The buttons are around the middle of their frame, with three in the first row.
   const middle = await page.evaluate(() => {
     const { editor } = window as unknown as { editor: WordEditor }

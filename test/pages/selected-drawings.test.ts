@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { type Finger, fingersOf } from './fingers'
-import { standingBox, test, textStands } from './page-test'
+import { stableBox, test, textStands } from './page-test'
 
 type Place = readonly [x: number, y: number]
 
@@ -9,7 +9,7 @@ test('a chart can be moved, resized, copied and grouped like other drawings, and
 }) => {
   const page = await openPage('editor91/debug/selected_drawings.html')
   await textStands(page)
-  const view = await standingBox(page.locator('#view'))
+  const view = await stableBox(page.locator('#view'))
   const scale = view.width / 98
   const at = ([x, y]: Place): Place => [view.x + x * scale, view.y + y * scale]
   const drag = async (from: Place, to: Place): Promise<void> => {
@@ -56,7 +56,7 @@ test('a finger can select, drag, resize and rotate drawings and type into them, 
   await textStands(page)
   const protocol = await page.context().newCDPSession(page)
   const moveFingers = await fingersOf(page)
-  const view = await standingBox(page.locator('#view'))
+  const view = await stableBox(page.locator('#view'))
   const pixelsPerMm = view.width / 98
   const touch = async (type: 'touchStart' | 'touchMove' | 'touchEnd', ...places: readonly Place[]): Promise<void> => {
     const touchPoints = places.map(([x, y], id) => ({ x: view.x + x * pixelsPerMm, y: view.y + y * pixelsPerMm, id }))

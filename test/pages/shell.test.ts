@@ -1,5 +1,5 @@
 import { describe, expect } from 'vitest'
-import { standingBox, test } from './page-test'
+import { stableBox, test } from './page-test'
 import { expectRequests, middleOf, mixColor, openSample, tablet } from './shell-sample'
 
 test('every button of the toolbar can be reached on a small phone', async ({ openPage }) => {
@@ -93,7 +93,7 @@ test('a panel or dialog that is closing receives no touches', async ({ openPage 
     [showMessage, '.dialog'],
   ] as const) {
     await open()
-    await standingBox(frame.locator(`${selector}.modal-in`))
+    await stableBox(frame.locator(`${selector}.modal-in`))
     // Runs in the page, because closing takes less than half a second.
     const isTouched = await run(`(async () => {
       const closing = document.querySelector('${selector}')

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import type { PresentationEditor } from '../../src/engine/slide/editor/presentation-editor'
 import { fingersOf, type Finger } from './fingers'
-import { standingBox, test, textStands } from './page-test'
+import { stableBox, test, textStands } from './page-test'
 import { pictureOfPages } from './seen-pages'
 
 interface SlidesWindow {
@@ -62,7 +62,7 @@ test('fingers can change slides, type, move, zoom and reorder, and undo reverts 
   await page.keyboard.type(' is long')
   await expect.poll(async () => (await titles())[0]).toBe('The garden in winter is long')
 
-  const notes = await standingBox(page.locator('#id_notes_view'))
+  const notes = await stableBox(page.locator('#id_notes_view'))
   await tap([notes.x + 60, notes.y + 30])
   await expect.poll(() => ask(({ editor }) => editor.page!.isInNotes && editor.page!.isWriting)).toBe(true)
   await page.keyboard.type('Smile')
@@ -122,7 +122,7 @@ test('fingers can change slides, type, move, zoom and reorder, and undo reverts 
   await expect.poll(zoom).toBe(fitting)
 
   // The strip shows the current slide. A finger that has rested on this slide drags it along.
-  const strip = await standingBox(page.locator('#id_thumbnails'))
+  const strip = await stableBox(page.locator('#id_thumbnails'))
   const order = await titles()
   await drag([[strip.x + strip.width - 60, strip.y + 50]], [[strip.x + 20, strip.y + 50]], { rest: 900 })
   await expect.poll(titles).not.toEqual(order)
@@ -191,7 +191,7 @@ test('a phone in landscape format shows thumbnails beside the slide, and a soft 
   await page.setViewportSize({ width: 390, height: 300 })
   await expect.poll(areas).toEqual([true, false, false])
   await page.setViewportSize({ width: 390, height: 844 })
-  const notes = await standingBox(page.locator('#id_notes_view'))
+  const notes = await stableBox(page.locator('#id_notes_view'))
   await tap([notes.x + 60, notes.y + 30])
   await page.setViewportSize({ width: 390, height: 300 })
   await expect.poll(areas).toEqual([false, true, false])

@@ -1,5 +1,5 @@
 import type { Frame } from 'playwright-core'
-import { createOneSlide } from '../../src/editor91/debug/sample-talk'
+import { createOneSlide } from '../../src/editor91/debug/sample-files/talk'
 import { readPptyFile, writePptyFile } from '../../src/engine/common/binary/slide/ppty-file'
 import { CPresentation } from '../../src/engine/slide/model/presentation'
 import type { PresentationEditor } from '../../src/engine/slide/editor/presentation-editor'

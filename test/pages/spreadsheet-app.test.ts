@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { SheetUser } from './editor-user'
-import { standingBox, test } from './page-test'
+import { stableBox, test } from './page-test'
 
 test('a budget can be changed in many ways, and undoing everything restores the original file', async ({
   openPage,
@@ -158,7 +158,7 @@ test('functions are suggested beside the edited cell, above the keyboard', async
     await page.setViewportSize({ width: 390, height: 500 })
     await text.fill('=su')
     const edges = async (selector: string): Promise<{ top: number; bottom: number }> => {
-      const { y: top, height } = await standingBox(frame.locator(selector))
+      const { y: top, height } = await stableBox(frame.locator(selector))
       return { top, bottom: top + height }
     }
     const isBeside = async (): Promise<boolean> => {
@@ -202,8 +202,8 @@ test('typing continues after using a menu, the name box or a panel, and the cell
 
   await user.openPanel('edit')
   await frame.getByRole('tab', { name: 'Cell', exact: true }).waitFor()
-  const panel = await standingBox(frame.locator('.sheet-modal'))
-  const grid = await standingBox(user.grid)
+  const panel = await stableBox(frame.locator('.sheet-modal'))
+  const grid = await stableBox(user.grid)
   await expect.poll(async () => grid.y + (await user.boxOf('C18')).y + cell.height).toBeLessThanOrEqual(panel.y)
   await user.closePanel()
   await page.keyboard.type('s')
@@ -241,7 +241,7 @@ test('in landscape format, the selected cell is visible beside the panel, and so
   await user.open('budget')
   await user.select('I12')
   await user.openPanel('edit')
-  const panel = await standingBox(user.frame.locator('.sheet-modal'))
+  const panel = await stableBox(user.frame.locator('.sheet-modal'))
   const rightOf = async (cell: string) => {
     const { x, width } = await user.boxOf(cell)
     return x + width

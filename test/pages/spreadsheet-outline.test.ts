@@ -1,13 +1,13 @@
 import { expect } from 'vitest'
 import { SheetUser } from './editor-user'
-import { standingBox, test } from './page-test'
+import { stableBox, test } from './page-test'
 
 test('groups of rows can be folded and unfolded by touch, also in frozen and right-to-left sheets', async ({
   openPage,
 }) => {
   const user = new SheetUser(await openPage('about:blank'))
   await user.open('customers')
-  const { width } = await standingBox(user.grid)
+  const { width } = await stableBox(user.grid)
   /** Taps beside a row. In right-to-left sheets, `x` is measured from the right edge. */
   const tap = async (x: number, row: number, isMirrored = false): Promise<void> => {
     const cell = await user.boxOf(`A${row}`)

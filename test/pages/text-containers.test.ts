@@ -1,10 +1,10 @@
 import { expect } from 'vitest'
-import { type Box, movedBox, standingBox, test, textStands } from './page-test'
+import { type Box, movedBox, stableBox, test, textStands } from './page-test'
 
 test('text in boxes can be typed, composed, selected with handles, copied and undone', async ({ openPage }) => {
   const page = await openPage('editor91/debug/text_containers.html')
   await textStands(page)
-  const caret = () => standingBox(page.locator('#caret'))
+  const caret = () => stableBox(page.locator('#caret'))
   const caretAfter = (before: Box) => movedBox(page.locator('#caret'), before)
 
   // Enter at the end of a list item begins the next item, and a second Enter ends the list.
@@ -20,7 +20,7 @@ test('text in boxes can be typed, composed, selected with handles, copied and un
 
   const keyboard = await page.context().newCDPSession(page)
   await keyboard.send('Input.imeSetComposition', { text: 'plums', selectionStart: 5, selectionEnd: 5 })
-  const underlined = await standingBox(page.locator('#composed div'))
+  const underlined = await stableBox(page.locator('#composed div'))
   expect(underlined.width).toBeCloseTo((await caretAfter(outside)).x - outside.x, 0)
   await keyboard.send('Input.insertText', { text: 'pears' })
   await expect.poll(() => page.locator('#composed div').count()).toBe(0)
@@ -31,7 +31,7 @@ test('text in boxes can be typed, composed, selected with handles, copied and un
   // elsewhere.
   await page.mouse.dblclick(60, 85)
   await expect.poll(() => page.locator('#selection div').count()).toBe(1)
-  const handle = await standingBox(page.locator('#end'))
+  const handle = await stableBox(page.locator('#end'))
   await page.mouse.move(handle.x, handle.y + 10)
   await page.mouse.down()
   await page.mouse.move(handle.x + 20, handle.y + 70, { steps: 4 })

@@ -1,12 +1,12 @@
 import { expect } from 'vitest'
-import { movedBox, standingBox, test, textStands } from './page-test'
+import { movedBox, stableBox, test, textStands } from './page-test'
 
 test('a tap sets the cursor in a cell, typing makes the row higher, and a drag selects cells on two pages', async ({
   openPage,
 }) => {
   const page = await openPage('editor91/debug/text_tables.html')
   await textStands(page)
-  const caret = () => standingBox(page.locator('#caret'))
+  const caret = () => stableBox(page.locator('#caret'))
 
   await page.touchscreen.tap(330, 150)
   const inCell = await caret()

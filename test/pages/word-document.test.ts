@@ -2,7 +2,7 @@ import type { BrowserContextOptions, Page } from 'playwright-core'
 import { expect } from 'vitest'
 import type { WordEditor } from '../../src/engine/word/editor/word-editor'
 import { fingersOf, type Finger } from './fingers'
-import { standingBox, test, textStands } from './page-test'
+import { stableBox, test, textStands } from './page-test'
 import { pictureOfPages } from './seen-pages'
 
 type OpenPage = (address: string, options?: BrowserContextOptions) => Promise<Page>
@@ -15,7 +15,7 @@ async function openDocument(openPage: OpenPage, address: string, options?: Brows
   return {
     page,
     drag: await fingersOf(page),
-    caret: () => standingBox(page.locator('#id_target_cursor')),
+    caret: () => stableBox(page.locator('#id_target_cursor')),
     /** Whether something is selected at a position on the screen. */
     async isSelected(x: number, y: number) {
       await frame()
@@ -77,7 +77,7 @@ test('fingers can scroll, zoom, and select across the end of a page', async ({ o
     const { delegate } = editor.page.touch
     return delegate.toScreen(delegate.getSelectionEnds().end) as unknown as { x: number; y: number }
   })
-  const { y: top } = await standingBox(page.locator('#place'))
+  const { y: top } = await stableBox(page.locator('#place'))
   await drag([[end.x, end.y + top]], [[200, 700]])
   await expect.poll(() => Promise.all([isSelected(100, 648), isSelected(150, 750)])).toEqual([true, false])
 

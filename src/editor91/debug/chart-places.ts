@@ -19,10 +19,10 @@ import '../../engine/word/editor/registrations'
 import { WordEditor } from '../../engine/word/editor/word-editor'
 import '../../engine/word/view/view-commands'
 import { WordEditorPage } from '../../engine/word/view/word-editor-page'
-import { changeChart, chartButtons } from './chart-buttons'
-import { element, keepsFocus, pageButton } from './page-element'
-import { harvestRows } from './sample-charts'
-import { createTalk } from './sample-talk'
+import { changeChart, chartButtons } from './support/chart-buttons'
+import { element, keepsFocus, pageButton } from './support/page-element'
+import { harvestRows } from './sample-files/charts'
+import { createTalk } from './sample-files/talk'
 
 installPlatform(pagePlatform)
 const fonts = new URL('../../assets/editor91/v104/fonts/gg/', location.href).href

@@ -1,12 +1,12 @@
 /**
  * Developer page with charts on a sheet. Its buttons change the selected chart in ways that have no screen in the app.
  */
-import '../../engine/cell/editor/chart-commands'
-import { drawingsOf } from '../../engine/cell/editor/drawing-commands'
-import { ask, chartButtons } from './chart-buttons'
-import { element, pageButton } from './page-element'
-import { harvestRows } from './sample-charts'
-import { openSheetPage } from './sheet-page'
+import '../../engine/cell/editor/commands/chart-commands'
+import { drawingsOf } from '../../engine/cell/editor/commands/drawing-commands'
+import { ask, chartButtons } from './support/chart-buttons'
+import { element, pageButton } from './support/page-element'
+import { harvestRows } from './sample-files/charts'
+import { openSheetPage } from './support/sheet-page'
 
 const editor = openSheetPage((_, sheet) => {
   sheet.name = 'Harvest'

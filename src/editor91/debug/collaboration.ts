@@ -6,9 +6,9 @@
 import type { DocEditor } from '../../web-apps/apps/api/documents/doc-editor'
 import type { EditorConfig } from '../../web-apps/apps/api/documents/editor-config'
 import type { EditorEvents } from '../../web-apps/apps/api/documents/frame-messages'
-import { offerCopies } from './compared-copies'
-import { type ListedDocument, samples } from './sample-documents'
-import { element } from './page-element'
+import { offerCopies } from './support/compared-copies'
+import { type ListedDocument, samples } from './sample-files/documents'
+import { element } from './support/page-element'
 
 const users = [
   { id: 'ann', name: 'Ann Lee' },

@@ -8,10 +8,10 @@ import type { EditorEvents } from '../../web-apps/apps/api/documents/frame-messa
 import { openEditor, startHostPage } from '../host-page'
 import { BRIDGE_NAME, shownArguments } from '../native-bridge'
 import { createNativeEntryPoints } from '../native-entry-points'
-import { NativeStandIn } from './native-stand-in'
-import { element } from './page-element'
-import { type ListedDocument, faultyFiles, linkedFiles, samples } from './sample-documents'
-import { deleteSave, listSaves, readSave, storeSave } from './stored-saves'
+import { NativeStandIn } from './support/native-stand-in'
+import { element } from './support/page-element'
+import { type ListedDocument, faultyFiles, linkedFiles, samples } from './sample-files/documents'
+import { deleteSave, listSaves, readSave, storeSave } from './support/stored-saves'
 
 /** Precedes the key of a saved document in its address. */
 const STORED_SCHEME = 'stored:'

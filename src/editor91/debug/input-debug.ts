@@ -12,8 +12,8 @@ import { MobileTouchManagerBase } from '../../engine/common/input/touch/mobile-t
 import { type SelectionBounds, MobileTouchDelegateBase } from '../../engine/common/input/touch/touch-delegate'
 import type { ScrollerState } from '../../engine/common/input/touch/touch-scroller'
 import { normalizeWheelDelta } from '../../engine/common/input/wheel-delta'
-import { SmallText } from './small-text'
-import { SmallTextView } from './small-text-view'
+import { SmallText } from './support/small-text'
+import { SmallTextView } from './support/small-text-view'
 
 const SAMPLE = [
   'Type here. Try corrections, suggestions, dictation, other keyboards and the space bar as a slider.',

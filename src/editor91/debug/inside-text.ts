@@ -11,8 +11,8 @@ import { splitParagraph } from '../../engine/word/text/paragraph/split-join'
 import { elementBefore, placeAt } from '../../engine/word/text/cursor/text-walk'
 import { trackChanges } from '../../engine/word/text/props/track-changes-state'
 import { acceptRevisions, rejectRevisions } from '../../engine/word/text/revisions/paragraph-revisions'
-import { FieldSheet } from './field-sheet'
-import { element, openTextPage, type TextPage } from './text-page'
+import { FieldSheet } from './support/field-sheet'
+import { element, openTextPage, type TextPage } from './support/text-page'
 
 const history = useHistory(new History())
 const sheet = new FieldSheet(98)

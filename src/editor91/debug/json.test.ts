@@ -8,7 +8,7 @@ import { Workbook } from '../../engine/cell/model/workbook'
 import { GraphicObjectBase } from '../../engine/common/drawing/objects/graphic-object-base'
 import { writeDrawing } from '../../engine/common/json/drawing-forms'
 import { readJson } from '../../engine/common/json/read-json'
-import { sampleWorkbooks } from './sample-workbooks'
+import { sampleWorkbooks } from './sample-files/workbooks'
 import { readDocyFile } from '../../engine/common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../engine/common/binary/word/docy-file-writer'
 import { objectRegistry } from '../../engine/common/base/object-registry'
@@ -23,8 +23,8 @@ import { readPresentation, writePresentation } from '../../engine/common/json/sl
 import { readDocument, writeDocument } from '../../engine/common/json/text/document'
 import { Document } from '../../engine/word/document/document'
 import { CPresentation, presentationLists } from '../../engine/slide/model/presentation'
-import { createTalk } from './sample-talk'
-import { sampleTexts } from './sample-texts'
+import { createTalk } from './sample-files/talk'
+import { sampleTexts } from './sample-files/texts'
 
 beforeAll(loadEquations)
 beforeEach(() => {

@@ -11,8 +11,8 @@ import type { PresentationEditor } from '../../engine/slide/editor/presentation-
 import type { SlideEditorPage } from '../../engine/slide/view/slide-editor-page'
 import type { WordEditor } from '../../engine/word/editor/word-editor'
 import type { WordEditorPage } from '../../engine/word/view/word-editor-page'
-import { samples } from './sample-documents'
-import { element } from './text-page'
+import { samples } from './sample-files/documents'
+import { element } from './support/text-page'
 
 /** Editor for one kind of documents, with functions that convert its content from and to JSON. */
 export interface JsonSample {
@@ -37,7 +37,7 @@ choice.addEventListener('change', () => (location.search = new URLSearchParams({
 
 async function open(): Promise<void> {
   const [{ openSample }, response] = await Promise.all([
-    sample.documentType === 'word' ? import('./json-text') : import('./json-talk'),
+    sample.documentType === 'word' ? import('./support/json-text') : import('./support/json-talk'),
     fetch(sample.address),
     loadEquations(),
   ])

@@ -1,6 +1,6 @@
 /** Developer page with paragraphs of all kinds. */
 
-import { SampleText } from './sample-text'
-import { openTextPage } from './text-page'
+import { SampleText } from './sample-files/text'
+import { openTextPage } from './support/text-page'
 
 openTextPage(new SampleText(98))

@@ -16,7 +16,7 @@ import form from './samples/pdfs/form.pdf?url&no-inline'
 import guide from './samples/pdfs/guide.pdf?url&no-inline'
 import long from './samples/pdfs/long.pdf?url&no-inline'
 import protectedFile from './samples/pdfs/protected.pdf?url&no-inline'
-import { element } from './page-element'
+import { element } from './support/page-element'
 
 const files: Readonly<Record<string, string>> = { guide, annotated, form, long, agreement, protected: protectedFile }
 

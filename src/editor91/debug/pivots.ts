@@ -2,13 +2,13 @@
  * Developer page for pivot tables. Its buttons change the table at the active cell in ways that have no screen in the
  * app.
  */
-import '../../engine/cell/editor/pivot-commands'
+import '../../engine/cell/editor/commands/pivot-commands'
 import { GroupBy } from '../../engine/cell/pivot/cache/cache-field'
 import { PivotAxis } from '../../engine/cell/pivot/table/pivot-codes'
 import { PivotTableStyleInfo } from '../../engine/cell/pivot/table/pivot-table'
-import { fillSalesReport } from './sample-pivots'
-import { openSheetPage } from './sheet-page'
-import { element, pageButton } from './page-element'
+import { fillSalesReport } from './sample-files/pivots'
+import { openSheetPage } from './support/sheet-page'
+import { element, pageButton } from './support/page-element'
 
 const editor = openSheetPage((workbook, sheet) => {
   sheet.name = 'Sales'

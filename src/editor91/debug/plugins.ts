@@ -5,8 +5,8 @@
 import type { PluginsManager } from '../../engine/common/plugins/plugins-manager'
 import type { DocEditor } from '../../web-apps/apps/api/documents/doc-editor'
 import { parseMessage } from '../../web-apps/apps/common/mobile/boot/window-messages'
-import { element } from './page-element'
-import { samples } from './sample-documents'
+import { element } from './support/page-element'
+import { samples } from './sample-files/documents'
 
 const addressOf = (page: string): string => new URL(`plugins/${page}`, location.href).href
 

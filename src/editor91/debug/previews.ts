@@ -2,7 +2,7 @@
 import { installPlatform, sizeCanvas } from '../../engine/common/base/platform'
 import '../../engine/common/charts/painters/all-painters'
 import { beginChartStylesPreview } from '../../engine/common/charts/data/design-previews'
-import { ChartType } from '../../engine/common/charts/model/chart-type'
+import { ChartType } from '../../engine/common/charts/model/types/chart-type'
 import { createDefaultTheme } from '../../engine/common/drawing/format/default-theme'
 import { type ImageBoxTable, loadImageBoxTable } from '../../engine/common/drawing/shape-text/image-box-table'
 import {
@@ -16,7 +16,7 @@ import { pagePlatform } from '../../engine/common/editor/page-platform'
 import { loadFontsForText } from '../../engine/common/libfont/font-loader'
 import { setFontSettings } from '../../engine/common/libfont/font-settings'
 import '../../engine/word/text/registrations'
-import { element } from './text-page'
+import { element } from './support/text-page'
 
 installPlatform(pagePlatform)
 const folder = new URL('../../assets/editor91/v104/fonts/gg/', location.href).href

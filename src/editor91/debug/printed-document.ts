@@ -17,7 +17,7 @@ import { drawDocumentPage } from '../../engine/word/layout/page-drawing'
 import '../../engine/word/view/view-commands'
 import { ContentControlTrack, TrackState } from '../../engine/word/view/content-control-track'
 import { WordEditorPage } from '../../engine/word/view/word-editor-page'
-import { samples } from './sample-documents'
+import { samples } from './sample-files/documents'
 
 const element = <Kind extends HTMLElement>(id: string) => document.querySelector<Kind>(`#${id}`)!
 

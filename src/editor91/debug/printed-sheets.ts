@@ -5,14 +5,14 @@ import { installPlatform } from '../../engine/common/base/platform'
 import { pagePlatform } from '../../engine/common/editor/page-platform'
 import { setMetricsMode } from '../../engine/common/libfont/face-metrics'
 import { setFontSettings } from '../../engine/common/libfont/font-settings'
-import '../../engine/cell/editor/commands'
+import '../../engine/cell/editor/commands/commands'
 import { SpreadsheetEditor } from '../../engine/cell/editor/spreadsheet-editor'
 import { HeaderFooterRecord } from '../../engine/cell/model/page/header-footer-record'
 import { PageHeaderFooterEditor } from '../../engine/cell/view/print/header-footer-editor'
 import { headerFooterPresets, presetDisplayTexts } from '../../engine/cell/view/print/header-footer-presets'
 import { calcPrintPages, drawPagePicture } from '../../engine/cell/view/print/print-pages'
-import { sampleSheet } from './sample-sheet'
-import { sampleWorkbooks } from './sample-workbooks'
+import { sampleSheet } from './sample-files/sheet'
+import { sampleWorkbooks } from './sample-files/workbooks'
 
 const element = <Kind extends HTMLElement>(id: string) => document.querySelector<Kind>(`#${id}`)!
 const isChecked = (id: string): boolean => element<HTMLInputElement>(id).checked

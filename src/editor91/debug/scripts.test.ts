@@ -12,10 +12,10 @@ import { PresentationEditor } from '../../engine/slide/editor/presentation-edito
 import '../../engine/slide/editor/registrations'
 import '../../engine/word/editor/registrations'
 import { WordEditor } from '../../engine/word/editor/word-editor'
-import { randomScript } from './random-script.test-model'
-import { slideScripts, textScripts } from './sample-scripts'
-import { createAlbum, createTalk } from './sample-talk'
-import { sampleTexts } from './sample-texts'
+import { randomScript } from './support/random-script.test-model'
+import { slideScripts, textScripts } from './sample-files/scripts'
+import { createAlbum, createTalk } from './sample-files/talk'
+import { sampleTexts } from './sample-files/texts'
 
 beforeAll(() => realScriptEngine())
 beforeEach(() => {

@@ -13,9 +13,9 @@ import type { ScriptedEditor } from '../../engine/common/scripting/script-hosts'
 import { registerScriptConsole } from '../../engine/common/scripting/script-log'
 import { ScriptObject } from '../../engine/common/scripting/script-object'
 import { ApiObject } from '../../engine/word/api/api-object'
-import { samples } from './sample-documents'
-import { sheetScripts, slideScripts, textScripts } from './sample-scripts'
-import { element } from './text-page'
+import { samples } from './sample-files/documents'
+import { sheetScripts, slideScripts, textScripts } from './sample-files/scripts'
+import { element } from './support/text-page'
 
 installPlatform(pagePlatform)
 const fonts = new URL('../../assets/editor91/v104/fonts/gg/', location.href).href
@@ -66,13 +66,13 @@ async function openEditor(): Promise<Editor> {
   const response = await fetch(sample.address)
   const bytes = new Uint8Array(await response.arrayBuffer())
   if (sample.documentType === 'cell') {
-    const { openSheet } = await import('./script-sheet')
+    const { openSheet } = await import('./support/script-sheet')
     const editor = await openSheet(bytes, element('place'))
     publish(editor, editor.textInput)
     return editor
   }
   const [{ openSample }] = await Promise.all([
-    sample.documentType === 'word' ? import('./json-text') : import('./json-talk'),
+    sample.documentType === 'word' ? import('./support/json-text') : import('./support/json-talk'),
     loadEquations(),
   ])
   const { editor, page } = openSample(bytes, element('place'))

@@ -1,5 +1,5 @@
 /** Tells the surrounding editor who may open the document. */
-import { element } from './page-element'
+import { element } from './support/page-element'
 
 const people = element<HTMLFormElement>('people')
 let hasChanged = false

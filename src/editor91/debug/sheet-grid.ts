@@ -18,8 +18,8 @@ import { withMerges } from '../../engine/cell/view/sheet/merge-expansion'
 import type { SheetGridView } from '../../engine/cell/view/sheet/sheet-grid-view'
 import { initMetrics } from '../../engine/cell/view/sheet/sheet-metrics'
 import { scrollPosition, scrollStepOf, scrollTo } from '../../engine/cell/view/sheet/visible-range'
-import { addRangeCommands } from './range-commands'
-import { sampleSheet } from './sample-sheet'
+import { addRangeCommands } from './support/range-commands'
+import { sampleSheet } from './sample-files/sheet'
 
 const host = document.querySelector<HTMLElement>('#view')!
 const newCanvas = () => document.createElement('canvas')

@@ -3,12 +3,12 @@
  * slicers. With "#pivots" in its address it shows the slicers of pivot tables, and with "#styles" a slicer in each
  * style.
  */
-import '../../engine/cell/editor/pivot-commands'
-import '../../engine/cell/editor/slicer-commands'
-import { element, pageButton } from './page-element'
-import { fillSalesReport } from './sample-pivots'
-import { addPivotPanels, fillSlicedSales, fillSlicerStyles } from './sample-slicers'
-import { openSheetPage, showSheetTabs } from './sheet-page'
+import '../../engine/cell/editor/commands/pivot-commands'
+import '../../engine/cell/editor/commands/slicer-commands'
+import { element, pageButton } from './support/page-element'
+import { fillSalesReport } from './sample-files/pivots'
+import { addPivotPanels, fillSlicedSales, fillSlicerStyles } from './sample-files/slicers'
+import { openSheetPage, showSheetTabs } from './support/sheet-page'
 
 const editor = openSheetPage((workbook, sheet) => {
   sheet.name = 'Sales'

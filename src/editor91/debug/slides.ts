@@ -12,9 +12,9 @@ import { PresetClass } from '../../engine/slide/model/timing/timing-codes'
 import { joinShow, openReporter } from '../../engine/slide/show/reporter/reporter-window'
 import { SlideEditorPage } from '../../engine/slide/view/slide-editor-page'
 import '../../engine/slide/view/view-commands'
-import { createAnimatedTalk } from './sample-animations'
-import { createLongTalk, createTalk } from './sample-talk'
-import { element } from './text-page'
+import { createAnimatedTalk } from './sample-files/animations'
+import { createLongTalk, createTalk } from './sample-files/talk'
+import { element } from './support/text-page'
 
 installPlatform(pagePlatform)
 const fonts = new URL('../../assets/editor91/v104/fonts/gg/', location.href).href

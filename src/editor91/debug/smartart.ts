@@ -11,8 +11,8 @@ import { createSmartArt, type NewPoint } from '../../engine/common/SmartArts/gal
 import { galleryLayouts } from '../../engine/common/SmartArts/gallery/definitions'
 import { textOfPoint } from '../../engine/common/SmartArts/text-of-points'
 import '../../engine/word/text/registrations'
-import { showFigures } from './drawing-figures'
-import { element } from './text-page'
+import { showFigures } from './support/drawing-figures'
+import { element } from './support/text-page'
 
 installPlatform(pagePlatform)
 

@@ -4,8 +4,8 @@ import { CellRectangle } from '../../engine/cell/model/cell-rectangle'
 import { mergeCells } from '../../engine/cell/model/range/range-merge'
 import { applyFrozenCell } from '../../engine/cell/model/sheet-settings'
 import { createWorksheet } from '../../engine/cell/model/book/workbook-sheets'
-import { element } from './page-element'
-import { openSheetPage, showSheetTabs } from './sheet-page'
+import { element } from './support/page-element'
+import { openSheetPage, showSheetTabs } from './support/sheet-page'
 
 const rows = [
   ['Budget', 'Planned', 'Spent', 'Left'],

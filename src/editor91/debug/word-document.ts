@@ -10,8 +10,8 @@ import { CFormProps } from '../../engine/word/controls/control-kinds'
 import { Jc } from '../../engine/word/text/props/paragraph-props'
 import '../../engine/word/view/view-commands'
 import { WordEditorPage } from '../../engine/word/view/word-editor-page'
-import { fillReport } from './sample-report'
-import { element } from './text-page'
+import { fillReport } from './sample-files/report'
+import { element } from './support/text-page'
 
 installPlatform(pagePlatform)
 const fonts = new URL('../../assets/editor91/v104/fonts/gg/', location.href).href

@@ -1,12 +1,12 @@
 import { runWithoutHistory } from '../../../engine/common/base/history/run-without-history'
 import { objectRegistry } from '../../../engine/common/base/object-registry'
 import { writePptyFile } from '../../../engine/common/binary/slide/ppty-file'
-import { Shape } from '../../../engine/common/drawing/objects/shape'
-import { addTextContent } from '../../../engine/common/drawing/objects/shape-factory'
+import { Shape } from '../../../engine/common/drawing/objects/shape/shape'
+import { addTextContent } from '../../../engine/common/drawing/objects/shape/shape-factory'
 import { createDefaultMaster } from '../../../engine/slide/model/default-master'
 import { createSlide } from '../../../engine/slide/model/new-slide'
 import { CPresentation, presentationLists } from '../../../engine/slide/model/presentation'
-import { enterText } from '../../../engine/word/blocks/container-typing'
+import { typeTextIn } from '../../../engine/word/blocks/container-typing'
 import '../../../engine/word/text/registrations'
 
 /** Each slide has a title and a text, in which each line is a point. The first one has a subtitle. Without slides it is empty. */
@@ -21,7 +21,7 @@ export function talkOfSlides(slides: readonly (readonly string[])[] = [[]]): Uin
         const slide = createSlide(talk, layout)
         for (const [place, text] of texts.entries()) {
           const drawing = slide.drawings[place]
-          if (drawing instanceof Shape) enterText(addTextContent(drawing), text)
+          if (drawing instanceof Shape) typeTextIn(addTextContent(drawing), text)
         }
         presentationLists.slides.insert(talk, index, [slide])
       }

@@ -1,5 +1,5 @@
 /** Plugin with a dialog. It inserts the typed text into the document. */
-import { element } from '../page-element'
+import { element } from '../support/page-element'
 import { EditorLink } from './editor-link'
 
 /** Scripts that insert the constant `name`, by the kind of the editor. */

@@ -5,7 +5,7 @@ import { CondFormatRule } from '../model/conditional/cond-format-rule'
 import { newRuleSettings } from './condition-rules'
 import { ApiFormatCondition } from './format-condition'
 import type { HeldCells } from './held-cells'
-import { change, isStanding } from './script-change'
+import { change, isInWorkbook } from './script-change'
 import { placeOf } from './script-values'
 
 /** Conditional formats that apply to at least one cell of a range. */
@@ -31,7 +31,7 @@ export class ApiFormatConditions extends ScriptObject {
   private refreshed(): readonly ApiFormatCondition[] {
     const { cells, known } = this
     const { sheet, rectangle } = cells
-    const rules = isStanding(sheet) ? sheet.conditionalFormats : []
+    const rules = isInWorkbook(sheet) ? sheet.conditionalFormats : []
     const shown = rules.flatMap(({ id, ranges }) =>
       id !== undefined && ranges?.some(range => range.intersects(rectangle)) ? id : [],
     )

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { realScriptEngine } from '../../common/scripting/scripting.test-model'
-import '../editor/pivot-commands'
+import '../editor/commands/pivot-commands'
 import { TestScreens } from '../editor/spreadsheet.test-model'
 import { sales } from '../pivot/pivot.test-model'
 import { runInSheet } from './scripts.test-model'

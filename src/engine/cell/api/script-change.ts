@@ -103,7 +103,7 @@ export function change<Result, Refusal>(
   refusal: Refusal,
   step: () => Result,
 ): Result | Refusal {
-  if (!current || !isStanding(sheet)) return refusal
+  if (!current || !isInWorkbook(sheet)) return refusal
   if (!mayChange(sheet, ranges, needs)) {
     reportApiError('This range is protected.')
     return refusal
@@ -117,7 +117,7 @@ export function change<Result, Refusal>(
 }
 
 /** Whether the sheet is still in its workbook. False after it was removed. */
-export function isStanding(sheet: Worksheet): boolean {
+export function isInWorkbook(sheet: Worksheet): boolean {
   return sheet.workbook.sheets[sheet.index] === sheet
 }
 
@@ -126,7 +126,7 @@ export function isStanding(sheet: Worksheet): boolean {
  * calculated otherwise while a script runs.
  */
 export function readSheet<Result>(sheet: Worksheet, read: () => Result): Result | null {
-  if (!isStanding(sheet)) return null
+  if (!isInWorkbook(sheet)) return null
   sheet.workbook.dependencyGraph.calculateNow()
   return read()
 }

@@ -1,6 +1,6 @@
 import { coEditing } from '../../common/base/co-editing/co-editing-manager'
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
-import { outermostOf } from '../../common/drawing/control/command-protocol'
+import { outermostOf } from '../../common/drawing/control/commands/command-protocol'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { ScriptHost } from '../../common/scripting/script-hosts'
 import { drawingAround } from '../../word/api/drawing-around'

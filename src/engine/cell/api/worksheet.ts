@@ -9,7 +9,7 @@ import { HeldCells } from './held-cells'
 import { setHyperlink } from './hyperlink'
 import { ApiPivotTable } from './pivot-table'
 import { addProtectedRange, type ApiProtectedRange } from './protected-range'
-import { isStanding, reportApiError } from './script-change'
+import { isInWorkbook, reportApiError } from './script-change'
 import { isWrongPlace, placeOf } from './script-values'
 import { addChart, addDrawing, addShape } from './sheet-inserts'
 
@@ -28,12 +28,12 @@ export class ApiWorksheet extends ScriptObject {
   }
 
   GetName(): string | null {
-    return isStanding(this.sheet) ? this.sheet.name : null
+    return isInWorkbook(this.sheet) ? this.sheet.name : null
   }
 
   /** Returns the index of the sheet from 0, or null if the sheet was removed. */
   GetIndex(): number | null {
-    return isStanding(this.sheet) ? this.sheet.index : null
+    return isInWorkbook(this.sheet) ? this.sheet.index : null
   }
 
   rangeOf(areas: readonly CellRectangle[]): ApiCellRange {
@@ -107,7 +107,7 @@ export class ApiWorksheet extends ScriptObject {
 
   GetPivotTables(): readonly ApiPivotTable[] {
     const { pivotTables } = this.sheet
-    return isStanding(this.sheet)
+    return isInWorkbook(this.sheet)
       ? pivotTables.flatMap(({ id }) => (id === undefined ? [] : new ApiPivotTable(this, id)))
       : []
   }

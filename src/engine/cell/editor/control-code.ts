@@ -3,5 +3,5 @@ import { registerLaterRecords } from '../../common/binary/xlsy/later-records'
 import { SheetRecord } from '../../common/binary/xlsy/record-numbers'
 
 registerLaterRecords({ sheet: [SheetRecord.Controls] }, () =>
-  Promise.all([import('../../common/binary/xlsy/form-controls'), import('./control-commands')]),
+  Promise.all([import('../../common/binary/xlsy/form-controls'), import('./commands/control-commands')]),
 )

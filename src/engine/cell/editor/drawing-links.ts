@@ -1,14 +1,18 @@
 /** Handles links in the texts of drawings, in the form that the screen for cell links uses. */
 import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
 import type { GraphicObjectsController } from '../../common/drawing/control/controller'
-import { addHyperlink, getHyperlinkAtCursor, modifyHyperlink } from '../../common/drawing/control/hyperlink-commands'
-import { runTextCommand } from '../../common/drawing/control/text-commands'
-import { getTextTargetContent } from '../../common/drawing/control/text-target'
+import {
+  addHyperlink,
+  getHyperlinkAtCursor,
+  modifyHyperlink,
+} from '../../common/drawing/control/commands/hyperlink-commands'
+import { runTextCommand } from '../../common/drawing/control/text/text-commands'
+import { getTextTargetContent } from '../../common/drawing/control/text/text-target'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { getSelectedText } from '../../word/blocks/text-queries'
 import { removeHyperlink } from '../../word/text/paragraph/hyperlink-range'
 import type { SheetHyperlink } from '../model/sheet-hyperlink'
-import type { LinkDescription } from './link-commands'
+import type { LinkDescription } from './commands/link-commands'
 
 /** First character of a link to a place in the document. */
 const placeSign = '#'

@@ -1,11 +1,14 @@
 /** Reads and changes the formatting of texts in selected drawings, for the screens that format cells. */
 import { TextAnchor } from '../../common/base/constants/drawing-codes'
-import { applyDrawingProps } from '../../common/drawing/control/apply-properties'
+import { applyDrawingProps } from '../../common/drawing/control/commands/apply-properties'
 import type { GraphicObjectsController } from '../../common/drawing/control/controller'
-import { describeSelection } from '../../common/drawing/control/describe-selection'
-import { zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
-import { formatTexts, getMeantTexts } from '../../common/drawing/control/text-commands'
-import { getParagraphPropsOfSelection, getTextPropsOfSelection } from '../../common/drawing/control/text-properties'
+import { describeSelection } from '../../common/drawing/control/commands/describe-selection'
+import { zyl_CShapeProperty } from '../../common/drawing/control/commands/interface-records'
+import { formatTexts, getTargetTexts } from '../../common/drawing/control/text/text-commands'
+import {
+  getParagraphPropsOfSelection,
+  getTextPropsOfSelection,
+} from '../../common/drawing/control/text/text-properties'
 import { solidFill } from '../../common/drawing/format/fills'
 import { fromInterfaceColor } from '../../common/drawing/format/interface-colors'
 import { RGBA } from '../../common/drawing/format/rgba'
@@ -17,7 +20,7 @@ import { allFonts } from '../../word/text/props/run-fonts'
 import type { RunPropsRequest } from '../../word/text/props/run-props'
 import { CTextPrItem } from '../../word/text/run/text-pr-item'
 import { HorizontalAlign, VerticalAlign } from '../format/cell-alignment'
-import type { CellProperties } from './format-commands'
+import type { CellProperties } from './commands/format-commands'
 import type { SelectionFormat } from './selection-format'
 
 const { left, center, right, justify } = HorizontalAlign
@@ -52,7 +55,7 @@ const isTextProperty = (name: keyof CellProperties): name is TextProperty => nam
  * they differ or if only cells have them.
  */
 export function drawingTextFormat(controller: GraphicObjectsController): SelectionFormat | undefined {
-  if (getMeantTexts(controller).length === 0) return undefined
+  if (getTargetTexts(controller).length === 0) return undefined
   const text = getTextPropsOfSelection(controller)
   const alignment = getParagraphPropsOfSelection(controller)?.Jc
   const anchor = describeSelection(controller)?.value.ShapeProperties?.Anchor

@@ -12,7 +12,7 @@ import {
   pasteLinesIntoShapeText,
 } from '../../common/clipboard/shape-text-paste'
 import { readShapeText } from '../../common/clipboard/shape-text-payload'
-import { getEditedText, getTextTargetDrawing } from '../../common/drawing/control/text-target'
+import { getEditedText, getTextTargetDrawing } from '../../common/drawing/control/text/text-target'
 import { clipboardOf } from '../../common/editor/clipboard/clipboards'
 import { pasteAndOffer } from '../../common/editor/clipboard/paste-offers'
 import { loadFonts } from '../../common/libfont/font-loader'

@@ -3,6 +3,6 @@ import { registerLaterRecords } from '../../common/binary/xlsy/later-records'
 import { SheetRecord, WorkbookRecord } from '../../common/binary/xlsy/record-numbers'
 
 export const loadPivotTables = (): Promise<unknown> =>
-  Promise.all([import('../../common/binary/xlsy/pivot-records'), import('./pivot-commands')])
+  Promise.all([import('../../common/binary/xlsy/pivot-records'), import('./commands/pivot-commands')])
 
 registerLaterRecords({ sheet: [SheetRecord.PivotTables], workbook: [WorkbookRecord.PivotCaches] }, loadPivotTables)

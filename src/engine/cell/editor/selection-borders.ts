@@ -2,7 +2,7 @@
 import type { BorderSide, CellBorder } from '../format/cell-border'
 import { CellRectangle, wholeSheet } from '../model/cell-rectangle'
 import type { Worksheet } from '../model/worksheet'
-import type { BorderLine } from './format-commands'
+import type { BorderLine } from './commands/format-commands'
 import { formatsOfCells } from './selection-format'
 
 type Side = Readonly<BorderSide> | undefined

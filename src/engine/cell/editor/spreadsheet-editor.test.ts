@@ -13,7 +13,7 @@ import { describeWorkbook } from '../model/workbook.test-model'
 import { openCellEditor } from '../view/book/cell-editing'
 import { applyTextStyle } from '../view/cell-editor/editor-formats'
 import { CellTextInput } from '../view/input/cell-text-input'
-import './commands'
+import './commands/commands'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
 async function openEditor(rows: readonly (readonly string[])[]): Promise<SpreadsheetEditor> {

@@ -9,7 +9,7 @@ import { describeWorkbook } from '../model/workbook.test-model'
 import { createWorksheet } from '../model/book/workbook-sheets'
 import type { Worksheet } from '../model/worksheet'
 import { setSelection } from '../view/selection/change-selection'
-import './commands'
+import './commands/commands'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
 const errorNames = new Map<number, string>(Object.entries(c_oZylError.ID).map(([name, id]) => [id, name]))

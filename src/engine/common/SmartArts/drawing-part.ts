@@ -1,6 +1,6 @@
 import { registerObjectClass } from '../base/history/zyl-dfh'
 import type { DrawingCopyOptions } from '../drawing/objects/copy-options'
-import { CShapeGroup } from '../drawing/objects/shape-group'
+import { CShapeGroup } from '../drawing/objects/shape/shape-group'
 import { SmartArtDFH } from './model/smartart-dfh'
 
 /**

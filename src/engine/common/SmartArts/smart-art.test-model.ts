@@ -1,7 +1,7 @@
 import { CTransform2D } from '../drawing/format/transform'
 import { drawingFields, shapeFields } from '../drawing/objects/drawing-props'
 import type { DrawingParent } from '../drawing/objects/drawing-parent'
-import { shapeWith, TestSheet } from '../drawing/objects/shapes.test-model'
+import { shapeWith, TestSheet } from '../drawing/objects/shape/shapes.test-model'
 import { CSmartArtDrawingGroup } from './drawing-part'
 import { ConnectionType, PointType } from './model/codes'
 import { CSmartArtConnection, CSmartArtData, CSmartArtDataModel, CSmartArtPoint } from './model/data-model'

@@ -19,7 +19,7 @@ import { CRunProps } from '../../word/text/props/run-props'
 import type { CopyOptions } from '../../word/text/run/run-copy'
 import type { TextFormatting } from '../../word/text/styles/compile-style-props'
 import type { PastedText } from '../binary/word/paste-reader'
-import { tieCopies } from '../drawing/objects/connector-ties'
+import { tieCopies } from '../drawing/objects/shape/connector-ties'
 import { takePrompts } from './taken-prompts'
 import { nameLists, TakenLists, takeNotes, takeStyles, withOtherTexts } from './taken-resources'
 

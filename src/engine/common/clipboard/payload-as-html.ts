@@ -1,7 +1,7 @@
 import { currentLocale, findLocaleByTag, setCurrentLocale } from '../../cell/format/numbers/locales'
 import { runWithCode } from '../base/needs-code'
 import { CTableFrame } from '../drawing/objects/table-frame'
-import { tableCopyForDocument } from '../drawing/objects/table-wrapping'
+import { tableCopyForDocument } from '../drawing/objects/wrap/table-wrapping'
 import '../binary/xlsy/registrations'
 import { readForPaste } from '../binary/word/paste-reader'
 import { cellsToHtml } from './cells-to-html'

@@ -1,15 +1,15 @@
 import type { SelectionFormat } from '../../word/editor/selection-format'
 import { presetOfBullet } from '../../slide/model/list-presets'
-import { applyingToAll, isSelectionUse, meantElements } from '../../word/blocks/container-selection'
+import { applyingToAll, isSelectionUse, targetElements } from '../../word/blocks/container-selection'
 import { getTextFormat, type TextFormat } from '../../word/blocks/text-format'
 import { getTableFormat } from '../../word/tables/table-format'
 import type { CStyleCollection } from '../../word/text/styles/style-collection'
-import { describeBullet } from '../drawing/control/bullet-presets'
+import { describeBullet } from '../drawing/control/commands/bullet-presets'
 import type { GraphicObjectsController } from '../drawing/control/controller'
-import { findDrawnTable } from '../drawing/control/table-changes'
-import { getChartText, getMeantTexts } from '../drawing/control/text-commands'
-import { getParagraphPropsOfSelection, getTextPropsOfSelection } from '../drawing/control/text-properties'
-import { getTextTargetContent } from '../drawing/control/text-target'
+import { findDrawnTable } from '../drawing/control/commands/table-changes'
+import { getChartText, getTargetTexts } from '../drawing/control/text/text-commands'
+import { getParagraphPropsOfSelection, getTextPropsOfSelection } from '../drawing/control/text/text-properties'
+import { getTextTargetContent } from '../drawing/control/text/text-target'
 import type { ColorContext } from '../drawing/format/colors'
 import { bodyOfPattern } from '../drawing/shape-text/placeholder-list-style'
 
@@ -18,13 +18,13 @@ import { bodyOfPattern } from '../drawing/shape-text/placeholder-list-style'
  * is no text.
  */
 function formatOf(drawings: GraphicObjectsController, context: ColorContext): TextFormat | undefined {
-  const [first, ...others] = getMeantTexts(drawings)
+  const [first, ...others] = getTargetTexts(drawings)
   const edited = getTextTargetContent(drawings)
   // An empty placeholder on a layout shows the format that text in it will have.
   const [selected] = drawings.selectedDrawings
   const text = edited ?? first?.text ?? (selected && bodyOfPattern(selected)?.prompt)
   if (!text) return undefined
-  const read = (): TextFormat => getTextFormat(text, context, others.length === 0 && meantElements(text).length === 1)
+  const read = (): TextFormat => getTextFormat(text, context, others.length === 0 && targetElements(text).length === 1)
   const format = edited ? read() : applyingToAll(text, read)
   if (others.length === 0) return format
   return {

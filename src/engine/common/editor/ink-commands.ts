@@ -1,5 +1,5 @@
 import type { GraphicObjectsController } from '../drawing/control/controller'
-import { endDrawingTool, hasInk, removeAllInk, startEraser, startPen } from '../drawing/control/ink-tools'
+import { endDrawingTool, hasInk, removeAllInk, startEraser, startPen } from '../drawing/control/commands/ink-tools'
 import type { zyl_CStroke } from '../drawing/format/stroke-conversion'
 import { registerCommands } from './command-table'
 import type { EditorBase } from './editor-base'

@@ -1,5 +1,5 @@
 import type { GraphicObjectsController } from '../drawing/control/controller'
-import { canMergeShapes, mergeShapes, type MergeOperation } from '../drawing/control/merge-shapes'
+import { canMergeShapes, mergeShapes, type MergeOperation } from '../drawing/control/commands/merge-shapes'
 import { registerCommands } from './command-table'
 import type { EditorBase } from './editor-base'
 

@@ -1,6 +1,6 @@
 import { int32, type PlainObject } from '../base/records/records'
 import { CConnectionProps } from '../drawing/format/non-visual-properties'
-import { remappedTies } from '../drawing/objects/connector-ties'
+import { remappedTies } from '../drawing/objects/shape/connector-ties'
 import { nonVisualFields } from '../drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../drawing/objects/graphic-object-base'
 import { isObject } from './json-forms'

@@ -1,6 +1,6 @@
 import type { PlainObject } from '../base/records/records'
 import type { DrawingKind, GraphicObjectBase } from '../drawing/objects/graphic-object-base'
-import { Shape } from '../drawing/objects/shape'
+import { Shape } from '../drawing/objects/shape/shape'
 import type { CParagraphDrawing } from '../../word/text/floating/paragraph-drawing'
 import { isObject, textOf } from './json-forms'
 import type { CJsonReader } from './json-reader'

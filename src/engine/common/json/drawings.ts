@@ -1,7 +1,7 @@
 /** JSON formats of the drawings that all editors support. */
 import { double, enumeration, type PlainObject } from '../base/records/records'
 import { CSignatureLine } from '../drawing/format/signature-line'
-import { CConnectorShape } from '../drawing/objects/connector-shape'
+import { CConnectorShape } from '../drawing/objects/shape/connector-shape'
 import {
   CClientData,
   CDrawingProps,
@@ -12,10 +12,10 @@ import {
 } from '../drawing/objects/drawing-props'
 import { CEmbeddedObjectShape } from '../drawing/objects/embedded-object'
 import type { GraphicObjectBase } from '../drawing/objects/graphic-object-base'
-import { CLockedCanvasGroup } from '../drawing/objects/locked-canvas-group'
-import { CPictureShape } from '../drawing/objects/picture-shape'
-import { Shape } from '../drawing/objects/shape'
-import { CShapeGroup } from '../drawing/objects/shape-group'
+import { CLockedCanvasGroup } from '../drawing/objects/shape/locked-canvas-group'
+import { CPictureShape } from '../drawing/objects/picture/picture-shape'
+import { Shape } from '../drawing/objects/shape/shape'
+import { CShapeGroup } from '../drawing/objects/shape/shape-group'
 import { CTableFrame } from '../drawing/objects/table-frame'
 import { fillFromWordShape, toWordShape } from '../drawing/shape-text/text-conversion'
 import { readDrawing, registerDrawingForm, writeDrawing } from './drawing-forms'

@@ -1,4 +1,4 @@
-import { zyl_CFillBlip, zyl_CImgProperty, type zyl_CShapeProperty } from '../drawing/control/interface-records'
+import { zyl_CFillBlip, zyl_CImgProperty, type zyl_CShapeProperty } from '../drawing/control/commands/interface-records'
 import type { EventRegistry } from '../editor/event-registry'
 import { bringPicturesFrom } from './picture-upload'
 

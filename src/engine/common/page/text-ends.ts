@@ -1,7 +1,7 @@
 /** Handles the ends of the selection in the text of a drawing, which fingers can drag. */
 import type { GraphicObjectsController } from '../drawing/control/controller'
-import { getEditedText, syncTextCursor } from '../drawing/control/text-target'
-import { getTouchAnswers } from '../drawing/control/touch-answers'
+import { getEditedText, syncTextCursor } from '../drawing/control/text/text-target'
+import { getTouchAnswers } from '../drawing/control/gestures/touch-answers'
 import { columnAt } from '../drawing/shape-text/shape-text-hits'
 import type { Matrix2D, Point } from '../graphics/matrix-2d'
 import type { SelectionBounds } from '../input/touch/touch-delegate'

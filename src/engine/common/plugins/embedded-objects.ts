@@ -1,5 +1,5 @@
 import { CEmbeddedObjectShape } from '../drawing/objects/embedded-object'
-import { CShapeGroup } from '../drawing/objects/shape-group'
+import { CShapeGroup } from '../drawing/objects/shape/shape-group'
 
 /** Returns the embedded objects in a group, or the drawing itself if it is one. */
 export function embeddedObjectsIn(drawing: unknown): readonly CEmbeddedObjectShape[] {

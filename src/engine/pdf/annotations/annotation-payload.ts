@@ -5,7 +5,7 @@ import { runWithoutHistory } from '../../common/base/history/run-without-history
 import { MemoryStream } from '../../common/base/memory-stream'
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { PayloadPrefix } from '../../common/clipboard/payloads'
-import { copyStep } from '../../common/drawing/control/pasted-copies'
+import { copyStep } from '../../common/drawing/control/commands/pasted-copies'
 import { setMouseDownObject } from '../document/active-object'
 import { doAction } from '../document/history-actions'
 import type { CPdfDocument } from '../document/pdf-document'

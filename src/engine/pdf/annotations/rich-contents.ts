@@ -1,6 +1,6 @@
 /** Converts the formatted text of an annotation to a text that can be edited, and back. */
 import { solidFillFromRgb } from '../../common/drawing/format/fills'
-import { createShapeText } from '../../common/drawing/objects/shape-copy'
+import { createShapeText } from '../../common/drawing/objects/shape/shape-copy'
 import type { CShapeTextContent } from '../../common/drawing/shape-text/shape-text-content'
 import { paragraphsOf } from '../../word/blocks/container-selection'
 import type { CBlockContainer } from '../../word/blocks/block-container'

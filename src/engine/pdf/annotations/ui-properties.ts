@@ -1,5 +1,5 @@
-import { outermostOf } from '../../common/drawing/control/command-protocol'
-import { getTextTargetDrawing } from '../../common/drawing/control/text-target'
+import { outermostOf } from '../../common/drawing/control/commands/command-protocol'
+import { getTextTargetDrawing } from '../../common/drawing/control/text/text-target'
 import { drawingHolders } from '../document/page-object'
 import { PdfAnnotationType, PdfBorderStyle, PdfLineEnding } from '../module/pdf-codes'
 import type { CPdfAnnotation } from './annotation'

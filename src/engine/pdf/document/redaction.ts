@@ -1,10 +1,10 @@
 /** Blacking out: removes the content under redaction marks from the file, so that nobody can read it again. */
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { objectRegistry } from '../../common/base/object-registry'
-import { createPicture } from '../../common/drawing/control/drawing-builders'
-import { writeFrame } from '../../common/drawing/control/written-frame'
+import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
+import { writeFrame } from '../../common/drawing/control/commands/written-frame'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { renderToTexture } from '../../common/drawing/objects/render-to-texture'
+import { renderToTexture } from '../../common/drawing/objects/picture/render-to-texture'
 import { imageLoader } from '../../common/images/image-loader'
 import { CPdfAnnotation } from '../annotations/annotation'
 import { AnnotationAction } from '../annotations/annotation-dfh'

@@ -2,7 +2,7 @@ import { coEditing } from '../../common/base/co-editing/co-editing-manager'
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { SlicedWork } from '../../common/base/sliced-work'
 import { objectRegistry } from '../../common/base/object-registry'
-import { outermostOf } from '../../common/drawing/control/command-protocol'
+import { outermostOf } from '../../common/drawing/control/commands/command-protocol'
 import {
   cancelPress,
   cursorInfoAt,
@@ -11,16 +11,16 @@ import {
   pointerMove,
   pointerUp,
 } from '../../common/drawing/control/controller'
-import { isInk } from '../../common/drawing/control/ink-tools'
+import { isInk } from '../../common/drawing/control/commands/ink-tools'
 import type { DrawingOwner, DrawingView, LockAnswer } from '../../common/drawing/control/owner'
 import {
   currentPointer,
   withoutKeys,
   type CursorInfo,
   type DrawingPointer,
-} from '../../common/drawing/control/pointer-state'
-import { textOf } from '../../common/drawing/control/text-target'
-import { takesFinger } from '../../common/drawing/control/touch-answers'
+} from '../../common/drawing/control/gestures/pointer-state'
+import { textOf } from '../../common/drawing/control/text/text-target'
+import { takesFinger } from '../../common/drawing/control/gestures/touch-answers'
 import type { ColorContext } from '../../common/drawing/format/colors'
 import { hitDistances, setHitDistances } from '../../common/drawing/geometry/hit-distances'
 import { drawingFields } from '../../common/drawing/objects/drawing-props'

@@ -1,11 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
-import { moveSelectionBy } from '../../common/drawing/control/committed-moves'
-import { selectDrawing } from '../../common/drawing/control/selection'
-import { writeFrame } from '../../common/drawing/control/written-frame'
+import { moveSelectionBy } from '../../common/drawing/control/gestures/committed-moves'
+import { selectDrawing } from '../../common/drawing/control/selection/selection'
+import { writeFrame } from '../../common/drawing/control/commands/written-frame'
 import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
 import { pdfOf } from '../module/pdf-files.test-model'
-import { zyl_CImgProperty } from '../../common/drawing/control/interface-records'
+import { zyl_CImgProperty } from '../../common/drawing/control/commands/interface-records'
 
 beforeEach(resetEngine)
 

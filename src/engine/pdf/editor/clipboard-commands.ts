@@ -7,7 +7,7 @@ import {
   type CopyCollector,
 } from '../../common/clipboard/clipboard-kinds'
 import type { HtmlNode } from '../../common/clipboard/html/html-node'
-import { getEditedText } from '../../common/drawing/control/text-target'
+import { getEditedText } from '../../common/drawing/control/text/text-target'
 import { copyButtons, pasteButtons } from '../../common/editor/clipboard/clipboards'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { isSelectionUse } from '../../word/blocks/container-selection'

@@ -1,4 +1,4 @@
-import { getSelectedDrawings } from '../../common/drawing/control/selection'
+import { getSelectedDrawings } from '../../common/drawing/control/selection/selection'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { CPdfAnnotation, isStampOfFile } from '../annotations/annotation'
 import { drawingHolders } from '../document/page-object'

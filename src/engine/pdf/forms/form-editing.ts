@@ -3,7 +3,7 @@
  * otherwise.
  */
 import { millimetresPerPoint } from '../../common/base/constants/units'
-import { selectDrawing } from '../../common/drawing/control/selection'
+import { selectDrawing } from '../../common/drawing/control/selection/selection'
 import { activateObject } from '../document/active-object'
 import { doAction, refresh } from '../document/history-actions'
 import type { CPdfDocument } from '../document/pdf-document'

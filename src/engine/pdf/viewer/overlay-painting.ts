@@ -1,5 +1,5 @@
 /** Draws what is visible above the pages: search results, the selection and its handles. */
-import { getTouchAnswers } from '../../common/drawing/control/touch-answers'
+import { getTouchAnswers } from '../../common/drawing/control/gestures/touch-answers'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { OverlayCanvas } from '../../common/graphics/overlay-canvas'
 import { platform } from '../../common/base/platform'

@@ -2,7 +2,7 @@ import type { CreatePlayback, AnimatedState, SlidePlayback } from '../show/slide
 import { registerSlidePlayback } from '../show/slide-playback'
 import { platform } from '../../common/base/platform'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { CShapeGroup } from '../../common/drawing/objects/shape-group'
+import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import { AnimationTimer } from '../../common/input/animation-timer'
 import { CanvasGraphics, type DrawingSize } from '../../common/graphics/canvas-graphics'
 import { Matrix2D } from '../../common/graphics/matrix-2d'

@@ -4,7 +4,11 @@ import { whileExportingPicture } from '../../common/graphics/drawing-picture'
 import { imageLoader } from '../../common/images/image-loader'
 import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import { DrawingBounds } from '../../common/drawing/geometry/drawing-bounds'
-import { renderToTexture, type Paint, type TexturedDrawing } from '../../common/drawing/objects/render-to-texture'
+import {
+  renderToTexture,
+  type Paint,
+  type TexturedDrawing,
+} from '../../common/drawing/objects/picture/render-to-texture'
 import { EffectMaskRenderer } from './masks/effect-masks'
 
 /** A drawing with a texture of its own, or a part of its text. */

@@ -5,7 +5,7 @@ import {
   handleSides,
   rotationHandleIndex,
   type HandleIndex,
-} from '../../common/drawing/control/handle-directions'
+} from '../../common/drawing/control/gestures/handle-directions'
 import {
   DrawingPointerState,
   EventMode,
@@ -13,7 +13,7 @@ import {
   type DrawingPointer,
   type PointerAnswer,
   type PressPlace,
-} from '../../common/drawing/control/pointer-state'
+} from '../../common/drawing/control/gestures/pointer-state'
 import { hitDistances } from '../../common/drawing/geometry/hit-distances'
 import { Matrix2D, type Point } from '../../common/graphics/matrix-2d'
 import type { TrackDrawer } from '../../common/graphics/track-drawer'

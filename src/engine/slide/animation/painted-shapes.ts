@@ -1,9 +1,9 @@
 /** Paints shapes again while they move, which takes a tenth of the time that drawing their rotated pictures would. */
 import { c_oZylFill } from '../../common/base/constants/drawing-codes'
 import type { CFillSpec } from '../../common/drawing/format/fills'
-import { drawOutline, drawShadow } from '../../common/drawing/objects/draw-shape'
-import type { Paint } from '../../common/drawing/objects/render-to-texture'
-import { Shape } from '../../common/drawing/objects/shape'
+import { drawOutline, drawShadow } from '../../common/drawing/objects/shape/draw-shape'
+import type { Paint } from '../../common/drawing/objects/picture/render-to-texture'
+import { Shape } from '../../common/drawing/objects/shape/shape'
 import type { CanvasGraphics } from '../../common/graphics/canvas-graphics'
 import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import { isVisible } from '../../common/graphics/shape-painter'

@@ -1,6 +1,6 @@
 /** Splits drawings into the parts that animations move separately. */
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { Shape } from '../../common/drawing/objects/shape'
+import { Shape } from '../../common/drawing/objects/shape/shape'
 import { drawTextBody } from '../../common/drawing/shape-text/shape-text-drawing'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import { durationOf } from '../model/timing/effect-properties'
@@ -43,7 +43,7 @@ const outlineKey = (id: string): string => `${id} outline`
 const paragraphKey = (id: string, paragraph: number): string => `${id} paragraph ${paragraph}`
 
 /** A behaviour with the part of a drawing that it animates. */
-interface Meant {
+interface PartBehaviour {
   readonly node: RunningNode
   readonly target: Readonly<CShapeTarget>
   /** Whether words or letters move one after another. Undefined if the text moves as one. */
@@ -59,7 +59,7 @@ export function splitAnimatedDrawings(
   drawings: readonly GraphicObjectBase[],
   behaviours: BehavioursByTarget,
 ): AnimatedDrawing[] {
-  const byDrawing = new Map<string, Meant[]>()
+  const byDrawing = new Map<string, PartBehaviour[]>()
   root.some(node => {
     const target = targetOf(node.node)
     if (target?.spid === undefined || !node.node.cBhvr) return false
@@ -73,12 +73,16 @@ export function splitAnimatedDrawings(
   })
 }
 
-function splitDrawing(drawing: GraphicObjectBase, meant: readonly Meant[], all: BehavioursByTarget): AnimatedDrawing {
+function splitDrawing(
+  drawing: GraphicObjectBase,
+  meant: readonly PartBehaviour[],
+  all: BehavioursByTarget,
+): AnimatedDrawing {
   const add = (key: string, node: RunningNode, offset = 0): void => {
     all.set(key, [...(all.get(key) ?? []), { node, offset }])
   }
   const whole: AnimationTarget = { key: drawing.id, drawing, bounds: drawing.bounds }
-  const isAboutText = ({ node, target, grain }: Meant): boolean =>
+  const isAboutText = ({ node, target, grain }: PartBehaviour): boolean =>
     target.txEl !== undefined ||
     target.bg === true ||
     grain !== undefined ||
@@ -103,7 +107,7 @@ function splitDrawing(drawing: GraphicObjectBase, meant: readonly Meant[], all: 
  * Returns the behaviours that are played for a drawing. Charts and diagrams whose parts appear or disappear one by one
  * are always shown whole: they appear with the first effect of a group (`grpId`) and disappear with the last one.
  */
-function withoutSteps(drawing: GraphicObjectBase, meant: readonly Meant[]): readonly Meant[] {
+function withoutSteps(drawing: GraphicObjectBase, meant: readonly PartBehaviour[]): readonly PartBehaviour[] {
   if (drawing instanceof Shape) return meant
   const effects = [...new Set(meant.flatMap(({ node }) => node.effect ?? []))]
   const isStep = (effect: RunningNode | undefined): boolean => {
@@ -122,7 +126,7 @@ function withoutSteps(drawing: GraphicObjectBase, meant: readonly Meant[]): read
  */
 function addPieces(
   split: SplitShape,
-  { node, target }: Meant,
+  { node, target }: PartBehaviour,
   add: (key: string, node: RunningNode, offset: number) => void,
 ): void {
   const { effect } = node
@@ -153,7 +157,7 @@ class SplitShape {
     this.recorded = recordText(shape)
   }
 
-  prepare({ target, grain }: Meant): void {
+  prepare({ target, grain }: PartBehaviour): void {
     if (target.bg) return
     const { txEl } = target
     if (!txEl && !grain) return

@@ -3,10 +3,10 @@ import { emuPerMillimetre } from '../../common/base/constants/units'
 import { createGuid } from '../../common/base/guid'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { platform } from '../../common/base/platform'
-import { groupSelection } from '../../common/drawing/control/group-commands'
-import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
+import { groupSelection } from '../../common/drawing/control/commands/group-commands'
+import { clearSelection, selectDrawing } from '../../common/drawing/control/selection/selection'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { CShapeGroup } from '../../common/drawing/objects/shape-group'
+import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import { writeJson } from '../../common/json/write-json'
 import { writeLayout, writeMaster, writeSlide } from '../../common/json/slides/pages'
 import { ApiObject, numberOf, placeOr, registerApiClass, textOr, wrapObject } from '../../word/api/api-object'
@@ -78,7 +78,7 @@ function drawingFor(item: unknown, { size }: SlidePage): GraphicObjectBase | und
 export class ApiSlide extends ApiPage<Slide> {
   protected readonly kindName = 'slide'
 
-  private get isStanding(): boolean {
+  private get isInPresentation(): boolean {
     const { presentation, index } = this.element
     return presentation?.slides[index] === this.element
   }
@@ -136,7 +136,7 @@ export class ApiSlide extends ApiPage<Slide> {
     const slide = this.element
     const { presentation } = slide
     const place = numberOf(position) ?? -1
-    if (!presentation || !this.isStanding || !Number.isInteger(place)) return false
+    if (!presentation || !this.isInPresentation || !Number.isInteger(place)) return false
     if (place < 0 || place >= presentation.slides.length) return false
     return changePages([slide], () => {
       keepingLinks(presentation, () => {

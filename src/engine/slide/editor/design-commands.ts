@@ -1,6 +1,6 @@
 import { ThemeColorSlot } from '../../common/base/constants/drawing-codes'
-import { fillFromInterface, fillToInterface } from '../../common/drawing/control/interface-fills'
-import type { zyl_CShapeFill } from '../../common/drawing/control/interface-records'
+import { fillFromInterface, fillToInterface } from '../../common/drawing/control/commands/interface-fills'
+import type { zyl_CShapeFill } from '../../common/drawing/control/commands/interface-records'
 import { toInterfaceColor, type zyl_CColor } from '../../common/drawing/format/interface-colors'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { applyBackgroundToAll, setBackground, setColorScheme, setTheme } from '../model/commands/design'

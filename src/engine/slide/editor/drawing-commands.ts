@@ -1,16 +1,16 @@
-import { applyDrawingProps } from '../../common/drawing/control/apply-properties'
+import { applyDrawingProps } from '../../common/drawing/control/commands/apply-properties'
 import {
   alignSelection,
   alignSelectionAt,
   distributeSelection,
   type AlignmentSide,
-} from '../../common/drawing/control/arranging'
-import { describeSelection, type DescribedDrawings } from '../../common/drawing/control/describe-selection'
-import { groupSelection, ungroupSelection } from '../../common/drawing/control/group-commands'
-import { zyl_CImgProperty, type zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
-import { editPoints } from '../../common/drawing/control/point-editing'
-import { replaceSelectionWithImage } from '../../common/drawing/control/replace-with-image'
-import { removeSelectedDrawings } from '../../common/drawing/control/remove-drawings'
+} from '../../common/drawing/control/commands/arranging'
+import { describeSelection, type DescribedDrawings } from '../../common/drawing/control/commands/describe-selection'
+import { groupSelection, ungroupSelection } from '../../common/drawing/control/commands/group-commands'
+import { zyl_CImgProperty, type zyl_CShapeProperty } from '../../common/drawing/control/commands/interface-records'
+import { editPoints } from '../../common/drawing/control/gestures/point-editing'
+import { replaceSelectionWithImage } from '../../common/drawing/control/commands/replace-with-image'
+import { removeSelectedDrawings } from '../../common/drawing/control/commands/remove-drawings'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { registerChartCode } from '../../common/editor/chart-code'
 import { registerInkCommands, type InkCommands } from '../../common/editor/ink-commands'

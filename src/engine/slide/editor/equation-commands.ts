@@ -1,5 +1,5 @@
-import { runTextCommand } from '../../common/drawing/control/text-commands'
-import { getTextTargetContent } from '../../common/drawing/control/text-target'
+import { runTextCommand } from '../../common/drawing/control/text/text-commands'
+import { getTextTargetContent } from '../../common/drawing/control/text/text-target'
 import { registerEquationCommands, type EquationCommands } from '../../common/editor/equation-commands'
 import { runAction } from '../model/actions'
 import { addTextBox, moveToMiddle } from '../model/commands/new-shapes'

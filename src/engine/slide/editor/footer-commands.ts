@@ -1,6 +1,6 @@
-import { getTextTargetContent } from '../../common/drawing/control/text-target'
+import { getTextTargetContent } from '../../common/drawing/control/text/text-target'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
-import { addToParagraph, enterText } from '../../word/blocks/container-typing'
+import { addToParagraph, typeTextIn } from '../../word/blocks/container-typing'
 import { CSimpleField } from '../../word/text/containers/simple-field'
 import { runAction } from '../model/actions'
 import {
@@ -40,7 +40,7 @@ const commands = {
     const content = dateTimeContent(record)
     runAction(editor.presentation, SlideAction.InsertText, () => {
       if (content instanceof CSimpleField) addToParagraph(text, content)
-      else enterText(text, content)
+      else typeTextIn(text, content)
     })
   },
 }

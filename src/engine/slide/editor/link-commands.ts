@@ -1,9 +1,13 @@
 import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
-import { runSelectionCommand } from '../../common/drawing/control/command-protocol'
-import { addHyperlink, canAddHyperlink, modifyHyperlink } from '../../common/drawing/control/hyperlink-commands'
-import { getSelectedDrawings } from '../../common/drawing/control/selection'
-import { runTextCommand } from '../../common/drawing/control/text-commands'
-import { getEditedText } from '../../common/drawing/control/text-target'
+import { runSelectionCommand } from '../../common/drawing/control/commands/command-protocol'
+import {
+  addHyperlink,
+  canAddHyperlink,
+  modifyHyperlink,
+} from '../../common/drawing/control/commands/hyperlink-commands'
+import { getSelectedDrawings } from '../../common/drawing/control/selection/selection'
+import { runTextCommand } from '../../common/drawing/control/text/text-commands'
+import { getEditedText } from '../../common/drawing/control/text/text-target'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { CHyperlinkContainer } from '../../word/text/containers/hyperlink-container'

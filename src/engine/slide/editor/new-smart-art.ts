@@ -1,6 +1,6 @@
 import '../../common/binary/smart-art/frame-content'
 import { createSmartArt } from '../../common/SmartArts/gallery/create-smart-art'
-import { writeFrame } from '../../common/drawing/control/written-frame'
+import { writeFrame } from '../../common/drawing/control/commands/written-frame'
 import { runAction } from '../model/actions'
 import { findFreePlaceholder, placeObject, selectPlaced, takePlaceOf } from '../model/commands/place-objects'
 import { fitInto } from '../model/place-in-box'

@@ -1,4 +1,4 @@
-import { customSubtype } from '../../common/drawing/control/bullet-presets'
+import { customSubtype } from '../../common/drawing/control/commands/bullet-presets'
 import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { setBullet } from '../../common/editor/drawn-text-commands'
 import { bringPictures, bringPicturesFrom } from '../../common/page/picture-upload'

@@ -1,6 +1,6 @@
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
-import { runTextCommand } from '../../common/drawing/control/text-commands'
-import { getTextTargetContent, getTextTargetDrawing } from '../../common/drawing/control/text-target'
+import { runTextCommand } from '../../common/drawing/control/text/text-commands'
+import { getTextTargetContent, getTextTargetDrawing } from '../../common/drawing/control/text/text-target'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { replaceFoundText } from '../../word/blocks/replace-found-text'

@@ -1,7 +1,7 @@
-import { describeSelection } from '../../common/drawing/control/describe-selection'
-import type { CSelectedObjectInfo } from '../../common/drawing/control/interface-records'
-import { describeParagraph } from '../../common/drawing/control/text-properties'
-import { getTextTargetContent } from '../../common/drawing/control/text-target'
+import { describeSelection } from '../../common/drawing/control/commands/describe-selection'
+import type { CSelectedObjectInfo } from '../../common/drawing/control/commands/interface-records'
+import { describeParagraph } from '../../common/drawing/control/text/text-properties'
+import { getTextTargetContent } from '../../common/drawing/control/text/text-target'
 import { getSelectionParagraphProps, getSelectionTextProps } from '../../word/blocks/property-queries'
 import type { PresentationEditor } from './presentation-editor'
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import type { CommentCommands } from '../../common/editor/comments/comment-commands'
-import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
+import { clearSelection, selectDrawing } from '../../common/drawing/control/selection/selection'
 import { transformFields } from '../../common/drawing/objects/drawing-props'
 import { readPptyFile, writePptyFile } from '../../common/binary/slide/ppty-file'
 import { removeSelection } from '../model/commands/text-input'

@@ -1,17 +1,17 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
-import { fillPictureShape } from '../../common/drawing/control/drawing-builders'
+import { fillPictureShape } from '../../common/drawing/control/commands/drawing-builders'
 import {
   clearSelection,
   getSelectedDrawings,
   selectDrawing,
   selectMember,
-} from '../../common/drawing/control/selection'
-import { textOf } from '../../common/drawing/control/text-target'
+} from '../../common/drawing/control/selection/selection'
+import { textOf } from '../../common/drawing/control/text/text-target'
 import { CEmbeddedObjectShape } from '../../common/drawing/objects/embedded-object'
 import { themePalette, zyl_CColor } from '../../common/drawing/format/interface-colors'
-import type { CShapeGroup } from '../../common/drawing/objects/shape-group'
+import type { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { textArtStyles } from '../../common/drawing/shape-text/text-art-styles'
 import { moveCursorRight, moveCursorToElement, moveCursorToStart } from '../../word/blocks/container-cursor'

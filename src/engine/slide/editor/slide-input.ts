@@ -1,5 +1,5 @@
 import type { GraphicObjectsController } from '../../common/drawing/control/controller'
-import { DrawingInput } from '../../common/drawing/control/text-input'
+import { DrawingInput } from '../../common/drawing/control/text/text-input'
 import type { InputKind, TextAroundCaret, TextInputTarget } from '../../common/input/text-input/input-target'
 import { CAsYouTypeCorrector } from '../../word/text/typing/as-you-type-corrector'
 import { prepareTyping } from '../model/commands/text-input'

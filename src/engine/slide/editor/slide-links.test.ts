@@ -3,7 +3,7 @@ import { installTestFonts } from '../../../../test/fonts'
 import { openLink } from '../../common/base/links'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
-import { selectDrawing } from '../../common/drawing/control/selection'
+import { selectDrawing } from '../../common/drawing/control/selection/selection'
 import './registrations'
 import { editorWithSlides } from './slides.test-model'
 

@@ -1,9 +1,9 @@
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { objectRegistry } from '../../common/base/object-registry'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { Shape } from '../../common/drawing/objects/shape'
-import { addTextContent } from '../../common/drawing/objects/shape-factory'
-import { enterText } from '../../word/blocks/container-typing'
+import { Shape } from '../../common/drawing/objects/shape/shape'
+import { addTextContent } from '../../common/drawing/objects/shape/shape-factory'
+import { typeTextIn } from '../../word/blocks/container-typing'
 import { getText } from '../../word/text/paragraph/paragraph-text'
 import { PresentationEditor } from './presentation-editor'
 import { createDefaultMaster, createDefaultNotesMaster } from '../model/default-master'
@@ -16,7 +16,7 @@ import type { SlidePage } from '../model/slide-page'
 
 /** Enters text into a drawing, at the cursor. */
 export function write(drawing: GraphicObjectBase | undefined, text: string): void {
-  if (drawing instanceof Shape) enterText(addTextContent(drawing), text)
+  if (drawing instanceof Shape) typeTextIn(addTextContent(drawing), text)
 }
 
 export function layoutOf({ slideMasters }: CPresentation, type: keyof typeof SlideLayoutType): SlideLayout {

@@ -1,4 +1,4 @@
-import { setTableFrameProps } from '../../common/drawing/control/table-frame-props'
+import { setTableFrameProps } from '../../common/drawing/control/commands/table-frame-props'
 import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import {
   addColumns,

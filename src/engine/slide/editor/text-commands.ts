@@ -1,11 +1,11 @@
-import { runTextCommand } from '../../common/drawing/control/text-commands'
-import { getTextTargetContent } from '../../common/drawing/control/text-target'
+import { runTextCommand } from '../../common/drawing/control/text/text-commands'
+import { getTextTargetContent } from '../../common/drawing/control/text/text-target'
 import { clearPlaceholderListStyle } from '../../common/drawing/shape-text/placeholder-list-style'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { type DrawnTextCommands, registerDrawnTextCommands } from '../../common/editor/drawn-text-commands'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { isSelectionEmpty } from '../../word/blocks/container-selection'
-import { addToParagraph, enterText } from '../../word/blocks/container-typing'
+import { addToParagraph, typeTextIn } from '../../word/blocks/container-typing'
 import { removeSelectedText } from '../../word/blocks/enter-and-delete'
 import { clearFormatting } from '../../word/blocks/format-commands'
 import { getSelectedText } from '../../word/blocks/text-queries'
@@ -50,12 +50,12 @@ const commands = {
     const { presentation } = editor
     const { hasSmartSpacing = false, props } = options
     if (!prepareTyping(presentation) || !presentation.currentDrawings) return false
-    const insert = (into: Parameters<typeof enterText>[0]): void => {
+    const insert = (into: Parameters<typeof typeTextIn>[0]): void => {
       removeSelectedText(into)
       const paragraph = getCurrentParagraph(into)
       const place = paragraph && typingPlace(paragraph)
       if (props) addToParagraph(into, new CTextPrItem(props))
-      enterText(into, hasSmartSpacing && place ? spacedText(text, place) : text)
+      typeTextIn(into, hasSmartSpacing && place ? spacedText(text, place) : text)
     }
     return runTextCommand(presentation.currentDrawings.controller, insert, { description: SlideAction.InsertText })
   },

@@ -1,7 +1,7 @@
 import type { CoEditingManager } from '../../common/base/co-editing/co-editing-manager'
 import type { History } from '../../common/base/history/history'
 import { platform } from '../../common/base/platform'
-import { getTextTargetContent } from '../../common/drawing/control/text-target'
+import { getTextTargetContent } from '../../common/drawing/control/text/text-target'
 import type { CPresentation } from './presentation'
 
 /** Connection of a presentation to its other users: the manager that replaces `coEditing` while there are any. */

@@ -35,7 +35,7 @@ export function selectPages(presentation: CPresentation, pages: Iterable<SlidePa
 }
 
 /** Returns the pages that commands apply to: those selected in the list, else the current one. */
-export function getMeantPages({ selectedPages, currentPage }: CPresentation): readonly SlidePage[] {
+export function getTargetPages({ selectedPages, currentPage }: CPresentation): readonly SlidePage[] {
   return selectedPages.length === 0 && currentPage ? [currentPage] : selectedPages
 }
 

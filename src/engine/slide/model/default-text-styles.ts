@@ -1,6 +1,6 @@
 import { FontCollection, ThemeColorSlot } from '../../common/base/constants/drawing-codes'
 import { lazy } from '../../common/base/lazy'
-import { applyBulletPreset } from '../../common/drawing/control/bullet-presets'
+import { applyBulletPreset } from '../../common/drawing/control/commands/bullet-presets'
 import { CBullet } from '../../common/drawing/format/bullets'
 import { schemeColor } from '../../common/drawing/format/colors'
 import { solidFill } from '../../common/drawing/format/fills'

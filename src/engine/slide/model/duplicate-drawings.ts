@@ -1,16 +1,16 @@
-import { runSelectionCommand } from '../../common/drawing/control/command-protocol'
+import { runSelectionCommand } from '../../common/drawing/control/commands/command-protocol'
 import type { GraphicObjectsController } from '../../common/drawing/control/controller'
-import { refitGroup } from '../../common/drawing/control/grouping'
+import { refitGroup } from '../../common/drawing/control/commands/grouping'
 import {
   clearSelection,
   getSelectedDrawings,
   selectDrawing,
   selectMember,
-} from '../../common/drawing/control/selection'
-import { writeFrame } from '../../common/drawing/control/written-frame'
-import { copyDrawings } from '../../common/drawing/objects/connector-ties'
+} from '../../common/drawing/control/selection/selection'
+import { writeFrame } from '../../common/drawing/control/commands/written-frame'
+import { copyDrawings } from '../../common/drawing/objects/shape/connector-ties'
 import { memberSpace } from '../../common/drawing/objects/drawing-transform'
-import { addToGroup } from '../../common/drawing/objects/shape-group'
+import { addToGroup } from '../../common/drawing/objects/shape/shape-group'
 import { SlideAction } from './slide-dfh'
 
 /** Distance from a drawing to its copy, to the right and down, in mm. */

@@ -1,4 +1,8 @@
-import { getTextTargetContent, getTextTargetDrawing, syncTextCursor } from '../../common/drawing/control/text-target'
+import {
+  getTextTargetContent,
+  getTextTargetDrawing,
+  syncTextCursor,
+} from '../../common/drawing/control/text/text-target'
 import { CTableFrame } from '../../common/drawing/objects/table-frame'
 import { isSelectionUse } from '../../word/blocks/container-selection'
 import { updateInterfaceState } from '../../word/blocks/property-queries'

@@ -1,4 +1,4 @@
-import type { BulletChoice } from '../../common/drawing/control/interface-records'
+import type { BulletChoice } from '../../common/drawing/control/commands/interface-records'
 import { listPresets } from '../../word/document/list-preset-names'
 
 /** Numbers of the bullets in the gallery, in the order of `listPresets.bullets`. */

@@ -1,4 +1,4 @@
-import { writeFrame } from '../../common/drawing/control/written-frame'
+import { writeFrame } from '../../common/drawing/control/commands/written-frame'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { CTableFrame } from '../../common/drawing/objects/table-frame'
 import type { FillBox } from '../../common/graphics/renderer-base'

@@ -4,7 +4,7 @@ import { runWithoutHistory } from '../../common/base/history/run-without-history
 import { fontsVersion } from '../../common/libfont/fonts-version'
 import { translate } from '../../common/base/translate'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { Shape } from '../../common/drawing/objects/shape'
+import { Shape } from '../../common/drawing/objects/shape/shape'
 import { CShapeTextContent } from '../../common/drawing/shape-text/shape-text-content'
 import { showsPrompt } from '../../common/drawing/shape-text/shape-text-drawing'
 import { createTextRun } from '../../word/text/fields/field-result'

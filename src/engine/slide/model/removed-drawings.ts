@@ -1,5 +1,5 @@
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { Shape } from '../../common/drawing/objects/shape'
+import { Shape } from '../../common/drawing/objects/shape/shape'
 import { isTextEmpty } from '../../word/blocks/text-queries'
 import { placeholderFor } from './new-slide'
 import { pageFields } from './page-props'

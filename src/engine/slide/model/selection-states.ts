@@ -1,9 +1,9 @@
-import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
+import { clearSelection, selectDrawing } from '../../common/drawing/control/selection/selection'
 import {
   restoreSelectionSnapshot,
   takeSelectionSnapshot,
   type SelectionEntry,
-} from '../../common/drawing/control/selection-snapshot'
+} from '../../common/drawing/control/selection/selection-snapshot'
 import { selectPages, setCurrentSlide } from './current-page'
 import type { CPresentation, PresentationFocus } from './presentation'
 import type { SlidePage } from './slide-page'

@@ -1,6 +1,6 @@
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { CDrawingTheme } from '../../common/drawing/format/theme'
-import { copyDrawings, tieCopies } from '../../common/drawing/objects/connector-ties'
+import { copyDrawings, tieCopies } from '../../common/drawing/objects/shape/connector-ties'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { commentList, CSlideComment } from './comments/slide-comment'
 import { masterLayouts, MasterSlide } from './master-slide'

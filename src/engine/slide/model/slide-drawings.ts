@@ -1,7 +1,7 @@
 import { coEditing } from '../../common/base/co-editing/co-editing-manager'
 import { GraphicObjectsController } from '../../common/drawing/control/controller'
 import type { DrawingOwner, DrawingView, LockAnswer } from '../../common/drawing/control/owner'
-import type { PointerAnswer, PressPlace } from '../../common/drawing/control/pointer-state'
+import type { PointerAnswer, PressPlace } from '../../common/drawing/control/gestures/pointer-state'
 import type { ColorContext } from '../../common/drawing/format/colors'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { refreshCursorPosition, transformAtCursor } from '../../word/blocks/container-cursor'

@@ -3,7 +3,7 @@ import { replaceItem } from '../../word/text/containers/item-rows'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { CShapeGroup } from '../../common/drawing/objects/shape-group'
+import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import type { CPresentation } from './presentation'
 import type { Slide } from './slide'
 import type { SlidePage } from './slide-page'
@@ -76,7 +76,7 @@ export class SlideLinkIndex {
 }
 
 /** Whether a page is in the presentation. Removed pages keep their links, because undo can restore them. */
-function standsIn(presentation: CPresentation, page: SlidePage): boolean {
+function isInPresentation(presentation: CPresentation, page: SlidePage): boolean {
   if (page.drawingParentKind === 'slide') return presentation.slides.includes(page as Slide)
   return presentation.allPages.includes(page)
 }
@@ -170,7 +170,7 @@ export function keepingLinks(presentation: CPresentation, step: () => void): voi
   if (before.length === slides.length && before.every((slide, index) => slides[index] === slide)) return
   const here = new Set(slides)
   for (const [page, holders] of presentation.links.find()) {
-    if (!standsIn(presentation, page)) continue
+    if (!isInPresentation(presentation, page)) continue
     for (const holder of holders) {
       const index = indexIn(addressOf(holder))
       if (index === undefined) continue

@@ -1,8 +1,8 @@
-import { clearSelection, selectDrawing, selectMember } from '../../common/drawing/control/selection'
-import { getEditedText, selectionLevel, textOf } from '../../common/drawing/control/text-target'
-import { outermostOf } from '../../common/drawing/control/command-protocol'
+import { clearSelection, selectDrawing, selectMember } from '../../common/drawing/control/selection/selection'
+import { getEditedText, selectionLevel, textOf } from '../../common/drawing/control/text/text-target'
+import { outermostOf } from '../../common/drawing/control/commands/command-protocol'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { CShapeGroup } from '../../common/drawing/objects/shape-group'
+import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { removeSelection } from '../../word/blocks/container-selection'
 import type { FoundText } from '../../word/blocks/replace-found-text'
@@ -198,6 +198,6 @@ export function textEntryOf(drawing: GraphicObjectBase): TextEntry {
   return {
     currentText: () => text,
     removeSelection: () => text && removeSelection(text),
-    enterText() {},
+    moveCursorToText() {},
   }
 }

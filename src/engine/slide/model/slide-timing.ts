@@ -5,7 +5,7 @@ import { Kind } from '../../common/base/records/records'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { TrackDrawer } from '../../common/graphics/track-drawer'
 import type { GraphicObjectsController } from '../../common/drawing/control/controller'
-import type { PointerAnswer, PressPlace } from '../../common/drawing/control/pointer-state'
+import type { PointerAnswer, PressPlace } from '../../common/drawing/control/gestures/pointer-state'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 
 /** The animations of a page. Immutable: changes return a new object, which is set with `pageFields.timing`. */

@@ -1,4 +1,4 @@
-import { getTextTargetContent } from '../../common/drawing/control/text-target'
+import { getTextTargetContent } from '../../common/drawing/control/text/text-target'
 import { getSelectedText } from '../../word/blocks/text-queries'
 import type { CPresentation } from './presentation'
 

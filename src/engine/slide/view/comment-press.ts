@@ -1,4 +1,4 @@
-import { CCommentMoveTrack } from '../../common/drawing/control/comment-move-track'
+import { CCommentMoveTrack } from '../../common/drawing/control/gestures/comment-move-track'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { findCommentAt, moveComment, placeOnPage, selectComment } from '../model/comments/comment-commands'
 import type { CSlideComment } from '../model/comments/slide-comment'

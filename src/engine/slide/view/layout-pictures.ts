@@ -12,7 +12,7 @@ export interface ShownLayout {
   readonly index: number
   readonly type: SlideLayoutType | undefined
   readonly name: string
-  /** Address of the preview picture. */
+  /** Address of the preview picture, or "" until it is drawn. */
   readonly image: string
   /** Width of the preview picture, in layout pixels. */
   readonly width: number
@@ -30,45 +30,55 @@ declare module '../../common/editor/event-registry' {
 }
 
 /**
- * Reports the layouts of the current master with their preview pictures.
- * One picture is drawn per frame, while nothing else has to be drawn.
+ * Reports the layouts of the current master: their names immediately, and each preview picture as soon as it is drawn.
  */
 export class LayoutPictures {
   private readonly presentation: () => CPresentation
-  private sent: readonly SlideLayout[] = []
+  /** Pictures of the reported layouts. A changed layout keeps its old picture until the new one is drawn. */
+  private pictures: ReadonlyMap<SlideLayout, string> = new Map()
   private themeIndex: number | undefined = undefined
 
   constructor(presentation: () => CPresentation) {
     this.presentation = presentation
   }
 
-  private get isOutdated(): boolean {
-    const layouts = getCurrentMaster(this.presentation())?.layouts ?? []
-    const isSame = layouts.length === this.sent.length && layouts.every((layout, index) => layout === this.sent[index])
-    return !isSame || layouts.some(({ thumbnail }) => thumbnail === undefined)
+  /** Layouts that users can choose. */
+  private get layouts(): readonly SlideLayout[] {
+    const presentation = this.presentation()
+    // In the master view no slide can take a layout, and each typed letter would change all pictures.
+    return presentation.isMasterView ? [] : (getCurrentMaster(presentation)?.layouts ?? [])
   }
 
-  /** Draws the next missing picture, or reports the layouts if none is missing. Returns whether there is more to do. */
-  updateLayoutsList(): boolean {
+  /** Reports the current theme and the layouts if there are others than before. */
+  updateLayoutsList(): void {
     const presentation = this.presentation()
-    const { editor, isMasterView } = presentation
-    // In the master view no slide can take a layout, and each typed letter would change all pictures.
-    if (isMasterView) return false
-    const { layouts = [], size } = getCurrentMaster(presentation) ?? {}
+    if (presentation.isMasterView) return
     const themeIndex = getThemeIndex(presentation)
-    if (this.themeIndex !== themeIndex) editor?.raise('zyl_onUpdateThemeIndex', themeIndex)
+    if (this.themeIndex !== themeIndex) presentation.editor?.raise('zyl_onUpdateThemeIndex', themeIndex)
     this.themeIndex = themeIndex
-    if (!size || !this.isOutdated) return false
-    const next = layouts.find(({ thumbnail }) => thumbnail === undefined)
-    if (next) getThumbnail(next)
-    if (layouts.some(({ thumbnail }) => thumbnail === undefined)) return true
-    this.sent = [...layouts]
+    const { layouts } = this
+    const known = Array.from(this.pictures.keys())
+    if (layouts.length !== known.length || layouts.some((layout, index) => layout !== known[index])) this.report()
+  }
+
+  /** Draws and reports the next missing picture. Returns false if none is missing. */
+  drawNext(): boolean {
+    const next = this.layouts.find(({ thumbnail }) => thumbnail === undefined)
+    if (!next) return false
+    getThumbnail(next)
+    this.report()
+    return true
+  }
+
+  private report(): void {
+    const { layouts } = this
+    const { editor, size } = this.presentation()
+    this.pictures = new Map(layouts.map(layout => [layout, layout.thumbnail ?? this.pictures.get(layout) ?? '']))
     const [width, height] = [size.width, size.height].map(length => Math.round(length / millimetresPerPixel / 3))
     const shown = layouts.map((layout, index) => {
       const { type, name = '' } = layout.props
-      return { index, type, name, image: getThumbnail(layout), width: width!, height: height! }
+      return { index, type, name, image: this.pictures.get(layout) ?? '', width: width!, height: height! }
     })
     editor?.raise('zyl_onUpdateLayout', shown)
-    return false
   }
 }

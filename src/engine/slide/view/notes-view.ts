@@ -1,6 +1,6 @@
 import { millimetresPerPixel } from '../../common/base/constants/units'
-import { startTextEditOfSelection } from '../../common/drawing/control/text-editing'
-import { syncTextCursor } from '../../common/drawing/control/text-target'
+import { startTextEditOfSelection } from '../../common/drawing/control/text/text-editing'
+import { syncTextCursor } from '../../common/drawing/control/text/text-target'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { translate } from '../../common/base/translate'
 import type { RendererBase } from '../../common/graphics/renderer-base'

@@ -1,7 +1,7 @@
 import { millimetresPerPixel } from '../../common/base/constants/units'
 import { platform } from '../../common/base/platform'
-import { leaveDrawings } from '../../common/drawing/control/selection'
-import { getTouchAnswers } from '../../common/drawing/control/touch-answers'
+import { leaveDrawings } from '../../common/drawing/control/selection/selection'
+import { getTouchAnswers } from '../../common/drawing/control/gestures/touch-answers'
 import { listenToClipboardEvents } from '../../common/editor/clipboard/clipboard-events'
 import { clipboardOf } from '../../common/editor/clipboard/clipboards'
 import { pasteOptionsOf } from '../../common/editor/clipboard/paste-offers'
@@ -116,8 +116,9 @@ export class SlideEditorPage {
       layouts: () => {
         if (this.isSlideNew) this.frames.mark('scroll', 'pictures', 'view', 'overlay', 'caret')
         this.isSlideNew = false
+        this.layouts.updateLayoutsList()
         if (isLoadingFonts()) loadMissingFonts(() => this.frames.mark('layouts'))
-        else if (this.hasDrawn || this.layouts.updateLayoutsList() || this.themes.update()) this.frames.mark('layouts')
+        else if (this.hasDrawn || this.layouts.drawNext() || this.themes.update()) this.frames.mark('layouts')
         this.hasDrawn = false
       },
     })

@@ -1,4 +1,4 @@
-import { getEditedText, getTextTargetContent } from '../../common/drawing/control/text-target'
+import { getEditedText, getTextTargetContent } from '../../common/drawing/control/text/text-target'
 import { PageRulers } from '../../common/page/page-rulers'
 import { readTextRuler, shiftedTable, tabStopsFrom } from '../../common/page/text-ruler'
 import { RULER_OBJECT_TYPE_PARAGRAPH, RULER_OBJECT_TYPE_TABLE } from '../../common/rulers/ruler-kinds'

@@ -5,14 +5,14 @@ import {
   withoutKeys,
   type DrawingPointer,
   type PressPlace,
-} from '../../common/drawing/control/pointer-state'
+} from '../../common/drawing/control/gestures/pointer-state'
 import { CMarqueeSelectState } from '../../common/drawing/control/states/marquee'
-import { getTextTargetDrawing } from '../../common/drawing/control/text-target'
-import { takesFinger } from '../../common/drawing/control/touch-answers'
+import { getTextTargetDrawing } from '../../common/drawing/control/text/text-target'
+import { takesFinger } from '../../common/drawing/control/gestures/touch-answers'
 import { hitDistances, setHitDistances } from '../../common/drawing/geometry/hit-distances'
 import { hitInBounds } from '../../common/drawing/objects/drawing-hit-tests'
-import { Shape } from '../../common/drawing/objects/shape'
-import { hitFillArea, isInvisibleBox } from '../../common/drawing/objects/shape-hit-tests'
+import { Shape } from '../../common/drawing/objects/shape/shape'
+import { hitFillArea, isInvisibleBox } from '../../common/drawing/objects/shape/shape-hit-tests'
 import { showsPrompt } from '../../common/drawing/shape-text/shape-text-drawing'
 import { hitTextRect } from '../../common/drawing/shape-text/shape-text-hits'
 import type { Point } from '../../common/graphics/matrix-2d'
@@ -55,7 +55,7 @@ export function pressSlide(view: SlideView, point: Point, press: StagePress): St
   const touched = view.toPage(point)
   const hitsDrawing = (): boolean =>
     !controller.isIdle || !!cursorInfoAt(controller, withoutKeys(currentPointer(true)), touched.x, touched.y, 0)
-  const place = isTap ? meantPlace(page, touched, view.pixelSize, hitsDrawing) : touched
+  const place = isTap ? touchTarget(page, touched, view.pixelSize, hitsDrawing) : touched
   const isOnText = !press.isOnTrack && isTextAt(view, place)
   // On text without a fill behind it, a finger sets the cursor at once, like a mouse.
   // On a filled shape it may be about to move the shape.
@@ -81,7 +81,7 @@ export function pressSlide(view: SlideView, point: Point, press: StagePress): St
  * In an empty placeholder this is inside the text area, even if the finger is near the edge.
  * If the finger hits no drawing but is in the frame of a text, it is the nearest point of the text.
  */
-function meantPlace(page: SlidePage, place: Point, pixelSize: number, hitsDrawing: () => boolean): Point {
+function touchTarget(page: SlidePage, place: Point, pixelSize: number, hitsDrawing: () => boolean): Point {
   const { x, y } = place
   setHitDistances(pixelSize, true)
   const touched = page.drawings.findLast(drawing => hitInBounds(drawing, x, y))
@@ -135,7 +135,7 @@ function isTextAt(view: SlideView, { x, y }: Point): boolean {
 export function tapBelowHandle({ page, pixelSize }: SlideView, tap: PressPlace): PressPlace {
   if (!page) return tap
   const { controller } = drawingsOn(page)
-  const place = meantPlace(page, tap, pixelSize, () => askCursorBelowHandles(controller, tap) !== false)
+  const place = touchTarget(page, tap, pixelSize, () => askCursorBelowHandles(controller, tap) !== false)
   const meant = { ...tap, x: place.x, y: place.y, pointer: { ...tap.pointer, isFinger: false } }
   setHitDistances(pixelSize, false)
   const below = askCursorBelowHandles(controller, meant)

@@ -1,5 +1,5 @@
 import { openLink } from '../../common/base/links'
-import { getTouchAnswers } from '../../common/drawing/control/touch-answers'
+import { getTouchAnswers } from '../../common/drawing/control/gestures/touch-answers'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { CLICK_TIME, pointerState } from '../../common/input/pointer-state'
 import { type FingerTrack, TouchMode } from '../../common/input/touch/gestures'

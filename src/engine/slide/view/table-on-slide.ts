@@ -1,4 +1,4 @@
-import { getTextTargetDrawing } from '../../common/drawing/control/text-target'
+import { getTextTargetDrawing } from '../../common/drawing/control/text/text-target'
 import { CTableFrame } from '../../common/drawing/objects/table-frame'
 import type { TableStage } from '../../common/page/table-handles'
 import { RULER_OBJECT_TYPE_TABLE } from '../../common/rulers/ruler-kinds'

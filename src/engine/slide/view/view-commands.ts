@@ -1,5 +1,5 @@
-import { getTouchAnswers } from '../../common/drawing/control/touch-answers'
-import { getEditedText } from '../../common/drawing/control/text-target'
+import { getTouchAnswers } from '../../common/drawing/control/gestures/touch-answers'
+import { getEditedText } from '../../common/drawing/control/text/text-target'
 import { CTableFrame } from '../../common/drawing/objects/table-frame'
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
 import { ZoomFitMode } from '../../common/page/zoom-fit-mode'

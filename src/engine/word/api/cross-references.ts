@@ -15,7 +15,7 @@ import { endRunOf } from '../text/paragraph/paragraph-content'
 import { ApiObject, choiceOf, filledTextOr, numberOf, textOr } from './api-object'
 import { withCursor } from './held-cursor'
 import { change, scriptEditing } from './script-change'
-import { isStanding } from './text-places'
+import { isInText } from './text-places'
 
 type Kinds = Readonly<Record<string, RefKind>>
 
@@ -63,7 +63,7 @@ const paragraphOf = (value: unknown): CParagraph | undefined =>
 function documentAround(paragraph: CParagraph): Document | undefined {
   const { document } = scriptEditing()
   const around: object | undefined = containerOf(paragraph.parent)?.document
-  return document && around === document && isStanding(paragraph) ? document : undefined
+  return document && around === document && isInText(paragraph) ? document : undefined
 }
 
 /**
@@ -164,7 +164,7 @@ export function captionOf(elements: readonly BlockElement[], given: CaptionArgum
   const [text, label, excludesLabel, format, isBefore, heading, separator] = given
   const { document } = scriptEditing()
   const [first] = elements
-  if (!document || !first || !isStanding(first) || containerOf(first.parent)?.document !== document) return false
+  if (!document || !first || !isInText(first) || containerOf(first.parent)?.document !== document) return false
   if (!isInBody(first, document)) return false
   const level = numberOf(heading)
   const hasChapter = level !== undefined && Number.isInteger(level) && level >= 0 && level <= 8

@@ -15,7 +15,7 @@ import { captionOf, type CaptionArguments } from './cross-references'
 import { ApiRange } from './range'
 import { change, scriptChanges } from './script-change'
 import { textOptionsOf } from './text-options'
-import { isStanding, putBlocks, removeBlock, withDrawnParagraphs } from './text-places'
+import { isInText, putBlocks, removeBlock, withDrawnParagraphs } from './text-places'
 
 /** Item of a text as scripts count them. All elements inside one control are one item. */
 type ContentItem = BlockElement | ApiBlockContentControl
@@ -62,7 +62,7 @@ export abstract class ApiContent<Element extends object = CBlockContainer> exten
   /** Adds a new paragraph, table or control that isn't in any text yet. */
   AddItem(added: unknown, place?: unknown): boolean {
     const { text, elements } = this
-    const blocks = standingNowhere(added, text)
+    const blocks = blocksToAdd(added, text)
     if (blocks.length === 0 || blocks.some(block => isForeign(block, text))) return false
     const before = numberOf(place) === undefined ? undefined : this.items[placeOr(place, Infinity)]
     const next = before instanceof ApiBlockContentControl ? before.blocks[0] : before
@@ -144,7 +144,7 @@ export class ApiBlockContentControl extends ApiContent<CBlockContentControl> {
 
   Remove(): boolean {
     const { blocks } = this
-    if (!blocks.every(isStanding) || blocks.length === 0) return false
+    if (!blocks.every(isInText) || blocks.length === 0) return false
     return change(blocks, false, () => {
       for (const element of blocks.toReversed()) removeBlock(element)
       return true
@@ -160,12 +160,12 @@ export class ApiBlockContentControl extends ApiContent<CBlockContentControl> {
  * Returns the paragraphs and tables of an object that a script adds to a text. Empty if they are already in the same
  * document, or if the text is inside of them.
  */
-export function standingNowhere(given: unknown, text: CBlockContainer): readonly BlockElement[] {
+export function blocksToAdd(given: unknown, text: CBlockContainer): readonly BlockElement[] {
   const element = given instanceof ApiObject ? given.element : undefined
   const isBlock = element instanceof CParagraph || element instanceof Table
   const blocks = given instanceof ApiBlockContentControl ? given.blocks : isBlock ? [element] : []
   const inside = [...withDrawnParagraphs(paragraphsOf({ content: blocks }))].filter(inner => !blocks.includes(inner))
-  const isUsed = blocks.some(block => isStanding(block) && !isForeign(block, text))
+  const isUsed = blocks.some(block => isInText(block) && !isForeign(block, text))
   return isUsed || inside.some(({ parent }) => containerOf(parent) === text) ? [] : blocks
 }
 

@@ -6,7 +6,7 @@ import { writeJson } from '../../common/json/write-json'
 import { writeDocument, writeText } from '../../common/json/text/document'
 import { isRecord } from '../../common/scripting/script-values'
 import { getCurrentParagraph } from '../blocks/container-cursor'
-import { isSelectionEmpty, isSelectionUse, visitMeant } from '../blocks/container-selection'
+import { isSelectionEmpty, isSelectionUse, visitTargets } from '../blocks/container-selection'
 import { removeSelectedText } from '../blocks/enter-and-delete'
 import { insertAtCursor } from '../blocks/fragment-insertion'
 import { getDirectParagraphProps, getDirectTextProps } from '../blocks/property-queries'
@@ -42,7 +42,7 @@ import { setRunProps } from '../text/run/run-formatting'
 import { StyleType } from '../text/styles/style-props'
 import { numberOf, textOr, wrapAll, type ApiObject } from './api-object'
 import { ApiCustomProperties } from './custom-properties'
-import { ApiDocumentContent, isForeign, standingNowhere } from './document-content'
+import { ApiDocumentContent, isForeign, blocksToAdd } from './document-content'
 import { ApiDocumentVisitor } from './document-visitor'
 import { insertEquation } from './equation'
 import { clearForms, formsOf } from './forms'
@@ -151,7 +151,7 @@ export class ApiDocument extends ApiDocumentContent {
   InsertContent(given: unknown, isInline?: unknown, options?: unknown): boolean {
     const { document } = this
     const text = currentText(document)
-    const blocks = (Array.isArray(given) ? given : []).flatMap(item => standingNowhere(item, text))
+    const blocks = (Array.isArray(given) ? given : []).flatMap(item => blocksToAdd(item, text))
     if (blocks.length === 0) return true
     if (!getCurrentParagraph(text)) return false
     const keepsTextOnly = isRecord(options) && options['KeepTextOnly'] === true
@@ -254,7 +254,7 @@ export class ApiDocument extends ApiDocumentContent {
     const graphics = new Set<object>(selectedGraphics(document))
     const text = currentText(document)
     if (isSelectionUse(text) && !isSelectionEmpty(text)) {
-      visitMeant(text, paragraph => {
+      visitTargets(text, paragraph => {
         for (const run of runsOf(paragraph)) {
           const [start, end] = run.getSelectedRange(paragraph.applyToAll)
           for (const element of run.elements.slice(start, end)) {

@@ -1,7 +1,7 @@
 import { LockCheckKind } from '../../common/base/co-editing/object-lock'
 import { emuPerMillimetre } from '../../common/base/constants/units'
 import { transformFields } from '../../common/drawing/objects/drawing-props'
-import { CPictureShape } from '../../common/drawing/objects/picture-shape'
+import { CPictureShape } from '../../common/drawing/objects/picture/picture-shape'
 import { imageLoader } from '../../common/images/image-loader'
 import { setChecked } from '../controls/check-box'
 import { isControlEditable } from '../controls/control-locks'
@@ -24,7 +24,7 @@ import { pictureNamed } from './drawing'
 import { ApiInlineItem } from './hyperlink'
 import { change } from './script-change'
 import { backgroundOf } from './table'
-import { isItemStanding, putItem, typeInto } from './text-places'
+import { isItemInText, putItem, insertText } from './text-places'
 
 /** Control in a line of text, for scripts. */
 export class ApiInlineContentControl extends ApiInlineItem<CInlineContentControl> {
@@ -104,7 +104,7 @@ export class ApiComplexForm extends ApiFormBase {
   Add(item: unknown): boolean {
     const control = this.element
     const form = item instanceof ApiFormBase ? item.element : undefined
-    if (item === undefined || item === null || (form && (isItemStanding(form) || form === control))) return false
+    if (item === undefined || item === null || (form && (isItemInText(form) || form === control))) return false
     return change(
       [control],
       false,
@@ -122,7 +122,7 @@ export class ApiComplexForm extends ApiFormBase {
 function addTextTo(control: CInlineContentControl, text: string): void {
   const last = control.content.at(-1)
   if (last && isTextRun(last)) {
-    typeInto(last, last.lastPosition, text)
+    insertText(last, last.lastPosition, text)
     return
   }
   const run = new CTextRun(control.paragraph)

@@ -9,7 +9,7 @@ import type { ParagraphItem } from '../text/item-contract'
 import { ApiObject, registerApiClass, textOr, wrapObject } from './api-object'
 import { change } from './script-change'
 import { textOptionsOf } from './text-options'
-import { isItemStanding, removeInlineItem } from './text-places'
+import { isItemInText, removeInlineItem } from './text-places'
 
 /** Item in a line of text, for scripts. */
 export abstract class ApiInlineItem<Item extends ParagraphItem = ParagraphItem> extends ApiObject<Item> {
@@ -23,7 +23,7 @@ export abstract class ApiInlineItem<Item extends ParagraphItem = ParagraphItem> 
 
   Remove(): boolean {
     const item = this.element
-    if (!isItemStanding(item)) return false
+    if (!isItemInText(item)) return false
     return change([item], false, () => {
       removeInlineItem(item)
       return true

@@ -64,11 +64,11 @@ export class CMarkdownHtmlExporter {
   }
 
   toMarkdown(document: Document): string {
-    return markdownOf(meantElements(document))
+    return markdownOf(targetElements(document))
   }
 
   toHtml(document: Document): string {
-    const html = htmlOf(meantElements(document))
+    const html = htmlOf(targetElements(document))
     return this.keepTags ? html : escapeHtml(html)
   }
 
@@ -83,7 +83,7 @@ export class CMarkdownHtmlExporter {
   }
 }
 
-function meantElements(document: Document): readonly BlockElement[] {
+function targetElements(document: Document): readonly BlockElement[] {
   const text = currentText(document)
   if (!isSelectionUse(text) || isSelectionEmpty(text)) return document.content
   return copySelected(text).elements.map(({ element }) => element)

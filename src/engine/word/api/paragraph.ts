@@ -44,8 +44,8 @@ import { change, keepSelection, scriptEditing } from './script-change'
 import { textOptionsOf } from './text-options'
 import {
   addRunAtEnd,
-  isItemStanding,
-  isStanding,
+  isItemInText,
+  isInText,
   putBlocks,
   putItem,
   removeBlock,
@@ -62,7 +62,7 @@ export abstract class ApiBlock<Element extends BlockElement = BlockElement> exte
 
   Remove(): boolean {
     const { element } = this
-    if (!isStanding(element)) return false
+    if (!isInText(element)) return false
     return change([element], false, () => {
       removeBlock(element)
       return true
@@ -216,7 +216,7 @@ export class ApiParagraph extends ApiBlock<CParagraph> {
     const paragraph = this.element
     const { document } = scriptEditing()
     const isInside =
-      document !== undefined && isStanding(paragraph) && containerOf(paragraph.parent)?.document === document
+      document !== undefined && isInText(paragraph) && containerOf(paragraph.parent)?.document === document
     if (typeof text !== 'string' || text === '' || !isInside) return null
     // Files can't store comments in headers and footers.
     if (containerOf(paragraph.parent)?.getHeaderFooterKind()) return null
@@ -249,7 +249,7 @@ export class ApiParagraph extends ApiBlock<CParagraph> {
     const container = containerOf(element.parent)
     const isNew = typeof given === 'string'
     const added = isNew ? container?.createParagraph() : given instanceof ApiParagraph ? given.element : undefined
-    if (!container || !isStanding(element) || !added || isStanding(added)) return null
+    if (!container || !isInText(element) || !added || isInText(added)) return null
     return change([element], null, () => {
       if (isNew && given !== '') addRunAtEnd(added, runWithText(given, added))
       putBlocks(container, element.index + (position === 'before' ? 0 : 1), [added])
@@ -310,7 +310,7 @@ function runWithText(text: string, paragraph: CParagraph): CTextRun {
 function itemFor(added: unknown, paragraph: CParagraph): ParagraphItem | undefined {
   const element = added instanceof ApiObject ? added.element : undefined
   const isDrawing = element instanceof GraphicObjectBase
-  if (!element || (!isDrawing && (!isItem(element) || isItemStanding(element)))) return undefined
+  if (!element || (!isDrawing && (!isItem(element) || isItemInText(element)))) return undefined
   const inside = isDrawing ? (element.getParagraphs?.() ?? []) : runsIn(element).flatMap(drawnParagraphs)
   if ([...withDrawnParagraphs(inside)].includes(paragraph)) return undefined
   return isDrawing ? scriptEditing().drawings.hold?.(element) : element

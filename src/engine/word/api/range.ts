@@ -1,8 +1,8 @@
 import { CBlockContainer } from '../blocks/block-container'
 import { copySelected } from '../blocks/container-copy'
-import { paragraphsOf, removeSelection, visitMeant } from '../blocks/container-selection'
+import { paragraphsOf, removeSelection, visitTargets } from '../blocks/container-selection'
 import { selectTextBetween, textsAround, type TextEntry } from '../blocks/text-entry'
-import { collectSelectionInfo, getMeantText } from '../blocks/text-queries'
+import { collectSelectionInfo, getTargetText } from '../blocks/text-queries'
 import { writeText } from '../../common/json/text/document'
 import { writeJson } from '../../common/json/write-json'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
@@ -22,7 +22,7 @@ import { ApiObject, choiceOf, colorPartsOf, numberOf } from './api-object'
 import { addressOf, linkSelection, type ApiHyperlink } from './hyperlink'
 import { change, keepSelection, scriptEditing } from './script-change'
 import { textOptionsOf } from './text-options'
-import { isStanding, typeInto } from './text-places'
+import { isInText, insertText } from './text-places'
 
 /**
  * Returns the runs whose characters are counted in ranges. Paragraph marks aren't counted, but an empty paragraph has
@@ -109,7 +109,11 @@ export class ApiRange extends ApiObject<CParagraph | CBlockContainer> {
     const paragraph = places?.[0].run.paragraph
     if (!places || !paragraph) return undefined
     const select = (text: CBlockContainer): Result => {
-      const entry: TextEntry = { currentText: () => text, removeSelection: () => removeSelection(text), enterText() {} }
+      const entry: TextEntry = {
+        currentText: () => text,
+        removeSelection: () => removeSelection(text),
+        moveCursorToText() {},
+      }
       selectTextBetween(entry, ...places)
       try {
         return step(text)
@@ -118,7 +122,7 @@ export class ApiRange extends ApiObject<CParagraph | CBlockContainer> {
       }
     }
     const around = [...textsAround(paragraph)].at(-1)?.[0]
-    if (around && isStanding(paragraph)) return keepSelection(() => select(around))
+    if (around && isInText(paragraph)) return keepSelection(() => select(around))
     return inStandIn(paragraph, select)
   }
 
@@ -129,7 +133,7 @@ export class ApiRange extends ApiObject<CParagraph | CBlockContainer> {
     })
     if (!canFormat) return null
     return change(this.paragraphs, null, () => {
-      this.withSelection(text => visitMeant(text, paragraph => applyRunProps(paragraph, request)))
+      this.withSelection(text => visitTargets(text, paragraph => applyRunProps(paragraph, request)))
       return this
     })
   }
@@ -146,7 +150,7 @@ export class ApiRange extends ApiObject<CParagraph | CBlockContainer> {
     const place = isBefore ? start : end
     if (typeof text !== 'string' || text === '' || !start || !end || !place) return false
     return change([place.run], false, () => {
-      const typed = typeInto(place.run, place.position, text)
+      const typed = insertText(place.run, place.position, text)
       const [from, to] = [
         { run: typed.run, position: typed.start },
         { run: typed.run, position: typed.end },
@@ -175,10 +179,10 @@ export class ApiRange extends ApiObject<CParagraph | CBlockContainer> {
     const [start] = this.places ?? []
     let found = ''
     this.withSelection(text =>
-      visitMeant(text, paragraph => {
+      visitTargets(text, paragraph => {
         const isWhole = !start || start.run.paragraph !== paragraph || isAtStart(start)
         if (includeNumbering && isWhole) found += getMarkerText(paragraph)
-        found += getMeantText(paragraph, given)
+        found += getTargetText(paragraph, given)
       }),
     )
     return found

@@ -9,7 +9,7 @@ import { registerApiClass } from './api-object'
 import { addressOf, ApiInlineItem, linkSelection, type ApiHyperlink } from './hyperlink'
 import { change, keepSelection } from './script-change'
 import { ApiTextPr } from './text-props'
-import { typeInto } from './text-places'
+import { insertText } from './text-places'
 
 export class ApiRun extends ApiInlineItem<CTextRun> {
   protected readonly kindName = 'run'
@@ -20,7 +20,7 @@ export class ApiRun extends ApiInlineItem<CTextRun> {
     if (typeof text !== 'string') return null
     if (text === '') return this
     return change([run], null, () => {
-      const typed = typeInto(run, run.lastPosition, text)
+      const typed = insertText(run, run.lastPosition, text)
       return typed.run === run ? this : new ApiRun(typed.run)
     })
   }

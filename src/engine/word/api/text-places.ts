@@ -23,7 +23,7 @@ import { prepareRunForInput } from '../text/typing/typing-run'
 import { keepSelection } from './script-change'
 
 /** Whether a paragraph or table is in a text. A new one refers to a text before it is added. */
-export function isStanding(element: BlockElement): boolean {
+export function isInText(element: BlockElement): boolean {
   return containerOf(element.parent)?.content[element.index] === element
 }
 
@@ -31,7 +31,7 @@ export function isStanding(element: BlockElement): boolean {
 export function isInDocument(element: BlockElement): boolean {
   const owner = containerOf(element.parent)?.owner
   const outer = owner instanceof CDocTableCell ? owner.table : element.parent?.holder?.paragraph
-  return isStanding(element) && (!outer || isInDocument(outer))
+  return isInText(element) && (!outer || isInDocument(outer))
 }
 
 /** Yields paragraphs and those in their drawings. */
@@ -81,7 +81,7 @@ function isTrackedIn({ content }: CBlockContainer): boolean {
 }
 
 /** Whether an item is in a paragraph, or in a link or control there. */
-export function isItemStanding(item: ParagraphItem): boolean {
+export function isItemInText(item: ParagraphItem): boolean {
   return item.parent?.content.includes(item) === true
 }
 
@@ -103,7 +103,11 @@ export function removeInlineItem(item: ParagraphItem): void {
  * Adds text to a run, or to a new run next to it if it can't contain the text. Returns the run with the text, and where
  * the text starts and ends in it.
  */
-export function typeInto(run: CTextRun, position: number, text: string): { run: CTextRun; start: number; end: number } {
+export function insertText(
+  run: CTextRun,
+  position: number,
+  text: string,
+): { run: CTextRun; start: number; end: number } {
   run.cursor = position
   const target = prepareRunForInput(run) ?? run
   const start = target.cursor

@@ -254,7 +254,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   }
 
   acceptLine(line: ProposedLine): boolean {
-    if (!this.standsInFlow) return true
+    if (!this.isInMainText) return true
     const { turnedBox: box, document } = this
     if (!box) return document?.acceptLine?.(line) ?? true
     // In a rotated cell, the lines are side by side and all as long as the cell is high. None can move to the next
@@ -265,14 +265,14 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
 
   get noteRoom(): NoteRoom | undefined {
     const { noteRoom } = this.document ?? {}
-    return noteRoom && this.standsInFlow && !this.turnedBox ? noteRoom : undefined
+    return noteRoom && this.isInMainText && !this.turnedBox ? noteRoom : undefined
   }
 
   /**
    * Whether the text is part of the document's main text. Headers, notes, repeated headings and text in shapes have
    * their own places.
    */
-  private get standsInFlow(): boolean {
+  private get isInMainText(): boolean {
     return !this.isRepeated && !this.isInNote() && !this.isInShape() && !this.getHeaderFooterKind()
   }
 

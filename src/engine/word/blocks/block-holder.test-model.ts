@@ -99,11 +99,11 @@ export class TestHolder extends CDocElementBase implements BlockElement, Recorde
   getCurrentContainer(): CBlockContainer {
     return cursor.getCurrentContainer(this.cell)
   }
-  visitMeant(visit: (paragraph: CParagraph) => void): void {
+  visitTargets(visit: (paragraph: CParagraph) => void): void {
     const isWhole = this.applyToAll || this.rows !== undefined
     for (const cell of this.selectedCells()) {
-      if (isWhole) selection.applyingToAll(cell, held => selection.visitMeant(held, visit))
-      else selection.visitMeant(cell, visit)
+      if (isWhole) selection.applyingToAll(cell, held => selection.visitTargets(held, visit))
+      else selection.visitTargets(cell, visit)
     }
   }
 

@@ -63,7 +63,7 @@ test('a paragraph has all members that containers need', () => {
     | 'controls'
   const members: Record<Exclude<keyof BlockElement, Optional>, true> = {
     ...{ id: true, index: true, lock: true, placement: true, elementType: true, applyToAll: true },
-    ...{ getContainers: true, getCurrentContainer: true, getCurrentParagraph: true, visitMeant: true, isEmpty: true },
+    ...{ getContainers: true, getCurrentContainer: true, getCurrentParagraph: true, visitTargets: true, isEmpty: true },
     ...{
       recalculatePage: true,
       getPagesCount: true,

@@ -1,7 +1,7 @@
 import { addCommentMarks as addMarksToParagraph } from '../text/marks/comment-range'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import type { CBlockContainer } from './block-container'
-import { meantElements, selectedDrawings } from './container-selection'
+import { targetElements, selectedDrawings } from './container-selection'
 import { SelectionFlag } from './cursor-records'
 
 /**
@@ -12,11 +12,11 @@ export function addCommentMarks(container: CBlockContainer, commentId: string): 
   const holding = drawings?.isEditingText() === false ? drawings.getHoldingParagraph() : undefined
   if (holding) return addMarksToParagraph(holding, commentId)
   const paragraphs: CParagraph[] = []
-  if (drawings) drawings.visitMeant(paragraph => paragraphs.push(paragraph))
+  if (drawings) drawings.visitTargets(paragraph => paragraphs.push(paragraph))
   else if (!canAddComment(container)) return false
   else {
-    for (const element of meantElements(container)) {
-      element.visitMeant(paragraph => paragraphs.push(paragraph))
+    for (const element of targetElements(container)) {
+      element.visitTargets(paragraph => paragraphs.push(paragraph))
     }
   }
   const [first, last] = [paragraphs[0], paragraphs.at(-1)]

@@ -6,7 +6,7 @@ import { isEndMarkSelected as isMarkSelected } from '../text/cursor/paragraph-se
 import type { CopyOptions } from '../text/run/run-copy'
 import { CBlockContainer } from './block-container'
 import type { ContainerOwner } from './container-owner'
-import { meantElements, selectedDrawings, selectedRange } from './container-selection'
+import { targetElements, selectedDrawings, selectedRange } from './container-selection'
 import { SelectionFlag } from './cursor-records'
 import { ControlCopies, copyElements } from './element-controls'
 import { CSelectedFragment } from './selected-fragment'
@@ -58,7 +58,7 @@ export function copySelected(container: CBlockContainer, options: CopyOptions = 
         return
       }
     }
-    const meant = meantElements(container)
+    const meant = targetElements(container)
     const controls = new ControlCopies()
     for (const held of meant) {
       const isSelectedWhole = applyToAll || held.isSelectedAll()

@@ -304,7 +304,7 @@ export function getCurrentParagraph(container: CBlockContainer, choice: Paragrap
   if (isSelected && edge && !drawings) {
     // If cells are selected, the cursor can be in any of them.
     const selected: CParagraph[] = []
-    content[selectedRange(container)[edge === 'first' ? 0 : 1]]?.visitMeant(paragraph => selected.push(paragraph))
+    content[selectedRange(container)[edge === 'first' ? 0 : 1]]?.visitTargets(paragraph => selected.push(paragraph))
     return selected.at(edge === 'first' ? 0 : -1)
   }
   const found = (drawings ?? content[isSelected ? selection.start : cursor.index])?.getCurrentParagraph()

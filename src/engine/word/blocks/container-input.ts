@@ -16,7 +16,7 @@ import { contentPosOf, elementBefore, placeAt, type TextPlace } from '../text/cu
 import type { CBlockContainer } from './block-container'
 import { getCurrentContainer, getCurrentParagraph } from './container-cursor'
 import { isSelectionUse } from './container-selection'
-import { enterText } from './container-typing'
+import { typeTextIn } from './container-typing'
 import { removeSelected, removeSelectedText } from './enter-and-delete'
 import { textBefore, textBehind } from './text-around'
 import type { KeyPress } from './text-keys'
@@ -118,7 +118,7 @@ export class ContainerInput implements TextInputTarget {
         ? run(description, () => {
             removeSelectedText(container)
             removeAround(container, before, after, text === '' ? 'backwards' : 'forwards')
-            if (text !== '') enterText(container, text)
+            if (text !== '') typeTextIn(container, text)
           })
         : typeFirst?.(description, text)
     } finally {

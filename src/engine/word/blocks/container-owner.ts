@@ -180,7 +180,7 @@ export interface SelectedDrawings extends TextHolder {
   /** Ends the selection of drawings, and moves the cursor to the drawing's place in the text. */
   leave(): void
   /** Moves the cursor into the text of a shape, if it isn't there already. */
-  enterText(text: CBlockContainer): void
+  moveCursorToText(text: CBlockContainer): void
 }
 
 /** Document as the containers in it see it. A container without a document uses defaults. */

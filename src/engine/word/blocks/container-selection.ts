@@ -22,7 +22,7 @@ export function selectedRange({ selection }: CBlockContainer): readonly [first: 
 }
 
 /** Returns the elements that a command applies to: all, the selected ones, or the one with the cursor. */
-export function meantElements(container: CBlockContainer): readonly BlockElement[] {
+export function targetElements(container: CBlockContainer): readonly BlockElement[] {
   const { content, cursor, selection, applyToAll } = container
   if (applyToAll) return content
   const [first, last] = selection.isUsed ? selectedRange(container) : [cursor.index, cursor.index]
@@ -240,15 +240,15 @@ export function paragraphsOf({ content }: Pick<CBlockContainer, 'content'>): rea
  * touched. If a whole paragraph is meant, its `applyToAll` is set during the call. All commands and queries for
  * formatting use this function.
  */
-export function visitMeant(container: CBlockContainer, visit: (paragraph: CParagraph) => void): void {
+export function visitTargets(container: CBlockContainer, visit: (paragraph: CParagraph) => void): void {
   const drawings = selectedDrawings(container)
   const { markers } = container.selection
-  if (drawings) drawings.visitMeant(visit)
+  if (drawings) drawings.visitTargets(visit)
   else if (markers && !container.applyToAll) visit(markers.current)
   else {
-    for (const element of meantElements(container)) {
-      if (container.applyToAll) applyingToAll(element, held => held.visitMeant(visit))
-      else element.visitMeant(visit)
+    for (const element of targetElements(container)) {
+      if (container.applyToAll) applyingToAll(element, held => held.visitTargets(visit))
+      else element.visitTargets(visit)
     }
   }
 }

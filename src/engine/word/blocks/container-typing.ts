@@ -5,7 +5,7 @@ import { endRunOf } from '../text/paragraph/paragraph-content'
 import { applyMarkProps } from '../text/paragraph/paragraph-mark'
 import { typingPlace } from '../text/cursor/text-walk'
 import { directedAs, sideOfText, turnForText } from '../text/typing/typed-direction'
-import { acceptsItems, addAtCursor, addTextAtCursor } from '../text/typing/typing'
+import { acceptsItems, addAtCursor, typeTextAtCursor } from '../text/typing/typing'
 import { textElements } from '../text/run/run-content'
 import type { CRunElement } from '../text/run/run-element'
 import { reviewInfoOfNewText } from '../text/run/run-review'
@@ -13,7 +13,7 @@ import { CTextPrItem } from '../text/run/text-pr-item'
 import { CTextRun } from '../text/run/text-run'
 import type { CBlockContainer } from './block-container'
 import { getCurrentContainer, getCurrentParagraph, moveCursorToElement } from './container-cursor'
-import { selectedMarkers, visitMeant } from './container-selection'
+import { selectedMarkers, visitTargets } from './container-selection'
 import { removeSelectedText, splitAtCursor } from './enter-and-delete'
 
 /**
@@ -23,7 +23,7 @@ import { removeSelectedText, splitAtCursor } from './enter-and-delete'
 export function addToParagraph(container: CBlockContainer, added: CTextPrItem | CRunElement | ParagraphItem): void {
   if (added instanceof CTextPrItem) {
     const markers = selectedMarkers(container)
-    if (!markers) visitMeant(container, paragraph => addAtCursor(paragraph, added))
+    if (!markers) visitTargets(container, paragraph => addAtCursor(paragraph, added))
     else for (const paragraph of markers.paragraphs) applyMarkProps(paragraph, added.request)
     return
   }
@@ -49,11 +49,11 @@ function paragraphForTyping(container: CBlockContainer): CParagraph | undefined 
  * Types text, which replaces the selection. Line ends begin new paragraphs with the formatting of the one with the
  * cursor. All new paragraphs are inserted in one change.
  */
-export function enterText(container: CBlockContainer, text: string): void {
+export function typeTextIn(container: CBlockContainer, text: string): void {
   const [first = '', ...lines] = text.split(/\r\n|[\n\r\u2029]/)
   const paragraph = paragraphForTyping(container)
   if (!paragraph) return
-  if (first !== '') typeInto(paragraph, first)
+  if (first !== '') typeLine(paragraph, first)
   const last = lines.pop()
   if (last === undefined) return
   const inner = getCurrentContainer(container)
@@ -74,10 +74,10 @@ export function enterText(container: CBlockContainer, text: string): void {
   }
   const next = splitAtCursor(inner, paragraph, () => lines.map(createLine))
   moveCursorToElement(inner, next, 'start')
-  if (last !== '') typeInto(next, last)
+  if (last !== '') typeLine(next, last)
 }
 
-function typeInto(paragraph: CParagraph, text: string): void {
+function typeLine(paragraph: CParagraph, text: string): void {
   turnForText(paragraph, text)
-  addTextAtCursor(paragraph, text)
+  typeTextAtCursor(paragraph, text)
 }

@@ -1,7 +1,7 @@
 import { describe as suite, expect, test } from 'vitest'
 import '../text/registrations'
 import { moveCursorLeft, moveCursorRight, moveCursorToEnd, moveCursorToStart } from './container-cursor'
-import { enterText } from './container-typing'
+import { typeTextIn } from './container-typing'
 import { describe, textContainer } from './container.test-model'
 import { addNewParagraph, removeSelected } from './enter-and-delete'
 
@@ -71,7 +71,7 @@ suite('random typing, deleting and moving', () => {
         const action = random(14)
         done.push(`${plain.describe()} ${action}`)
         if (action < 4) {
-          enterText(container, letter)
+          typeTextIn(container, letter)
           plain.type(letter)
         } else if (action === 4) {
           addNewParagraph(container)
@@ -83,7 +83,7 @@ suite('random typing, deleting and moving', () => {
           removeSelected(container, 'forwards')
           plain.remove(1)
         } else if (action === 7) {
-          enterText(container, 'x\ny\nz')
+          typeTextIn(container, 'x\ny\nz')
           plain.type('x¶y¶z')
         } else if (action === 8 && random(3) === 0) {
           moveCursorToStart(container)

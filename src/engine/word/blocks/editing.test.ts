@@ -5,7 +5,7 @@ import '../text/registrations'
 import { removeItems } from '../text/run/run-content'
 import type { CBlockContainer } from './block-container'
 import { moveCursorLeft, moveCursorRight } from './container-cursor'
-import { enterText } from './container-typing'
+import { typeTextIn } from './container-typing'
 import { describe, textContainer } from './container.test-model'
 import { addNewParagraph, removeSelected } from './enter-and-delete'
 
@@ -24,8 +24,8 @@ const steps: Record<string, Step> = {
   right: container => moveCursorRight(container),
   'shift left': container => moveCursorLeft(container, { extend: true }),
   'shift right': container => moveCursorRight(container, { extend: true }),
-  type: container => enterText(container, 'x'),
-  paste: container => enterText(container, 'x\r\ny\nz'),
+  type: container => typeTextIn(container, 'x'),
+  paste: container => typeTextIn(container, 'x\r\ny\nz'),
 }
 
 const cases: Record<string, readonly (readonly [before: string, after: string])[]> = {
@@ -102,7 +102,7 @@ test('text that is typed after the selected text is gone removes nothing', () =>
   const [paragraph] = container.content
   const [run] = isParagraph(paragraph) ? runsOf(paragraph) : []
   removeItems(run!, 4, 3)
-  enterText(container, 'x')
+  typeTextIn(container, 'x')
   expect(describe(container)).toBe('one x| three')
 })
 

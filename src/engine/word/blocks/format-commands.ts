@@ -28,11 +28,11 @@ import type { CBlockContainer } from './block-container'
 import {
   applyingToAll,
   isSelectionUse,
-  meantElements,
+  targetElements,
   selectedDrawings,
   selectedMarkers,
   singleElement,
-  visitMeant,
+  visitTargets,
 } from './container-selection'
 import { addToParagraph } from './container-typing'
 import { getSelectionTextProps } from './property-queries'
@@ -47,7 +47,7 @@ function isListSelected(container: CBlockContainer): boolean {
  */
 export function clearFormatting(container: CBlockContainer, { ofParagraphs = true, ofText = true } = {}): void {
   if (isListSelected(container)) return
-  visitMeant(container, paragraph => {
+  visitTargets(container, paragraph => {
     if (ofParagraphs) clearParagraphFormatting(paragraph)
     if (!ofText) return
     if (paragraph.selection.isUsed) clearRunProps(paragraph)
@@ -56,7 +56,7 @@ export function clearFormatting(container: CBlockContainer, { ofParagraphs = tru
 }
 
 export function setParagraphAlignment(container: CBlockContainer, alignment: Jc): void {
-  visitMeant(container, paragraph => setJc(paragraph, alignment))
+  visitTargets(container, paragraph => setJc(paragraph, alignment))
 }
 
 /**
@@ -67,7 +67,7 @@ export function setParagraphIndent(
   indent: ChangeRequest<typeof CParagraphIndent.rows>,
 ): void {
   const isSelected = container.applyToAll || isSelectionUse(container)
-  visitMeant(container, paragraph => {
+  visitTargets(container, paragraph => {
     for (const held of isSelected ? [paragraph] : boxAround(paragraph)) setIndent(held, indent)
   })
 }
@@ -87,11 +87,11 @@ function boxAround(paragraph: CParagraph): readonly CParagraph[] {
 }
 
 export function setParagraphSpacing(container: CBlockContainer, spacing: Readonly<CParagraphSpacing>): void {
-  visitMeant(container, paragraph => setSpacing(paragraph, spacing))
+  visitTargets(container, paragraph => setSpacing(paragraph, spacing))
 }
 
 export function setParagraphTabs(container: CBlockContainer, tabs: CTabStops | undefined): void {
-  visitMeant(container, paragraph => setTabs(paragraph, tabs))
+  visitTargets(container, paragraph => setTabs(paragraph, tabs))
 }
 
 /** Shades paragraphs. In some documents, shading a part of a paragraph shades its text instead. */
@@ -103,12 +103,12 @@ export function setParagraphShading(container: CBlockContainer, shading: Readonl
     addToParagraph(container, new CTextPrItem({ Shd: shading ?? null }))
     return
   }
-  visitMeant(container, paragraph => setShd(paragraph, shading))
+  visitTargets(container, paragraph => setShd(paragraph, shading))
 }
 
 /** Sets the style with the given name. If there is none, the paragraphs lose their style. */
 export function setParagraphStyleByName(container: CBlockContainer, name: string): void {
-  visitMeant(container, paragraph => {
+  visitTargets(container, paragraph => {
     setParagraphStyle(paragraph, surroundingsOf(paragraph).styles.findIdByName(name) ?? null)
   })
 }
@@ -120,7 +120,7 @@ export function changeFontSize(container: CBlockContainer, increase: boolean): v
     addToParagraph(container, new CTextPrItem({ FontSize: stepFontSize(increase, size) }))
     return
   }
-  visitMeant(container, paragraph => stepSelectionFontSize(paragraph, increase))
+  visitTargets(container, paragraph => stepSelectionFontSize(paragraph, increase))
 }
 
 /** Changes the indent or level by one step. If list markers are selected, only the item that was touched changes. */
@@ -137,7 +137,7 @@ export function changeIndentLevel(container: CBlockContainer, increase: boolean)
     return
   }
   const meant = new Map<CParagraph, boolean>()
-  visitMeant(container, paragraph => void meant.set(paragraph, startsList(paragraph)))
+  visitTargets(container, paragraph => void meant.set(paragraph, startsList(paragraph)))
   for (const [paragraph, isFirst] of meant) changeLevel(paragraph, increase, isFirst)
 }
 
@@ -154,7 +154,7 @@ export interface CopiedFormatting {
 
 export function applyCopiedFormatting(container: CBlockContainer, copied: CopiedFormatting): void {
   if (isListSelected(container)) return
-  visitMeant(container, paragraph => setFromRecord(paragraph, copied))
+  visitTargets(container, paragraph => setFromRecord(paragraph, copied))
 }
 
 /**
@@ -162,9 +162,9 @@ export function applyCopiedFormatting(container: CBlockContainer, copied: Copied
  * the new numbers.
  */
 export function setParagraphBullet(container: CBlockContainer, bullet: Readonly<CBullet>): void {
-  const last = meantElements(container).findLast(isParagraph)
+  const last = targetElements(container).findLast(isParagraph)
   const before = last && compiledProps(last).ParaPr.Bullet
-  visitMeant(container, paragraph => setBullet(paragraph, bullet))
+  visitTargets(container, paragraph => setBullet(paragraph, bullet))
   if (!last || !before?.hasBullet || bullet.bulletType.type !== BulletType.number) return
   const { Lvl: level = 0 } = last.pr
   const { startAt } = bullet.bulletType

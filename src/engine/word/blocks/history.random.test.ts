@@ -24,7 +24,7 @@ import {
   moveCursorToStart,
 } from './container-cursor'
 import { selectAll } from './container-selection'
-import { enterText } from './container-typing'
+import { typeTextIn } from './container-typing'
 import { bytesOf, describe, textContainer } from './container.test-model'
 import { addNewParagraph, removeSelected, removeSelectedText } from './enter-and-delete'
 import { changeFontSize, clearFormatting } from './format-commands'
@@ -65,8 +65,8 @@ function paste(container: CBlockContainer, selects: boolean): void {
 }
 
 const edits: readonly ((container: CBlockContainer, random: Random) => unknown)[] = [
-  (container, random) => enterText(container, random.pick('x', 'word ', 'a\nb', '\n')),
-  (container, random) => enterText(container, random.pick('two words ', 'some\nlines\nof text')),
+  (container, random) => typeTextIn(container, random.pick('x', 'word ', 'a\nb', '\n')),
+  (container, random) => typeTextIn(container, random.pick('two words ', 'some\nlines\nof text')),
   container => addNewParagraph(container),
   container => removeSelected(container, 'backwards'),
   container => removeSelected(container, 'backwards'),
@@ -144,7 +144,7 @@ test('the cursor stays in its paragraph when another user inserts something abov
   const other = open()
   moveCursorToEnd(other.container)
   moveCursorLeft(other.container)
-  enterText(other.container, 'x')
+  typeTextIn(other.container, 'x')
   loadChanges(other.history, sent)
   expect(describe(other.container)).toBe('¶<>¶one two¶<a;b>¶three¶(in a controlx|)¶')
 })

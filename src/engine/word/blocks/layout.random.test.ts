@@ -13,13 +13,13 @@ import { CBlockContainer } from './block-container'
 import { copyContainer } from './container-copy'
 import { moveCursorLeft, moveCursorRight, moveCursorToEnd } from './container-cursor'
 import { recalculateContainer, recalculateContainerPage } from './container-layout'
-import { enterText } from './container-typing'
+import { typeTextIn } from './container-typing'
 import { addNewParagraph, removeSelected } from './enter-and-delete'
 
 beforeAll(() => {
   installTestFonts('gg')
   const container = new CBlockContainer()
-  enterText(container, 'abc xyz')
+  typeTextIn(container, 'abc xyz')
   for (let i = 0; i < 3; i++) recalculateContainer(container)
 })
 
@@ -76,7 +76,7 @@ test.each(Array.from({ length: 6 }, (_, seed) => seed))('seed %i: an updated lay
   const random = new Random(seed)
   const yLimit = seed % 3 === 0 ? 1000 : 45
   const container = new CBlockContainer(undefined, { frame: { x: 5, y: 5, xLimit: 55, yLimit } })
-  enterText(
+  typeTextIn(
     container,
     'Words of a first paragraph that takes more than one line.\nSecond\n\nAnd a last one, which is long too.',
   )
@@ -89,7 +89,7 @@ test.each(Array.from({ length: 6 }, (_, seed) => seed))('seed %i: an updated lay
       else moveCursorRight(container)
     }
     const paragraph = container.content[container.cursor.index]
-    if (edit < 4) enterText(container, random.pick('more words ', 'x', 'line\nline'))
+    if (edit < 4) typeTextIn(container, random.pick('more words ', 'x', 'line\nline'))
     else if (edit === 4 || edit === 5) removeSelected(container, 'backwards')
     else if (edit === 6) addNewParagraph(container)
     else if (isParagraph(paragraph)) format(paragraph, random, seed % 2 === 1)
@@ -103,7 +103,7 @@ test.each(Array.from({ length: 6 }, (_, seed) => seed))('seed %i: an updated lay
 
 test('text flows around the border of a frame', () => {
   const container = new CBlockContainer(undefined, { frame: { x: 5, y: 5, xLimit: 105, yLimit: 200 } })
-  enterText(container, 'frame\ntext '.repeat(2) + 'text '.repeat(40))
+  typeTextIn(container, 'frame\ntext '.repeat(2) + 'text '.repeat(40))
   const [framed] = container.content
   if (!isParagraph(framed)) throw new Error('The text begins with a paragraph')
   const anchors = { HAnchor: FrameAnchor.Text, VAnchor: FrameAnchor.Text, XAlign: FrameXAlign.Right }
@@ -122,7 +122,7 @@ test('text flows around the border of a frame', () => {
 
 test('a box without room takes one line per page, and a box with infinite sides becomes an A4 page', () => {
   const low = new CBlockContainer(undefined, { frame: { x: 0, y: 0, xLimit: 0.2, yLimit: 0.1 } })
-  enterText(low, 'ab\nc')
+  typeTextIn(low, 'ab\nc')
   recalculateContainer(low)
   expect(low.pages).toHaveLength(3)
   const { x, xLimit, yLimit } = new CBlockContainer(undefined, { frame: { x: NaN, y: 0, xLimit: 1, yLimit: Infinity } })
@@ -131,7 +131,7 @@ test('a box without room takes one line per page, and a box with infinite sides 
 
 test('text that a page took in a trial layout is laid out again on the next page', () => {
   const container = new CBlockContainer()
-  enterText(container, 'a\nb\nc\nd\ne\nf')
+  typeTextIn(container, 'a\nb\nc\nd\ne\nf')
   const layOut = (page: number, yLimit: number): void =>
     void recalculateContainerPage(container, page, { x: 0, y: 0, xLimit: 100, yLimit, page, column: 0 })
   for (const page of [0, 1, 2]) layOut(page, 9)

@@ -26,7 +26,7 @@ export function removeLeftItem(
   const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
   const item = place && itemAround(place.run)
   const left = entered.get(owner)
-  if (left && left !== item && isStanding(left) && left.isEmpty()) {
+  if (left && left !== item && isInText(left) && left.isEmpty()) {
     if (!history.isOn() || history.canRedo() || isRestricted || isPlaceHeld(left)) return false
     const holder = paragraphOf(left)
     removeItem(left)
@@ -41,7 +41,7 @@ export function removeLeftItem(
 }
 
 /** Whether the equation is still part of a text. It may have been removed with other text, or restored by undo. */
-function isStanding(item: SelfLaidItem): boolean {
+function isInText(item: SelfLaidItem): boolean {
   return item.parent?.content.includes(item) === true && paragraphOf(item)?.parent !== undefined
 }
 

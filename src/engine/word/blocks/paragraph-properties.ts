@@ -10,7 +10,7 @@ import {
 import { CParagraphSpacing, LineRule } from '../text/props/indent-spacing'
 import { Jc } from '../text/props/paragraph-props'
 import type { CBlockContainer } from './block-container'
-import { visitMeant } from './container-selection'
+import { visitTargets } from './container-selection'
 import { setParagraphAlignment, setParagraphIndent, setParagraphShading, setParagraphSpacing } from './format-commands'
 import { getSelectionParagraphProps } from './property-queries'
 import { shadingOf, type ColorValue } from './text-properties'
@@ -18,7 +18,7 @@ import { shadingOf, type ColorValue } from './text-properties'
 type Text = CBlockContainer
 
 const flag = (set: (paragraph: CParagraph, isOn: boolean) => void) => {
-  return (text: Text, isOn: boolean): void => visitMeant(text, held => set(held, isOn))
+  return (text: Text, isOn: boolean): void => visitTargets(text, held => set(held, isOn))
 }
 
 /**

@@ -20,12 +20,12 @@ import type { CRunProps } from '../text/props/run-props'
 import { textInterface } from '../text/text-interface'
 import type { CBlockContainer } from './block-container'
 import { getCurrentParagraph } from './container-cursor'
-import { selectedMarkers, visitMeant } from './container-selection'
+import { selectedMarkers, visitTargets } from './container-selection'
 
 /** Returns the paragraphs that a formatting command applies to. */
-function meantParagraphs(container: CBlockContainer): readonly CParagraph[] {
+function targetParagraphs(container: CBlockContainer): readonly CParagraph[] {
   const found: CParagraph[] = []
-  visitMeant(container, paragraph => found.push(paragraph))
+  visitTargets(container, paragraph => found.push(paragraph))
   return found
 }
 
@@ -47,9 +47,9 @@ export function getSelectedLooks(container: CBlockContainer): ReadonlySet<Readon
   const markers = selectedMarkers(container)
   const records = new Set<Readonly<CRunProps>>()
   if (markers) records.add(getListMarkerTextPr(markers.current))
-  else visitMeant(container, paragraph => collectTextProps(paragraph, records))
+  else visitTargets(container, paragraph => collectTextProps(paragraph, records))
   // Only paragraph marks are selected.
-  if (records.size === 0) visitMeant(container, paragraph => records.add(unscaledMarkProps(paragraph)))
+  if (records.size === 0) visitTargets(container, paragraph => records.add(unscaledMarkProps(paragraph)))
   return records
 }
 
@@ -76,7 +76,7 @@ function collectTextProps(paragraph: CParagraph, records: Set<Readonly<CRunProps
 export function getDirectTextProps(container: CBlockContainer): CRunProps | undefined {
   const markers = selectedMarkers(container)
   if (markers) return levelOf(markers.current)?.TextPr.copy()
-  const paragraph = meantParagraphs(container)[0]
+  const paragraph = targetParagraphs(container)[0]
   return paragraph && getDirectRunProps(paragraph)
 }
 
@@ -87,7 +87,7 @@ export function getDirectTextProps(container: CBlockContainer): CRunProps | unde
 export function getDirectParagraphProps(container: CBlockContainer): CParagraphProps | undefined {
   const markers = selectedMarkers(container)
   if (markers) return levelOf(markers.current)?.ParaPr.copy()
-  return meantParagraphs(container)[0]?.pr.copy()
+  return targetParagraphs(container)[0]?.pr.copy()
 }
 
 function levelOf(paragraph: CParagraph) {
@@ -102,7 +102,7 @@ function levelOf(paragraph: CParagraph) {
  * always those of the first paragraph.
  */
 export function getSelectionParagraphProps(container: CBlockContainer): CParagraphProps | undefined {
-  const records = new Set(meantParagraphs(container).map(paragraph => unscaledProps(paragraph).ParaPr))
+  const records = new Set(targetParagraphs(container).map(paragraph => unscaledProps(paragraph).ParaPr))
   const [first, ...others] = records
   const common = first && others.reduce<CParagraphProps>((props, other) => props.intersect(other), first.copy())
   if (common) common.Ind = first.Ind
@@ -143,7 +143,7 @@ export function getTableAtCursor(container: CBlockContainer): BlockElement | und
  */
 export function updateRulersState(container: CBlockContainer): void {
   const { viewPort } = container
-  const paragraphs = meantParagraphs(container)
+  const paragraphs = targetParagraphs(container)
   const [first] = paragraphs
   if (!viewPort || !first) return
   const frame = compiledProps(first).ParaPr.FramePr

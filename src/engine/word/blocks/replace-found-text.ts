@@ -5,7 +5,7 @@ import { getContentPos } from '../text/cursor/paragraph-selection'
 import { elementBehind, placeAt, type TextPlace } from '../text/cursor/text-walk'
 import { isTracked } from '../text/run/run-review'
 import { getCurrentParagraph } from './container-cursor'
-import { enterText } from './container-typing'
+import { typeTextIn } from './container-typing'
 import { removeSelectedText } from './enter-and-delete'
 import { moveCursorInto, selectTextBetween, type TextEntry } from './text-entry'
 
@@ -27,7 +27,7 @@ export function replaceFoundText(entry: TextEntry, found: FoundText, text: strin
   }
   const enter = (): void => {
     const current = entry.currentText()
-    if (current && text !== '') enterText(current, text)
+    if (current && text !== '') typeTextIn(current, text)
   }
   if (isTracked(start.run.paragraph) || start.run.parent?.textForm) {
     // With tracked changes, the old text stays and the new text follows it. In a form, the old text would take up room.

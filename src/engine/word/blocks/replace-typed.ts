@@ -1,11 +1,11 @@
 import { codePointsOf } from '../../common/base/code-points'
 import { getContentPos, setSelectionContentPos } from '../text/cursor/paragraph-selection'
 import { contentPosOf, elementBefore, placeAt, type TextPlace } from '../text/cursor/text-walk'
-import { addTextAtCursor, removeAtCursor } from '../text/typing/typing'
+import { typeTextAtCursor, removeAtCursor } from '../text/typing/typing'
 import type { CBlockContainer } from './block-container'
 import { getCurrentParagraph } from './container-cursor'
 import { isSelectionUse } from './container-selection'
-import { enterText } from './container-typing'
+import { typeTextIn } from './container-typing'
 
 /**
  * Replaces the text before the cursor that has just been typed. Returns false and changes nothing if the text there is
@@ -13,7 +13,7 @@ import { enterText } from './container-typing'
  */
 export function replaceTextBeforeCursor(container: CBlockContainer, old: string, text: string): boolean {
   if (old === '') {
-    enterText(container, text)
+    typeTextIn(container, text)
     return true
   }
   const paragraph = isSelectionUse(container) ? undefined : getCurrentParagraph(container)
@@ -22,7 +22,7 @@ export function replaceTextBeforeCursor(container: CBlockContainer, old: string,
   if (!paragraph || !start) return false
   setSelectionContentPos(paragraph, start, end)
   removeAtCursor(paragraph, 'forwards')
-  if (text !== '') addTextAtCursor(paragraph, text)
+  if (text !== '') typeTextAtCursor(paragraph, text)
   return true
 }
 

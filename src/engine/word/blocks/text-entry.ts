@@ -16,7 +16,7 @@ export interface TextEntry {
   /** Clears the selection. */
   removeSelection(): void
   /** Moves the cursor into a text. If texts are nested, `outermost` is the outermost one. */
-  enterText(outermost: CBlockContainer): void
+  moveCursorToText(outermost: CBlockContainer): void
 }
 
 type TextAround = readonly [text: CBlockContainer, index: number]
@@ -53,7 +53,7 @@ export function selectTextBetween(
   const lastIndex = aroundLast.find(([text]) => text === container)?.[1]
   if (!container || firstIndex === undefined || lastIndex === undefined) return
   entry.removeSelection()
-  entry.enterText(aroundFirst.at(-1)?.[0] ?? container)
+  entry.moveCursorToText(aroundFirst.at(-1)?.[0] ?? container)
   const select = (paragraph: CParagraph, left: CParagraphContentPos, right: CParagraphContentPos): void =>
     isBackwards ? setSelectionContentPos(paragraph, right, left) : setSelectionContentPos(paragraph, left, right)
   if (first === last) select(first, from, to)

@@ -11,7 +11,7 @@ import { isCursorAtEnd } from '../text/cursor/paragraph-selection'
 import { getText, textOfItem } from '../text/paragraph/paragraph-text'
 import { getSelectedText as getSelectedRunText, type TextOptions } from '../text/run/run-text'
 import type { CBlockContainer } from './block-container'
-import { meantElements, applyingToAll, selectedDrawings, selectedRange, visitMeant } from './container-selection'
+import { targetElements, applyingToAll, selectedDrawings, selectedRange, visitTargets } from './container-selection'
 import { SelectionFlag } from './cursor-records'
 
 interface SelectedTextOptions extends TextOptions {
@@ -22,14 +22,14 @@ interface SelectedTextOptions extends TextOptions {
 /** Returns the selected text. It is empty without a selection, but the whole text under `applyToAll`. */
 export function getSelectedText(container: CBlockContainer, options: SelectedTextOptions = {}): string | undefined {
   if (container.selection.markers && !container.applyToAll) return undefined
-  if (options.isOneParagraph && !selectedDrawings(container) && meantElements(container).length > 1) return undefined
+  if (options.isOneParagraph && !selectedDrawings(container) && targetElements(container).length > 1) return undefined
   let text = ''
-  visitMeant(container, paragraph => (text += getMeantText(paragraph, options)))
+  visitTargets(container, paragraph => (text += getTargetText(paragraph, options)))
   return text
 }
 
-/** Returns the selected text of one paragraph that `visitMeant` has visited. */
-export function getMeantText(paragraph: CParagraph, options: TextOptions = {}): string {
+/** Returns the selected text of one paragraph that `visitTargets` has visited. */
+export function getTargetText(paragraph: CParagraph, options: TextOptions = {}): string {
   if (paragraph.applyToAll) return getText(paragraph, { includeNumbering: false, ...options })
   if (!paragraph.selection.isUsed) return ''
   let text = ''
@@ -61,11 +61,11 @@ export function collectSelectionInfo(
 ): SelectionInfo {
   const { markers } = container.selection
   if (markers && !container.applyToAll) return Object.assign(info, getSelectedElementsInfo(markers.current, info))
-  if (!selectedDrawings(container) && meantElements(container).length > 1) {
+  if (!selectedDrawings(container) && targetElements(container).length > 1) {
     info.isMixed = true
     if (!info.visitsAll) return info
   }
-  visitMeant(container, paragraph => {
+  visitTargets(container, paragraph => {
     getSelectedElementsInfo(paragraph, info)
   })
   return info
@@ -94,7 +94,7 @@ export function checkLock(container: CBlockContainer, check: LockCheck, kind: Lo
   const [first, last] = selectedRange(container)
   const isSeveral = selection.isUsed && first !== last
   const asked = isSeveral && kind === LockCheckKind.CheckDelete ? LockCheckKind.CheckRemove : kind
-  for (const element of meantElements(container)) element.checkLock(check, asked)
+  for (const element of targetElements(container)) element.checkLock(check, asked)
 }
 
 /** Returns the id of the next search result, or undefined if there is none further on in the container. */

@@ -1,5 +1,5 @@
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
-import { tieCopies } from '../../common/drawing/objects/connector-ties'
+import { tieCopies } from '../../common/drawing/objects/shape/connector-ties'
 import { nameLists, takeNotes, withOtherTexts, type TakenLists } from '../../common/clipboard/taken-resources'
 import { paragraphsOf } from '../blocks/container-selection'
 import type { Document } from '../document/document'

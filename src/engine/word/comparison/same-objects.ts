@@ -6,7 +6,7 @@ import { DrawingContentWriter } from '../../common/binary/drawing/content-writer
 import { mathParaWriter } from '../../common/binary/math/equation-forms'
 import { CNvCommonProps } from '../../common/drawing/format/non-visual-properties'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { CShapeGroup } from '../../common/drawing/objects/shape-group'
+import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import { RunElementKind, type ParagraphItem } from '../text/item-contract'
 import { CNoteElement } from '../text/run/note-references'

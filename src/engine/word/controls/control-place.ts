@@ -1,4 +1,4 @@
-import { Shape } from '../../common/drawing/objects/shape'
+import { Shape } from '../../common/drawing/objects/shape/shape'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { PagePoint } from '../../common/page/view-port'
 import type { CBlockContainer } from '../blocks/block-container'

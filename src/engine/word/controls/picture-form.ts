@@ -1,4 +1,4 @@
-import { createPicture } from '../../common/drawing/control/drawing-builders'
+import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
 import { CRelativeRect } from '../../common/drawing/format/fills'
 import { keepPictureData } from '../../common/images/user-pictures'
 import { addToContent, dropFromContent } from '../text/containers/container-items'

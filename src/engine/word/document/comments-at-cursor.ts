@@ -1,4 +1,4 @@
-import { visitMeant } from '../blocks/container-selection'
+import { visitTargets } from '../blocks/container-selection'
 import { placeAt } from '../text/cursor/text-walk'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import type { ItemParent, ParagraphItem } from '../text/item-contract'
@@ -32,7 +32,7 @@ export function commentsAtCursor(document: Document): readonly string[] {
   const found = new Set<string>()
   let left = mostParagraphs
   for (const text of selectedTexts(document)) {
-    visitMeant(text, paragraph => {
+    visitTargets(text, paragraph => {
       if (left-- > 0) for (const id of commentsIn(paragraph)) found.add(id)
     })
   }

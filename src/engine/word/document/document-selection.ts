@@ -5,7 +5,7 @@ import {
   selectedMarkers,
   selectedRange,
   setSelectedRange,
-  visitMeant,
+  visitTargets,
 } from '../blocks/container-selection'
 import { DocPosType, type CursorMove } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
@@ -79,6 +79,6 @@ export function getSelectedListRef(document: Document, { ofParagraphs = false } 
 
 export function getSelectedParagraphs(document: Document): readonly CParagraph[] {
   const found: CParagraph[] = []
-  visitMeant(currentText(document), paragraph => found.push(paragraph))
+  visitTargets(currentText(document), paragraph => found.push(paragraph))
   return found
 }

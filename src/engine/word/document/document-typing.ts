@@ -1,12 +1,12 @@
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
-import { enterText } from '../blocks/container-typing'
+import { typeTextIn } from '../blocks/container-typing'
 import { runAction } from './actions'
 import type { Document } from './document'
 import { currentText } from './position-types'
 
 /** Types text at the cursor, given as a string or as code points. Returns whether anything was typed. */
-export function addText(document: Document, text: string | readonly number[]): boolean {
+export function typeText(document: Document, text: string | readonly number[]): boolean {
   const characters = typeof text === 'string' ? text : String.fromCodePoint(...text)
   if (characters === '') return false
-  return runAction(document, ActionDescription.TypeText, () => enterText(currentText(document), characters))
+  return runAction(document, ActionDescription.TypeText, () => typeTextIn(currentText(document), characters))
 }

@@ -381,7 +381,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     return index < 0 ? undefined : index
   }
 
-  get standingPages(): number {
+  get finishedPages(): number {
     return this.pages[this.flow.column]?.page ?? Infinity
   }
 

@@ -32,8 +32,8 @@ export function textEntryOf(document: Document): TextEntry {
   return {
     currentText: () => currentText(document),
     removeSelection: () => document.removeSelection(),
-    enterText(outermost) {
-      if (outermost.isInShape()) document.drawings?.enterText(outermost)
+    moveCursorToText(outermost) {
+      if (outermost.isInShape()) document.drawings?.moveCursorToText(outermost)
       else makeTextCurrent(document, outermost)
     },
   }

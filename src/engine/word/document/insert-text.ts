@@ -1,6 +1,6 @@
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { selectedDrawings } from '../blocks/container-selection'
-import { addToParagraph, enterText } from '../blocks/container-typing'
+import { addToParagraph, typeTextIn } from '../blocks/container-typing'
 import { removeSelectedText } from '../blocks/enter-and-delete'
 import { CParagraphNearPos } from '../text/cursor/content-pos'
 import { getContentPos } from '../text/cursor/paragraph-selection'
@@ -38,7 +38,7 @@ export function insertText(
     // Formatting applies to the text that is typed next, but only in the same paragraph.
     for (const part of props ? inserted.split(/(\n)/) : [inserted]) {
       if (props) addToParagraph(container, new CTextPrItem(props))
-      enterText(container, part)
+      typeTextIn(container, part)
     }
     const last = getCurrentParagraph(container)
     const end = last && placeAt(last, getContentPos(last))

@@ -1,5 +1,5 @@
 import { getCurrentParagraph } from '../blocks/container-cursor'
-import { isSelectionUse, visitMeant } from '../blocks/container-selection'
+import { isSelectionUse, visitTargets } from '../blocks/container-selection'
 import { addToParagraph } from '../blocks/container-typing'
 import { clearFormatting, setParagraphStyleByName as setStyle } from '../blocks/format-commands'
 import { toggledAlignment } from '../blocks/paragraph-properties'
@@ -60,7 +60,7 @@ export function toggleParagraphAlign(document: Document, alignment: Jc): void {
   const text = currentText(document)
   const next = toggledAlignment(text, alignment)
   runAction(document, DocumentAction.FormatParagraphs, () =>
-    visitMeant(text, paragraph => setSeenAlignment(paragraph, next)),
+    visitTargets(text, paragraph => setSeenAlignment(paragraph, next)),
   )
 }
 

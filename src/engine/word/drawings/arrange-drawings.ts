@@ -1,5 +1,5 @@
-import { spreadSelection } from '../../common/drawing/control/arranging'
-import { outermostOf } from '../../common/drawing/control/command-protocol'
+import { spreadSelection } from '../../common/drawing/control/commands/arranging'
+import { outermostOf } from '../../common/drawing/control/commands/command-protocol'
 import type { WordDrawingsManager } from './drawings-manager'
 
 /** Range over which selected drawings are distributed. */

@@ -1,4 +1,4 @@
-import { copyStep, isSamePlace } from '../../common/drawing/control/pasted-copies'
+import { copyStep, isSamePlace } from '../../common/drawing/control/commands/pasted-copies'
 import type { Document } from '../document/document'
 import type { CDrawingPositionH, CDrawingPositionV } from '../text/floating/drawing-position'
 import { anchorFields, type CParagraphDrawing } from '../text/floating/paragraph-drawing'

@@ -1,6 +1,6 @@
-import { outermostOf } from '../../common/drawing/control/command-protocol'
+import { outermostOf } from '../../common/drawing/control/commands/command-protocol'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { Shape } from '../../common/drawing/objects/shape'
+import { Shape } from '../../common/drawing/objects/shape/shape'
 import { paragraphsOf } from '../blocks/container-selection'
 import type { Document } from '../document/document'
 import { textsOf } from '../document/document-texts'

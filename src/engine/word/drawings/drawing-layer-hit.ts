@@ -1,6 +1,6 @@
 import { cursorInfoAt } from '../../common/drawing/control/controller'
-import type { DrawingPointer } from '../../common/drawing/control/pointer-state'
-import { outermostOf } from '../../common/drawing/control/command-protocol'
+import type { DrawingPointer } from '../../common/drawing/control/gestures/pointer-state'
+import { outermostOf } from '../../common/drawing/control/commands/command-protocol'
 import { objectRegistry } from '../../common/base/object-registry'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { Document } from '../document/document'

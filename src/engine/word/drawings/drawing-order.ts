@@ -1,6 +1,6 @@
 import { LockCheckKind } from '../../common/base/co-editing/object-lock'
-import { DrawingAction } from '../../common/drawing/control/drawing-actions'
-import type { DrawingOrder } from '../../common/drawing/control/interface-records'
+import { DrawingAction } from '../../common/drawing/control/commands/drawing-actions'
+import type { DrawingOrder } from '../../common/drawing/control/commands/interface-records'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { runAction } from '../document/actions'
 import type { Document } from '../document/document'

@@ -1,17 +1,17 @@
-import { outermostOf } from '../../common/drawing/control/command-protocol'
-import { getSelectionBounds as getDrawingBounds } from '../../common/drawing/control/selection-bounds'
+import { outermostOf } from '../../common/drawing/control/commands/command-protocol'
+import { getSelectionBounds as getDrawingBounds } from '../../common/drawing/control/selection/selection-bounds'
 import {
   restoreSelectionSnapshot,
   takeSelectionSnapshot,
   type SelectionEntry,
-} from '../../common/drawing/control/selection-snapshot'
-import { removeActivePoint } from '../../common/drawing/control/point-editing'
-import { clearSelection, getSelectedDrawings, selectDrawing } from '../../common/drawing/control/selection'
-import { getChartText } from '../../common/drawing/control/text-commands'
-import { ensureTextTarget } from '../../common/drawing/control/text-editing'
-import { getEditedText, getTextTargetDrawing } from '../../common/drawing/control/text-target'
-import { moveSelectionBy } from '../../common/drawing/control/committed-moves'
-import { Shape } from '../../common/drawing/objects/shape'
+} from '../../common/drawing/control/selection/selection-snapshot'
+import { removeActivePoint } from '../../common/drawing/control/gestures/point-editing'
+import { clearSelection, getSelectedDrawings, selectDrawing } from '../../common/drawing/control/selection/selection'
+import { getChartText } from '../../common/drawing/control/text/text-commands'
+import { ensureTextTarget } from '../../common/drawing/control/text/text-editing'
+import { getEditedText, getTextTargetDrawing } from '../../common/drawing/control/text/text-target'
+import { moveSelectionBy } from '../../common/drawing/control/gestures/committed-moves'
+import { Shape } from '../../common/drawing/objects/shape/shape'
 import type { LockCheck, LockCheckKind } from '../../common/base/co-editing/object-lock'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { CBlockContainer } from '../blocks/block-container'
@@ -38,7 +38,7 @@ import {
   paragraphsOf,
   removeSelection,
   selectAll,
-  visitMeant,
+  visitTargets,
 } from '../blocks/container-selection'
 import { removeSelected, removeSelectedText } from '../blocks/enter-and-delete'
 import { moveCursorDown, moveCursorToEndOfLine, moveCursorToStartOfLine, moveCursorUp } from '../blocks/line-cursor'
@@ -144,7 +144,7 @@ export class CDrawingsController implements DocumentDrawings {
     leaveDrawings(this.manager)
   }
 
-  enterText({ owner }: CBlockContainer): void {
+  moveCursorToText({ owner }: CBlockContainer): void {
     if (owner instanceof Shape) enterShape(this.manager, owner)
   }
 
@@ -175,11 +175,11 @@ export class CDrawingsController implements DocumentDrawings {
     return 'changed'
   }
 
-  visitMeant(visit: (paragraph: CParagraph) => void): void {
+  visitTargets(visit: (paragraph: CParagraph) => void): void {
     const { text, manager, applyToAll } = this
     if (text) {
-      if (applyToAll) applyingToAll(text, held => visitMeant(held, visit))
-      else visitMeant(text, visit)
+      if (applyToAll) applyingToAll(text, held => visitTargets(held, visit))
+      else visitTargets(text, visit)
       return
     }
     for (const drawing of getSelectedDrawings(manager)) {

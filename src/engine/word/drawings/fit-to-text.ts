@@ -1,11 +1,11 @@
-import { outermostOf } from '../../common/drawing/control/command-protocol'
+import { outermostOf } from '../../common/drawing/control/commands/command-protocol'
 import { withConnectors } from '../../common/drawing/control/tracks/connector'
-import { refitGroup } from '../../common/drawing/control/grouping'
-import { getMeantTexts } from '../../common/drawing/control/text-commands'
+import { refitGroup } from '../../common/drawing/control/commands/grouping'
+import { getTargetTexts } from '../../common/drawing/control/text/text-commands'
 import { transformFields } from '../../common/drawing/objects/drawing-props'
 import { Stale } from '../../common/drawing/objects/drawing-staleness'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { Shape } from '../../common/drawing/objects/shape'
+import { Shape } from '../../common/drawing/objects/shape/shape'
 import { fitToText } from '../../common/drawing/shape-text/text-autofit'
 import { holderOf, shapeAround } from './drawing-holders'
 import type { WordDrawingsManager } from './drawings-manager'
@@ -15,7 +15,7 @@ import type { WordDrawingsManager } from './drawings-manager'
  * the caller's undo step.
  */
 export function fitDrawingsToText(manager: WordDrawingsManager): void {
-  const shapes = new Set(getMeantTexts(manager).map(({ drawing }) => drawing))
+  const shapes = new Set(getTargetTexts(manager).map(({ drawing }) => drawing))
   for (const drawing of manager.selectedDrawings) {
     for (let shape = shapeAround(drawing); shape; shape = shapeAround(shape)) shapes.add(shape)
   }

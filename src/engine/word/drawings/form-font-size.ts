@@ -1,5 +1,5 @@
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
-import type { Shape } from '../../common/drawing/objects/shape'
+import type { Shape } from '../../common/drawing/objects/shape/shape'
 import { getTextFrame } from '../../common/drawing/shape-text/text-frame'
 import { controlsInParagraph } from '../controls/form-list'
 import type { CInlineContentControl } from '../controls/inline-control'

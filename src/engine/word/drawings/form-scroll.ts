@@ -1,4 +1,4 @@
-import type { Shape } from '../../common/drawing/objects/shape'
+import type { Shape } from '../../common/drawing/objects/shape/shape'
 import type { CursorPlace } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 

@@ -1,8 +1,13 @@
-import { buildGroup, getGroupableDrawings, getSelectedGroups, takeApart } from '../../common/drawing/control/grouping'
-import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
+import {
+  buildGroup,
+  getGroupableDrawings,
+  getSelectedGroups,
+  takeApart,
+} from '../../common/drawing/control/commands/grouping'
+import { clearSelection, selectDrawing } from '../../common/drawing/control/selection/selection'
 import { transformFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import type { CShapeGroup } from '../../common/drawing/objects/shape-group'
+import type { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import { removeFromParagraph } from '../text/floating/drawing-moves'
 import {
   CDrawingPositionH,

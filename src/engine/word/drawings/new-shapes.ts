@@ -1,7 +1,7 @@
 import { pointerDown, pointerMove, pointerUp } from '../../common/drawing/control/controller'
-import { startDrawing, startFreeLine } from '../../common/drawing/control/drawing-tools'
-import type { DrawingPointer } from '../../common/drawing/control/pointer-state'
-import { getDefaultShapeSize } from '../../common/drawing/objects/shape-factory'
+import { startDrawing, startFreeLine } from '../../common/drawing/control/commands/drawing-tools'
+import type { DrawingPointer } from '../../common/drawing/control/gestures/pointer-state'
+import { getDefaultShapeSize } from '../../common/drawing/objects/shape/shape-factory'
 import { DocPosType } from '../text/block-element'
 import type { WordDrawingsManager } from './drawings-manager'
 

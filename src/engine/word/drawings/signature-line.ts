@@ -1,5 +1,5 @@
-import { createSignatureLineShape } from '../../common/drawing/control/drawing-builders'
-import { addTextContent } from '../../common/drawing/objects/shape-factory'
+import { createSignatureLineShape } from '../../common/drawing/control/commands/drawing-builders'
+import { addTextContent } from '../../common/drawing/objects/shape/shape-factory'
 import type { CSignatureLine } from '../../common/drawing/format/signature-line'
 import { moveCursorToStart } from '../blocks/container-cursor'
 import { applyingToAll } from '../blocks/container-selection'

@@ -1,11 +1,11 @@
 import { TextAnchor, TextWrap } from '../../common/base/constants/drawing-codes'
 import { millimetresPerPoint } from '../../common/base/constants/units'
-import { createPicture } from '../../common/drawing/control/drawing-builders'
+import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
 import { drawingFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { getPictureFill, setPictureFill } from '../../common/drawing/objects/image-ids'
-import { Shape } from '../../common/drawing/objects/shape'
-import { addTextContent, createShape } from '../../common/drawing/objects/shape-factory'
+import { getPictureFill, setPictureFill } from '../../common/drawing/objects/picture/image-ids'
+import { Shape } from '../../common/drawing/objects/shape/shape'
+import { addTextContent, createShape } from '../../common/drawing/objects/shape/shape-factory'
 import { CEffectAlphaModFix, noFill, solidFillFromRgb } from '../../common/drawing/format/fills'
 import { CLineSpec } from '../../common/drawing/format/lines'
 import { CNvCommonProps } from '../../common/drawing/format/non-visual-properties'
@@ -14,7 +14,7 @@ import { CTransform2D } from '../../common/drawing/format/transform'
 import { imageLoader } from '../../common/images/image-loader'
 import type { CBlockContainer } from '../blocks/block-container'
 import { applyingToAll, paragraphsOf } from '../blocks/container-selection'
-import { addToParagraph, enterText } from '../blocks/container-typing'
+import { addToParagraph, typeTextIn } from '../blocks/container-typing'
 import { controlsAround } from '../controls/form-list'
 import { getPartOfPage } from '../document/commands/header-footer-commands'
 import type { Document } from '../document/document'
@@ -194,7 +194,7 @@ function createText({ document }: WordDrawingsManager, text: string, room: Room,
   const insets = { lIns: 0, tIns: 0, rIns: 0, bIns: 0 }
   drawingFields.bodyPr.set(shape, new CTextBodyProps({ ...insets, anchor: TextAnchor.ctr, wrap: TextWrap.none }))
   const content = addTextContent(shape)
-  enterText(content, text)
+  typeTextIn(content, text)
   const pale = solidFillFromRgb(grey, grey, grey).copy()
   pale.addColorMod('alpha', halfOpaque)
   const write = (FontSize: number): void =>

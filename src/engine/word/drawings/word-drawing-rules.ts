@@ -1,8 +1,8 @@
 import { StaleAfter } from '../../common/drawing/objects/drawing-staleness'
 import { registerDrawingRules } from '../../common/drawing/objects/drawing-rules'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
-import { Shape } from '../../common/drawing/objects/shape'
-import { CShapeGroup } from '../../common/drawing/objects/shape-group'
+import { Shape } from '../../common/drawing/objects/shape/shape'
+import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import { forgetLayout } from '../blocks/container-layout'
 import { moveContainerToPage } from '../blocks/page-moves'
 

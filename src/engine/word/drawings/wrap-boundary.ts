@@ -1,5 +1,5 @@
 import { CTextWrapPolygon } from '../../common/drawing/format/text-wrap-polygon'
-import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
+import { clearSelection, selectDrawing } from '../../common/drawing/control/selection/selection'
 import { anchorFields, drawingWrapPolygon, WrapKind } from '../text/floating/paragraph-drawing'
 import { runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'

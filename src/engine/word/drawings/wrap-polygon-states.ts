@@ -1,7 +1,7 @@
 import { getWarpGeometry } from '../../common/drawing/shape-text/text-warp'
 import { getBodyProps } from '../../common/drawing/shape-text/body-props'
-import { Shape } from '../../common/drawing/objects/shape'
-import { runObjectsCommand } from '../../common/drawing/control/command-protocol'
+import { Shape } from '../../common/drawing/objects/shape/shape'
+import { runObjectsCommand } from '../../common/drawing/control/commands/command-protocol'
 import type { GraphicObjectsController } from '../../common/drawing/control/controller'
 import {
   DrawingPointerState,
@@ -9,14 +9,14 @@ import {
   type DrawingPointer,
   type PointerAnswer,
   type PressPlace,
-} from '../../common/drawing/control/pointer-state'
+} from '../../common/drawing/control/gestures/pointer-state'
 import type { CTextWrapPolygon } from '../../common/drawing/format/text-wrap-polygon'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { hitDistances } from '../../common/drawing/geometry/hit-distances'
 import {
   TrackNewPointWrapPolygon,
   TrackPointWrapPointWrapPolygon,
-} from '../../common/drawing/objects/wrap-polygon-tracks'
+} from '../../common/drawing/objects/wrap/wrap-polygon-tracks'
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { TrackDrawer } from '../../common/graphics/track-drawer'
 import { Matrix2D } from '../../common/graphics/matrix-2d'

@@ -4,7 +4,7 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { noFill, solidFillFromRgb } from '../../common/drawing/format/fills'
 import { drawingFields, shapeFields } from '../../common/drawing/objects/drawing-props'
 import { silentRenderer } from '../../common/graphics/renderer.test-model'
-import { enterText } from '../blocks/container-typing'
+import { typeTextIn } from '../blocks/container-typing'
 import type { Document } from '../document/document'
 import { CDocumentBackground, documentBackground } from '../document/document-settings'
 import { allDrawings, graphicOf } from '../drawings/drawing-holders'
@@ -43,7 +43,7 @@ test('text of automatic colour contrasts with whatever is behind it', () => {
   editor.zyl_enterText('P')
   editor.zyl_addTable(3, 1)
   const { cells } = document.content.find(element => element instanceof Table)!.rows[0]!
-  for (const [i, letter] of ['L', 'D', 'C'].entries()) enterText(cells[i]!.content, letter)
+  for (const [i, letter] of ['L', 'D', 'C'].entries()) typeTextIn(cells[i]!.content, letter)
   const shade = (cell: number, part: number) =>
     cellFields.Shd.set(cells[cell]!, new CShading({ Value: ShdClear, Fill: grey(part) }))
   shade(0, 240)

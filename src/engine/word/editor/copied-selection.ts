@@ -1,9 +1,9 @@
 /** Copies the selection of a text document for the clipboard: text, text in a drawing, or drawings. */
 import { plainTextOf } from '../../common/clipboard/plain-text'
-import { getEditedText } from '../../common/drawing/control/text-target'
-import { copyMembers } from '../../common/drawing/control/grouping'
+import { getEditedText } from '../../common/drawing/control/text/text-target'
+import { copyMembers } from '../../common/drawing/control/commands/grouping'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
-import { tieCopies } from '../../common/drawing/objects/connector-ties'
+import { tieCopies } from '../../common/drawing/objects/shape/connector-ties'
 import { transformFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { CBlockContainer } from '../blocks/block-container'

@@ -1,16 +1,16 @@
-import { applyDrawingProps } from '../../common/drawing/control/apply-properties'
-import { alignSelectionAt, type AlignmentSide } from '../../common/drawing/control/arranging'
-import type { DescribedDrawings } from '../../common/drawing/control/describe-selection'
-import { DrawingAction } from '../../common/drawing/control/drawing-actions'
-import { changeOrder } from '../../common/drawing/control/drawing-order'
+import { applyDrawingProps } from '../../common/drawing/control/commands/apply-properties'
+import { alignSelectionAt, type AlignmentSide } from '../../common/drawing/control/commands/arranging'
+import type { DescribedDrawings } from '../../common/drawing/control/commands/describe-selection'
+import { DrawingAction } from '../../common/drawing/control/commands/drawing-actions'
+import { changeOrder } from '../../common/drawing/control/commands/drawing-order'
 import {
   zyl_CImgProperty,
   type DrawingOrder,
   type zyl_CShapeProperty,
-} from '../../common/drawing/control/interface-records'
-import { editPoints } from '../../common/drawing/control/point-editing'
-import { fillPicturePlace } from '../../common/drawing/control/replace-with-image'
-import { getSelectedDrawings } from '../../common/drawing/control/selection'
+} from '../../common/drawing/control/commands/interface-records'
+import { editPoints } from '../../common/drawing/control/gestures/point-editing'
+import { fillPicturePlace } from '../../common/drawing/control/commands/replace-with-image'
+import { getSelectedDrawings } from '../../common/drawing/control/selection/selection'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { registerChartCode } from '../../common/editor/chart-code'
 import { type InkCommands, registerInkCommands } from '../../common/editor/ink-commands'

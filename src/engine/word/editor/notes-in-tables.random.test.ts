@@ -3,7 +3,7 @@ import { installTestFonts } from '../../../../test/fonts'
 import { Random } from '../../../../test/random'
 import type { CBlockContainer } from '../blocks/block-container'
 import { moveCursorToElement, moveCursorToEnd } from '../blocks/container-cursor'
-import { enterText } from '../blocks/container-typing'
+import { typeTextIn } from '../blocks/container-typing'
 import type { Document } from '../document/document'
 import { textDocument } from '../document/document.test-model'
 import { addNote } from '../document/fields/note-commands'
@@ -28,10 +28,10 @@ function write(document: Document, container: CBlockContainer, random: Random): 
   for (let part = random.below(3); part >= 0; part--) {
     makeTextCurrent(document, container)
     moveCursorToEnd(container)
-    enterText(container, words(random.pick(3, 3, 12)) + random.pick('', '', '\n'))
+    typeTextIn(container, words(random.pick(3, 3, 12)) + random.pick('', '', '\n'))
     if (random.below(4) > 0) continue
     const note = addNote(document, 'footnote')
-    if (note) enterText(note, words(random.pick(4, 9, 60)))
+    if (note) typeTextIn(note, words(random.pick(4, 9, 60)))
   }
 }
 
@@ -49,7 +49,7 @@ function randomDocument(random: Random): Document {
   if (random.below(3) === 0) cellFields.TextDirection.set(turned, CellTextDirection.tbrl)
   for (const { cells } of table.rows) for (const { content } of cells) write(document, content, random)
   moveCursorToElement(document, document.content.at(-1)!)
-  enterText(document, 'line\n'.repeat(random.below(20)))
+  typeTextIn(document, 'line\n'.repeat(random.below(20)))
   write(document, document, random)
   // Paragraphs that are kept with the next one first take up room on one page and can then move to the next page.
   const behind = document.content.slice(table.index + 1).filter(isParagraph)

@@ -8,7 +8,7 @@ import {
   zyl_CImgProperty,
   zyl_CShapeFill,
   zyl_CShapeProperty,
-} from '../../common/drawing/control/interface-records'
+} from '../../common/drawing/control/commands/interface-records'
 import { zyl_CColor } from '../../common/drawing/format/interface-colors'
 import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
 import type { PagePoint } from '../../common/page/view-port'

@@ -13,7 +13,7 @@ import { CParagraphNearPos } from '../text/cursor/content-pos'
 import { CNoteElement } from '../text/run/note-references'
 import { CPageCountItem } from '../text/run/simple-elements'
 import { runsOf } from '../text/paragraph/paragraph-content'
-import { addToParagraph, enterText } from '../blocks/container-typing'
+import { addToParagraph, typeTextIn } from '../blocks/container-typing'
 import { describe } from '../blocks/container.test-model'
 import { paragraphsOf } from '../blocks/container-selection'
 import { enterHeaderFooter, leaveToBody, type HeaderFooterKind } from '../document/commands/header-footer-commands'
@@ -58,7 +58,7 @@ function editorWith(lines: number): WordEditor {
   const { document } = editor
   const pgMar = new CPageMargins({ left: 5, right: 5, top: 5, bottom: 5, header: 0, footer: 0 })
   document.lastSection.settings = new CSectionSettings({ pgSz: new CPageSize({ w: 80, h: 60 }), pgMar }).share()
-  runWithoutHistory(() => enterText(document, Array.from({ length: lines }, (_, i) => `line ${i}`).join('\n')))
+  runWithoutHistory(() => typeTextIn(document, Array.from({ length: lines }, (_, i) => `line ${i}`).join('\n')))
   finishLayout(document)
   return editor
 }

@@ -1,5 +1,5 @@
-import { describeParagraph } from '../../common/drawing/control/text-properties'
-import type { CSelectedObjectInfo } from '../../common/drawing/control/interface-records'
+import { describeParagraph } from '../../common/drawing/control/text/text-properties'
+import type { CSelectedObjectInfo } from '../../common/drawing/control/commands/interface-records'
 import { getSelectionParagraphProps, getSelectionTextProps } from '../blocks/property-queries'
 import type { Document } from '../document/document'
 import { isDrawingSelected } from '../document/document-pointer'

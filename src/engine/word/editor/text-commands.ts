@@ -7,7 +7,7 @@ import { requestFor, type TextProperty, type TextPropertyValue } from '../blocks
 import { runAction } from '../document/actions'
 import type { Document } from '../document/document'
 import { DocumentAction } from '../document/document-dfh'
-import { addText } from '../document/document-typing'
+import { typeText } from '../document/document-typing'
 import { addMergeFormatToRefField } from '../document/fields/update-fields'
 import { insertText, type InsertTextOptions } from '../document/insert-text'
 import { currentText } from '../document/position-types'
@@ -41,7 +41,7 @@ const textCommands = {
   },
 
   zyl_enterText(editor: WordEditor, text: string | readonly number[]): boolean {
-    return addText(editor.document, text)
+    return typeText(editor.document, text)
   },
 
   zyl_insertText(editor: WordEditor, text: string, options?: InsertTextOptions): boolean {

@@ -4,7 +4,7 @@ import type { HyperlinkProps } from '../text/paragraph/interface-items'
 import type { CParagraphProps } from '../text/props/paragraph-props'
 import type { CRunProps } from '../text/props/run-props'
 import type { CTableProps } from '../text/props/table-props'
-import type { CSelectedObjectInfo } from '../../common/drawing/control/interface-records'
+import type { CSelectedObjectInfo } from '../../common/drawing/control/commands/interface-records'
 import type { TextInterface } from '../text/text-interface'
 
 declare module '../../common/editor/event-registry' {

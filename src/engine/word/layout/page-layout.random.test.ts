@@ -4,7 +4,7 @@ import { Random } from '../../../../test/random'
 import { objectRegistry } from '../../common/base/object-registry'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { moveCursorLeft, moveCursorRight, moveCursorToElement, moveCursorToEnd } from '../blocks/container-cursor'
-import { addToParagraph, enterText } from '../blocks/container-typing'
+import { addToParagraph, typeTextIn } from '../blocks/container-typing'
 import { addNewParagraph, removeSelected } from '../blocks/enter-and-delete'
 import { Document } from '../document/document'
 import { textDocument } from '../document/document.test-model'
@@ -167,13 +167,13 @@ test.each([0, 1, 2, 3, 4, 5, 124])('seed %i: updated pages are equal to those of
   const document = textDocument('')
   document.lastSection.settings = smallSection(document, random).settings
   const text = 'Words of a paragraph that takes more than one line, and then some more of them.'
-  enterText(document, Array.from({ length: 14 }, (_, i) => text.slice(0, 10 + ((i * 37) % 160))).join('\n'))
+  typeTextIn(document, Array.from({ length: 14 }, (_, i) => text.slice(0, 10 + ((i * 37) % 160))).join('\n'))
   for (let step = 0; step < 25; step++) {
     const element = document.content[random.below(document.content.length)]!
     moveCursorToElement(document, element, random.pick('start', 'end'))
     for (let steps = random.below(12); steps > 0; steps--) moveCursorRight(document)
     const edit = random.below(8)
-    if (edit < 2) enterText(document, random.pick('more words ', 'x', `line\n${text}`, `${text}${text}`))
+    if (edit < 2) typeTextIn(document, random.pick('more words ', 'x', `line\n${text}`, `${text}${text}`))
     else if (edit === 2) addNewParagraph(document)
     else if (edit === 3) {
       for (let steps = random.below(60); steps > 0; steps--) moveCursorLeft(document, { extend: true })

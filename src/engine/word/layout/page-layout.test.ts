@@ -4,7 +4,7 @@ import { Random } from '../../../../test/random'
 import { objectRegistry } from '../../common/base/object-registry'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
-import { addToParagraph, enterText } from '../blocks/container-typing'
+import { addToParagraph, typeTextIn } from '../blocks/container-typing'
 import { moveCursorToElement, moveCursorToEnd, refreshCursorPosition } from '../blocks/container-cursor'
 import { moveCursorDown, moveCursorUp } from '../blocks/line-cursor'
 import { describe } from '../blocks/container.test-model'
@@ -87,7 +87,7 @@ test('sections begin on a new page, below or in the next column, and columns abo
 test("an empty paragraph that ends a section below a full page doesn't cause a new page", () => {
   const document = lines(12)
   moveCursorToEnd(document)
-  enterText(document, '\n\nnext')
+  typeTextIn(document, '\n\nnext')
   endSection(document, 12, settings())
   const placed = () => {
     layOutChanges(document)
@@ -96,7 +96,7 @@ test("an empty paragraph that ends a section below a full page doesn't cause a n
   }
   expect(placed()).toEqual(['0,0,0,12', '1,0,13,13'])
   moveCursorToElement(document, document.content[12]!)
-  enterText(document, 'x')
+  typeTextIn(document, 'x')
   expect(placed()).toEqual(['0,0,0,11', '1,0,12,12', '2,0,13,13'])
   removeSelected(document, 'backwards')
   expect(placed()).toEqual(['0,0,0,12', '1,0,13,13'])
@@ -114,7 +114,7 @@ test('the text next to a drop cap adapts to its width when a letter is added or 
   const before = left()
   moveCursorToElement(document, cap!)
   cap!.moveCursorToEnd()
-  enterText(document, 'W')
+  typeTextIn(document, 'W')
   expect(left()).toBeGreaterThan(before + 1)
   removeSelected(document, 'backwards')
   expect(left()).toBeCloseTo(before)
@@ -146,7 +146,7 @@ test.each([1, 2])('a heading below another section stays with its paragraph in %
   let hasMoved = false
   for (let lineCount = 1; lineCount < 16; lineCount++) {
     moveCursorToElement(document, document.content[0]!, 'start')
-    enterText(document, 'line\n')
+    typeTextIn(document, 'line\n')
     finishLayout(document)
     expect(pagesOf(heading!)).toEqual(pagesOf(paragraph!))
     hasMoved ||= pagesOf(heading!)[0] === 1 && pagesOf(end!)[0] === 0
@@ -237,12 +237,12 @@ test('a long document shows its first pages at once, and the rest is laid out in
   document.lastSection.settings = settings()
   const viewPort = new TestViewPort()
   document.viewPort = viewPort
-  enterText(document, Array.from({ length: 600 }, (_, i) => `line ${i}`).join('\n'))
+  typeTextIn(document, Array.from({ length: 600 }, (_, i) => `line ${i}`).join('\n'))
   layOutChanges(document)
   expect([document.pageRecords.length, document.flow.isFinished]).toEqual([2, false])
   // Text typed at the start is laid out at once. The rest of the document still follows.
   moveCursorToElement(document, document.content[0]!, 'end')
-  enterText(document, 'x\ny')
+  typeTextIn(document, 'x\ny')
   layOutChanges(document)
   expect(document.flow.isFinished).toBe(false)
   for (let frame = frames.shift(); frame; frame = frames.shift()) frame(0)
@@ -298,7 +298,7 @@ test('every note is on the page of its line, even if lines move to the next page
     random.pick(
       () => addToParagraph(document, new CFootnoteReference(note)),
       () => addToParagraph(document, new CFootnoteReference(note)),
-      () => enterText(document, random.pick('a\nb', 'some words '.repeat(random.below(30)))),
+      () => typeTextIn(document, random.pick('a\nb', 'some words '.repeat(random.below(30)))),
       () => isParagraph(element) && paragraphFields.KeepNext.set(element, flag),
       () => isParagraph(element) && paragraphFields.KeepLines.set(element, flag),
     )()

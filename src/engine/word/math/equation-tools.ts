@@ -1,7 +1,7 @@
 import type { CBlockContainer } from '../blocks/block-container'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { removeSelectedText } from '../blocks/enter-and-delete'
-import { isSelectionUse, visitMeant } from '../blocks/container-selection'
+import { isSelectionUse, visitTargets } from '../blocks/container-selection'
 import { runAtCursor } from '../text/containers/container-selection'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import { placeAt } from '../text/cursor/text-walk'
@@ -133,7 +133,7 @@ const equationToolTable = {
       if (item instanceof CEquation) found.add(item)
       else if (isItemParent(item)) item.content.forEach(collect)
     }
-    if (!equation) visitMeant(text, ({ content }) => content.forEach(collect))
+    if (!equation) visitTargets(text, ({ content }) => content.forEach(collect))
     // An equation without objects is already text. Converting it again would add backslashes before its special
     // characters.
     const converted = toLinear ? [...found].filter(hasObjects) : found

@@ -20,7 +20,7 @@ import { textParagraph } from '../text/paragraph/paragraph.test-model'
 import { trackChanges } from '../text/props/track-changes-state'
 import { CTextPrItem } from '../text/run/text-pr-item'
 import { CTextRun } from '../text/run/text-run'
-import { addAtCursor, addTextAtCursor, removeAtCursor } from '../text/typing/typing'
+import { addAtCursor, typeTextAtCursor, removeAtCursor } from '../text/typing/typing'
 import { createEquation } from './equation'
 import { equationOf, gridKind } from './math.test-model'
 import { CMathContainer } from './math-container'
@@ -78,8 +78,8 @@ function expectNormalForm(items: readonly ParagraphItem[]): void {
 type Edit = (paragraph: CParagraph, random: Random) => void
 
 const edits: readonly Edit[] = [
-  (paragraph, random) => addTextAtCursor(paragraph, random.pick('x', '+y', 'a&b', '= 2')),
-  (paragraph, random) => addTextAtCursor(paragraph, random.pick('x', '+y', 'a&b', '= 2')),
+  (paragraph, random) => typeTextAtCursor(paragraph, random.pick('x', '+y', 'a&b', '= 2')),
+  (paragraph, random) => typeTextAtCursor(paragraph, random.pick('x', '+y', 'a&b', '= 2')),
   (paragraph, random) => void removeAtCursor(paragraph, random.pick('backwards', 'forwards')),
   (paragraph, random) => void removeAtCursor(paragraph, random.pick('backwards', 'forwards')),
   (paragraph, random) => {

@@ -5,7 +5,7 @@ import type { CBlockContainer } from '../blocks/block-container'
 import { copySelected } from '../blocks/container-copy'
 import { moveCursorLeft, moveCursorRight } from '../blocks/container-cursor'
 import { addInlineTable, addRows, removeTable } from '../blocks/container-table-commands'
-import { enterText } from '../blocks/container-typing'
+import { typeTextIn } from '../blocks/container-typing'
 import { describe, textContainer } from '../blocks/container.test-model'
 import { addNewParagraph, removeSelected } from '../blocks/enter-and-delete'
 import { insertAtCursor } from '../blocks/fragment-insertion'
@@ -40,12 +40,12 @@ suite('while changes are tracked', () => {
     ['Backspace at the start', 'a¶|b', (c: CBlockContainer) => removeSelected(c, 'backwards'), 'ab', 'a¶b'],
     ['Delete at the end', 'a|¶b¶c', (c: CBlockContainer) => removeSelected(c, 'forwards'), 'ab¶c', 'a¶b¶c'],
     ['a selection', 'a[b¶c¶d]|e', (c: CBlockContainer) => removeSelected(c, 'forwards'), 'ae', 'ab¶c¶de'],
-    ['typing over a selection', 'a[b¶c]|d', (c: CBlockContainer) => enterText(c, 'x'), 'axd', 'ab¶cd'],
+    ['typing over a selection', 'a[b¶c]|d', (c: CBlockContainer) => typeTextIn(c, 'x'), 'axd', 'ab¶cd'],
     ['a table', 'a[b¶<c;d>¶e]|f', (c: CBlockContainer) => removeSelected(c, 'forwards'), 'af', 'ab¶<c;d>¶ef'],
-    ['lines in a cell', '<ab|>¶c', (c: CBlockContainer) => enterText(c, 'x\ny'), '<abx¶y>¶c', '<ab>¶c'],
+    ['lines in a cell', '<ab|>¶c', (c: CBlockContainer) => typeTextIn(c, 'x\ny'), '<abx¶y>¶c', '<ab>¶c'],
     ['a new table', 'a|b¶c', (c: CBlockContainer) => addInlineTable(c, 1, 1), 'a¶<>¶b¶c', 'ab¶c'],
     ['a pasted table', 'a|b¶c', pasteTable, 'a¶<x>¶b¶c', 'ab¶c'],
-    ['typing over tables', '[<a>¶<b>¶c]|¶d', (c: CBlockContainer) => enterText(c, 'x'), 'x¶d', '<a>¶<b>¶c¶d'],
+    ['typing over tables', '[<a>¶<b>¶c]|¶d', (c: CBlockContainer) => typeTextIn(c, 'x'), 'x¶d', '<a>¶<b>¶c¶d'],
   ])('%s: the tracked change can be accepted and rejected', (_, before, edit, accepted, rejected) => {
     for (const [review, text] of [[acceptRevisions, accepted] as const, [rejectRevisions, rejected] as const]) {
       const container = oldText(before)
@@ -62,7 +62,7 @@ suite('while changes are tracked', () => {
       (c: CBlockContainer) => removeSelected(c, 'forwards'),
       acceptRevisions,
     ],
-    ['is added and that is rejected', '|title¶body', (c: CBlockContainer) => enterText(c, 'intro\n'), rejectRevisions],
+    ['is added and that is rejected', '|title¶body', (c: CBlockContainer) => typeTextIn(c, 'intro\n'), rejectRevisions],
   ])('a heading keeps its formatting when a line above it %s', (_, notation, edit, review) => {
     const container = oldText(notation)
     const title = container.content.at(-2)
@@ -96,7 +96,7 @@ suite('while changes are tracked', () => {
         const edit = random.below(5)
         done.push(`${describe(container)} ${edit}`)
         if (edit === 0) addNewParagraph(container)
-        else if (edit === 1) enterText(container, random.pick('x', 'a\nb'))
+        else if (edit === 1) typeTextIn(container, random.pick('x', 'a\nb'))
         else removeSelected(container, random.pick('backwards', 'forwards'))
       }
       rejectRevisions(container, { isWhole: true })

@@ -93,7 +93,7 @@ function reviewMark(
 ): void {
   const run = endRunOf(paragraph)
   const info = run?.reviewInfo
-  if (!run || !info || !isMarkMeant(info, kind)) return
+  if (!run || !info || !isMarkOfKind(info, kind)) return
   const isAdded = info.Type === Added
   const goes = isAdded === (decision === 'reject')
   if (goes && isHeldUp(paragraph, kind)) return
@@ -125,7 +125,7 @@ function isHeldUp(paragraph: CParagraph, kind: ReviewRequest['kind']): boolean {
 
 const isTable = (element: BlockElement | undefined): boolean => element?.elementType === BlockElementType.Table
 
-function isMarkMeant({ Type, MoveType }: Readonly<CReviewInfo>, kind: ReviewRequest['kind']): boolean {
+function isMarkOfKind({ Type, MoveType }: Readonly<CReviewInfo>, kind: ReviewRequest['kind']): boolean {
   if (Type === ReviewType.Common || Type === undefined) return false
   const isAdded = Type === Added
   if (kind === undefined || kind === (isAdded ? ParaAdd : ParaRem)) return true

@@ -24,7 +24,7 @@ export interface SectionsDocument extends ContainerDocument {
   /** Returns the index of the section that a page begins with. Undefined for pages that haven't been laid out. */
   getPageSection(page: number): number | undefined
   /** Number of pages whose layout is up to date, or `Infinity` if all are. */
-  readonly standingPages: number
+  readonly finishedPages: number
   getPageNumberInfo(page: number): PageNumberInfo
   /** Paragraphs of the main text, as in `FieldDocument`. */
   readonly paragraphs: readonly CParagraph[]

@@ -4,7 +4,7 @@ import { cellBorderFields } from './row-cell-changes'
 import type { Table } from './table'
 import type { CDocTableCell } from './table-cell'
 import { changeCell } from './table-setters'
-import { meantCells } from './selected-cells'
+import { targetCells } from './selected-cells'
 import { meetingBorder } from './shared-edges'
 import { startOf, updateStructure } from './table-structure'
 
@@ -45,7 +45,7 @@ interface CellSide {
 /** Yields the lines of the selected cells. A line between two selected cells is yielded once for each of them. */
 function* selectedLines(table: Table): Generator<CellSide> {
   updateStructure(table)
-  const meant = new Set(meantCells(table, { withMerged: true }))
+  const meant = new Set(targetCells(table, { withMerged: true }))
   for (const cell of meant) {
     for (const { side, outside, inside } of lineNames) {
       const neighbours = neighboursOf(table, cell, side)

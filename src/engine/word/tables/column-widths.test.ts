@@ -3,7 +3,7 @@ import { installTestFonts } from '../../../../test/fonts'
 import { Random } from '../../../../test/random'
 import { addElements } from '../blocks/container-content'
 import { recalculateContainer } from '../blocks/container-layout'
-import { enterText } from '../blocks/container-typing'
+import { typeTextIn } from '../blocks/container-typing'
 import { removeSelected } from '../blocks/enter-and-delete'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { CTableMeasure, MeasureType, millimetres } from '../text/props/shading-border-measure'
@@ -107,7 +107,7 @@ test('columns of a nested table grow with their words, even if the available wid
   const { outer, inner } = tableInTable([75, 75])
   layOut(outer)
   const before = inner.layout.grid[0]!
-  enterText(inner.rows[0]!.cells[0]!.content, 'w'.repeat(10))
+  typeTextIn(inner.rows[0]!.cells[0]!.content, 'w'.repeat(10))
   layOut(outer)
   expect(inner.layout.grid[0]).toBeGreaterThan(before + 15)
 })
@@ -118,7 +118,7 @@ test('cell widths in per cent do not keep a nested table wide after its text is 
     cellFields.TableCellW.set(cell, new CTableMeasure({ Type: MeasureType.Pct, W: 50 }))
   const { content } = inner.rows[0]!.cells[0]!
   const grids = ['', 'w'.repeat(10), ''].map(typed => {
-    if (typed) enterText(content, typed)
+    if (typed) typeTextIn(content, typed)
     else while (content.content[0]!.isEmpty() === false) removeSelected(content, 'backwards')
     return rounded(layOut(outer))
   })

@@ -9,7 +9,7 @@ import { objectRegistry } from '../../common/base/object-registry'
 import { resetEngine } from '../../common/base/reset-engine'
 import type { CBlockContainer } from '../blocks/block-container'
 import { recalculateContainer } from '../blocks/container-layout'
-import { enterText } from '../blocks/container-typing'
+import { typeTextIn } from '../blocks/container-typing'
 import { removeSelected } from '../blocks/enter-and-delete'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { containerOf } from '../text/paragraph/paragraph-commands'
@@ -74,7 +74,7 @@ const commands: readonly (readonly [
   ['equal rows', true, table => distributeRows(table)],
   ['remove rows', false, table => removeRows(table)],
   ['remove columns', false, table => removeColumns(table)],
-  ['type', false, (table, random) => enterText(containerOf(table.parent)!, random.pick('x', 'some words'))],
+  ['type', false, (table, random) => typeTextIn(containerOf(table.parent)!, random.pick('x', 'some words'))],
   ['delete', false, table => removeSelected(containerOf(table.parent)!, 'backwards')],
 ]
 

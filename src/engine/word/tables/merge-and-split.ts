@@ -2,7 +2,7 @@ import { CellMerge } from '../text/props/cell-props'
 import { HRule, millimetres, CTableRowHeight } from '../text/props/shading-border-measure'
 import { getRowDescriptions, setRowDescriptions } from './grid-edges'
 import { rowFields } from './row-cell-changes'
-import { enterCell, meantCells } from './selected-cells'
+import { enterCell, targetCells } from './selected-cells'
 import type { Table } from './table'
 import type { CDocTableCell } from './table-cell'
 import { addCell, addTableRow, createCellLike, createRowLike, moveText, removeCell } from './table-content'
@@ -31,14 +31,14 @@ function rectangleOf(table: Table, cells: readonly CDocTableCell[]): Rectangle |
 }
 
 export function canMergeCells(table: Table): boolean {
-  const cells = meantCells(table)
+  const cells = targetCells(table)
   return cells.length > 1 && rectangleOf(table, cells) !== undefined
 }
 
 /** Merges the selected cells into one that holds all of their texts. Returns false if they don't form a rectangle. */
 export function mergeSelectedCells(table: Table): boolean {
   updateStructure(table)
-  const cells = meantCells(table)
+  const cells = targetCells(table)
   const area = cells.length > 1 ? rectangleOf(table, cells) : undefined
   const first = cells[0]
   if (!area || !first) return false
@@ -68,7 +68,7 @@ export function mergeSelectedCells(table: Table): boolean {
 }
 
 export function canSplitCells(table: Table): boolean {
-  return meantCells(table).length === 1
+  return targetCells(table).length === 1
 }
 
 /**
@@ -78,7 +78,7 @@ export function canSplitCells(table: Table): boolean {
  */
 export function splitSelectedCells(table: Table, columns: number, rows: number): boolean {
   updateStructure(table)
-  const [cell, ...others] = meantCells(table)
+  const [cell, ...others] = targetCells(table)
   if (!cell || others.length > 0 || !(columns >= 1) || !(rows >= 1)) return false
   const parts = splitColumns(table, cell, Math.floor(columns))
   if (rows > 1) splitRows(table, parts, Math.floor(rows))

@@ -4,7 +4,7 @@ import { Random } from '../../../../test/random'
 import { moveCursorToEnd, moveCursorToStart } from '../blocks/container-cursor'
 import { recalculateContainer } from '../blocks/container-layout'
 import { paragraphsOf } from '../blocks/container-selection'
-import { enterText } from '../blocks/container-typing'
+import { typeTextIn } from '../blocks/container-typing'
 import { removeSelected } from '../blocks/enter-and-delete'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { paragraphFields } from '../text/paragraph/paragraph-changes'
@@ -124,7 +124,7 @@ test('a row that does not fit on a page stays off it when the page is laid out t
   recalculateContainer(containerOf(table.parent)!)
   const rowsOnFirst = (): number => table.layout.pages[0]!.last
   expect(rowsOnFirst()).toBe(0)
-  enterText(ownCells(table)[0]!.content, 'x')
+  typeTextIn(ownCells(table)[0]!.content, 'x')
   for (let i = 0; i < 2; i++) table.recalculatePage(0, table.placement)
   expect(rowsOnFirst()).toBe(0)
 })
@@ -141,7 +141,7 @@ test('adding and removing a line leaves all rows where they were, also at the en
     const layOut = (): unknown => (recalculateContainer(containerOf(table.parent)!), layoutOf(table))
     const before = layOut()
     moveCursorToEnd(content)
-    enterText(content, '\n')
+    typeTextIn(content, '\n')
     layOut()
     removeSelected(content, 'backwards')
     expect(layOut()).toEqual(before)
@@ -162,7 +162,7 @@ test.each(Array.from({ length: 8 }, (_, seed) => seed))('seed %i: an updated lay
       if (random.below(2) === 0) moveCursorToEnd(cell.content)
       else moveCursorToStart(cell.content)
       if (edit < 3)
-        enterText(
+        typeTextIn(
           cell.content,
           random.pick('x', 'more words ', 'line\nline', 'a much longer text than there was before '),
         )

@@ -7,7 +7,7 @@ import { isParagraph } from '../text/layout/paragraph-spacing'
 import { prependParagraphContent } from '../text/paragraph/split-join'
 import { runWithoutTrackedRevisions, trackChanges } from '../text/props/track-changes-state'
 import { addColumns, addRowsLike } from './rows-and-columns'
-import { cellAt, enterCell, meantCells } from './selected-cells'
+import { cellAt, enterCell, targetCells } from './selected-cells'
 import type { CellPlace, Table } from './table'
 import type { CDocTableCell } from './table-cell'
 import { cellFrom, ownCells, updateStructure } from './table-structure'
@@ -18,7 +18,7 @@ import { cellFrom, ownCells, updateStructure } from './table-structure'
  */
 export function replaceCells(table: Table, other: Table): boolean {
   updateStructure(table)
-  const [first] = meantCells(table)
+  const [first] = targetCells(table)
   const sources = ownCells(other)
   if (!first || sources.length === 0 || table === other) return false
   const top = first.row!.index

@@ -6,7 +6,7 @@ import { CellMerge } from '../text/props/cell-props'
 import { MeasureType, millimetres } from '../text/props/shading-border-measure'
 import { trackChanges } from '../text/props/track-changes-state'
 import { getRowDescriptions, setRowDescriptions, type RowPiece } from './grid-edges'
-import { meantCells, placeOf, resetCells, settleCursor } from './selected-cells'
+import { targetCells, placeOf, resetCells, settleCursor } from './selected-cells'
 import { Table } from './table'
 import type { CDocTableCell } from './table-cell'
 import { tableFields, tableRows } from './table-changes'
@@ -17,7 +17,7 @@ import { columnsOf, mergedCells, ownCells, startOf, updateStructure } from './ta
 
 /** Adds rows above or below the selected ones. They get the formatting of the nearest selected row. */
 export function addRows(table: Table, side: TableSide, count: number): void {
-  const cells = meantCells(table)
+  const cells = targetCells(table)
   const [first, last] = [cells[0]?.row, cells.at(-1)]
   if (!first || !last || !(count > 0)) return
   const bottom = Math.max(...cells.map(({ lastRow }) => lastRow))
@@ -55,7 +55,7 @@ function setMergeOfNew(cell: CDocTableCell, isContinued: boolean): void {
 
 /** Adds columns beside the selected ones, each as wide as its neighbour. Cells that span the place get wider. */
 export function addColumns(table: Table, side: TableSide, count: number): void {
-  const cells = meantCells(table)
+  const cells = targetCells(table)
   if (cells.length === 0 || !(count > 0)) return
   // The selection is cleared first, because otherwise every change would check which of the selected cells still exist.
   resetCells(table)
@@ -131,7 +131,7 @@ export function applyWidths(
  */
 export function removeRows(table: Table): boolean {
   updateStructure(table)
-  const cells = meantCells(table)
+  const cells = targetCells(table)
   const rows = new Set<CDocTableRow>()
   for (const cell of cells) for (const { row } of mergedCells(cell)) if (row) rows.add(row)
   return removeGivenRows(table, [...rows], cells[0] && placeOf(cells[0]))
@@ -157,7 +157,7 @@ export function removeGivenRows(table: Table, rows: readonly CDocTableRow[], pla
  * as removed.
  */
 export function removeColumns(table: Table): boolean {
-  const cells = meantCells(table)
+  const cells = targetCells(table)
   if (cells.length === 0) return false
   const [left, right] = columnsOf(cells)
   const isInside = ({ column, span }: CDocTableCell): boolean => left <= column && column + span <= right

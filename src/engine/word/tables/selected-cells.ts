@@ -45,7 +45,7 @@ function inReadingOrder(cells: readonly CDocTableCell[]): readonly CDocTableCell
 /**
  * Returns the cells that a command applies to: all under `applyToAll`, the selected ones, or the one with the cursor.
  */
-export function meantCells(table: Table, { withMerged = false } = {}): readonly CDocTableCell[] {
+export function targetCells(table: Table, { withMerged = false } = {}): readonly CDocTableCell[] {
   const { selection, currentCell, applyToAll } = table
   const cells = applyToAll
     ? ownCells(table)
@@ -58,11 +58,11 @@ export function meantCells(table: Table, { withMerged = false } = {}): readonly 
 }
 
 export function getSelectedCells(table: Table, withMerged = false): readonly CellPlace[] {
-  return meantCells(table, { withMerged }).map(placeOf)
+  return targetCells(table, { withMerged }).map(placeOf)
 }
 
 /** Whether commands apply to whole cells, and not to text inside one of them. */
-export function areCellsMeant({ applyToAll, selection }: Table): boolean {
+export function targetsWholeCells({ applyToAll, selection }: Table): boolean {
   return applyToAll || selection.isOfCells
 }
 
@@ -70,9 +70,9 @@ export function areCellsMeant({ applyToAll, selection }: Table): boolean {
  * Calls `step` for the text of each cell that a command applies to. The text of selected cells counts as completely
  * selected.
  */
-export function forMeantTexts(table: Table, step: (content: CBlockContainer, cell: CDocTableCell) => void): void {
-  const isWhole = areCellsMeant(table)
-  for (const cell of meantCells(table)) {
+export function forEachTargetText(table: Table, step: (content: CBlockContainer, cell: CDocTableCell) => void): void {
+  const isWhole = targetsWholeCells(table)
+  for (const cell of targetCells(table)) {
     if (isWhole) applyingToAll(cell.content, content => step(content, cell))
     else step(cell.content, cell)
   }

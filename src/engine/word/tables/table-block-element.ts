@@ -9,10 +9,10 @@ import type { DeleteDirection, RemovalResult } from '../text/typing/typing'
 import { replaceCells } from './replace-cells'
 import { addColumns, addRows } from './rows-and-columns'
 import {
-  areCellsMeant,
+  targetsWholeCells,
   enterCell,
-  forMeantTexts,
-  meantCells,
+  forEachTargetText,
+  targetCells,
   placeOf,
   selectCellRange,
   selectColumns,
@@ -77,30 +77,30 @@ registerTables(
  * Removes the selected text. If text is typed over selected cells, only the first one is emptied, otherwise all are.
  */
 function removeSelected(table: Table, direction: DeleteDirection, options: RemovalOptions = {}): RemovalResult {
-  const [first] = meantCells(table)
+  const [first] = targetCells(table)
   if (!first) return 'changed'
-  if (!areCellsMeant(table)) return removeInText(first.content, direction, options)
+  if (!targetsWholeCells(table)) return removeInText(first.content, direction, options)
   if (options.keepsLastMark && !table.applyToAll) {
     first.content.applyToAll = true
     removeInText(first.content, direction)
     first.content.applyToAll = false
-  } else forMeantTexts(table, content => removeInText(content, direction))
+  } else forEachTargetText(table, content => removeInText(content, direction))
   enterCell(table, first)
   return 'changed'
 }
 
 function checkLock(table: Table, check: LockCheck, kind: LockCheckKind): void {
-  if (areCellsMeant(table)) check.add(table.lock, table.id)
-  forMeantTexts(table, content => checkText(content, check, kind))
+  if (targetsWholeCells(table)) check.add(table.lock, table.id)
+  forEachTargetText(table, content => checkText(content, check, kind))
 }
 
 function nextSearchResult(table: Table, { forward, fromCursor }: SearchStep): string | undefined {
   const cells = forward ? ownCells(table) : ownCells(table).toReversed()
-  const meant = meantCells(table)
+  const meant = targetCells(table)
   const current = forward ? meant.at(-1) : meant[0]
   let start = 0
   if (fromCursor && current) {
-    const found = areCellsMeant(table) ? undefined : searchText(current.content, { forward, fromCursor })
+    const found = targetsWholeCells(table) ? undefined : searchText(current.content, { forward, fromCursor })
     if (found !== undefined) return found
     start = cells.indexOf(current) + 1
   }
@@ -112,7 +112,7 @@ function nextSearchResult(table: Table, { forward, fromCursor }: SearchStep): st
 }
 
 function selectPart(table: Table, part: c_oZylTableSelectionType): void {
-  const [first, ...others] = meantCells(table)
+  const [first, ...others] = targetCells(table)
   if (!first) return
   updateStructure(table)
   const last = others.at(-1) ?? first

@@ -11,7 +11,7 @@ import { CellMerge } from '../text/props/cell-props'
 import { copyWithoutChange } from '../text/props/review-info'
 import type { CopyOptions } from '../text/run/run-copy'
 import { rowCells } from './row-cell-changes'
-import { areCellsMeant, meantCells } from './selected-cells'
+import { targetsWholeCells, targetCells } from './selected-cells'
 import { Table } from './table'
 import { CDocTableCell } from './table-cell'
 import { tableRows } from './table-changes'
@@ -72,7 +72,7 @@ export function prepareTextForDeletion({ content }: CBlockContainer): void {
  */
 export function copyTable(table: Table, options: CopyOptions = {}, parent?: ParagraphContainer): Table | undefined {
   const isPart = options.isSelectedOnly === true && !table.applyToAll
-  const meant = isPart && areCellsMeant(table) ? new Set(meantCells(table, { withMerged: true })) : undefined
+  const meant = isPart && targetsWholeCells(table) ? new Set(targetCells(table, { withMerged: true })) : undefined
   const { presentation, isInline } = table
   updateStructure(table)
   const columns = meant && columnsOf([...meant])

@@ -22,12 +22,12 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { textPage } from './cell-layout'
 import {
-  areCellsMeant,
+  targetsWholeCells,
   cellAt,
   cellInRowAt,
   enterCell,
-  forMeantTexts,
-  meantCells,
+  forEachTargetText,
+  targetCells,
   placeOf,
   resetCells,
   restoreCells,
@@ -44,8 +44,8 @@ export const cursorMembers = {
   getCurrentContainer: (table: Table): CBlockContainer | undefined =>
     table.currentCell && cursor.getCurrentContainer(table.currentCell.content),
   getCurrentParagraph,
-  visitMeant(table: Table, visit: (paragraph: CParagraph) => void): void {
-    forMeantTexts(table, content => selected.visitMeant(content, visit))
+  visitTargets(table: Table, visit: (paragraph: CParagraph) => void): void {
+    forEachTargetText(table, content => selected.visitTargets(content, visit))
   },
 
   refreshCursorPosition: (table: Table): CursorPlace | undefined =>
@@ -90,7 +90,7 @@ export const cursorMembers = {
     table.selection.isOfCells ||
     (table.currentCell !== undefined && selected.isSelectionUse(table.currentCell.content)),
   isSelectionEmpty: (table: Table): boolean =>
-    !areCellsMeant(table) && (!table.currentCell || selected.isSelectionEmpty(table.currentCell.content)),
+    !targetsWholeCells(table) && (!table.currentCell || selected.isSelectionEmpty(table.currentCell.content)),
   isSelectedAll: (table: Table): boolean =>
     table.applyToAll || (table.selection.isOfCells && table.selection.cells.length === ownCells(table).length),
   selectAll(table: Table, direction: Direction): void {
@@ -152,7 +152,7 @@ function step(
   if (!currentCell) return false
   if (extend) return extendByStep(table, currentCell, direction, isVertical, move)
   if (selection.isOfCells) {
-    const cells = meantCells(table)
+    const cells = targetCells(table)
     const edge = direction < 0 ? cells[0] : cells.at(-1)
     moveInto(table, edge, direction < 0 ? cursor.moveCursorToStart : cursor.moveCursorToEnd)
     return true
@@ -332,14 +332,14 @@ function isPointInSelection(table: Table, x: number, y: number, page: number): b
   if (isRowZone || isColumnZone || isCellZone) return false
   const cell = cellAt(table, getCellAtPoint(table, x, y, page))
   if (!cell) return false
-  if (areCellsMeant(table)) return meantCells(table).includes(cell)
+  if (targetsWholeCells(table)) return targetCells(table).includes(cell)
   return cell === table.currentCell && isPointInText(cell.content, x, y, textPage(cell, page))
 }
 
 function getSelectionBounds(table: Table): SelectionBounds | undefined {
   const { selection, currentCell, layout } = table
   if (!selection.isOfCells) return currentCell && selected.getSelectionBounds(currentCell.content)
-  const cells = meantCells(table)
+  const cells = targetCells(table)
   const [first, last] = [cells[0], cells.at(-1)]
   const boxOf = (cell: CDocTableCell | undefined, isEnd: boolean) => {
     const row = cell && (isEnd ? table.rows[cell.lastRow] : cell.row)
@@ -392,7 +392,7 @@ function drawSelectionOnPage(table: Table, pageIndex: number, target: SelectionT
     if (currentCell) drawTextSelection(currentCell.content, textPage(currentCell, pageIndex), target)
     return
   }
-  for (const cell of meantCells(table)) {
+  for (const cell of targetCells(table)) {
     const box = boxOnPage(table, cell, pageIndex)
     if (!box) continue
     const { left, top, right, bottom } = box

@@ -9,7 +9,7 @@ import type { CStyleCollection } from '../text/styles/style-collection'
 import { borderWidth } from './cell-edges'
 import { getCellLines, type CellLine } from './cell-lines'
 import { canMergeCells, canSplitCells } from './merge-and-split'
-import { meantCells } from './selected-cells'
+import { targetCells } from './selected-cells'
 import { Table } from './table'
 import { getCellProps, getRowProps, getTableProps } from './table-formatting'
 import type { CTableLook } from './table-look'
@@ -52,7 +52,7 @@ function alignmentOf(table: Table): Jc | undefined {
 export function getTableFormat(text: CBlockContainer, styles: CStyleCollection): TableFormat | undefined {
   const table = getTableAtCursor(text)
   if (!(table instanceof Table)) return undefined
-  const [cell] = meantCells(table)
+  const [cell] = targetCells(table)
   return {
     styleName: styles.get(table.styleId)?.props.Name,
     look: table.look,

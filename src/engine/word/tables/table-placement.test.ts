@@ -3,7 +3,7 @@ import { installTestFonts } from '../../../../test/fonts'
 import { CBlockContainer } from '../blocks/block-container'
 import { recalculateContainer } from '../blocks/container-layout'
 import type { ContainerDocument, ContainerKind } from '../blocks/container-owner'
-import { enterText } from '../blocks/container-typing'
+import { typeTextIn } from '../blocks/container-typing'
 import { across, down } from '../text/floating/positions.test-model'
 import type { LineInterval } from '../text/item-contract'
 import { BorderValue, CBorder, CTableMeasure, MeasureType } from '../text/props/shading-border-measure'
@@ -161,7 +161,7 @@ test('a row keeps its place when the one below changes, even if no line fits bel
   rowFields.TableHeader.set(table.rows[0]!, true)
   tableFields.TableLayout.set(table, TableLayout.Fixed)
   const placesAfterLetter = () => {
-    enterText(table.rows[6]!.cells[0]!.content, 'x')
+    typeTextIn(table.rows[6]!.cells[0]!.content, 'x')
     layOut(table)
     return table.rows.map(({ parts }) => parts.map(({ y }) => y))
   }

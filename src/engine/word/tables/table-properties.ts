@@ -7,7 +7,7 @@ import { BorderValue, CBorder, noBorder } from '../text/props/shading-border-mea
 import { TableLayout } from '../text/props/table-props'
 import { setCellLines, type CellLine } from './cell-lines'
 import { cellFields, rowFields } from './row-cell-changes'
-import { meantCells } from './selected-cells'
+import { targetCells } from './selected-cells'
 import type { Table } from './table'
 import { tableFields, tableInline, tableLook, tablePositionH } from './table-changes'
 import { getTableProps } from './table-formatting'
@@ -56,7 +56,7 @@ export const tableProperties = {
    * is selected, too.
    */
   repeatsHeading(table: Table, isOn: boolean): void {
-    const selected = new Set(meantCells(table).map(cell => cell.row?.index))
+    const selected = new Set(targetCells(table).map(cell => cell.row?.index))
     const last = table.rows.findIndex(row => !selected.has(row.index))
     const count = Math.max(last < 0 ? table.rows.length : last, 1)
     for (const row of table.rows) changeRow(row, () => rowFields.TableHeader.set(row, isOn && row.index < count))
@@ -64,7 +64,7 @@ export const tableProperties = {
   /** Sets the background of the selected cells; null removes it. */
   background(table: Table, color: ColorValue): void {
     const shading = shadingOf(color)
-    for (const cell of meantCells(table)) changeCell(cell, () => cellFields.Shd.set(cell, shading))
+    for (const cell of targetCells(table)) changeCell(cell, () => cellFields.Shd.set(cell, shading))
   },
   /** Sets borders of the selected cells. */
   borders(table: Table, { lines, color, width }: TableLines): void {

@@ -3,7 +3,7 @@ import { c_oZylRevisionsMove, CReviewInfo, ReviewType } from '../text/props/revi
 import type { ReviewRequest, RevisionList } from '../text/revisions/review-request'
 import { c_oZylRevisionsChangeType, type TableRevision } from '../text/revisions/revision'
 import { cellFields, cellProps, rowFields, rowProps, rowReviewInfo } from './row-cell-changes'
-import { areCellsMeant, meantCells, placeOf, settleCursor } from './selected-cells'
+import { targetsWholeCells, targetCells, placeOf, settleCursor } from './selected-cells'
 import type { Table } from './table'
 import { tableFields, tableProps } from './table-changes'
 import { prepareTextForDeletion, removeTableRows } from './table-content'
@@ -82,8 +82,8 @@ export function rejectRevisions(table: Table, request: ReviewRequest = {}): void
 
 function review(table: Table, request: ReviewRequest, accepts: boolean): void {
   const { kind, isWhole = false } = request
-  const isCells = isWhole || areCellsMeant(table)
-  const cells = isWhole ? ownCells(table) : meantCells(table)
+  const isCells = isWhole || targetsWholeCells(table)
+  const cells = isWhole ? ownCells(table) : targetCells(table)
   const { currentCell } = table
   const place = currentCell && placeOf(currentCell)
   const rows = new Set(isCells ? cells.flatMap(mergedCells).flatMap(cell => cell.row ?? []) : [])

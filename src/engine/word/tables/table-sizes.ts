@@ -4,7 +4,7 @@ import { borderWidth, getBorder, getCellSpacing, getMargins, Side } from './cell
 import { getRowDescriptions, edgesOf } from './grid-edges'
 import { rowFields } from './row-cell-changes'
 import { roomBelow } from './row-layout'
-import { meantCells } from './selected-cells'
+import { targetCells } from './selected-cells'
 import { Table } from './table'
 import { tableFields } from './table-changes'
 import { getTableProps } from './table-formatting'
@@ -74,7 +74,7 @@ export function distributeRows(table: Table): boolean {
   const inner = table.selection.isOfCells ? undefined : content?.content[content.cursor.index]
   if (inner instanceof Table && distributeRows(inner)) return true
   updateStructure(table)
-  const cells = table.selection.isOfCells ? meantCells(table) : ownCells(table)
+  const cells = table.selection.isOfCells ? targetCells(table) : ownCells(table)
   if (cells.length < 2) return false
   const rows = new Set<CDocTableRow>()
   for (const { row, lastRow } of cells) for (let r = row!.index; r <= lastRow; r++) rows.add(table.rows[r]!)

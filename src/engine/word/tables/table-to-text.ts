@@ -13,7 +13,7 @@ import { insertItems } from '../text/containers/item-rows'
 import { textElements } from '../text/run/run-content'
 import { CTextRun } from '../text/run/text-run'
 import { CFramePr, FrameAnchor } from '../text/props/frame-props'
-import { areCellsMeant, meantCells } from './selected-cells'
+import { targetsWholeCells, targetCells } from './selected-cells'
 import type { Table } from './table'
 import { copyTable, removeTableRow } from './table-content'
 import type { CDocTableRow } from './table-row'
@@ -32,7 +32,7 @@ export interface TableToTextSettings {
 export function convertTableToText(table: Table, settings: TableToTextSettings, frame?: Readonly<CFramePr>): void {
   const container = containerOf(table.parent)
   if (!container) return
-  const selected = areCellsMeant(table) ? meantCells(table).flatMap(({ row }) => row ?? []) : table.rows
+  const selected = targetsWholeCells(table) ? targetCells(table).flatMap(({ row }) => row ?? []) : table.rows
   const first = Math.min(...selected.map(({ index }) => index))
   const last = Math.max(...selected.map(({ index }) => index))
   const behind = last < table.rows.length - 1 ? copyTable(table, { withReviewInfo: true }) : undefined

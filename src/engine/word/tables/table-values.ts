@@ -2,7 +2,7 @@ import type { FieldRecord } from '../../common/base/records/records'
 import type { CTableCellProps } from '../text/props/cell-props'
 import type { CTableRowProps } from '../text/props/row-props'
 import type { CTableProps } from '../text/props/table-props'
-import { meantCells } from './selected-cells'
+import { targetCells } from './selected-cells'
 import type { Table } from './table'
 import { getCellProps, getRowProps, getTableProps } from './table-formatting'
 import type { CTableLook } from './table-look'
@@ -19,7 +19,7 @@ interface TableValues {
 }
 
 export function getTableValues(table: Table): TableValues | undefined {
-  const cells = meantCells(table)
+  const cells = targetCells(table)
   const row = commonOf([...new Set(cells.flatMap(cell => cell.row ?? []))].map(getRowProps))
   const cell = commonOf(cells.map(getCellProps))
   const { styleId: style, look, isFloating } = table

@@ -1,7 +1,7 @@
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { CBlockContainer, type ContainerOptions } from '../blocks/block-container'
 import { moveCursorToEnd } from '../blocks/container-cursor'
-import { enterText } from '../blocks/container-typing'
+import { typeTextIn } from '../blocks/container-typing'
 import { describe } from '../blocks/container.test-model'
 import { CellMerge, CTableCellProps } from '../text/props/cell-props'
 import { millimetres } from '../text/props/shading-border-measure'
@@ -49,7 +49,7 @@ export function textTable(
         column += Number(span)
         if (text === '^' || text === '') continue
         moveCursorToEnd(cell.content)
-        enterText(cell.content, text)
+        typeTextIn(cell.content, text)
       }
     })
     table.currentCell = table.rows[0]?.cells[0]

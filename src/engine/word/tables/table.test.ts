@@ -9,7 +9,7 @@ import { moveCursorDown, moveCursorUp } from '../blocks/line-cursor'
 import { moveCursorLeft, moveCursorRight, moveCursorToEnd } from '../blocks/container-cursor'
 import { recalculateContainer } from '../blocks/container-layout'
 import { c_oZylTableSelectionType } from '../blocks/container-table-commands'
-import { enterText } from '../blocks/container-typing'
+import { typeTextIn } from '../blocks/container-typing'
 import { describe as describeText } from '../blocks/container.test-model'
 import { removeSelected } from '../blocks/enter-and-delete'
 import { PointerSelection } from '../blocks/pointer-selection'
@@ -121,7 +121,7 @@ test('automatic spacing above and below the text of a cell is zero, as in web pa
   const automatic = new CParagraphSpacing({ BeforeAutoSpacing: true, AfterAutoSpacing: true })
   expect(heightWith(automatic)).toBeCloseTo(none)
   moveCursorToEnd(content)
-  enterText(content, '\nb')
+  typeTextIn(content, '\nb')
   expect(heightWith(automatic)).toBeCloseTo(2 * none + 14 * millimetresPerPoint, 0)
 })
 
@@ -246,7 +246,7 @@ describe('selection and cursor', () => {
       edit(table)
       return describeTable(table)
     }
-    expect(texts(table => enterText(containerOf(table.parent)!, 'x'))).toEqual(['a;x', 'c;d'])
+    expect(texts(table => typeTextIn(containerOf(table.parent)!, 'x'))).toEqual(['a;x', 'c;d'])
     expect(texts(table => void removeSelected(containerOf(table.parent)!, 'backwards'))).toEqual(['a;', 'c;'])
   })
 

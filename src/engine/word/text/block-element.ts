@@ -106,7 +106,7 @@ export interface TextHolder {
    * Calls `visit` for each paragraph that a command applies to: those in the selection, the one with the cursor, or all
    * if `applyToAll` is set. If a command applies to a whole paragraph, its `applyToAll` is set during the call.
    */
-  visitMeant(visit: (paragraph: CParagraph) => void): void
+  visitTargets(visit: (paragraph: CParagraph) => void): void
 
   drawSelectionOnPage(page: number, target: SelectionTarget): void
 

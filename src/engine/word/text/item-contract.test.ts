@@ -12,14 +12,14 @@ import { textParagraph } from './paragraph/paragraph.test-model'
 import { runsOf } from './paragraph/paragraph-content'
 import { getText } from './paragraph/paragraph-text'
 import { CRunProps } from './props/run-props'
-import { addAtCursor, addTextAtCursor } from './typing/typing'
+import { addAtCursor, typeTextAtCursor } from './typing/typing'
 
 test.each(['ab|cd', 'a{b|c}d'])('typing at the cursor goes into an item that has its own text: %j', notation => {
   const paragraph = textParagraph(notation, { parent: new TestContainer() })
   for (const run of runsOf(paragraph)) run.pr = new CRunProps({ Bold: true }).share()
   const item = new OwnText().fill([createTextRun('x')])
   addAtCursor(paragraph, item)
-  addTextAtCursor(paragraph, 'y')
+  typeTextAtCursor(paragraph, 'y')
   const options = { paragraphSeparator: '' }
   expect([getText(paragraph, options), getText(paragraph, { ...options, Math: false })]).toEqual(['abxycd', 'abcd'])
   expect([...runsOf(item)].some(({ pr }) => pr.Bold)).toBe(false)

@@ -3,7 +3,7 @@ import { createCanvas } from '@napi-rs/canvas'
 import { installTestFonts } from '../../../../test/fonts'
 import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
 import type { LabelBox } from '../../common/graphics/renderer-base'
-import { enterText } from '../blocks/container-typing'
+import { typeTextIn } from '../blocks/container-typing'
 import { enterHeaderFooter, leaveToBody } from '../document/commands/header-footer-commands'
 import '../editor/registrations'
 import { WordEditor } from '../editor/word-editor'
@@ -31,7 +31,7 @@ function labelsOf({ document }: WordEditor, page: number): readonly string[] {
 test('while headers are edited, each page has labels that say which headers and footers it shows', () => {
   const editor = new WordEditor()
   const { document } = editor
-  enterText(document, 'Text')
+  typeTextIn(document, 'Text')
   finishLayout(document)
   expect(labelsOf(editor, 0)).toEqual([])
   enterHeaderFooter(document, 0, 'header')

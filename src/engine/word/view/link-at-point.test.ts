@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
-import { selectAll } from '../../common/drawing/control/selection'
+import { selectAll } from '../../common/drawing/control/selection/selection'
 import { moveCursorToElement } from '../document/commands/cursor-commands'
 import { allDrawings } from '../drawings/drawing-holders'
 import { drawingsOf } from '../drawings/drawings-manager'

@@ -12,7 +12,7 @@ import type { RulerState } from '../../common/rulers/ruler-target'
 import { applyVerticalDrag, hitTestVerticalRuler, moveVerticalHandle } from '../../common/rulers/vertical-drags'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { addInlineTable } from '../blocks/container-table-commands'
-import { enterText } from '../blocks/container-typing'
+import { typeTextIn } from '../blocks/container-typing'
 import { runAction } from '../document/actions'
 import { enterHeaderFooter } from '../document/commands/header-footer-commands'
 import { DocumentAction } from '../document/document-dfh'
@@ -40,7 +40,7 @@ function rulersOn(text: string) {
     pgSz: new CPageSize({ w: 210, h: 297 }),
     pgMar: new CPageMargins(margins),
   }).share()
-  enterText(document, text)
+  typeTextIn(document, text)
   const view = new WordDrawingDocument(editor)
   editor.viewPort = view
   finishLayout(document)

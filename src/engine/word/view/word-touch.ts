@@ -11,7 +11,7 @@ import {
 import { PagesTouchDelegate, PagesTouchManager } from '../../common/page/pages-touch'
 import type { PageRect } from '../text/block-element'
 import { transformAtCursor } from '../blocks/container-cursor'
-import { getTouchAnswers } from '../../common/drawing/control/touch-answers'
+import { getTouchAnswers } from '../../common/drawing/control/gestures/touch-answers'
 import { isTypedInto } from '../controls/control-locks'
 import { kindOfControl } from '../controls/control-settings'
 import type { CInlineContentControl } from '../controls/inline-control'

@@ -7,8 +7,9 @@ import { repairArrayRange } from '../array-range'
 import { DefinedNames, type DefinedName } from '../defined-names'
 import { formulaSeams, registerFormulaSeams, tellRecalculationFollowers } from '../formula-seams'
 import { FunctionGroups } from '../function-registry'
-import type { NameRecord } from '../changes/notices'
+import type { MovementNotice, NameRecord } from '../changes/notices'
 import type { ParsedFormula } from '../parsed-formula'
+import { joinedDeletion } from '../changes/joined-deletion'
 import { blockMovement, shiftMovement, type Movement } from '../changes/reference-shift'
 import {
   beginSheetMove,
@@ -44,6 +45,8 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
   private readonly nameCounts = new Map<string, number>()
   private lockCount = 0
   private isTrying = false
+  /** Open change of several blocks, which formulas follow at its end. */
+  private joinedShifts: StructureChange | undefined
 
   constructor(workbook: Workbook) {
     super()
@@ -335,9 +338,27 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
    * the cells are still in their old places, and call `finish` when their records have moved.
    */
   notifyShift(sheetId: string, range: CellRectangle, offset: CellOffset): StructureChange {
+    const movement = shiftMovement(sheetId, range, offset)
+    if (this.joinedShifts) return { finish: () => this.followDirtyCells(movement) }
+    return this.beginMovement(movement, 'shift')
+  }
+
+  /**
+   * Prepares a deletion of several blocks from the last to the first, or with `isReversed`, their insertion from the
+   * first to the last. The blocks are as for `joinedDeletion`. `notifyShift` is still called for each of them, but
+   * formulas follow only in `finishShifts`. Until then, nothing may change or calculate them.
+   */
+  beginShifts(sheetId: string, blocks: readonly CellRectangle[], { isReversed = false } = {}): void {
     this.flushReparseQueues()
-    const notice = { kind: 'shift', sheetId, range, offset } as const
-    return this.withRestless(beginMovement(this, shiftMovement(sheetId, range, offset), notice))
+    const movement = joinedDeletion(sheetId, blocks, { isReversed })
+    this.joinedShifts = this.withRestless(beginMovement(this, movement, { kind: 'shift' }))
+  }
+
+  /** Ends what `beginShifts` has begun. Does nothing if that was already done. */
+  finishShifts(): void {
+    const change = this.joinedShifts
+    this.joinedShifts = undefined
+    change?.finish()
   }
 
   /**
@@ -345,9 +366,18 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
    * when their records have moved.
    */
   notifyMove(sheetId: string, range: CellRectangle, offset: CellOffset, targetSheetId = sheetId): StructureChange {
+    return this.beginMovement(blockMovement({ sheetId, range }, offset, targetSheetId), 'move')
+  }
+
+  private beginMovement(movement: Movement, kind: MovementNotice['kind']): StructureChange {
     this.flushReparseQueues()
-    const movement = blockMovement({ sheetId, range }, offset, targetSheetId)
-    return this.withRestless(beginMovement(this, movement, { kind: 'move', sheetId, range, offset, targetSheetId }))
+    const change = beginMovement(this, movement, { kind })
+    return this.withRestless({
+      finish: () => {
+        this.followDirtyCells(movement)
+        change.finish()
+      },
+    })
   }
 
   /** Moves changes that haven't been recalculated yet together with their cells. */

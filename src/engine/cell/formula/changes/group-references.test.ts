@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { Random } from '../../../../../test/random'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { followGroup, groupCellsReading, referenceFrom, spreadReference } from './group-references'
+import { joinedDeletion } from './joined-deletion'
 import { blockMovement, shiftMovement, type Movement } from './reference-shift'
 
 const random = new Random(5)
@@ -20,6 +21,7 @@ function randomMovement(): Movement {
     () => shiftMovement('here', block, { rows: sign * block.height, columns: 0 }),
     () => shiftMovement('here', block, { rows: 0, columns: sign * block.width }),
     () => shiftMovement('here', new CellRectangle(0, r1, 16_383, r2), { rows: sign * block.height, columns: 0 }),
+    () => joinedDeletion('here', [block, block.move({ rows: 5, columns: 0 })!], { isReversed: sign > 0 }),
     () =>
       blockMovement(
         { sheetId: 'here', range: block },
@@ -36,6 +38,29 @@ function cellsOf(range: CellRectangle): CellRectangle[] {
   }
   return cells
 }
+
+test('several blocks that are deleted at once move cells as if they were deleted one by one', () => {
+  for (let round = 0; round < 2000; round++) {
+    const [c1, c2] = random.pick([0, 16_383], [2, 6])
+    const blocks = Array.from({ length: 4 }, (_, i) => {
+      const row = i * 5 + random.below(3)
+      return new CellRectangle(c1, row, c2, row + random.below(3))
+    })
+    const isReversed = random.pick(true, false)
+    const bounds = randomRange(20)
+    const { absolute } = bounds
+    const range = random.pick(bounds, new CellRectangle(3, bounds.r1, 3, random.pick(1_048_575, 1_048_571), absolute))
+    const sign = isReversed ? 1 : -1
+    let expected: CellRectangle | undefined = range
+    for (const block of isReversed ? blocks : blocks.toReversed()) {
+      expected = expected?.shift(block, { rows: sign * block.height, columns: 0 })
+    }
+    const place = { sheetId: 'here', range }
+    const followed = joinedDeletion('here', blocks, { isReversed }).follow(place)
+    expect(followed?.range).toEqual(expected)
+    if (expected === range) expect(followed).toBe(place)
+  }
+})
 
 const union = (ranges: readonly CellRectangle[]) =>
   ranges.length === 0 ? undefined : ranges.reduce((all, next) => all.union(next))

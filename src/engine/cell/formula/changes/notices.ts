@@ -1,20 +1,9 @@
-import type { CellOffset, CellRectangle } from '../../model/cell-rectangle'
-
-/** Cells are inserted in `range`, or deleted from it if the offset is negative. The cells behind it move. */
-export interface ShiftNotice {
-  readonly kind: 'shift'
-  readonly sheetId: string
-  readonly range: CellRectangle
-  readonly offset: CellOffset
-}
-
-/** The cells of `range` move by the offset, possibly to another sheet, and overwrite the cells there. */
-export interface MoveNotice {
-  readonly kind: 'move'
-  readonly sheetId: string
-  readonly range: CellRectangle
-  readonly offset: CellOffset
-  readonly targetSheetId: string
+/**
+ * Cells move. With "shift", this is because others in front of them are inserted or deleted. With "move", they overwrite
+ * the cells at their new place.
+ */
+export interface MovementNotice {
+  readonly kind: 'shift' | 'move'
 }
 
 /** A sheet is renamed, moved to another position or removed. */
@@ -48,4 +37,4 @@ interface TableNotice {
 }
 
 /** A change of the workbook that formulas adapt their texts to. */
-export type StructureNotice = ShiftNotice | MoveNotice | SheetNotice | NameNotice | TableNotice
+export type StructureNotice = MovementNotice | SheetNotice | NameNotice | TableNotice

@@ -2,6 +2,7 @@
 
 import { CellRectangle } from '../../model/cell-rectangle'
 import { withdrawSpill } from '../../model/cells/array-spill'
+import { CellValueType } from '../../model/cells/cell-access'
 import { CellFormulaParent } from '../../model/cells/cell-formula-parent'
 import { visitFormulaCells } from '../../model/cells/formula-cells'
 import { followSharedFormula } from '../../model/cells/shared-formula-split'
@@ -12,7 +13,7 @@ import type { FormulaRange } from '../formula-owner'
 import { OperandType, type StackEntry } from '../operand-types'
 import { ParsedFormula } from '../parsed-formula'
 import { recordFormula } from './formula-repairs'
-import type { MoveNotice, ShiftNotice } from './notices'
+import type { MovementNotice } from './notices'
 import { followReferences, isCellReference, keepsValues, type Movement, type SheetRange } from './reference-shift'
 
 /** A change of the workbook's structure that formulas follow in two steps, one before and one after the change. */
@@ -32,12 +33,11 @@ interface CellPlace {
   readonly column: number
 }
 
-/** Prepares formulas for a movement of cells. Must be called while the cells are still in their old places. */
-export function beginMovement(
-  graph: DependencyGraph,
-  movement: Movement,
-  notice: ShiftNotice | MoveNotice,
-): StructureChange {
+/**
+ * Prepares formulas for a movement of cells. Must be called while the cells are still in their old places. Cells that
+ * wait for their calculation don't follow: see `followDirtyCells`.
+ */
+export function beginMovement(graph: DependencyGraph, movement: Movement, notice: MovementNotice): StructureChange {
   const { sheetsById } = graph.workbook
   const sheetOf = (sheetId: string) => sheetsById.get(sheetId)
   for (const formula of [...graph.arrayFormulas]) {
@@ -62,7 +62,6 @@ export function beginMovement(
   }
   return {
     finish() {
-      graph.followDirtyCells(movement)
       const arrived = findArrivedFormulas(graph, movement)
       for (const formula of new Set([...formulas, ...arrived.keys()])) {
         if (formula.owner?.handleNotice?.(notice)) continue
@@ -100,7 +99,7 @@ export function releaseFormulas(graph: DependencyGraph, sheet: Worksheet, range:
 
 /**
  * Returns the formulas in cells that have moved, each with its first cell. Formulas that undo has restored are
- * registered again instead.
+ * registered again instead, and calculated if they have no value yet.
  */
 function findArrivedFormulas(graph: DependencyGraph, movement: Movement): Map<ParsedFormula, CellPlace> {
   const arrived = new Map<ParsedFormula, CellPlace>()
@@ -115,6 +114,8 @@ function findArrivedFormulas(graph: DependencyGraph, movement: Movement): Map<Pa
       if (!graph.isRegistered(formula)) {
         graph.registerReturned(formula)
         returned.add(formula)
+        const isCalculated = sheet.visitCell(row, column, cell => cell?.valueType !== CellValueType.Empty)
+        if (!isCalculated) graph.markFormulaDirty(formula)
       } else if (!arrived.has(formula) && !returned.has(formula)) arrived.set(formula, { sheet, row, column })
     })
   }
@@ -126,7 +127,7 @@ function followFormula(
   formula: ParsedFormula,
   movement: Movement,
   place: CellPlace | undefined,
-  notice: ShiftNotice | MoveNotice,
+  notice: MovementNotice,
 ): void {
   const { owner, array } = formula
   const sheet = place?.sheet ?? formula.sheet
@@ -170,7 +171,7 @@ function followFormula(
  * Parses the formula again if it reads a table, which may move. If a block was moved, the formula is also calculated,
  * because the table's cells can have changed.
  */
-function followTables(graph: DependencyGraph, formula: ParsedFormula, { kind }: ShiftNotice | MoveNotice): void {
+function followTables(graph: DependencyGraph, formula: ParsedFormula, { kind }: MovementNotice): void {
   if (formula.stack.some(isTableReference)) graph.queueForParsing(formula, { mustCalculate: kind === 'move' })
 }
 

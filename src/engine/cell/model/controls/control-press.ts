@@ -6,8 +6,8 @@ import {
   type DrawingPointer,
   type PointerAnswer,
   type PressPlace,
-} from '../../../common/drawing/control/pointer-state'
-import { leaveDrawings } from '../../../common/drawing/control/selection'
+} from '../../../common/drawing/control/gestures/pointer-state'
+import { leaveDrawings } from '../../../common/drawing/control/selection/selection'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import type { CFormControlShape } from './control-shape'
 import { ControlUse } from './control-use'

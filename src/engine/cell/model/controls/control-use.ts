@@ -1,4 +1,4 @@
-import { runObjectsCommand } from '../../../common/drawing/control/command-protocol'
+import { runObjectsCommand } from '../../../common/drawing/control/commands/command-protocol'
 import type { GraphicObjectsController } from '../../../common/drawing/control/controller'
 import type { Range } from '../range/range'
 import { ControlAction } from './control-dfh'

@@ -4,7 +4,7 @@ import { CNvCommonProps } from '../../../common/drawing/format/non-visual-proper
 import { CTextBodyProps } from '../../../common/drawing/format/text-body-properties'
 import { presetGeometry } from '../../../common/drawing/geometry/preset-geometries'
 import { drawingFields, nonVisualFields, shapeFields } from '../../../common/drawing/objects/drawing-props'
-import { createShapeText } from '../../../common/drawing/objects/shape-copy'
+import { createShapeText } from '../../../common/drawing/objects/shape/shape-copy'
 import { AnchorKind, CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
 import { CShapeTextBody, CShapeTextBodyProps } from '../../../common/drawing/shape-text/shape-text-body'
 import { createTextRun } from '../../../word/text/fields/field-result'

@@ -3,9 +3,9 @@
  * shrink with them. The others keep their size, and some of them also their place.
  */
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
-import { copyDrawings } from '../../../common/drawing/objects/connector-ties'
+import { copyDrawings } from '../../../common/drawing/objects/shape/connector-ties'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
-import { CShapeGroup } from '../../../common/drawing/objects/shape-group'
+import { CShapeGroup } from '../../../common/drawing/objects/shape/shape-group'
 import { AnchorKind, type CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
 import { lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { registerSheetPart } from '../sheet-parts'

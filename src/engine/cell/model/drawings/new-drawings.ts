@@ -1,7 +1,7 @@
 /** Default names and font size of new drawings on a sheet. */
 import { nonVisualFields } from '../../../common/drawing/objects/drawing-props'
 import type { DrawingKind, GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
-import type { Shape } from '../../../common/drawing/objects/shape'
+import type { Shape } from '../../../common/drawing/objects/shape/shape'
 import { textBodyFields } from '../../../common/drawing/shape-text/shape-text-body'
 import { CParagraphProps } from '../../../word/text/props/paragraph-props'
 import { CRunProps } from '../../../word/text/props/run-props'

@@ -13,6 +13,7 @@ import { shownParts } from '../lines/filtered-rows'
 import { Range } from '../range/range'
 import { clearRange } from '../range/range-clear'
 import { changeFormats } from '../range/range-format'
+import { deleteBlocks } from '../structure/block-deletion'
 import { deleteCells, insertCells } from '../structure/insert-delete'
 import { moveBlock } from '../structure/move-block'
 import { hasArrayFormula } from '../structure/structure-checks'
@@ -87,10 +88,7 @@ export function changeTable(
       const rows = dataRange.intersection(new CellRectangle(c1, cells.r1, c2, cells.r2))
       if (!rows) return DataRangeError
       // Rows that are hidden by a filter aren't deleted.
-      const errors = shownParts(sheet, rows)
-        .toReversed()
-        .map(part => deleteCells(sheet, part, 'up'))
-      return errors.find(error => error !== No) ?? No
+      return deleteBlocks(sheet, shownParts(sheet, rows))
     }
     case TableChangeKind.columnLeft:
     case TableChangeKind.columnRight: {

@@ -23,6 +23,7 @@ import type { SparklineGroup } from '../sparklines/sparkline-group'
 import type { SheetFilterData, TableChangeData } from '../tables/table-changes'
 import type { SlicerCacheInfo, SlicerInfo } from '../../pivot/slicer/slicer-records'
 import type { PivotCacheChange, PivotTableChange } from '../../pivot/pivot-store'
+import type { JoinedDeletionMark } from '../structure/block-deletion'
 import type { FollowerRepair } from '../structure/structure-followers'
 import type {
   ArrayFormulaData,
@@ -129,6 +130,8 @@ export const ZylCH = {
     PageBreakChanged: sheet<UndoDataFromTo<PageBreak>>(26),
     CellWatchChanged: sheet<ListChangeData<CellRectangle>>(27),
     UserRangeChanged: sheet<ListChangeData<Readonly<UserAccessRange>>>(28),
+    /** Start or end of several deletions that formulas follow at once. It isn't sent to other users. */
+    DeletionsJoined: sheet<JoinedDeletionMark>(29),
   },
   Cell: {
     /** Marks the start of an action and changes nothing. */

@@ -259,6 +259,21 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     this.tellFirstChange(length)
   }
 
+  /** Number of changes that the current action has recorded. */
+  get itemCount(): number {
+    return this.recordedPoint?.items.length ?? 0
+  }
+
+  /** Runs a step and moves the changes that it records in front of those that were recorded since `itemCount` was `place`. */
+  recordAt(place: number, step: () => void): void {
+    const items = this.recordedPoint?.items
+    const { length = 0 } = items ?? {}
+    step()
+    if (!items || items.length === length) return
+    const later = items.splice(place, length - place)
+    for (const item of later) items.push(item)
+  }
+
   private prepareForItem(): SheetHistoryPoint {
     if (this.currentIndex < this.points.length - 1) this.cutRedo()
     this.sentIndex = Math.min(this.sentIndex, this.currentIndex - 1)

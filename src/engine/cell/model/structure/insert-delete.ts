@@ -4,7 +4,7 @@
  */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
-import { CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../cell-rectangle'
+import { type CellOffset, CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../cell-rectangle'
 import { ZylCH, type ChangeKind } from '../history/change-kinds'
 import { BoundsData, LostCells } from '../history/undo-data'
 import type { Worksheet } from '../worksheet'
@@ -54,13 +54,18 @@ function changeStructure(
   const offset = shiftOffset(block, isVertical, isInsertion)
   const error = refuseShift(sheet, block, offset)
   if (error !== undefined) return error
+  shiftRecorded(sheet, block, offset)
+  return c_oZylError.ID.No
+}
+
+/** Inserts cells in the block or, with a negative offset, deletes it. It must be checked before that this is possible. */
+export function shiftRecorded(sheet: Worksheet, block: CellRectangle, offset: CellOffset): void {
   const { history } = sheet.workbook
   history.runAction(ActionDescription.Unnamed, () => {
     const data = BoundsData.of(block, new LostCells(shiftCells(sheet, block, offset)))
-    history.addChange(kindOf(block, isVertical, isInsertion), sheet.id, shiftedArea(block, offset), data)
+    history.addChange(kindOf(block, offset), sheet.id, shiftedArea(block, offset), data)
     callFollowers(sheet, true, follower => follower.shift?.(sheet, block, offset))
   })
-  return c_oZylError.ID.No
 }
 
 const {
@@ -74,9 +79,10 @@ const {
   CellsDeletedLeft,
 } = ZylCH.Sheet
 
-function kindOf({ width, height }: CellRectangle, isVertical: boolean, isInsertion: boolean): ChangeKind<BoundsData> {
+function kindOf({ width, height }: CellRectangle, { rows, columns }: CellOffset): ChangeKind<BoundsData> {
+  const isInsertion = rows + columns > 0
   if (width > lastSheetColumn) return isInsertion ? RowsInserted : RowsRemoved
   if (height > lastSheetRow) return isInsertion ? ColumnsInserted : ColumnsRemoved
-  if (isVertical) return isInsertion ? CellsInsertedDown : CellsDeletedUp
+  if (rows !== 0) return isInsertion ? CellsInsertedDown : CellsDeletedUp
   return isInsertion ? CellsInsertedRight : CellsDeletedLeft
 }

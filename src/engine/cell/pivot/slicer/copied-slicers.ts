@@ -2,7 +2,7 @@
 import { createGuid } from '../../../common/base/guid'
 import { drawingFields } from '../../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
-import { CShapeGroup } from '../../../common/drawing/objects/shape-group'
+import { CShapeGroup } from '../../../common/drawing/objects/shape/shape-group'
 // Copies the drawings of a sheet. It must be imported first, because the slicers are then found by their copied
 // drawings.
 import '../../model/drawings/anchor-followers'

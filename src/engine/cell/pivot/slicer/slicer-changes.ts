@@ -3,10 +3,10 @@
  */
 import { createGuid } from '../../../common/base/guid'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
-import { refitGroup } from '../../../common/drawing/control/grouping'
+import { refitGroup } from '../../../common/drawing/control/commands/grouping'
 import { drawingFields } from '../../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
-import { CShapeGroup, removeFromGroup } from '../../../common/drawing/objects/shape-group'
+import { CShapeGroup, removeFromGroup } from '../../../common/drawing/objects/shape/shape-group'
 import { removeDrawingFromSheet } from '../../model/drawings/sheet-drawings'
 import { ZylCH } from '../../model/history/change-kinds'
 import { registerDataRecords } from '../../model/history/data-classes'

@@ -12,7 +12,13 @@ import { applyTextStyle } from './editor-formats'
 import { EditorHistory } from './editor-undo'
 import { pointerDown } from './editor-pointer'
 import { extractFragments, styledRun } from './editor-runs'
-import { enterText, insertFragments, insertFunctionText, insertText, replaceTextBeforeCaret } from './editor-text'
+import {
+  typeCharacterCodes,
+  insertFragments,
+  insertFunctionText,
+  insertText,
+  replaceTextBeforeCaret,
+} from './editor-text'
 
 /** Returns the text with "|" at the caret, or with brackets around the selection. */
 function shown(editor: CellTextEditor): string {
@@ -85,9 +91,9 @@ test.each([
 test('surrogate halves that are entered one after the other are joined', () => {
   const { user, editor } = editing('')
   user.press('F2')
-  enterText(editor, 0xd83d)
-  enterText(editor, 0xde00)
-  enterText(editor, [0x1f600, 0x61])
+  typeCharacterCodes(editor, 0xd83d)
+  typeCharacterCodes(editor, 0xde00)
+  typeCharacterCodes(editor, [0x1f600, 0x61])
   expect(editor.text).toBe('😀😀a')
 })
 

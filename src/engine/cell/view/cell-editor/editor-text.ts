@@ -143,7 +143,7 @@ export function followPercentSign(editor: CellTextEditor): void {
 }
 
 /** Types characters that are given as codes. Two surrogate halves that follow each other are joined. */
-export function enterText(editor: CellTextEditor, codes: number | readonly number[]): void {
+export function typeCharacterCodes(editor: CellTextEditor, codes: number | readonly number[]): void {
   typeText(editor, String.fromCodePoint(...[codes].flat()))
 }
 

@@ -1,4 +1,4 @@
-import { getEditedText } from '../../../common/drawing/control/text-target'
+import { getEditedText } from '../../../common/drawing/control/text/text-target'
 import type { BookView } from '../book/book-view'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 

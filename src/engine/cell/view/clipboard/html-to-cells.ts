@@ -8,7 +8,7 @@ import { isBlock, shownChildren } from '../../../common/clipboard/html/shown-con
 import { StyleCascade } from '../../../common/clipboard/html/style-cascade'
 import { type HtmlGrid, readGrid } from '../../../common/clipboard/html/table-grid'
 import type { PastedSheet } from '../../../common/clipboard/sheet-payload'
-import { createPicture } from '../../../common/drawing/control/drawing-builders'
+import { createPicture } from '../../../common/drawing/control/commands/drawing-builders'
 import type { CellFormat } from '../../format/cell-format'
 import { DefaultStyles, styleCache } from '../../format/style-cache'
 import { lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'

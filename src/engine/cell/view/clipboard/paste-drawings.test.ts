@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../../common/base/reset-engine'
-import { createShape } from '../../../common/drawing/objects/shape-factory'
+import { createShape } from '../../../common/drawing/objects/shape/shape-factory'
 import { CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
 import { createWorksheet } from '../../model/book/workbook-sheets'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'

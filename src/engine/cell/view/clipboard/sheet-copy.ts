@@ -9,7 +9,7 @@ import { copiedPicture, drawingsToHtml } from '../../../common/clipboard/drawing
 import { plainTextOf } from '../../../common/clipboard/plain-text'
 import { shapeTextPayload } from '../../../common/clipboard/shape-text-payload'
 import { sheetPayload } from '../../../common/clipboard/sheet-payload'
-import { getEditedText } from '../../../common/drawing/control/text-target'
+import { getEditedText } from '../../../common/drawing/control/text/text-target'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
 import { copySelected } from '../../../word/blocks/container-copy'
 import type { PastedSource } from '../../model/book/workbook-links'

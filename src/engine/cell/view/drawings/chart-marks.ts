@@ -1,7 +1,7 @@
 /** Outlines the cells that a selected chart shows. Numbers, names and categories have different colours. */
 import { sheetOf } from '../../../common/charts/data/followed-cells'
 import type { CChartDrawing } from '../../../common/charts/model/chart-drawing'
-import { type ReferenceRole, referencesOf } from '../../../common/charts/model/chart-references'
+import { type ReferenceRole, referencesOf } from '../../../common/charts/model/data/chart-references'
 import { findSelectedChart } from '../../../common/editor/chart-commands'
 import { getRangesOfReference } from '../../formula/text/reference-text'
 import { CellRectangle } from '../../model/cell-rectangle'

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../../common/base/reset-engine'
-import { moveSelectionBy } from '../../../common/drawing/control/committed-moves'
+import { moveSelectionBy } from '../../../common/drawing/control/gestures/committed-moves'
 import { pointerState } from '../../../common/input/pointer-state'
 import { TestUser } from '../book/book-view.test-model'
 import { pressDrawings } from './drawing-gestures'

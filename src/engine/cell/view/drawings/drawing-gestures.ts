@@ -8,9 +8,9 @@ import {
   pointerMove,
   pointerUp,
 } from '../../../common/drawing/control/controller'
-import { currentPointer, withoutKeys } from '../../../common/drawing/control/pointer-state'
-import { getSelectionBounds } from '../../../common/drawing/control/selection-bounds'
-import { getTouchAnswers, takesFinger } from '../../../common/drawing/control/touch-answers'
+import { currentPointer, withoutKeys } from '../../../common/drawing/control/gestures/pointer-state'
+import { getSelectionBounds } from '../../../common/drawing/control/selection/selection-bounds'
+import { getTouchAnswers, takesFinger } from '../../../common/drawing/control/gestures/touch-answers'
 import { setHitDistances } from '../../../common/drawing/geometry/hit-distances'
 import { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import type { Point } from '../../../common/graphics/matrix-2d'

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
 import { TextAutofit, TextWrap } from '../../../common/base/constants/drawing-codes'
 import { resetEngine } from '../../../common/base/reset-engine'
-import { textOf } from '../../../common/drawing/control/text-target'
+import { textOf } from '../../../common/drawing/control/text/text-target'
 import { CTextAutofit, CTextBodyProps } from '../../../common/drawing/format/text-body-properties'
-import { Shape } from '../../../common/drawing/objects/shape'
+import { Shape } from '../../../common/drawing/objects/shape/shape'
 import { setBodyProps } from '../../../common/drawing/shape-text/text-autofit'
 import { describe } from '../../../word/blocks/container.test-model'
 import { TestUser } from '../book/book-view.test-model'
@@ -22,7 +22,7 @@ test.each([TextAutofit.noAutofit, TextAutofit.spAutoFit])(
     addShapeByPreset(objects, 'rect')
     const [shape] = objects.getDrawings()
     const input = drawingsBefore(view, cells)
-    if (!(shape instanceof Shape) || 'enterText' in input) throw new Error('There is no shape to type into')
+    if (!(shape instanceof Shape) || 'typeText' in input) throw new Error('There is no shape to type into')
     input.replaceAroundCaret(0, 0, '-', 0)
     history.runAction(0, () =>
       setBodyProps(shape, new CTextBodyProps({ wrap: TextWrap.none, textFit: new CTextAutofit({ type }) })),
@@ -48,7 +48,7 @@ test('a tap on the cells ends a word composed in a shape, and later changes of c
   const objects = drawingObjectsOf(view)
   addShapeByPreset(objects, 'rect')
   const input = drawingsBefore(view, user.input)
-  if ('enterText' in input) throw new Error('Nobody sees the text')
+  if ('typeText' in input) throw new Error('Nobody sees the text')
   input.replaceAroundCaret(0, 0, 'a', 1)
   input.replaceAroundCaret(0, 0, 'b', 2)
   objects.deselect()

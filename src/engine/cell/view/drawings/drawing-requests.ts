@@ -2,18 +2,18 @@
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { c_oZylSelectionType, type SelectionType } from '../../../common/base/constants/selection-type'
 import type { GraphicObjectsController } from '../../../common/drawing/control/controller'
-import { pressDrawingKey } from '../../../common/drawing/control/drawing-keys'
-import { getHyperlinkAtCursor } from '../../../common/drawing/control/hyperlink-commands'
-import { getSelectedDrawings, isObjectProtected } from '../../../common/drawing/control/selection'
+import { pressDrawingKey } from '../../../common/drawing/control/gestures/drawing-keys'
+import { getHyperlinkAtCursor } from '../../../common/drawing/control/commands/hyperlink-commands'
+import { getSelectedDrawings, isObjectProtected } from '../../../common/drawing/control/selection/selection'
 import {
   restoreSelectionSnapshot,
   takeSelectionSnapshot,
   type SelectionEntry,
-} from '../../../common/drawing/control/selection-snapshot'
-import { DrawingInput } from '../../../common/drawing/control/text-input'
-import { getTextTargetDrawing, syncTextCursor, textOf } from '../../../common/drawing/control/text-target'
+} from '../../../common/drawing/control/selection/selection-snapshot'
+import { DrawingInput } from '../../../common/drawing/control/text/text-input'
+import { getTextTargetDrawing, syncTextCursor, textOf } from '../../../common/drawing/control/text/text-target'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
-import { CShapeGroup } from '../../../common/drawing/objects/shape-group'
+import { CShapeGroup } from '../../../common/drawing/objects/shape/shape-group'
 import type { InputTarget, TextInputTarget } from '../../../common/input/text-input/input-target'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { anchorOf } from '../../model/drawings/sheet-drawings'

@@ -1,18 +1,20 @@
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
-import { runObjectsCommand } from '../../../common/drawing/control/command-protocol'
-import { DrawingAction } from '../../../common/drawing/control/drawing-actions'
-import { clearSelection, selectDrawing } from '../../../common/drawing/control/selection'
+import { runObjectsCommand } from '../../../common/drawing/control/commands/command-protocol'
+import { DrawingAction } from '../../../common/drawing/control/commands/drawing-actions'
+import { clearSelection, getSelectedDrawings, selectDrawing } from '../../../common/drawing/control/selection/selection'
 import { CTransform2D } from '../../../common/drawing/format/transform'
-import { shapeFields } from '../../../common/drawing/objects/drawing-props'
+import { drawingFields, shapeFields } from '../../../common/drawing/objects/drawing-props'
 import { readSeries } from '../../../common/charts/data/change-range'
 import { validateForChartType } from '../../../common/charts/data/check-data-range'
 import { applyNewTitleAndLegend } from '../../../common/charts/data/chart-operations'
 import { referenceText, toGrid } from '../../../common/charts/data/range-grid'
 import { chartCells, guessLayout } from '../../../common/charts/data/series-from-range'
+import { applyFrom } from '../../../common/charts/model/apply-chart'
 import { buildChartFromSeries, newChartSize } from '../../../common/charts/model/build-chart'
+import { CChartDrawing } from '../../../common/charts/model/chart-drawing'
 import type { CChartSettings } from '../../../common/charts/model/chart-settings'
-import type { ChartType } from '../../../common/charts/model/chart-type'
-import { sampleSeries } from '../../../common/charts/model/sample-series'
+import type { ChartType } from '../../../common/charts/model/types/chart-type'
+import { sampleSeries } from '../../../common/charts/model/data/sample-series'
 import type { Worksheet } from '../../model/worksheet'
 import { frameInView, showSelected, takesDrawings } from './insert-drawings'
 import type { SheetDrawingObjects } from './sheet-drawing-objects'
@@ -33,7 +35,10 @@ export function checkChartRange(sheet: Worksheet, range: string, inColumns: bool
   return validateForChartType(readSeries(sheet, range, inColumns, type), type)
 }
 
-/** Inserts a chart in the middle of the visible area. */
+/**
+ * Inserts a chart in the middle of the visible area. If only a chart is selected, it gets the new content instead, and
+ * keeps its position, size and name.
+ */
 export function insertChart(objects: SheetDrawingObjects, settings: CChartSettings): void {
   const { controller, sheet } = objects
   if (!takesDrawings(objects)) return
@@ -41,6 +46,17 @@ export function insertChart(objects: SheetDrawingObjects, settings: CChartSettin
   const series = range ? readSeries(sheet, range, inColumns, type) : sampleSeries(type)
   const chart = buildChartFromSeries(series, settings)
   if (!chart) return objects.book.editor.reportError(c_oZylError.ID.StockChartError)
+  const [selected, ...others] = getSelectedDrawings(controller)
+  if (others.length === 0 && selected instanceof CChartDrawing) {
+    const replace = (): void => {
+      // The new chart counts as deleted because it isn't on the sheet. The value would otherwise be copied.
+      drawingFields.deleted.put(chart, selected.deleted)
+      applyFrom(selected, chart, { keepNonVisual: true })
+      applyNewTitleAndLegend(selected, settings)
+    }
+    runObjectsCommand(controller, replace, [selected], { description: DrawingAction.ChangeProperties })
+    return
+  }
   const insert = (): void => {
     clearSelection(controller)
     shapeFields.xfrm.set(chart, new CTransform2D(frameInView(objects, newChartSize)))

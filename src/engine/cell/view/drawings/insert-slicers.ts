@@ -1,4 +1,4 @@
-import { clearSelection, selectDrawing } from '../../../common/drawing/control/selection'
+import { clearSelection, selectDrawing } from '../../../common/drawing/control/selection/selection'
 import { CNvCommonProps } from '../../../common/drawing/format/non-visual-properties'
 import { drawingFields, nonVisualFields, transformFields } from '../../../common/drawing/objects/drawing-props'
 import { AnchorKind } from '../../../common/drawing/objects/sheet-anchor'

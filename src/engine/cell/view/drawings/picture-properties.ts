@@ -1,10 +1,10 @@
 /** Changes properties of the selected drawings, including their pictures. */
-import { applyDrawingProps } from '../../../common/drawing/control/apply-properties'
+import { applyDrawingProps } from '../../../common/drawing/control/commands/apply-properties'
 import {
   zyl_CFillBlip,
   zyl_CImgProperty,
   type zyl_CShapeProperty,
-} from '../../../common/drawing/control/interface-records'
+} from '../../../common/drawing/control/commands/interface-records'
 import { imageLoader } from '../../../common/images/image-loader'
 import { whenLoaded } from '../../../common/page/picture-upload'
 import type { SheetDrawingObjects } from './sheet-drawing-objects'

@@ -1,5 +1,5 @@
-import { clearSelection, selectMember } from '../../../common/drawing/control/selection'
-import { CShapeGroup } from '../../../common/drawing/objects/shape-group'
+import { clearSelection, selectMember } from '../../../common/drawing/control/selection/selection'
+import { CShapeGroup } from '../../../common/drawing/objects/shape/shape-group'
 import type { SmartArtShape } from '../../model/book/workbook-drawings'
 import { fillWithPicture } from './picture-properties'
 import type { SheetDrawingObjects } from './sheet-drawing-objects'

@@ -7,11 +7,11 @@ import {
   type DrawingPointer,
   type PointerAnswer,
   type PressPlace,
-} from '../../../common/drawing/control/pointer-state'
-import { groupSelection } from '../../../common/drawing/control/group-commands'
-import { leaveDrawings, selectDrawing } from '../../../common/drawing/control/selection'
-import { Shape } from '../../../common/drawing/objects/shape'
-import { createShape } from '../../../common/drawing/objects/shape-factory'
+} from '../../../common/drawing/control/gestures/pointer-state'
+import { groupSelection } from '../../../common/drawing/control/commands/group-commands'
+import { leaveDrawings, selectDrawing } from '../../../common/drawing/control/selection/selection'
+import { Shape } from '../../../common/drawing/objects/shape/shape'
+import { createShape } from '../../../common/drawing/objects/shape/shape-factory'
 import { PointerButton, pointerState } from '../../../common/input/pointer-state'
 import { TestUser } from '../book/book-view.test-model'
 import { fingerTrackAt, pressDrawings } from './drawing-gestures'

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
-import { createShape } from '../../../common/drawing/objects/shape-factory'
+import { createShape } from '../../../common/drawing/objects/shape/shape-factory'
 import { AnchorKind, CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
 import { setMetricsMode } from '../../../common/libfont/face-metrics'
 import { DrawingAnchor } from '../../model/drawings/drawing-anchor'

@@ -6,7 +6,7 @@ import { BulletType, TextAnchor, TextWrap } from '../../base/constants/drawing-c
 import { CBullet, CBulletType } from '../../drawing/format/bullets'
 import { normalizeAngle } from '../../drawing/format/rotation'
 import { CTextBodyProps } from '../../drawing/format/text-body-properties'
-import { createShapeText } from '../../drawing/objects/shape-copy'
+import { createShapeText } from '../../drawing/objects/shape/shape-copy'
 import { CShapeTextBody, CShapeTextBodyProps } from '../../drawing/shape-text/shape-text-body'
 import type { CSmartArtPresNode } from '../layout/presentation-tree'
 import { ParameterId } from '../model/codes'

@@ -11,7 +11,7 @@ import { presetDefinition, presetGeometry } from '../../drawing/geometry/preset-
 import { emuPerMillimetre } from '../../base/constants/units'
 import { LineEndType } from '../../base/constants/drawing-codes'
 import { CDrawingProps } from '../../drawing/objects/drawing-props'
-import { Shape } from '../../drawing/objects/shape'
+import { Shape } from '../../drawing/objects/shape/shape'
 import { buildText, textRotation } from '../algorithms/text'
 import { AlgorithmType } from '../model/codes'
 import type { CSmartArtProps } from '../smartart-props'

@@ -47,7 +47,7 @@ const wall = childRecords(
 )
 
 /** Whether the chart has 3-D plots, according to the plots themselves. */
-function isInSpace({ plotArea }: CChartModelProps): boolean {
+function isThreeDChart({ plotArea }: CChartModelProps): boolean {
   return plotArea?.plots.some(({ plotKind, props: { b3D } }) => plotKind === 'surface' || b3D === true) ?? false
 }
 
@@ -56,7 +56,7 @@ function isInSpace({ plotArea }: CChartModelProps): boolean {
  * flat plots, and omit it for 3-D plots.
  */
 function fromStored(props: CChartModelProps): CChartModelProps {
-  if (!isInSpace(props)) {
+  if (!isThreeDChart(props)) {
     props.flatView = props.view3D
     props.view3D = undefined
   } else if (props.plotArea?.plots[0]?.plotKind !== 'bar') props.view3D ??= new CView3D()
@@ -64,7 +64,7 @@ function fromStored(props: CChartModelProps): CChartModelProps {
 }
 
 function toStored(props: CChartModelProps): CChartModelProps {
-  if (!props.flatView || props.view3D || isInSpace(props)) return props
+  if (!props.flatView || props.view3D || isThreeDChart(props)) return props
   const stored = props.copy()
   stored.view3D = props.flatView
   return stored

@@ -10,7 +10,7 @@ import {
   ReadResult,
 } from '../../base/records/type-length-records'
 import { CDataSource, textSource } from '../../charts/model/parts/records'
-import { NumberCache, TextCache, type CachedPoint, type CategoryCache } from '../../charts/model/value-cache'
+import { NumberCache, TextCache, type CachedPoint, type CategoryCache } from '../../charts/model/data/value-cache'
 import { intElement } from './chart-kinds'
 import {
   CategoryRecord,

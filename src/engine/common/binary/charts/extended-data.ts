@@ -8,7 +8,7 @@ import { BinaryCommonWriter, type BodyReader, ReadResult } from '../../base/reco
 import { DataDimension, FormulaDirection } from '../../charts/model/chart-codes'
 import { CDataDimension, CExtendedData, CExtendedDataBlock } from '../../charts/model/parts/extended-parts'
 import { CDataSource } from '../../charts/model/parts/records'
-import { NumberCache, TextCache, type CachedPoint, type CategoryCache } from '../../charts/model/value-cache'
+import { NumberCache, TextCache, type CachedPoint, type CategoryCache } from '../../charts/model/data/value-cache'
 import { numbered } from '../stored-fields'
 import { dataBlockNumbers, DataLevelRecord, dimensionNumbers, extendedDataNumbers } from './record-numbers'
 import { readCache, ReadNumbers, readText, writeNumbers, writeTexts, writeUnread } from './value-points'

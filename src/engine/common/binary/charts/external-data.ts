@@ -10,7 +10,7 @@ import { converted, nested, record, string } from '../../base/records/records'
 import type { CChartDrawing } from '../../charts/model/chart-drawing'
 import type { CChartSpaceProps } from '../../charts/model/chart-space'
 import { seriesOf } from '../../charts/model/chart-walks'
-import { chartDataSource } from '../../charts/model/data-source'
+import { chartDataSource } from '../../charts/model/data/data-source'
 import { bytes } from '../../drawing/format/bytes-kind'
 import { referenceDataNumbers } from './record-numbers'
 

@@ -64,7 +64,7 @@ const kinds = {
 }
 
 interface PlotOptions {
-  readonly isInSpace?: boolean
+  readonly isThreeD?: boolean
   /** Value of `smooth` for series whose record doesn't set it. */
   readonly smooth?: boolean
 }
@@ -73,12 +73,12 @@ function plotOf(
   kind: PlotKind,
   seriesKind: SeriesKind,
   form: keyof typeof plotNumbers,
-  { isInSpace = false, smooth }: PlotOptions = {},
+  { isThreeD = false, smooth }: PlotOptions = {},
 ): Kind<ChartPlot> {
   return partOf(
     props => {
       const plot = createPlot(kind, props)
-      if (plot.hasRow('b3D')) change(plot, { b3D: isInSpace })
+      if (plot.hasRow('b3D')) change(plot, { b3D: isThreeD })
       if (smooth !== undefined)
         for (const series of plot.series) change(series, { smooth: series.props.smooth ?? smooth })
       return plot
@@ -95,31 +95,31 @@ function change<Props extends FieldRecord>(part: ChartPart<Props>, changes: Part
 /** File formats of plots by the types of their records. */
 export const storedPlots: ReadonlyMap<number, Kind<ChartPlot>> = new Map([
   [PlotRecord.Area, plotOf('area', 'area', 'area')],
-  [PlotRecord.AreaInSpace, plotOf('area', 'area', 'areaInSpace', { isInSpace: true })],
+  [PlotRecord.ThreeDArea, plotOf('area', 'area', 'threeDArea', { isThreeD: true })],
   [PlotRecord.Line, plotOf('line', 'line', 'line')],
-  [PlotRecord.LineInSpace, plotOf('line', 'line', 'lineInSpace', { isInSpace: true, smooth: false })],
+  [PlotRecord.ThreeDLine, plotOf('line', 'line', 'threeDLine', { isThreeD: true, smooth: false })],
   [PlotRecord.Stock, plotOf('stock', 'line', 'stock')],
   [PlotRecord.Radar, plotOf('radar', 'radar', 'radar')],
   [PlotRecord.Scatter, plotOf('scatter', 'scatter', 'scatter', { smooth: false })],
   [PlotRecord.Pie, plotOf('pie', 'pie', 'pie')],
-  [PlotRecord.PieInSpace, plotOf('pie', 'pie', 'pieInSpace', { isInSpace: true })],
+  [PlotRecord.ThreeDPie, plotOf('pie', 'pie', 'threeDPie', { isThreeD: true })],
   [PlotRecord.Doughnut, plotOf('doughnut', 'pie', 'doughnut')],
   [PlotRecord.Bar, plotOf('bar', 'bar', 'bar')],
-  [PlotRecord.BarInSpace, plotOf('bar', 'bar', 'barInSpace', { isInSpace: true })],
+  [PlotRecord.ThreeDBar, plotOf('bar', 'bar', 'threeDBar', { isThreeD: true })],
   [PlotRecord.OfPie, plotOf('ofPie', 'pie', 'ofPie')],
   [PlotRecord.Contour, plotOf('surface', 'surface', 'surface')],
   [PlotRecord.Surface, plotOf('surface', 'surface', 'surface')],
   [PlotRecord.Bubble, plotOf('bubble', 'bubble', 'bubble')],
 ])
 
-const records: Readonly<Record<PlotKind, readonly [flat: number, inSpace?: number]>> = {
-  area: [PlotRecord.Area, PlotRecord.AreaInSpace],
-  bar: [PlotRecord.Bar, PlotRecord.BarInSpace],
+const records: Readonly<Record<PlotKind, readonly [flat: number, threeD?: number]>> = {
+  area: [PlotRecord.Area, PlotRecord.ThreeDArea],
+  bar: [PlotRecord.Bar, PlotRecord.ThreeDBar],
   bubble: [PlotRecord.Bubble],
   doughnut: [PlotRecord.Doughnut],
-  line: [PlotRecord.Line, PlotRecord.LineInSpace],
+  line: [PlotRecord.Line, PlotRecord.ThreeDLine],
   ofPie: [PlotRecord.OfPie],
-  pie: [PlotRecord.Pie, PlotRecord.PieInSpace],
+  pie: [PlotRecord.Pie, PlotRecord.ThreeDPie],
   radar: [PlotRecord.Radar],
   scatter: [PlotRecord.Scatter],
   stock: [PlotRecord.Stock],
@@ -127,7 +127,7 @@ const records: Readonly<Record<PlotKind, readonly [flat: number, inSpace?: numbe
 }
 
 export function recordOfPlot({ plotKind, props }: ChartPlot, chart: CChartModel | undefined): number {
-  const [flat, inSpace = flat] = records[plotKind]
-  const isInSpace = plotKind === 'surface' ? !(chart && isFromAbove(chart)) : props.b3D === true
-  return isInSpace ? inSpace : flat
+  const [flat, threeD = flat] = records[plotKind]
+  const isThreeD = plotKind === 'surface' ? !(chart && isFromAbove(chart)) : props.b3D === true
+  return isThreeD ? threeD : flat
 }

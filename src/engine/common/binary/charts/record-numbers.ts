@@ -157,17 +157,17 @@ export const PlotAreaRecord = { Layout: 0, DataTable: 21, ShapeProps: 22 } as co
 /** Record numbers of plots. "InSpace" means a 3-D chart. */
 export const PlotRecord = {
   Area: 1,
-  AreaInSpace: 2,
+  ThreeDArea: 2,
   Line: 3,
-  LineInSpace: 4,
+  ThreeDLine: 4,
   Stock: 5,
   Radar: 6,
   Scatter: 7,
   Pie: 8,
-  PieInSpace: 9,
+  ThreeDPie: 9,
   Doughnut: 10,
   Bar: 11,
-  BarInSpace: 12,
+  ThreeDBar: 12,
   OfPie: 13,
   /** A surface chart seen from above. */
   Contour: 14,
@@ -182,20 +182,20 @@ const sliceNumbers = { varyColors: 0, ser: 1, dLbls: 2 } as const
 
 export const plotNumbers = {
   area: { ...areaNumbers, axId: 5 },
-  areaInSpace: { ...areaNumbers, axId: 6 },
+  threeDArea: { ...areaNumbers, axId: 6 },
   line: { ...areaNumbers, hiLowLines: 5, upDownBars: 6, marker: 7, smooth: 8, axId: 9 },
-  lineInSpace: { ...areaNumbers, axId: 6 },
+  threeDLine: { ...areaNumbers, axId: 6 },
   stock: { ser: 0, dLbls: 1, dropLines: 2, hiLowLines: 3, upDownBars: 4, axId: 5 },
   radar: { radarStyle: 0, varyColors: 1, ser: 2, dLbls: 3, axId: 4 },
   scatter: { scatterStyle: 0, varyColors: 1, ser: 2, dLbls: 3, axId: 4 },
   pie: { ...sliceNumbers, firstSliceAng: 3 },
-  pieInSpace: sliceNumbers,
+  threeDPie: sliceNumbers,
   doughnut: { ...sliceNumbers, firstSliceAng: 3, holeSize: 4 },
   bar: {
     ...{ barDir: 0, grouping: 1, varyColors: 2, ser: 3, dLbls: 4 },
     ...{ gapWidth: 5, overlap: 6, serLines: 7, axId: 8 },
   },
-  barInSpace: {
+  threeDBar: {
     ...{ barDir: 0, grouping: 1, varyColors: 2, ser: 3, dLbls: 4 },
     ...{ gapWidth: 5, gapDepth: 6, shape: 7, axId: 8 },
   },

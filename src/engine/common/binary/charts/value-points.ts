@@ -17,7 +17,7 @@ import {
   type CachedPoint,
   type CategoryCache,
   type TextCache,
-} from '../../charts/model/value-cache'
+} from '../../charts/model/data/value-cache'
 import { PointRecord } from './record-numbers'
 
 const recordHead = 5

@@ -1,6 +1,6 @@
 import { CDrawingProps, deepestNesting, drawingFields } from '../../drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
-import type { CShapeGroup } from '../../drawing/objects/shape-group'
+import type { CShapeGroup } from '../../drawing/objects/shape/shape-group'
 import type { DrawingReadState, DrawingWriteState } from './drawing-states'
 import { readNonVisual, writeNonVisual } from './non-visual-records'
 import { readChildren, readForm, writeExtensions } from './object-children'

@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
-import { Shape } from '../../drawing/objects/shape'
-import { TestSheet, textOf } from '../../drawing/objects/shapes.test-model'
+import { Shape } from '../../drawing/objects/shape/shape'
+import { TestSheet, textOf } from '../../drawing/objects/shape/shapes.test-model'
 import { arrange } from '../../SmartArts/arrange'
 import { createSmartArt } from '../../SmartArts/gallery/create-smart-art'
 import { AxisType } from '../../SmartArts/model/codes'

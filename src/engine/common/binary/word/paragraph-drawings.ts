@@ -10,7 +10,7 @@ import {
   toRelativePoints,
 } from '../../drawing/format/text-wrap-polygon'
 import { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
-import { getWrapContour } from '../../drawing/objects/wrap-contour'
+import { getWrapContour } from '../../drawing/objects/wrap/wrap-contour'
 import type { AnchoredGraphic } from '../../../word/text/floating/anchored-graphic'
 import { CDrawingPositionH, CDrawingPositionV } from '../../../word/text/floating/drawing-position'
 import {

@@ -21,7 +21,7 @@ import { byte, bool, converted, int32, list, nested, record, string } from '../.
 import { BinaryCommonReader, BinaryCommonWriter, ReadResult } from '../../base/records/type-length-records'
 import { drawingFields } from '../../drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
-import { CShapeGroup } from '../../drawing/objects/shape-group'
+import { CShapeGroup } from '../../drawing/objects/shape/shape-group'
 import { oneAttribute } from '../drawing/kind-records'
 import { FrameContent, registerFrameContent } from '../drawing/frame-records'
 import { takeFields } from '../stored-fields'

@@ -8,7 +8,7 @@ import { axisFields, CDisplayUnits, type ChartAxis } from '../model/parts/axes'
 import { CDataLabel } from '../model/parts/data-labels'
 import { CChartTextProps } from '../model/parts/records'
 import { titleFields } from '../model/parts/title'
-import { getTextBodyProps } from '../model/text-body'
+import { getTextBodyProps } from '../model/text/text-body'
 import { showAxisTitle } from './chart-operations'
 
 /** Settings of a chart axis to change. Missing ones stay as they are. */

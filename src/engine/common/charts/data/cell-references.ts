@@ -5,8 +5,8 @@ import { ParsedFormula } from '../../../cell/formula/parsed-formula'
 import { getRangesOfReference } from '../../../cell/formula/text/reference-text'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import type { CChartDrawing } from '../model/chart-drawing'
-import type { ReferenceRole } from '../model/chart-references'
-import type { CategoryCache } from '../model/value-cache'
+import type { ReferenceRole } from '../model/data/chart-references'
+import type { CategoryCache } from '../model/data/value-cache'
 import { readCategories, readNumbers, readTexts } from './read-cells'
 
 export interface ReferenceHost {

@@ -11,7 +11,7 @@ import {
 import type { CChartDrawing } from '../model/chart-drawing'
 import type { CChartSettings } from '../model/chart-settings'
 import { seriesOf } from '../model/chart-walks'
-import { allowedPosition } from '../model/label-positions'
+import { allowedPosition } from '../model/labels/label-positions'
 import { resolveMainAxes } from '../model/main-axes'
 import { axisFields, type ChartAxis } from '../model/parts/axes'
 import { chartModelFields, type CChartModel } from '../model/parts/chart-model'

@@ -1,8 +1,8 @@
 import { c_oZylError, type ErrorId } from '../../base/constants/error-ids'
 import { stockSeries } from '../model/build-chart'
-import { ChartType } from '../model/chart-type'
-import type { CChartSeriesData } from '../model/series-data'
-import { mostSeries } from '../model/series-operations'
+import { ChartType } from '../model/types/chart-type'
+import type { CChartSeriesData } from '../model/data/series-data'
+import { mostSeries } from '../model/data/series-operations'
 import { needsXValues } from './series-from-range'
 
 const { ChartPointCountError, ChartReferenceError, ChartSeriesCountError, MaxDataSeriesError, No, StockChartError } =

@@ -1,11 +1,11 @@
 import type { RecordedField } from '../../base/records/recorded-fields'
 import type { CChartDrawing } from '../model/chart-drawing'
-import { referencesOf } from '../model/chart-references'
+import { referencesOf } from '../model/data/chart-references'
 import { seriesInOrder } from '../model/chart-walks'
 import { CExtendedSeries, extendedPlotAreaFields } from '../model/parts/extended-parts'
 import { plotFields } from '../model/parts/plots'
 import type { ChartSeries } from '../model/parts/series'
-import { NumberCache } from '../model/value-cache'
+import { NumberCache } from '../model/data/value-cache'
 
 /** Sets a field without adding this to the undo history. Returns a function that restores the previous value. */
 function exchange<Owner, Value>(field: RecordedField<Owner, Value>, owner: Owner, value: Value): () => void {

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import '../../../word/text/registrations'
 import { resetEngine } from '../../base/reset-engine'
-import { ChartType } from '../model/chart-type'
+import { ChartType } from '../model/types/chart-type'
 import { designsOf } from '../styles/style-presets'
 import { beginChartStylesPreview } from './design-previews'
 

@@ -13,12 +13,12 @@ import { registerStructureFollower, restoreOnUndo } from '../../../cell/model/st
 import { onTableResized } from '../../../cell/model/tables/table-changes'
 import type { Workbook } from '../../../cell/model/workbook'
 import type { Worksheet } from '../../../cell/model/worksheet'
-import { outermostOf } from '../../drawing/control/command-protocol'
+import { outermostOf } from '../../drawing/control/commands/command-protocol'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
-import { CShapeGroup } from '../../drawing/objects/shape-group'
+import { CShapeGroup } from '../../drawing/objects/shape/shape-group'
 import { CChartDrawing } from '../model/chart-drawing'
-import { type ChartReference, referencesOf } from '../model/chart-references'
-import { type CategoryCache, categoryCache } from '../model/value-cache'
+import { type ChartReference, referencesOf } from '../model/data/chart-references'
+import { type CategoryCache, categoryCache } from '../model/data/value-cache'
 import {
   FollowedReference,
   type ReferenceHost,

@@ -3,8 +3,8 @@ import { scanSheetPrefix, sheetPrefixText, splitReferences } from '../../../cell
 import type { Workbook } from '../../../cell/model/workbook'
 import { ChartExternalDataLink, type ReferenceData } from '../../base/external-data-link'
 import { chartFields, type CChartDrawing } from '../model/chart-drawing'
-import { referencesOf } from '../model/chart-references'
-import { categoryCache } from '../model/value-cache'
+import { referencesOf } from '../model/data/chart-references'
+import { categoryCache } from '../model/data/value-cache'
 import { readReference, skipsHidden, withoutParentheses } from './cell-references'
 
 /** Location at which the linked workbook was found. */

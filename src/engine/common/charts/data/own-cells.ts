@@ -1,7 +1,7 @@
 import { AbsoluteEdge, CellRectangle } from '../../../cell/model/cell-rectangle'
 import { CDataSource } from '../model/parts/records'
-import { CChartSeriesData } from '../model/series-data'
-import { NumberCache, TextCache } from '../model/value-cache'
+import { CChartSeriesData } from '../model/data/series-data'
+import { NumberCache, TextCache } from '../model/data/value-cache'
 
 const { C1, R1, C2, R2 } = AbsoluteEdge
 

@@ -1,6 +1,6 @@
 import { chartFields, type CChartDrawing } from '../model/chart-drawing'
-import { referencesOf, type ChartReference } from '../model/chart-references'
-import { type CategoryCache, NumberCache, TextCache } from '../model/value-cache'
+import { referencesOf, type ChartReference } from '../model/data/chart-references'
+import { type CategoryCache, NumberCache, TextCache } from '../model/data/value-cache'
 import { readReference, skipsHidden } from './cell-references'
 import { sheetOf } from './followed-cells'
 

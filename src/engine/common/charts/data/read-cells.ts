@@ -3,7 +3,7 @@ import { type CellAccess, CellValueType } from '../../../cell/model/cells/cell-a
 import { displayedText } from '../../../cell/model/cells/displayed-text'
 import { codeOf } from '../../../cell/model/cells/typed-value'
 import type { Range } from '../../../cell/model/range/range'
-import { type CategoryCache, NumberCache, TextCache } from '../model/value-cache'
+import { type CategoryCache, NumberCache, TextCache } from '../model/data/value-cache'
 import { filledPart } from './range-grid'
 
 interface ReadOptions {

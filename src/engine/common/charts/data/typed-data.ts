@@ -3,7 +3,7 @@ import { c_oZylError, type ErrorId } from '../../base/constants/error-ids'
 import type { CChartDrawing } from '../model/chart-drawing'
 import { seriesInOrder } from '../model/chart-walks'
 import { seriesFields } from '../model/parts/series'
-import { setSeriesName } from '../model/typed-names'
+import { setSeriesName } from '../model/data/typed-names'
 import { sheetOf } from './followed-cells'
 import { parseCategoryReference, parseLiteralValues, parseValuesReference } from './series-references'
 

@@ -20,7 +20,7 @@ function firstPlotOn(axis: ChartAxis, { plots }: CChartPlotArea): ChartPlot | un
 export function getCrossBetween(
   axis: ChartAxis,
   plotArea: CChartPlotArea,
-  isInSpace: boolean,
+  isThreeD: boolean,
 ): CrossBetween | undefined {
   if (axis.axisKind === 'value') return midCat
   if (axis.axisKind === 'series') return firstPlotOn(axis, plotArea)?.plotKind === 'surface' ? midCat : between
@@ -42,7 +42,7 @@ export function getCrossBetween(
     case 'doughnut':
       return between
     default:
-      return isInSpace ? between : (own ?? between)
+      return isThreeD ? between : (own ?? between)
   }
 }
 

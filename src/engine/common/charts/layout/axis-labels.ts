@@ -1,9 +1,9 @@
 import type { Point } from '../../graphics/matrix-2d'
 import type { RendererBase } from '../../graphics/renderer-base'
 import type { CChartDrawing } from '../model/chart-drawing'
-import type { ChartText } from '../model/chart-text'
+import type { ChartText } from '../model/text/chart-text'
 import type { CChartTextProps } from '../model/parts/records'
-import type { ShownText } from '../model/shown-texts'
+import type { ShownText } from '../model/labels/shown-texts'
 import type { ChartTexts } from './chart-texts'
 
 /** Units of 1/60,000 degree in half a turn. */

@@ -1,11 +1,11 @@
 import type { CChartDrawing } from '../model/chart-drawing'
-import type { ShownText } from '../model/shown-texts'
+import type { ShownText } from '../model/labels/shown-texts'
 import type { LabelSide } from './axis-labels'
 import type { AxisTraits, ShownAxis } from './axis-traits'
 import type { CChartRenderer } from './chart-renderer'
 import type { ChartMetrics } from './chart-metrics'
 import type { ChartTexts } from './chart-texts'
-import type { SpaceEdge } from './space/space-edge'
+import type { SpaceEdge } from './three-d/space-edge'
 
 /** An axis after its layout, as painters and labels use it. Positions are in mm, relative to the chart. */
 export interface AxisLayout {

@@ -11,7 +11,7 @@ import type { ChartMetrics, PlotBox } from './chart-metrics'
 import type { ChartSpace } from './chart-space'
 import type { ChartTexts } from './chart-texts'
 import { buildLogScale } from './logarithmic-scale'
-import { findSpaceEdge, type SpaceEdge } from './space/space-edge'
+import { findSpaceEdge, type SpaceEdge } from './three-d/space-edge'
 import { createValueLabels, getValueTexts } from './value-labels'
 import { buildValueScale } from './value-scale'
 
@@ -47,12 +47,12 @@ export class AxisPlan {
   private readonly chart: CChartDrawing
   private readonly metrics: ChartMetrics
   private readonly texts: ChartTexts
-  private readonly isInSpace: boolean
+  private readonly isThreeD: boolean
   private readonly categories: Categories | undefined
   partner: AxisPlan | undefined = undefined
   scale: AxisScale
   labels: AxisLabels | undefined = undefined
-  private sideInSpace: LabelSide | undefined = undefined
+  private threeDSide: LabelSide | undefined = undefined
 
   constructor(
     axis: ShownAxis,
@@ -63,7 +63,7 @@ export class AxisPlan {
       readonly chart: CChartDrawing
       readonly metrics: ChartMetrics
       readonly texts: ChartTexts
-      readonly isInSpace: boolean
+      readonly isThreeD: boolean
     },
   ) {
     this.axis = axis
@@ -73,7 +73,7 @@ export class AxisPlan {
     this.chart = context.chart
     this.metrics = context.metrics
     this.texts = context.texts
-    this.isInSpace = context.isInSpace
+    this.isThreeD = context.isThreeD
     if (traits.axisKind !== 'value') {
       this.categories = withRoom(categoriesOf(this.chart, traits, data.series, answer.texts), data.range?.max)
     }
@@ -85,10 +85,10 @@ export class AxisPlan {
    * one.
    */
   private createCategoryScale(step?: number): CategoryScale | undefined {
-    const { categories, chart, isInSpace, traits } = this
+    const { categories, chart, isThreeD, traits } = this
     if (!categories || !chart.plotArea) return undefined
     const { count, dates } = categories
-    const crossBetween = 'axisKind' in this.axis ? getCrossBetween(this.axis, chart.plotArea, isInSpace) : undefined
+    const crossBetween = 'axisKind' in this.axis ? getCrossBetween(this.axis, chart.plotArea, isThreeD) : undefined
     return new CategoryScale(count, crossBetween, traits.props.tickMarkSkip ?? step, dates)
   }
 
@@ -112,7 +112,7 @@ export class AxisPlan {
   fit(box: PlotBox, depth: number, space?: ChartSpace): void {
     const { chart, data, metrics, texts } = this
     const edge = space && this.findEdge(space, box)
-    this.sideInSpace = edge?.side
+    this.threeDSide = edge?.side
     const traits = { ...this.traits, isHorizontal: this.hasLabelsAcross, props: this.traits.props }
     const { isHorizontal, props } = traits
     const seen = edge ? Math.hypot(edge.to.x - edge.from.x, edge.to.y - edge.from.y) : Infinity
@@ -137,7 +137,7 @@ export class AxisPlan {
     const values =
       logBase === undefined
         ? buildValueScale({
-            ...{ ...data, isPercent, fixedMin, fixedMax, majorUnit, isInSpace: this.isInSpace },
+            ...{ ...data, isPercent, fixedMin, fixedMax, majorUnit, isThreeD: this.isThreeD },
             length: length * metrics.pxPerMm,
             labelHeight: isNamed ? texts.measure('0', props.txPr).height * metrics.pxPerMm : undefined,
             ...(isHorizontal && {
@@ -162,7 +162,7 @@ export class AxisPlan {
   /** Returns the position at which the axis crosses its partner: x for a vertical axis, y for a horizontal one. */
   private crossingIn({ left, right, top, bottom }: PlotBox): number {
     const [from, to] = this.traits.isHorizontal ? [top, bottom] : [left, right]
-    return from + (to - from) * this.standing
+    return from + (to - from) * this.positionShare
   }
 
   /** Position along the partner at which the axis crosses it, from 0 to 1. */
@@ -182,7 +182,7 @@ export class AxisPlan {
   }
 
   /** Position of the axis between the left or upper edge of the plot (0) and the opposite edge (1). */
-  private get standing(): number {
+  private get positionShare(): number {
     const { crossingShare, partner, traits } = this
     if (traits.axisKind === 'series') return 1
     const share = partner?.isReversed ? 1 - crossingShare : crossingShare
@@ -194,7 +194,7 @@ export class AxisPlan {
    */
   private get outside(): LabelSide {
     const isReversed = this.partner?.isReversed ?? false
-    const { standing, traits } = this
+    const { positionShare: standing, traits } = this
     const isAtStart = standing < 0.001
     const isInside = !isAtStart && standing < 0.999
     if (traits.isHorizontal) return isAtStart || (isInside && isReversed) ? 'top' : 'bottom'
@@ -203,11 +203,11 @@ export class AxisPlan {
 
   /** Side of the plot on which the labels and the title are. */
   get side(): LabelSide {
-    return this.sideInSpace ?? this.flatSide
+    return this.threeDSide ?? this.flatSide
   }
 
   /** Whether an axis along the floor of a 3-D chart has its labels on its side, like a vertical axis. */
-  private get isSteep(): boolean {
+  private get hasLabelsAtSide(): boolean {
     return this.side !== this.flatSide
   }
 
@@ -241,9 +241,9 @@ export class AxisPlan {
    */
   private depthInPlot(size: number): number {
     const { tickLblPos } = this.traits.props
-    if (tickLblPos === TickLabelPosition.low || tickLblPos === TickLabelPosition.high || this.isSteep) return 0
+    if (tickLblPos === TickLabelPosition.low || tickLblPos === TickLabelPosition.high || this.hasLabelsAtSide) return 0
     const isAtStart = this.side === 'left' || this.side === 'top'
-    return (isAtStart ? this.standing : 1 - this.standing) * size
+    return (isAtStart ? this.positionShare : 1 - this.positionShare) * size
   }
 
   /** Returns how far the labels extend out of a plot with this box, in mm. */
@@ -257,7 +257,7 @@ export class AxisPlan {
   }
 
   getOverhang(box: PlotBox): readonly [number, number] {
-    if (this.isSteep) return [0, 0]
+    if (this.hasLabelsAtSide) return [0, 0]
     const length = this.traits.isHorizontal ? box.right - box.left : box.bottom - box.top
     const start = this.traits.isHorizontal ? box.left : box.top
     const positionAt = this.positionsIn(box)

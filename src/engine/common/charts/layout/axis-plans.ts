@@ -1,6 +1,6 @@
 import { translate } from '../../base/translate'
 import type { CChartDrawing } from '../model/chart-drawing'
-import { getSeriesName } from '../model/label-text'
+import { getSeriesName } from '../model/labels/label-text'
 import type { CChartPlotArea } from '../model/parts/plot-area'
 import type { ChartPlot } from '../model/parts/plots'
 import { pairDeletedValueAxes } from './axis-grid'
@@ -16,13 +16,13 @@ export interface PlotContext {
   readonly chart: CChartDrawing
   readonly metrics: ChartMetrics
   readonly texts: ChartTexts
-  readonly isInSpace: boolean
+  readonly isThreeD: boolean
   readonly valuesOf: (plot: ChartPlot) => readonly SeriesValues[]
 }
 
 /** Creates the plans for all axes of a chart, with the data of their plots. */
 export function createAxisPlans(plotArea: CChartPlotArea, context: PlotContext): readonly AxisPlan[] {
-  const { chart, isInSpace, valuesOf } = context
+  const { chart, isThreeD, valuesOf } = context
   const standIns = pairDeletedValueAxes(plotArea)
   const data = new Map<ShownAxis, AxisData>()
   const dataOf = (axis: ShownAxis): AxisData => {
@@ -54,7 +54,7 @@ export function createAxisPlans(plotArea: CChartPlotArea, context: PlotContext):
     }
     if (!value) continue
     const up = dataOf(value)
-    const isPercent = groupingOf(plot, isInSpace) === 'stackedPer'
+    const isPercent = groupingOf(plot, isThreeD) === 'stackedPer'
     up.range = joinRanges(up.range, valueRangeOf(plot, valuesOf(plot)))
     up.isPercent ||= isPercent
     up.isRadar ||= plot.plotKind === 'radar'

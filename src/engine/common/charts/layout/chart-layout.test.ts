@@ -1,22 +1,22 @@
 import { createCanvas } from '@napi-rs/canvas'
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
-import { enterText } from '../../../word/blocks/container-typing'
+import { typeTextIn } from '../../../word/blocks/container-typing'
 import '../../../word/text/registrations'
 import { resetEngine } from '../../base/reset-engine'
 import { solidFillFromRgb } from '../../drawing/format/fills'
 import { CShapeProps } from '../../drawing/format/shape-properties'
 import { placed } from '../../drawing/objects/drawings.test-model'
 import { shapeFields } from '../../drawing/objects/drawing-props'
-import { TestSheet } from '../../drawing/objects/shapes.test-model'
+import { TestSheet } from '../../drawing/objects/shape/shapes.test-model'
 import { CTransform2D } from '../../drawing/format/transform'
 import { CanvasGraphics } from '../../graphics/canvas-graphics'
 import { ChartGrouping, LabelPosition, LayoutMode, LayoutTarget, TrendlineType } from '../model/chart-codes'
 import { chartFields, type CChartDrawing } from '../model/chart-drawing'
-import { ChartText } from '../model/chart-text'
-import { ChartType } from '../model/chart-type'
+import { ChartText } from '../model/text/chart-text'
+import { ChartType } from '../model/types/chart-type'
 import { chartOf, seriesData } from '../model/charts.test-model'
-import { getPointLabel } from '../model/label-operations'
+import { getPointLabel } from '../model/labels/label-operations'
 import { axisFields, CDateAxis, type ChartAxis } from '../model/parts/axes'
 import { CChartModel, chartModelFields } from '../model/parts/chart-model'
 import {
@@ -31,11 +31,11 @@ import { CChartPlotArea, plotAreaFields } from '../model/parts/plot-area'
 import { plotFields } from '../model/parts/plots'
 import { CAxisScaling, CDataSource, CManualLayout } from '../model/parts/records'
 import { seriesFields } from '../model/parts/series'
-import { NumberCache, TextCache } from '../model/value-cache'
-import { makeRichText } from '../model/part-text'
+import { NumberCache, TextCache } from '../model/data/value-cache'
+import { makeRichText } from '../model/text/part-text'
 import { CChartTitle } from '../model/parts/title'
 import { CChartTrendline, CChartTrendlineProps } from '../model/parts/trendline'
-import { addTrendlines, setSeriesData } from '../model/series-operations'
+import { addTrendlines, setSeriesData } from '../model/data/series-operations'
 import '../painters/all-painters'
 import { applyDesign, designsOf } from '../styles/style-presets'
 import { AxisLabels } from './axis-labels'
@@ -194,7 +194,7 @@ test('a title that fills the chart hides its other parts until there is enough s
   const isPlotLabelled = (): boolean => chart.plotArea!.axes.some(({ labels }) => labels !== undefined)
   const text = makeRichText(title)
   expect(isPlotLabelled()).toBe(true)
-  if (text) enterText(text, 'This is what we have sold in each of the four seasons of the last year '.repeat(2))
+  if (text) typeTextIn(text, 'This is what we have sold in each of the four seasons of the last year '.repeat(2))
   chart.recalculate()
   expect([isPlotLabelled(), chart.chart?.props.legend?.entries]).toEqual([false, []])
   expect(title.text?.height).toBeGreaterThan(20)

@@ -49,10 +49,10 @@ export function kindOfPlot({ plotKind, props }: ChartPlot): ChartKind | undefine
 /** Arrangement of the series in a plot. "standard" means columns of a 3-D chart with one series behind the other. */
 export type SeriesGrouping = 'normal' | 'standard' | 'stacked' | 'stackedPer'
 
-export function groupingOf({ plotKind, props }: ChartPlot, isInSpace = false): SeriesGrouping {
+export function groupingOf({ plotKind, props }: ChartPlot, isThreeD = false): SeriesGrouping {
   if (props.grouping === ChartGrouping.stacked) return 'stacked'
   if (props.grouping === ChartGrouping.percentStacked) return 'stackedPer'
-  return isInSpace && plotKind === 'bar' && props.grouping === ChartGrouping.standard ? 'standard' : 'normal'
+  return isThreeD && plotKind === 'bar' && props.grouping === ChartGrouping.standard ? 'standard' : 'normal'
 }
 
 /** Factor by which path coordinates are larger than mm. */
@@ -78,10 +78,10 @@ export class ChartMetrics {
   readonly standardGap: number
 
   /** Width and height are in mm. */
-  constructor(width = 0, height = 0, isInSpace = false) {
+  constructor(width = 0, height = 0, isThreeD = false) {
     this.chartWidthPx = width * this.pxPerMm
     this.chartHeightPx = height * this.pxPerMm
-    this.standardGap = isInSpace ? 16 : 12
+    this.standardGap = isThreeD ? 16 : 12
   }
 
   /** Box of the plot area in the chart, in mm. */

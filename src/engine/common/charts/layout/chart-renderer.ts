@@ -7,12 +7,12 @@ import { LegendPosition } from '../model/chart-codes'
 import type { CChartDrawing } from '../model/chart-drawing'
 import type { ChartRenderer, PaintedPart } from '../model/chart-renderer'
 import { resolveMainAxes } from '../model/main-axes'
-import { layOutPartText } from '../model/part-text'
+import { layOutPartText } from '../model/text/part-text'
 import type { ChartPart } from '../model/parts/chart-part'
 import type { CChartPlotArea } from '../model/parts/plot-area'
 import type { ChartPlot } from '../model/parts/plots'
 import { ChartTextPart } from '../model/parts/text-part'
-import { getDefaultText } from '../model/title-text'
+import { getDefaultText } from '../model/text/title-text'
 import { isThreeD } from '../model/view-3d'
 import { CChartAreaPainter, CPlotAreaPainter } from '../painters/area-painters'
 import { CAxisPainter } from '../painters/axis-painter'
@@ -30,7 +30,7 @@ import {
 import { createPainters, isOverAxes } from '../painters/create-painters'
 import { CErrorBarsPainter } from '../painters/error-bars-painter'
 import { ChartPath } from '../painters/paint-path'
-import { AxisInSpace } from '../painters/space/axis-in-space'
+import { ThreeDAxis } from '../painters/three-d/axis'
 import type { AxisLayout } from './axis-layout'
 import { plotAxesOf } from './axis-ranges'
 import type { ShownAxis } from './axis-traits'
@@ -185,8 +185,8 @@ export class CChartRenderer implements ChartRenderer {
   recalculate(chart: CChartDrawing): void {
     if (this.drawing !== chart) this.texts = new ChartTexts(chart)
     this.drawing = chart
-    const isInSpace = isThreeD(chart)
-    this.metrics = new ChartMetrics(chart.extX, chart.extY, isInSpace)
+    const hasDepth = isThreeD(chart)
+    this.metrics = new ChartMetrics(chart.extX, chart.extY, hasDepth)
     const { chartWidthPx, chartHeightPx } = this.metrics
     this.isTitleAlone = false
     this.isTooSmall = !(chartWidthPx >= leastSize && chartHeightPx >= leastSize)
@@ -199,23 +199,23 @@ export class CChartRenderer implements ChartRenderer {
     this.axisPainters = []
     this.space = undefined
     const { plot: main } = (chart.plotArea && resolveMainAxes(chart.plotArea)) ?? {}
-    if (main) Object.assign(this.metrics, { kind: kindOfPlot(main), grouping: groupingOf(main, isInSpace) })
-    this.painters = createPainters(this, isInSpace)
+    if (main) Object.assign(this.metrics, { kind: kindOfPlot(main), grouping: groupingOf(main, hasDepth) })
+    this.painters = createPainters(this, hasDepth)
     this.chartArea.recalc()
     if (this.isTooSmall) this.forgetTexts()
-    else this.layOut(isInSpace)
+    else this.layOut(hasDepth)
   }
 
-  private layOut(isInSpace: boolean): void {
+  private layOut(isThreeD: boolean): void {
     const { chart, metrics, texts } = this
     const { plotArea } = chart
     if (!texts || !plotArea) return
     const titleHeight = this.placeTitle()
-    let legendLayout = this.layOutPlot(plotArea, texts, titleHeight, isInSpace)
+    let legendLayout = this.layOutPlot(plotArea, texts, titleHeight, isThreeD)
     // The legend of a surface chart lists the labels of its value axis, which are only known after the layout.
     const textOf = (names: readonly LegendName[]): string => names.map(({ text }) => text).join('\n')
     if (textOf(this.painterEntries) !== textOf(legendLayout.ofPainters)) {
-      legendLayout = this.layOutPlot(plotArea, texts, titleHeight, isInSpace)
+      legendLayout = this.layOutPlot(plotArea, texts, titleHeight, isThreeD)
     }
     const isSqueezed = metrics.plotBox.top < titleHeight || metrics.plotHeightPx < leastPlotHeight
     this.isTitleAlone = titleHeight > 0 && !isPlacedByHand(plotArea.props.layout) && isSqueezed
@@ -227,7 +227,7 @@ export class CChartRenderer implements ChartRenderer {
     this.plotArea.recalc()
     const { space } = this
     this.axisPainters = Array.from(this.axes.values(), layout =>
-      space ? new AxisInSpace(this, space, layout) : new CAxisPainter(this, layout),
+      space ? new ThreeDAxis(this, space, layout) : new CAxisPainter(this, layout),
     )
     for (const painter of this.painters.values()) painter.recalc()
     const half = metrics.standardGap / 2 / metrics.pxPerMm
@@ -245,7 +245,7 @@ export class CChartRenderer implements ChartRenderer {
   }
 
   /** Places the axes and measures the legend, which takes space beside them. */
-  private layOutPlot(plotArea: CChartPlotArea, texts: ChartTexts, titleHeight: number, isInSpace: boolean) {
+  private layOutPlot(plotArea: CChartPlotArea, texts: ChartTexts, titleHeight: number, isThreeD: boolean) {
     const { chart, metrics } = this
     texts.beginLayout()
     const ofPainters = this.painterEntries
@@ -261,7 +261,7 @@ export class CChartRenderer implements ChartRenderer {
       legend: takesRoom ? { width: layout.width, height: layout.height, position } : undefined,
     }
     const valuesOf = (plot: ChartPlot): readonly SeriesValues[] => this.valuesOf(plot)
-    const plotLayout = new PlotLayout(plotArea, taken, { chart, metrics, texts, isInSpace, valuesOf })
+    const plotLayout = new PlotLayout(plotArea, taken, { chart, metrics, texts, isThreeD: isThreeD, valuesOf })
     this.axes = plotLayout.layOut()
     this.space = plotLayout.space
     return { legend: layout, ofPainters }

@@ -1,7 +1,7 @@
 import { CTextBodyProps } from '../../drawing/format/text-body-properties'
 import { fitTextWithEllipsis } from '../../drawing/shape-text/text-ellipsis'
 import type { CChartDrawing } from '../model/chart-drawing'
-import { ChartText, createShownText } from '../model/chart-text'
+import { ChartText, createShownText } from '../model/text/chart-text'
 import type { CChartTextProps } from '../model/parts/records'
 
 /** Width of a text without line breaks, in mm. */

@@ -5,7 +5,7 @@ import {
   type DateSystem,
 } from '../../../cell/format/numbers/serial-date'
 import { TimeUnit } from '../model/chart-codes'
-import type { NumberCache } from '../model/value-cache'
+import type { NumberCache } from '../model/data/value-cache'
 import { axisValueGap } from './date-steps'
 
 const { days, months, years } = TimeUnit

@@ -1,6 +1,6 @@
 import { ErrorBarType, ErrorValueType } from '../model/chart-codes'
 import type { CErrorBars } from '../model/parts/error-bars'
-import type { NumberCache } from '../model/value-cache'
+import type { NumberCache } from '../model/data/value-cache'
 
 /** Lengths of a point's error bars above and below the value. */
 export interface ErrorLengths {

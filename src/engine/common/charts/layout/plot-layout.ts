@@ -13,8 +13,8 @@ import type { ChartSpace } from './chart-space'
 import { computeMaxHeight } from './label-fitting'
 import { isPlacedByHand, placeManually } from './manual-layout'
 import { clampMargins, edgeGap } from './margins'
-import { CChart3DProjector } from './space/projector'
-import { computeSpaceBox } from './space/space-box'
+import { CChart3DProjector } from './three-d/projector'
+import { computeSpaceBox } from './three-d/space-box'
 
 /** Space that the chart title and the legend take beside the plot, in mm. */
 export interface TakenRoom {
@@ -97,10 +97,10 @@ export class PlotLayout {
    * and have no axes.
    */
   private createSpace(box: PlotBox): ChartSpace | undefined {
-    const { chart, isInSpace, metrics, valuesOf } = this.context
+    const { chart, isThreeD, metrics, valuesOf } = this.context
     const view = chart.chart && getView3D(chart.chart)
     const { plot } = (chart.plotArea && resolveMainAxes(chart.plotArea)) ?? {}
-    if (!isInSpace || !view || !plot || this.plans.length === 0) return undefined
+    if (!isThreeD || !view || !plot || this.plans.length === 0) return undefined
     const categories = valuesOf(plot)[0]?.to.length ?? 0
     return new CChart3DProjector(metrics, box, view, computeSpaceBox(plot, categories, box, metrics.pxPerMm, view))
   }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { Random } from '../../../../../test/random'
 import { CrossBetween, TickLabelPosition, TimeUnit } from '../model/chart-codes'
 import { CAxisProps, CCategoryAxis, CDateAxis } from '../model/parts/axes'
-import { NumberCache } from '../model/value-cache'
+import { NumberCache } from '../model/data/value-cache'
 import { DateSystem } from '../../../cell/format/numbers/serial-date'
 import { CategoryScale, ValueScale } from './axis-grid'
 import { getDatePositions } from './date-positions'
@@ -41,7 +41,7 @@ test('decomposeStep returns the mantissa and power of ten of a step', () => {
 test('the scale of a flat chart continues after a value at its end, unless the user has set the end', () => {
   const given = { start: 0, dataMin: 0, end: 100, step: 20 }
   expect(buildLinearScale(given).at(-1)).toBe(120)
-  expect(buildLinearScale({ ...given, isInSpace: true }).at(-1)).toBe(100)
+  expect(buildLinearScale({ ...given, isThreeD: true }).at(-1)).toBe(100)
   expect(buildLinearScale({ ...given, userMax: 100 }).at(-1)).toBe(100)
   expect(buildLinearScale({ start: -60, dataMin: -50, end: 0, step: 20 })).toEqual([-60, -40, -20, 0])
   expect(buildLinearScale({ start: -0.3, dataMin: -0.3, end: 0.1, step: 0.1 })).toEqual([-0.3, -0.2, -0.1, 0, 0.1, 0.2])

@@ -1,7 +1,7 @@
 import { translate } from '../../base/translate'
 import { BuiltInUnit } from '../model/chart-codes'
 import type { CChartDrawing } from '../model/chart-drawing'
-import { formatCodeOf, formatNumber } from '../model/point-texts'
+import { formatCodeOf, formatNumber } from '../model/labels/point-texts'
 import type { ValueScale } from './axis-grid'
 import { AxisLabels } from './axis-labels'
 import type { AxisTraits } from './axis-traits'

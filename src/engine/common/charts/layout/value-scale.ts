@@ -65,12 +65,12 @@ interface LinearScale {
   /**
    * Whether the scale ends at the first mark that is at least `end`. True for 3-D charts. Other scales end after it.
    */
-  readonly isInSpace?: boolean | undefined
+  readonly isThreeD?: boolean | undefined
   readonly isRadar?: boolean | undefined
 }
 
 export function buildLinearScale(options: LinearScale): readonly number[] {
-  const { start, dataMin, end, step, userMax, isPercent, isInSpace, isRadar } = options
+  const { start, dataMin, end, step, userMax, isPercent, isThreeD, isRadar } = options
   const limit = isPercent ? Math.max(userMax ?? 100, step) : Infinity
   const scale: number[] = []
   for (let i = 0; i < mostMarks; i++) {
@@ -78,7 +78,7 @@ export function buildLinearScale(options: LinearScale): readonly number[] {
     if (value > limit) break
     scale.push(value)
     if (value === end && ((end === 0 && dataMin < 0) || isRadar)) break
-    if (value > end || (value === end && (isInSpace || userMax !== undefined))) break
+    if (value > end || (value === end && (isThreeD || userMax !== undefined))) break
   }
   return scale.length > 0 ? scale : [0.2, 0.4, 0.6, 0.8, 1, 1.2]
 }
@@ -97,7 +97,7 @@ export interface ScaleRequest extends RangeOptions {
   readonly fixedMax?: number | undefined
   readonly majorUnit?: number | undefined
   readonly isPercent?: boolean | undefined
-  readonly isInSpace?: boolean | undefined
+  readonly isThreeD?: boolean | undefined
   readonly isRadar?: boolean | undefined
   /** Length of the axis, in pixels. */
   readonly length: number
@@ -109,7 +109,7 @@ export interface ScaleRequest extends RangeOptions {
 
 /** Returns the marks of a value axis, ascending. */
 export function buildValueScale(request: ScaleRequest): readonly number[] {
-  const { range, fixedMin, fixedMax, majorUnit = 0, isPercent, isInSpace, isRadar } = request
+  const { range, fixedMin, fixedMax, majorUnit = 0, isPercent, isThreeD, isRadar } = request
   const { length, leastDistance, labelHeight } = request
   const isEmpty = !range || (range.min === 0 && range.max === 0)
   const low = Math.max(range?.min ?? 0, -greatest)
@@ -124,7 +124,7 @@ export function buildValueScale(request: ScaleRequest): readonly number[] {
   const userMax = fixedMax ?? (isPercent || isEmpty ? end : undefined)
   const build = (step: number): readonly number[] => {
     const start = fixedMin ?? roundToStep(Math.floor(roundToStep(min, step) / step) * step, step)
-    return buildLinearScale({ start, dataMin: low, end, step, userMax, isPercent, isInSpace, isRadar })
+    return buildLinearScale({ start, dataMin: low, end, step, userMax, isPercent, isThreeD: isThreeD, isRadar })
   }
   const isUnknown = isEmpty && !isPercent && fixedMin === undefined && fixedMax === undefined
   const step = isGiven ? majorUnit : isUnknown ? 0.2 : niceStep((end - min) / intervals)

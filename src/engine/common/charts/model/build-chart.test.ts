@@ -1,14 +1,14 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import '../../../word/text/registrations'
 import { resetEngine } from '../../base/reset-engine'
-import { ChartType } from './chart-type'
+import { ChartType } from './types/chart-type'
 import { chartOf, describeData } from './charts.test-model'
 import { axesOf, partnerOf, resolveMainAxes } from './main-axes'
 import { chartModelFields } from './parts/chart-model'
 import { plotAreaFields } from './parts/plot-area'
 import { createPlot } from './parts/plots'
 import { CView3D } from './parts/records'
-import { getChartType } from './plot-type'
+import { getChartType } from './types/plot-type'
 import { getView3D, isThreeD } from './view-3d'
 
 beforeEach(resetEngine)

@@ -8,8 +8,8 @@ import { DisplayBlanksAs, LegendPosition, TitleChoice } from './chart-codes'
 import { CChartDrawing } from './chart-drawing'
 import type { CChartSettings } from './chart-settings'
 import { CChartSpaceProps } from './chart-space'
-import { ChartType } from './chart-type'
-import { buildExtendedChart } from './extended-charts'
+import { ChartType } from './types/chart-type'
+import { buildExtendedChart } from './types/extended-charts'
 import { CChartModel, CChartModelProps } from './parts/chart-model'
 import { CChartLegend, CChartLegendProps } from './parts/legend'
 import { CChartPlotArea, CChartPlotAreaProps } from './parts/plot-area'
@@ -22,11 +22,11 @@ import {
 } from './parts/records'
 import { createSeries, CSeriesProps, type ChartSeries } from './parts/series'
 import { CChartTitle, CChartTitleProps } from './parts/title'
-import { buildPlotsWithAxes } from './plots-with-axes'
-import type { CChartSeriesData } from './series-data'
-import { dataFields } from './set-data'
-import { plotTypeOf } from './type-table'
-import { showInSpace } from './view-3d'
+import { buildPlotsWithAxes } from './types/plots-with-axes'
+import type { CChartSeriesData } from './data/series-data'
+import { dataFields } from './data/set-data'
+import { plotTypeOf } from './types/type-table'
+import { showAsThreeD } from './view-3d'
 
 /** Size of a new chart in mm, if there is enough space. */
 export const newChartSize = { width: 152, height: 89 }
@@ -84,7 +84,7 @@ export function buildChartFromSeries(
         ...{ date1904: DateSystemSetting.uses1904, lang: 'en-US', roundedCorners: false },
       }).share(),
     )
-    showInSpace(chart, plotTypeOf(type))
+    showAsThreeD(chart, plotTypeOf(type))
     applyDesign(drawing, type)
     return drawing
   })

@@ -5,10 +5,10 @@ import '../../../word/text/registrations'
 import { resetEngine } from '../../base/reset-engine'
 import { millimetresPerPixel } from '../../base/constants/units'
 import { placed } from '../../drawing/objects/drawings.test-model'
-import { TestSheet } from '../../drawing/objects/shapes.test-model'
+import { TestSheet } from '../../drawing/objects/shape/shapes.test-model'
 import { updateView, zyl_getPreview } from './chart-preview'
 import { createChartRenderer, registerChartRenderer } from './chart-renderer'
-import { ChartType } from './chart-type'
+import { ChartType } from './types/chart-type'
 import { bytesOfChart, chartOf } from './charts.test-model'
 
 const createRenderer = createChartRenderer

@@ -7,7 +7,7 @@ import { drawingFields, shapeFields } from '../../drawing/objects/drawing-props'
 import { CanvasGraphics } from '../../graphics/canvas-graphics'
 import { MaxPictureSide, whileExportingPicture } from '../../graphics/drawing-picture'
 import type { CChartDrawing } from './chart-drawing'
-import { getChartType } from './plot-type'
+import { getChartType } from './types/plot-type'
 
 /** Width for which all previews are laid out, in layout pixels. It makes previews of different sizes look alike. */
 const layoutWidth = 478

@@ -1,7 +1,7 @@
 import type { AxisSettings } from './axis-settings'
 import { LegendChoice, TitleChoice, type LabelPosition } from './chart-codes'
 import type { CChartDrawing } from './chart-drawing'
-import { ChartType } from './chart-type'
+import { ChartType } from './types/chart-type'
 import type { CView3D } from './parts/records'
 
 /** Settings of a chart for screens: a summary of an existing chart or the choices for a new one. */

@@ -3,12 +3,12 @@ import { objectRegistry } from '../../base/object-registry'
 import { buildChartFromSeries } from './build-chart'
 import type { CChartDrawing } from './chart-drawing'
 import { CChartSettings } from './chart-settings'
-import type { ChartType } from './chart-type'
+import type { ChartType } from './types/chart-type'
 import { changeHeld, ChartPart } from './parts/chart-part'
 import { CDataSource, textSource } from './parts/records'
-import { sampleSeries } from './sample-series'
-import { CChartSeriesData, seriesDataOf } from './series-data'
-import { NumberCache, TextCache } from './value-cache'
+import { sampleSeries } from './data/sample-series'
+import { CChartSeriesData, seriesDataOf } from './data/series-data'
+import { NumberCache, TextCache } from './data/value-cache'
 
 /** Creates a series from text such as "North: 1 2 -", in which "-" is a gap. */
 export function seriesData(text: string, categories?: string): CChartSeriesData {

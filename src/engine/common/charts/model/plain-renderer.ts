@@ -5,10 +5,10 @@ import type { RendererBase } from '../../graphics/renderer-base'
 import { ShapePainter } from '../../graphics/shape-painter'
 import type { CChartDrawing } from './chart-drawing'
 import type { ChartRenderer } from './chart-renderer'
-import { layOutPartText } from './part-text'
+import { layOutPartText } from './text/part-text'
 import type { ChartPart } from './parts/chart-part'
 import { ChartTextPart } from './parts/text-part'
-import { getDefaultText } from './title-text'
+import { getDefaultText } from './text/title-text'
 
 const paleFill = solidFillFromRgb(0xee, 0xf0, 0xf4).calculate({}).share()
 const paleLine = new CLineSpec({ fill: solidFillFromRgb(0xc4, 0xc9, 0xd2) }).calculate({}).share()

@@ -1,10 +1,10 @@
 import { BarDirection } from './chart-codes'
-import type { ChartType } from './chart-type'
+import type { ChartType } from './types/chart-type'
 import { axesOf } from './main-axes'
 import { plotAreaFields, type CChartPlotArea } from './parts/plot-area'
 import type { ChartPlot, PlotKind } from './parts/plots'
-import { isSecondary } from './plot-type'
-import { plotTypeOf } from './type-table'
+import { isSecondary } from './types/plot-type'
+import { plotTypeOf } from './types/type-table'
 
 /** Removes a plot and the axes that no other plot uses. */
 export function removePlot(plotArea: CChartPlotArea, index: number): void {

@@ -1,19 +1,19 @@
 import { expect } from 'vitest'
 import type { Random } from '../../../../../test/random'
-import { enterText } from '../../../word/blocks/container-typing'
+import { typeTextIn } from '../../../word/blocks/container-typing'
 import { solidFillFromRgb } from '../../drawing/format/fills'
 import { CShapeProps } from '../../drawing/format/shape-properties'
 import { applyDesign, designsOf } from '../styles/style-presets'
 import { setGridlines } from './axis-settings'
-import { changeChartType } from './change-type'
+import { changeChartType } from './types/change-type'
 import { ErrorValueType, GridlinesChoice, LabelPosition, LegendPosition } from './chart-codes'
 import { chartFields, type CChartDrawing } from './chart-drawing'
-import { ChartType } from './chart-type'
+import { ChartType } from './types/chart-type'
 import { seriesOf, textPartsOf } from './chart-walks'
 import { seriesData } from './charts.test-model'
-import { applyLabelFlags, getPointLabel } from './label-operations'
+import { applyLabelFlags, getPointLabel } from './labels/label-operations'
 import { setLineStyle } from './line-style'
-import { makeRichText } from './part-text'
+import { makeRichText } from './text/part-text'
 import { axisFields } from './parts/axes'
 import { chartModelFields } from './parts/chart-model'
 import { legendFields } from './parts/legend'
@@ -21,9 +21,9 @@ import { seriesFields, type ChartSeries } from './parts/series'
 import { CChartTitle } from './parts/title'
 import { CChartTrendline } from './parts/trendline'
 import { removePlot } from './plot-operations'
-import { getChartType } from './plot-type'
-import { addErrorBars, addTrendlines, setMarkerFill, setSeriesData } from './series-operations'
-import { getTitleText } from './title-text'
+import { getChartType } from './types/plot-type'
+import { addErrorBars, addTrendlines, setMarkerFill, setSeriesData } from './data/series-operations'
+import { getTitleText } from './text/title-text'
 
 const types = Object.values(ChartType)
 
@@ -43,7 +43,7 @@ const changes: readonly ((chart: CChartDrawing, random: Random, series: ChartSer
     const { title } = chart.chart!.props
     chart.recalculate()
     const text = title && makeRichText(title)
-    if (text) enterText(text, 'Typed')
+    if (text) typeTextIn(text, 'Typed')
   },
   changeTypeWhileTyping,
   (chart, random) => {
@@ -103,11 +103,11 @@ function changeTypeWhileTyping(chart: CChartDrawing, random: Random): void {
   chart.recalculate()
   innerSelection.part = titles[random.below(titles.length)]
   const text = innerSelection.editText()
-  if (text) enterText(text, 'one')
+  if (text) typeTextIn(text, 'one')
   changeChartType(chart.plotArea!, types[random.below(types.length)]!)
   const next = innerSelection.getText()
   if (next) {
-    enterText(next, ' two')
+    typeTextIn(next, ' two')
     expect(textPartsOf(chart).map(part => part instanceof CChartTitle && getTitleText(part))).toContain('one two')
   }
   innerSelection.clear(false)

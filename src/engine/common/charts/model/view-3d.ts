@@ -2,7 +2,7 @@ import type { CChartDrawing } from './chart-drawing'
 import { type CChartModel, chartModelFields } from './parts/chart-model'
 import type { PlotKind } from './parts/plots'
 import { CChartWall, CView3D } from './parts/records'
-import type { PlotType } from './type-table'
+import type { PlotType } from './types/type-table'
 
 const ofBars = new CView3D({ rotX: 30, rotY: 0, rAngAx: false, depthPercent: 100 }).share()
 
@@ -25,12 +25,12 @@ export function isFromAbove(chart: CChartModel): boolean {
   return getView3D(chart)?.rotX === 90
 }
 
-const kindsInSpace: ReadonlySet<PlotKind> = new Set(['bar', 'line', 'pie', 'area', 'surface'])
+const threeDKinds: ReadonlySet<PlotKind> = new Set(['bar', 'line', 'pie', 'area', 'surface'])
 
 /** Whether the chart is painted as a 3-D chart. */
 export function isThreeD({ chart }: CChartDrawing): boolean {
   const plot = chart?.plotArea?.plots[0]
-  return plot !== undefined && kindsInSpace.has(plot.plotKind) && chart !== undefined && getView3D(chart) !== undefined
+  return plot !== undefined && threeDKinds.has(plot.plotKind) && chart !== undefined && getView3D(chart) !== undefined
 }
 
 /** Makes the chart a 3-D chart or a flat one. With `hasDepth`, its series are one behind the other. */
@@ -68,16 +68,16 @@ export const views = {
 }
 
 /** Adds or removes the 3-D view of a chart that has just been changed to `type`. */
-export function showInSpace(chart: CChartModel, type: PlotType | undefined): void {
-  const { plot, isThreeD: isInSpace = false, hasDepth = false, isFromAbove = false } = type ?? {}
+export function showAsThreeD(chart: CChartModel, type: PlotType | undefined): void {
+  const { plot, isThreeD = false, hasDepth = false, isFromAbove = false } = type ?? {}
   if (plot === 'surface') {
     chartModelFields.view3D.set(chart, isFromAbove ? views.fromAbove : views.surface)
     completeThreeD(chart)
-  } else if (plot === 'pie' && isInSpace) {
+  } else if (plot === 'pie' && isThreeD) {
     const view = (chart.props.view3D ?? views.pie).copy()
     view.rAngAx = true
     if ((view.rotX ?? 0) < 0) view.rotX = 30
     chartModelFields.view3D.set(chart, view)
     completeThreeD(chart)
-  } else setThreeD(chart, isInSpace, hasDepth)
+  } else setThreeD(chart, isThreeD, hasDepth)
 }

@@ -15,9 +15,9 @@ import './pie-painter'
 import './radar-painter'
 import './scatter-painter'
 import './trendlines/trendline-painter'
-import './space/bars-in-space'
-import './space/lines-in-space'
-import './space/pie-in-space'
-import './space/surface-painter'
+import './three-d/bars'
+import './three-d/lines'
+import './three-d/pie'
+import './three-d/surface-painter'
 
 registerChartRenderer(() => new CChartRenderer())

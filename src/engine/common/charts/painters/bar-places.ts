@@ -16,11 +16,11 @@ interface BarPlaces {
  * Places bars side by side around the middle of their category, or all in the same place if they are stacked or one
  * behind the other.
  */
-export function placeBars(plot: ChartPlot, isInSpace = false): BarPlaces {
-  const isShared = groupingOf(plot, isInSpace) !== 'normal'
+export function placeBars(plot: ChartPlot, isThreeD = false): BarPlaces {
+  const isShared = groupingOf(plot, isThreeD) !== 'normal'
   const { gapWidth, overlap = 0 } = plot.props
   const gap = gapShare(gapWidth)
-  const shared = isShared ? 1 : isInSpace ? 0 : within(overlap, -100, 100) / 100
+  const shared = isShared ? 1 : isThreeD ? 0 : within(overlap, -100, 100) / 100
   const count = isShared ? 1 : plot.series.length
   const span = count - (count - 1) * shared
   const width = 1 / (span + gap)
@@ -42,10 +42,10 @@ export interface SeriesBars {
 /** Smallest width of a bar, in pixels. Thousands of thinner bars would be invisible. */
 const leastWidth = 0.5
 
-export function computeBars(renderer: CChartRenderer, plot: ChartPlot, isInSpace = false): readonly SeriesBars[] {
+export function computeBars(renderer: CChartRenderer, plot: ChartPlot, isThreeD = false): readonly SeriesBars[] {
   const { category, value } = renderer.axesOf(plot)
   if (!category || !value) return []
-  const { starts, width } = placeBars(plot, isInSpace)
+  const { starts, width } = placeBars(plot, isThreeD)
   const { crossing, step } = category
   const length = width * step
   const missing = Math.max(0, leastWidth / renderer.metrics.pxPerMm - Math.abs(length)) * (step < 0 ? -1 : 1)

@@ -71,21 +71,21 @@ const flatPainters = new Map<ChartKind, CreatePainter>()
 const spacePainters = new Map<ChartKind, CreatePainter>()
 const extendedPainters = new Map<ChartExLayout, CreateExtendedPainter>()
 
-export function registerChartPainter(kind: ChartKind, create: CreatePainter, isInSpace?: boolean): void
+export function registerChartPainter(kind: ChartKind, create: CreatePainter, isThreeD?: boolean): void
 export function registerChartPainter(kind: ChartExLayout, create: CreateExtendedPainter): void
 export function registerChartPainter(
   kind: ChartKind | ChartExLayout,
   create: (plot: never, renderer: CChartRenderer) => CChartPainter,
-  isInSpace = false,
+  isThreeD = false,
 ): void {
   const painters: Map<unknown, typeof create> =
-    typeof kind === 'number' ? extendedPainters : isInSpace ? spacePainters : flatPainters
+    typeof kind === 'number' ? extendedPainters : isThreeD ? spacePainters : flatPainters
   painters.set(kind, create)
 }
 
 /** Returns the painter for a kind of plot. 3-D charts are painted flat if there is no 3-D painter for them. */
-export function findPainter(kind: ChartKind, isInSpace: boolean): CreatePainter | undefined {
-  return (isInSpace ? spacePainters.get(kind) : undefined) ?? flatPainters.get(kind)
+export function findPainter(kind: ChartKind, isThreeD: boolean): CreatePainter | undefined {
+  return (isThreeD ? spacePainters.get(kind) : undefined) ?? flatPainters.get(kind)
 }
 
 export function findExtendedPainter(layout: ChartExLayout): CreateExtendedPainter | undefined {

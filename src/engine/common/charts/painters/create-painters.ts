@@ -25,7 +25,7 @@ export const isOverAxes = (plot: PaintedPlot): boolean =>
   !('plotKind' in plot) || plot.plotKind === 'line' || plot.plotKind === 'scatter'
 
 /** Creates a painter for each plot that can be painted, in painting order. An extended chart has only one. */
-export function createPainters(renderer: CChartRenderer, isInSpace: boolean): PainterMap {
+export function createPainters(renderer: CChartRenderer, isThreeD: boolean): PainterMap {
   const { plotArea } = renderer.chart
   const { plotAreaRegion } = plotArea?.props ?? {}
   if (plotAreaRegion) {
@@ -39,7 +39,7 @@ export function createPainters(renderer: CChartRenderer, isInSpace: boolean): Pa
     kinds
       .toSorted((a, b) => depthOf(a.kind) - depthOf(b.kind))
       .flatMap(({ plot, kind }) => {
-        const create = kind && findPainter(kind, isInSpace)
+        const create = kind && findPainter(kind, isThreeD)
         return create ? [[plot, create(plot, renderer)] as const] : []
       }),
   )

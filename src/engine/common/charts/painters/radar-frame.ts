@@ -8,11 +8,11 @@ import type { ChartTexts } from '../layout/chart-texts'
 import { getValueTexts } from '../layout/value-labels'
 import { AxisOrientation, TickLabelPosition } from '../model/chart-codes'
 import type { CChartDrawing } from '../model/chart-drawing'
-import type { ChartText } from '../model/chart-text'
+import type { ChartText } from '../model/text/chart-text'
 import { axesOf } from '../model/main-axes'
 import type { ChartPlot } from '../model/parts/plots'
-import { getCategoryText } from '../model/point-texts'
-import type { ShownText } from '../model/shown-texts'
+import { getCategoryText } from '../model/labels/point-texts'
+import type { ShownText } from '../model/labels/shown-texts'
 
 /** Distance between the circle and the names around it, in mm. */
 const labelGap = 1.5

@@ -1,5 +1,5 @@
 import type { CExtendedSeries } from '../model/parts/extended-parts'
-import { getCategoryText } from '../model/point-texts'
+import { getCategoryText } from '../model/labels/point-texts'
 
 /** Largest number of levels. Deeper ones are left out. */
 const mostLevels = 32

@@ -1,5 +1,5 @@
 import { IntervalClosedSide } from '../model/chart-codes'
-import { computeBinning } from '../model/histogram-bins'
+import { computeBinning } from '../model/types/histogram-bins'
 import type { CBinning } from '../model/parts/extended-parts'
 import type { ColumnItem } from './category-sums'
 

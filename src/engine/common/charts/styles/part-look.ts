@@ -1,13 +1,13 @@
 import type { CFillSpec } from '../../drawing/format/fills'
 import { CLineSpec } from '../../drawing/format/lines'
 import { CShapeProps } from '../../drawing/format/shape-properties'
-import type { EditedLook } from '../../drawing/objects/edited-look'
+import type { EditedLook } from '../../drawing/objects/shape/edited-look'
 import { lookFieldsOf, type ChartPart } from '../model/parts/chart-part'
 import { CExtendedSeries, extendedSeriesFields } from '../model/parts/extended-parts'
 import { plotOf } from '../model/parts/plots'
 import { CChartMarker, CDataPoint } from '../model/parts/records'
 import { ChartSeries, seriesFields } from '../model/parts/series'
-import { setMarkerFill, setMarkerLine } from '../model/series-operations'
+import { setMarkerFill, setMarkerLine } from '../model/data/series-operations'
 import { getPointFormat, isLineLike } from './point-format'
 
 type ChangeProps = (spPr: CShapeProps) => void

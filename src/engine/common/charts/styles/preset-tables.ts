@@ -1,8 +1,8 @@
 /** Settings of the chart designs, as table rows. Each chart gets its own parts with these settings. */
 import { ChartGrouping, LegendPosition } from '../model/chart-codes'
-import { ChartType } from '../model/chart-type'
+import { ChartType } from '../model/types/chart-type'
 import type { CView3D } from '../model/parts/records'
-import { combinedTypes, plotTypeOf, type PlotType } from '../model/type-table'
+import { combinedTypes, plotTypeOf, type PlotType } from '../model/types/type-table'
 import { views } from '../model/view-3d'
 import { defaultColors } from './colour-list'
 import { createDefinition, Design } from './designs'
@@ -55,14 +55,14 @@ export const g_oView3dBinaries: Table<Readonly<CView3D>> = {
 
 export const g_oLegendBinaries: Table<LegendPosition> = { 1: LegendPosition.r }
 
-const BarsKey = { beside: 1, close: 2, stacked: 3, inSpace: 4 } as const
+const BarsKey = { beside: 1, close: 2, stacked: 3, threeD: 4 } as const
 
 /** Gap between categories, overlap of neighbouring bars, and gap behind them, in per cent of a bar's width. */
 export const g_oBarParams: Table<readonly [gapWidth: number, overlap?: number, gapDepth?: number]> = {
   [BarsKey.beside]: [150],
   [BarsKey.close]: [80],
   [BarsKey.stacked]: [80, 100],
-  [BarsKey.inSpace]: [150],
+  [BarsKey.threeD]: [150],
 }
 
 // Types
@@ -98,7 +98,7 @@ function viewOf({ plot, isThreeD, hasDepth, isFromAbove }: Partial<PlotType>): n
 
 function barsOf({ plot, isThreeD, props }: Partial<PlotType>, design: Design): number | undefined {
   if (plot !== 'bar') return undefined
-  if (isThreeD) return BarsKey.inSpace
+  if (isThreeD) return BarsKey.threeD
   if (props?.grouping !== ChartGrouping.clustered) return BarsKey.stacked
   return design === Design.labelled ? BarsKey.close : BarsKey.beside
 }

@@ -1,8 +1,14 @@
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
-import type { CShapeGroup } from '../objects/shape-group'
+import type { CShapeGroup } from '../objects/shape/shape-group'
 import { CNullState } from './states/null-state'
 import type { DrawingOwner } from './owner'
-import { askCursor, EventMode, type CursorInfo, type DrawingPointer, type DrawingPointerState } from './pointer-state'
+import {
+  askCursor,
+  EventMode,
+  type CursorInfo,
+  type DrawingPointer,
+  type DrawingPointerState,
+} from './gestures/pointer-state'
 import type { PointPlace } from './tracks/edited-outline'
 import type { DrawingTrack } from './tracks/track'
 

@@ -2,9 +2,9 @@ import { Matrix2D } from '../../graphics/matrix-2d'
 import type { TrackDrawer } from '../../graphics/track-drawer'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import type { GraphicObjectsController } from './controller'
-import { drawSelectionFrames } from './frame-handles'
-import { drawEditedPoints } from './point-editing'
-import { selectionLevel } from './text-target'
+import { drawSelectionFrames } from './gestures/frame-handles'
+import { drawEditedPoints } from './gestures/point-editing'
+import { selectionLevel } from './text/text-target'
 
 /**
  * Draws the overlay of a page: the tracks of a drag, or otherwise the frames of the selected drawings. The view must

@@ -5,8 +5,8 @@ import type { TrackDrawer } from '../../graphics/track-drawer'
 import type { PagePoint, ViewPort } from '../../page/view-port'
 import type { ColorContext } from '../format/colors'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
-import type { zyl_CImgProperty } from './interface-records'
-import type { PointerAnswer, PressPlace } from './pointer-state'
+import type { zyl_CImgProperty } from './commands/interface-records'
+import type { PointerAnswer, PressPlace } from './gestures/pointer-state'
 
 /** Type of change to the position of drawings. */
 export type Placement = 'move' | 'resize' | 'turn'

@@ -12,10 +12,10 @@ import { drawingFields } from '../objects/drawing-props'
 import { GraphicObjectBase } from '../objects/graphic-object-base'
 import { cursorInfoAt, GraphicObjectsController, pointerDown, pointerMove, pointerUp } from './controller'
 import type { DrawingOwner, DrawingView, LockAnswer, Placement } from './owner'
-import type { DrawingPointer } from './pointer-state'
-import { clearSelection } from './selection'
-import { restoreSelectionSnapshot, takeSelectionSnapshot, type SelectionEntry } from './selection-snapshot'
-import { getTextTargetDrawing } from './text-target'
+import type { DrawingPointer } from './gestures/pointer-state'
+import { clearSelection } from './selection/selection'
+import { restoreSelectionSnapshot, takeSelectionSnapshot, type SelectionEntry } from './selection/selection-snapshot'
+import { getTextTargetDrawing } from './text/text-target'
 
 const PlainPageDFH = { Add: 5995, Remove: 5996 }
 

@@ -3,7 +3,7 @@ import { applyCopiedFormatting, clearFormatting, type CopiedFormatting } from '.
 import { isTextTarget } from '../shape-text/shape-text-drawing'
 import { drawingFields, shapeFields } from './drawing-props'
 import type { GraphicObjectBase } from './graphic-object-base'
-import type { Shape } from './shape'
+import type { Shape } from './shape/shape'
 
 /** Formatting copied from a drawing or a text, to be applied to others. */
 interface CopiedLook extends CopiedFormatting {

@@ -17,8 +17,8 @@ import { DrawingObjectDFH as DFH } from './drawing-object-dfh'
 import { isDrawingParent } from './drawing-parent'
 import { Stale, StaleAfter } from './drawing-staleness'
 import type { GraphicObjectBase } from './graphic-object-base'
-import { ShapeDFH } from './shape-dfh'
-import type { CShapeGroup } from './shape-group'
+import { ShapeDFH } from './shape/shape-dfh'
+import type { CShapeGroup } from './shape/shape-group'
 
 /** Largest depth to which groups can be nested. */
 export const deepestNesting = 64

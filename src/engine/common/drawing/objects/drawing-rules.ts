@@ -1,7 +1,7 @@
 import type { DrawingBounds } from '../geometry/drawing-bounds'
 import type { GraphicObjectBase } from './graphic-object-base'
-import type { Shape } from './shape'
-import type { CShapeGroup } from './shape-group'
+import type { Shape } from './shape/shape'
+import type { CShapeGroup } from './shape/shape-group'
 
 /**
  * Behaviour of drawings that differs in slides and text documents. The editors register only the rules they need. The

@@ -3,7 +3,7 @@ import { CTransform2D } from '../format/transform'
 import { shapeFields, textTransformFields, transformFields } from './drawing-props'
 import { hasFrame } from './drawing-transform'
 import type { GraphicObjectBase } from './graphic-object-base'
-import { CShapeGroup, resizeChildren } from './shape-group'
+import { CShapeGroup, resizeChildren } from './shape/shape-group'
 
 /** Size that the user gives a drawing, in mm. A relative width or height follows the page size. */
 interface WantedSize {

@@ -7,7 +7,7 @@ import { movementTolerance } from '../geometry/hit-distances'
 import { textTransformFields, transformFields } from './drawing-props'
 import { Stale } from './drawing-staleness'
 import type { GraphicObjectBase } from './graphic-object-base'
-import type { CShapeGroup } from './shape-group'
+import type { CShapeGroup } from './shape/shape-group'
 
 /** Frame of a drawing before rotation, in mm and radians, in the coordinates of its group or page. */
 export interface DrawingFrame {

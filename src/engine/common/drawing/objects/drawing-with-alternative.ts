@@ -3,10 +3,10 @@ import type { MemoryStream } from '../../base/memory-stream'
 import { objectRegistry } from '../../base/object-registry'
 import type { RendererBase } from '../../graphics/renderer-base'
 import type { DrawingCopyOptions } from './copy-options'
-import { drawInPlace } from './draw-shape'
+import { drawInPlace } from './shape/draw-shape'
 import { GraphicObjectBase } from './graphic-object-base'
 import { InnerDrawing } from './inner-drawing'
-import { createLabelledBox } from './labelled-box'
+import { createLabelledBox } from './shape/labelled-box'
 
 /** Drawing that not every program can show. Files can contain an alternative drawing for programs that can't. */
 export abstract class DrawingWithAlternative extends GraphicObjectBase {

@@ -10,10 +10,10 @@ import { CPictureFillSpec, solidFillFromRgb } from '../format/fills'
 import { setLock } from './drawing-locks'
 import { shapeFields, transformFields } from './drawing-props'
 import { cornersOf, placed, placedGroup, placedPicture } from './drawings.test-model'
-import { appendPathCommand, changeGeometry } from './geometry-changes'
+import { appendPathCommand, changeGeometry } from './shape/geometry-changes'
 import type { GraphicObjectBase } from './graphic-object-base'
-import { setBlipFill } from './picture-fill-changes'
-import { addToGroup, CShapeGroup, removeFromGroup } from './shape-group'
+import { setBlipFill } from './picture/picture-fill-changes'
+import { addToGroup, CShapeGroup, removeFromGroup } from './shape/shape-group'
 
 function openDrawing(): { root: CShapeGroup; history: History } {
   resetEngine()

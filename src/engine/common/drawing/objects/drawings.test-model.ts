@@ -2,8 +2,8 @@ import { objectRegistry } from '../../base/object-registry'
 import type { DrawingParent } from './drawing-parent'
 import { drawingFields, transformFields } from './drawing-props'
 import type { GraphicObjectBase } from './graphic-object-base'
-import { CPictureShape } from './picture-shape'
-import { CShapeGroup } from './shape-group'
+import { CPictureShape } from './picture/picture-shape'
+import { CShapeGroup } from './shape/shape-group'
 
 /** Page for tests that counts how often its drawings report a change. */
 export class TestPage implements DrawingParent {

@@ -7,8 +7,8 @@ import { copyDrawingProps, type DrawingCopyOptions } from './copy-options'
 import { DrawingObjectDFH } from './drawing-object-dfh'
 import { CDrawingProps, CPixelSize, drawingFields, locks, OleType, transformFields } from './drawing-props'
 import type { DrawingKind } from './graphic-object-base'
-import { setBlipFill } from './picture-fill-changes'
-import { CPictureShape } from './picture-shape'
+import { setBlipFill } from './picture/picture-fill-changes'
+import { CPictureShape } from './picture/picture-shape'
 
 /** Data that the host needs to open an embedded object in its editor. Sizes are in mm, those with `Pix` in pixels. */
 interface EmbeddedObjectData {

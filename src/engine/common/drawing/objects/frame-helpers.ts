@@ -6,7 +6,7 @@ import type { DrawingParent } from './drawing-parent'
 import { drawingFields, shapeFields } from './drawing-props'
 import { hasFrame } from './drawing-transform'
 import type { GraphicObjectBase } from './graphic-object-base'
-import { CShapeGroup } from './shape-group'
+import { CShapeGroup } from './shape/shape-group'
 
 /** Places a drawing so that it fits an upright box on the page, in mm. A group that already has a size keeps it. */
 export function setXfrmFromBounds(drawing: GraphicObjectBase, { x, y, width, height }: FillBox): void {

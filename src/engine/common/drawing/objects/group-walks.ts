@@ -1,7 +1,7 @@
 import type { ParagraphItem } from '../../../word/text/item-contract'
 import type { CRunProps } from '../../../word/text/props/run-props'
 import type { GraphicObjectBase } from './graphic-object-base'
-import type { CShapeGroup } from './shape-group'
+import type { CShapeGroup } from './shape/shape-group'
 
 /** Selection inside a group while its members are edited. */
 export class GroupSelection {

@@ -22,10 +22,10 @@ import {
   visitInDirection,
   type DrawingText,
 } from './group-walks'
-import { CPictureShape } from './picture-shape'
+import { CPictureShape } from './picture/picture-shape'
 import { AnchorKind, CAnchorCoords, setDrawingBaseCoords, type SheetAnchor } from './sheet-anchor'
-import { Shape } from './shape'
-import { addToGroup, CShapeGroup } from './shape-group'
+import { Shape } from './shape/shape'
+import { addToGroup, CShapeGroup } from './shape/shape-group'
 
 beforeEach(resetEngine)
 

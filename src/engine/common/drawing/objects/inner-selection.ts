@@ -1,6 +1,6 @@
 import type { FillBox } from '../../graphics/renderer-base'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
-import type { EditedLook } from './edited-look'
+import type { EditedLook } from './shape/edited-look'
 
 /** Selection inside a drawing that has parts of its own, such as the titles and series of a chart. */
 export interface InnerSelection {

@@ -2,7 +2,7 @@ import { TextAutofit } from '../../base/constants/drawing-codes'
 import { getBodyProps } from '../shape-text/body-props'
 import { movementTolerance } from '../geometry/hit-distances'
 import { Stale, StaleAfter } from './drawing-staleness'
-import type { Shape } from './shape'
+import type { Shape } from './shape/shape'
 
 interface Size {
   readonly width: number

@@ -4,7 +4,7 @@ import { getSelectedText } from '../../../word/blocks/text-queries'
 import type { CRunProps } from '../../../word/text/props/run-props'
 import { normalizeAngle } from '../format/rotation'
 import type { RGBA } from '../format/rgba'
-import type { Shape } from './shape'
+import type { Shape } from './shape/shape'
 
 /** Text behind the text of every page, as shown in its dialog. The rotation is in radians. */
 interface TextWatermark {

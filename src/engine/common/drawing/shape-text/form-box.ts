@@ -5,7 +5,7 @@ import { shownTextMarks } from '../../../word/text/drawing/text-marks'
 import type { ParagraphItem } from '../../../word/text/item-contract'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
 import type { RendererBase } from '../../graphics/renderer-base'
-import type { Shape } from '../objects/shape'
+import type { Shape } from '../objects/shape/shape'
 import { textRect } from './text-frame'
 
 /** Returns the form for which the shape is the box, or undefined for other shapes. */

@@ -1,5 +1,5 @@
 import type { CBlockContainer } from '../../../word/blocks/block-container'
-import { applyingToAll, meantElements } from '../../../word/blocks/container-selection'
+import { applyingToAll, targetElements } from '../../../word/blocks/container-selection'
 import { createTextRun } from '../../../word/text/fields/field-result'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
 import { CParagraph } from '../../../word/text/paragraph/paragraph'
@@ -9,8 +9,8 @@ import { CTextListStyle } from '../../../word/text/styles/text-list-style'
 import { runWithoutHistory } from '../../base/history/run-without-history'
 import { objectRegistry } from '../../base/object-registry'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
-import { Shape } from '../objects/shape'
-import { createShapeText } from '../objects/shape-copy'
+import { Shape } from '../objects/shape/shape'
+import { createShapeText } from '../objects/shape/shape-copy'
 import { type CShapeTextBody, textBodyFields } from './shape-text-body'
 
 /** Function that changes the formatting of the selected part of a text. */
@@ -60,7 +60,7 @@ function changeLevels(
 
 function levelsIn(text: CBlockContainer | undefined): Iterable<number> {
   if (!text || text.applyToAll) return levelIndexes
-  return new Set(meantElements(text).flatMap(element => (isParagraph(element) ? (element.pr.Lvl ?? 0) : [])))
+  return new Set(targetElements(text).flatMap(element => (isParagraph(element) ? (element.pr.Lvl ?? 0) : [])))
 }
 
 /** Returns the properties of a level after the change, which is tried out on a temporary paragraph. */

@@ -19,7 +19,7 @@ import { solidFill, solidFillFromRgb } from '../format/fills'
 const { Text, Space, Tab } = RunElementKind
 const keptKinds: ReadonlySet<number> = new Set([Text, Space, Tab])
 
-function standsInShapes(element: CRunElement): boolean {
+function isAllowedInShapes(element: CRunElement): boolean {
   return keptKinds.has(element.kind) || (element instanceof CRunBreak && element.breakKind === BreakKind.Line)
 }
 
@@ -41,7 +41,7 @@ function convertRunForShapeText(run: CTextRun, isLink = false): CTextRun {
     props.TextFill = undefined
   }
   converted.pr = props.share()
-  converted.fill(run.elements.filter(standsInShapes).map(element => element.copy()))
+  converted.fill(run.elements.filter(isAllowedInShapes).map(element => element.copy()))
   return converted
 }
 

@@ -10,7 +10,7 @@ import { nested, part, record, reference } from '../../base/records/records'
 import type { ViewPort } from '../../page/view-port'
 import { CFormatObjectBase, propsPlace } from '../format/format-object-base'
 import { CTextBodyProps } from '../format/text-body-properties'
-import { ShapeDFH } from '../objects/shape-dfh'
+import { ShapeDFH } from '../objects/shape/shape-dfh'
 import { CShapeTextContent } from './shape-text-content'
 
 const isTextContent = (object: RegisteredObject): object is CShapeTextContent => object instanceof CShapeTextContent

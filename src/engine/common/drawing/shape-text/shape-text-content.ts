@@ -1,7 +1,7 @@
 import { CBlockContainer, type ContainerOptions } from '../../../word/blocks/block-container'
 import type { ContainerOwner } from '../../../word/blocks/container-owner'
 import { registerObjectClass } from '../../base/history/zyl-dfh'
-import { ShapeDFH } from '../objects/shape-dfh'
+import { ShapeDFH } from '../objects/shape/shape-dfh'
 
 /** Text of a shape. Its pages are the columns, which are side by side on the page of the shape. */
 export class CShapeTextContent extends CBlockContainer {

@@ -1,7 +1,7 @@
 import type { CBlockContainer } from '../../../word/blocks/block-container'
 import { Matrix2D, type Point } from '../../graphics/matrix-2d'
 import { isHidden } from '../objects/drawing-hit-tests'
-import type { Shape } from '../objects/shape'
+import type { Shape } from '../objects/shape/shape'
 import type { LaidOutText } from './laid-out-text'
 import { isTextTarget, showsPrompt } from './shape-text-drawing'
 import { textRect } from './text-frame'

@@ -1,7 +1,7 @@
 import { showCursor } from '../../../word/blocks/container-cursor'
 import { showSelection } from '../../../word/blocks/container-drawing'
 import { isSelectionEmpty } from '../../../word/blocks/container-selection'
-import type { Shape } from '../objects/shape'
+import type { Shape } from '../objects/shape/shape'
 import { textRect } from './text-frame'
 
 /** Shows the caret or the selection in the text of a shape or chart. */

@@ -3,7 +3,7 @@ import { installTestFonts } from '../../../../../test/fonts'
 import { resetEngine } from '../../base/reset-engine'
 import { TextAutofit, VerticalText } from '../../base/constants/drawing-codes'
 import { CTextAutofit } from '../format/text-body-properties'
-import { shapeWith } from '../objects/shapes.test-model'
+import { shapeWith } from '../objects/shape/shapes.test-model'
 import { fitToText } from './text-autofit'
 
 beforeEach(() => {

@@ -5,8 +5,8 @@ import { isNormalRotation } from '../format/rotation'
 import type { CTextBodyProps } from '../format/text-body-properties'
 import { textRectOf } from '../geometry/calculated-geometry'
 import { frameTransform, hasFrame, memberSpace } from '../objects/drawing-transform'
-import type { Shape } from '../objects/shape'
-import { penWidth } from '../objects/shape-appearance'
+import type { Shape } from '../objects/shape/shape'
+import { penWidth } from '../objects/shape/shape-appearance'
 import { getBodyProps, verticalTurn } from './body-props'
 
 // All lengths in this file are in mm.

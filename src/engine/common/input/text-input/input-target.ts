@@ -39,7 +39,7 @@ export interface TextInputTarget {
 
 /** Simple target that only receives inserted text. Backspace and Delete are sent to it as keys. */
 interface EnterTextTarget {
-  enterText(codePoints: readonly number[]): void
+  typeText(codePoints: readonly number[]): void
   keyDown?(event: KeyboardEvent): boolean
   inputKind(): InputKind
 }

@@ -107,6 +107,11 @@ export class TextInputArea {
     this.focusFor(kind === 'none' ? 'keys' : kind)
   }
 
+  /** Takes the focus for an external keyboard, and leaves the soft keyboard closed. */
+  focusForKeys(): void {
+    if (this.target?.inputKind() !== 'none') this.focusFor('keys')
+  }
+
   /** Opens the soft keyboard, even if the target currently needs only keys. */
   showKeyboard(): void {
     const kind = this.target?.inputKind() ?? 'none'

@@ -276,7 +276,7 @@ test('sends Backspace for replaced text to a target that only takes new text', (
   const events: unknown[] = []
   const area = new Area()
   const mirror = new TextMirror(area, key => events.push(key))
-  mirror.setTarget({ enterText: codes => events.push(codes), inputKind: () => 'text' })
+  mirror.setTarget({ typeText: codes => events.push(codes), inputKind: () => 'text' })
   area.replace(1, 1, 'に😀')
   mirror.takeInput('に😀')
   area.replace(1, 4, '二')

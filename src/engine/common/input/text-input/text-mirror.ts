@@ -155,10 +155,10 @@ export class TextMirror {
     const { target } = this
     if (!target || !(before || after || text)) return
     this.hidesSelection = false
-    if (!('enterText' in target)) return target.replaceAroundCaret(before.length, after.length, text, composing)
+    if (!('typeText' in target)) return target.replaceAroundCaret(before.length, after.length, text, composing)
     for (const _ of before) this.pressKey('Backspace')
     for (const _ of after) this.pressKey('Delete')
-    if (text) target.enterText(codePointsOf(text))
+    if (text) target.typeText(codePointsOf(text))
   }
 
   /** Returns how many UTF-16 units before the caret belong to the composed text. The caret can be inside it. */
@@ -213,11 +213,11 @@ export class TextMirror {
   }
 
   private tellCompositionEnd(): void {
-    if (this.target && !('enterText' in this.target)) this.target.endComposition()
+    if (this.target && !('typeText' in this.target)) this.target.endComposition()
   }
 
   private readTarget(): TextAroundCaret {
-    if (!this.target || 'enterText' in this.target) return { before: '', after: '' }
+    if (!this.target || 'typeText' in this.target) return { before: '', after: '' }
     const { before, after, hasSelection } = this.target.textAroundCaret(CONTEXT)
     return {
       // Halves of surrogate pairs are cut off. Carriage returns are replaced, because the text area would remove them.

@@ -1,7 +1,7 @@
 /** JSON formats for the data of series: names, categories and values. */
 import { int32, type Kind, type PlainObject } from '../../base/records/records'
 import { CDataSource, textSource } from '../../charts/model/parts/records'
-import { NumberCache, TextCache, type CachedPoint, type CategoryCache } from '../../charts/model/value-cache'
+import { NumberCache, TextCache, type CachedPoint, type CategoryCache } from '../../charts/model/data/value-cache'
 import { isObject, jsonValue, listOf, textOf } from '../json-forms'
 
 /**

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { TestSheet } from '../../drawing/objects/shapes.test-model'
+import { TestSheet } from '../../drawing/objects/shape/shapes.test-model'
 import { createSmartArt } from '../../SmartArts/gallery/create-smart-art'
 import { galleryLayouts } from '../../SmartArts/gallery/definitions'
 import { CSmartArtDrawing } from '../../SmartArts/smartart-drawing'

@@ -1,5 +1,5 @@
 import { platform } from '../../../common/base/platform'
-import type { AnimationTexture } from '../../../common/drawing/objects/render-to-texture'
+import type { AnimationTexture } from '../../../common/drawing/objects/picture/render-to-texture'
 
 /** Whether a mask erases what is painted ("destination-out") or everything else ("destination-in"). */
 export type MaskOperation = 'destination-out' | 'destination-in'

@@ -1,15 +1,19 @@
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
-import { copyMembers } from '../../../common/drawing/control/grouping'
-import { getEditedText, getTextTargetContent, getTextTargetDrawing } from '../../../common/drawing/control/text-target'
-import { tieCopies } from '../../../common/drawing/objects/connector-ties'
+import { copyMembers } from '../../../common/drawing/control/commands/grouping'
+import {
+  getEditedText,
+  getTextTargetContent,
+  getTextTargetDrawing,
+} from '../../../common/drawing/control/text/text-target'
+import { tieCopies } from '../../../common/drawing/objects/shape/connector-ties'
 import { nonVisualFields } from '../../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { CTableFrame } from '../../../common/drawing/objects/table-frame'
 import { copySelected } from '../../../word/blocks/container-copy'
 import type { CSelectedFragment } from '../../../word/blocks/selected-fragment'
-import { areCellsMeant } from '../../../word/tables/selected-cells'
+import { targetsWholeCells } from '../../../word/tables/selected-cells'
 import { copyTable } from '../../../word/tables/table-content'
-import { getMeantPages } from '../current-page'
+import { getTargetPages } from '../current-page'
 import { placeholderOf } from '../placeholders'
 import type { CPresentation } from '../presentation'
 import { Slide } from '../slide'
@@ -31,7 +35,7 @@ export interface PresentationSelectedContent {
 export function copySelection(presentation: CPresentation): PresentationSelectedContent {
   const { size, focus, isMasterView, currentDrawings } = presentation
   if (focus === 'thumbnails') {
-    const slides = isMasterView ? [] : getMeantPages(presentation).filter(page => page instanceof Slide)
+    const slides = isMasterView ? [] : getTargetPages(presentation).filter(page => page instanceof Slide)
     return { size, drawings: [], slides }
   }
   if (!currentDrawings) return { size, drawings: [], slides: [] }
@@ -52,7 +56,7 @@ export function copySelection(presentation: CPresentation): PresentationSelected
 
 /** Copies the selected cells as a table. Returns undefined if text within a cell is selected instead. */
 function copyCells({ table, x, y, extX: width, extY: height }: CTableFrame): CTableFrame | undefined {
-  if (!table || !areCellsMeant(table)) return undefined
+  if (!table || !targetsWholeCells(table)) return undefined
   const part = copyTable(table, { isSelectedOnly: true })
   return part && createFrameOf(part, { x, y, width, height })
 }

@@ -2,7 +2,7 @@ import type { CFillSpec } from '../../../common/drawing/format/fills'
 import { themeFields } from '../../../common/drawing/format/theme'
 import { runAction } from '../actions'
 import { builtInThemes, createThemedMaster } from '../built-in-themes'
-import { getCurrentMaster, getMeantPages } from '../current-page'
+import { getCurrentMaster, getTargetPages } from '../current-page'
 import { findLikeLayout, followLayout } from '../layout-choice'
 import type { MasterSlide } from '../master-slide'
 import { CSlideBackground, pageFields } from '../page-props'
@@ -13,7 +13,7 @@ import { removePage } from './slide-list'
 
 /** Sets the background of the selected pages. Undefined gives them the background of their layout or master. */
 export function setBackground(presentation: CPresentation, fill: CFillSpec | undefined): boolean {
-  const pages = getMeantPages(presentation)
+  const pages = getTargetPages(presentation)
   if (pages.length === 0) return false
   const background = fill && new CSlideBackground({ bgPr: fill }).share()
   const set = (): void => {

@@ -1,11 +1,11 @@
-import { runSelectionCommand } from '../../../common/drawing/control/command-protocol'
-import { refitGroup } from '../../../common/drawing/control/grouping'
+import { runSelectionCommand } from '../../../common/drawing/control/commands/command-protocol'
+import { refitGroup } from '../../../common/drawing/control/commands/grouping'
 import {
   clearSelection,
   getSelectedDrawings,
   selectDrawing,
   selectMember,
-} from '../../../common/drawing/control/selection'
+} from '../../../common/drawing/control/selection/selection'
 import { OleType } from '../../../common/drawing/objects/drawing-props'
 import { CEmbeddedObjectShape } from '../../../common/drawing/objects/embedded-object'
 import type { CPresentation } from '../presentation'

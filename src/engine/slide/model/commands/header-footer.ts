@@ -1,16 +1,16 @@
 import { PlaceholderType } from '../../../common/base/constants/drawing-codes'
 import { drawingFields } from '../../../common/drawing/objects/drawing-props'
-import { Shape } from '../../../common/drawing/objects/shape'
-import { addTextContent } from '../../../common/drawing/objects/shape-factory'
+import { Shape } from '../../../common/drawing/objects/shape/shape'
+import { addTextContent } from '../../../common/drawing/objects/shape/shape-factory'
 import { removeSelection, selectAll } from '../../../word/blocks/container-selection'
-import { addToParagraph, enterText } from '../../../word/blocks/container-typing'
+import { addToParagraph, typeTextIn } from '../../../word/blocks/container-typing'
 import { removeSelected } from '../../../word/blocks/enter-and-delete'
 import { CSimpleField } from '../../../word/text/containers/simple-field'
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
 import { CRunLanguage } from '../../../word/text/props/run-language'
 import { CRunProps } from '../../../word/text/props/run-props'
 import { runAction } from '../actions'
-import { getMeantPages } from '../current-page'
+import { getTargetPages } from '../current-page'
 import type { DateTimeRecord } from '../date-time-texts'
 import { placeholderFor } from '../new-slide'
 import { kindOf, placeholderOf } from '../placeholders'
@@ -73,7 +73,7 @@ function setMarginal(slide: Slide, type: PlaceholderType, content: string | CSim
   removeSelected(text, 'forwards')
   removeSelection(text)
   if (content instanceof CSimpleField) addToParagraph(text, content)
-  else enterText(text, content)
+  else typeTextIn(text, content)
 }
 
 /** Returns a field that is kept up to date, or a fixed text. */
@@ -101,7 +101,7 @@ export function applyHeaderFooterToSlide(slide: Slide, settings: HeaderFooterSet
 
 /** Applies header and footer settings to the selected slides or to all. */
 export function setHeaderFooter(presentation: CPresentation, settings: HeaderFooterSettings, toAll: boolean): boolean {
-  const slides = toAll ? presentation.slides : getMeantPages(presentation).filter(page => page instanceof Slide)
+  const slides = toAll ? presentation.slides : getTargetPages(presentation).filter(page => page instanceof Slide)
   if (slides.length === 0) return false
   const apply = (): void => {
     for (const slide of slides) applyHeaderFooterToSlide(slide, settings)

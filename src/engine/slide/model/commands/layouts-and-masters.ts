@@ -1,5 +1,5 @@
 import { runAction } from '../actions'
-import { getCurrentMaster, getMeantPages, setCurrentSlide } from '../current-page'
+import { getCurrentMaster, getTargetPages, setCurrentSlide } from '../current-page'
 import { createLayout } from '../default-master'
 import { masterLayouts, MasterSlide } from '../master-slide'
 import { pageFields } from '../page-props'
@@ -17,7 +17,7 @@ export function insertLayout(presentation: CPresentation): boolean {
   const master = presentation.isMasterView ? getCurrentMaster(presentation) : undefined
   if (!master) return false
   const { layouts } = master
-  const selected = getMeantPages(presentation).findLast(
+  const selected = getTargetPages(presentation).findLast(
     page => page === master || layouts.includes(page as SlideLayout),
   )
   const index = selected ? layouts.indexOf(selected as SlideLayout) + 1 : layouts.length
@@ -37,7 +37,7 @@ export type AskForRemoval = (answer: (mayRemove: boolean) => void) => void
  * is called first. Nothing happens outside of the master view.
  */
 export function setMastersPreserve(presentation: CPresentation, isPreserved: boolean, ask: AskForRemoval): void {
-  const selected = getMeantPages(presentation)
+  const selected = getTargetPages(presentation)
   const masters = selected.filter(page => page instanceof MasterSlide)
   if (!presentation.isMasterView || masters.length === 0 || masters.length < selected.length) return
   const used = new Set(presentation.slides.map(({ master }) => master))

@@ -1,12 +1,12 @@
 import { translate } from '../../../common/base/translate'
-import { startFreeLine } from '../../../common/drawing/control/drawing-tools'
-import { writeFrame } from '../../../common/drawing/control/written-frame'
-import type { Shape } from '../../../common/drawing/objects/shape'
-import { fitShape } from '../../../common/drawing/control/text-commands'
-import { ensureTextTarget } from '../../../common/drawing/control/text-editing'
-import { addTextContent, createShape, getDefaultShapeSize } from '../../../common/drawing/objects/shape-factory'
+import { startFreeLine } from '../../../common/drawing/control/commands/drawing-tools'
+import { writeFrame } from '../../../common/drawing/control/commands/written-frame'
+import type { Shape } from '../../../common/drawing/objects/shape/shape'
+import { fitShape } from '../../../common/drawing/control/text/text-commands'
+import { ensureTextTarget } from '../../../common/drawing/control/text/text-editing'
+import { addTextContent, createShape, getDefaultShapeSize } from '../../../common/drawing/objects/shape/shape-factory'
 import { applyingToAll } from '../../../word/blocks/container-selection'
-import { addToParagraph, enterText } from '../../../word/blocks/container-typing'
+import { addToParagraph, typeTextIn } from '../../../word/blocks/container-typing'
 import type { CRunProps } from '../../../word/text/props/run-props'
 import { CTextPrItem } from '../../../word/text/run/text-pr-item'
 import { runAction } from '../actions'
@@ -86,7 +86,7 @@ export function createTextArt(presentation: CPresentation, look: Readonly<CRunPr
   const insert = (): void => {
     addDrawing(slide, shape)
     const text = addTextContent(shape)
-    enterText(text, translate('Your text here'))
+    typeTextIn(text, translate('Your text here'))
     const { Unifill, TextOutline } = look
     const request = { Unifill, TextOutline, FontSize: textArtSize }
     applyingToAll(text, () => addToParagraph(text, new CTextPrItem(request)))

@@ -1,5 +1,5 @@
 import { emuPerMillimetre } from '../../../common/base/constants/units'
-import { writeFrame } from '../../../common/drawing/control/written-frame'
+import { writeFrame } from '../../../common/drawing/control/commands/written-frame'
 import { isNormalRotation } from '../../../common/drawing/format/rotation'
 import { transformFields } from '../../../common/drawing/objects/drawing-props'
 import { applyImageSize } from '../../../common/drawing/objects/drawing-size'

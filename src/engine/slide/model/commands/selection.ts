@@ -1,4 +1,4 @@
-import { selectAll as selectDrawings } from '../../../common/drawing/control/selection'
+import { selectAll as selectDrawings } from '../../../common/drawing/control/selection/selection'
 import { selectPages } from '../current-page'
 import { updateInterface } from '../interface-state'
 import type { CPresentation } from '../presentation'

@@ -1,5 +1,5 @@
 import { runAction } from '../actions'
-import { getCurrentMaster, getMeantPages, selectPages, setCurrentSlide } from '../current-page'
+import { getCurrentMaster, getTargetPages, selectPages, setCurrentSlide } from '../current-page'
 import { findLikeLayout, followLayout } from '../layout-choice'
 import { masterLayouts, MasterSlide } from '../master-slide'
 import { createSlide } from '../new-slide'
@@ -49,7 +49,7 @@ const isSlide = (page: SlidePage): page is Slide => page instanceof Slide
 
 /** Copies the selected slides and inserts the copies after the last of them. */
 export function duplicateSlides(presentation: CPresentation): boolean {
-  const slides = getMeantPages(presentation).filter(isSlide)
+  const slides = getTargetPages(presentation).filter(isSlide)
   const last = slides.at(-1)
   if (!last) return false
   return runAction(presentation, SlideAction.DuplicateSlides, () =>
@@ -81,7 +81,7 @@ function unusedWithout({ slides, slideMasters }: CPresentation, given: readonly 
 }
 
 /** Removes pages from the list, by default the selected ones, and shows the page that takes their place. */
-export function deleteSlides(presentation: CPresentation, given = getMeantPages(presentation)): boolean {
+export function deleteSlides(presentation: CPresentation, given = getTargetPages(presentation)): boolean {
   if (given.length === 0) return false
   const removed = new Set([...unusedWithout(presentation, given), ...given])
   const index = presentation.pages.findIndex(page => removed.has(page))
@@ -123,7 +123,7 @@ export function removePage(presentation: CPresentation, page: SlidePage): void {
 /** Moves the selected slides by one place. Slides that are already at that end of the list stay there. */
 export function moveSlides(presentation: CPresentation, direction: 'up' | 'down'): boolean {
   const { slides } = presentation
-  const selected = getMeantPages(presentation).filter(isSlide)
+  const selected = getTargetPages(presentation).filter(isSlide)
   const step = direction === 'up' ? -1 : 1
   const fromEnd = direction === 'up' ? selected : selected.toReversed()
   let end = direction === 'up' ? 0 : slides.length - 1
@@ -185,7 +185,7 @@ function showMoved(presentation: CPresentation, moved: readonly Slide[]): void {
 /** Gives the selected slides one of the offered layouts. */
 export function setSlideLayout(presentation: CPresentation, index: number): boolean {
   const layout = getOfferedLayouts(presentation)[index]
-  const slides = getMeantPages(presentation).filter(isSlide)
+  const slides = getTargetPages(presentation).filter(isSlide)
   if (!layout || slides.length === 0) return false
   const follow = (): void => {
     for (const slide of slides) followLayout(slide, layout)

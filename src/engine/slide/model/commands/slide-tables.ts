@@ -1,4 +1,8 @@
-import { changeDrawnTable, findDrawnTable, type TableStep } from '../../../common/drawing/control/table-changes'
+import {
+  changeDrawnTable,
+  findDrawnTable,
+  type TableStep,
+} from '../../../common/drawing/control/commands/table-changes'
 import type { CTableFrame } from '../../../common/drawing/objects/table-frame'
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
 import type { FillBox } from '../../../common/graphics/renderer-base'

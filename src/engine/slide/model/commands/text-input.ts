@@ -1,8 +1,11 @@
-import { selectDrawing } from '../../../common/drawing/control/selection'
-import { removeSelectedDrawings } from '../../../common/drawing/control/remove-drawings'
-import { removeSelection as removeFromText, typeText as typeInto } from '../../../common/drawing/control/text-commands'
-import { getEditedText, getTextTargetDrawing } from '../../../common/drawing/control/text-target'
-import { Shape } from '../../../common/drawing/objects/shape'
+import { selectDrawing } from '../../../common/drawing/control/selection/selection'
+import { removeSelectedDrawings } from '../../../common/drawing/control/commands/remove-drawings'
+import {
+  removeSelection as removeFromText,
+  typeText as typeInto,
+} from '../../../common/drawing/control/text/text-commands'
+import { getEditedText, getTextTargetDrawing } from '../../../common/drawing/control/text/text-target'
+import { Shape } from '../../../common/drawing/objects/shape/shape'
 import { moveCursorToStart } from '../../../word/blocks/container-cursor'
 import { isTextEmpty } from '../../../word/blocks/text-queries'
 import type { DeleteDirection } from '../../../word/text/typing/typing'

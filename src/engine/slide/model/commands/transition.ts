@@ -1,5 +1,5 @@
 import { runAction } from '../actions'
-import { getMeantPages } from '../current-page'
+import { getTargetPages } from '../current-page'
 import { pageFields } from '../page-props'
 import type { CPresentation } from '../presentation'
 import { Slide } from '../slide'
@@ -28,7 +28,7 @@ function setOn(
 
 /** Changes the transition of the selected slides. Fields that are left out keep their values on each slide. */
 export function setTransition(presentation: CPresentation, fields: TransitionFields): boolean {
-  const slides = getMeantPages(presentation).filter(page => page instanceof Slide)
+  const slides = getTargetPages(presentation).filter(page => page instanceof Slide)
   return setOn(presentation, slides, ({ transition }) => {
     const changed = Object.assign(transition.copy(), fields)
     // A transition type that this program does not know is kept in the file until the user chooses another type.

@@ -1,6 +1,6 @@
 /** Edits the effects of a slide. Timings are immutable, so each function returns a new one. */
 import { objectRegistry } from '../../../common/base/object-registry'
-import { Shape } from '../../../common/drawing/objects/shape'
+import { Shape } from '../../../common/drawing/objects/shape/shape'
 import { CParagraphBuild, type Build } from './builds'
 import { effectsIn, rebuildSequences, renumber, sequencesOf, type SequenceList } from './sequences'
 import type { TimeNode } from './time-node-props'

@@ -1,6 +1,6 @@
 /** Keeps the effects of single paragraphs attached to them while the text is edited. */
 import { objectRegistry } from '../../../common/base/object-registry'
-import { Shape } from '../../../common/drawing/objects/shape'
+import { Shape } from '../../../common/drawing/objects/shape/shape'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { withSequences } from './effect-edits'
 import { sequencesOf } from './sequences'
@@ -36,12 +36,12 @@ function animatedTexts(timing: CSlideTiming): ReadonlyMap<string, AnimatedText> 
       text = { paragraphs, known: new Set(paragraphs.filter(paragraph => !paragraph.isEmpty())) }
       texts.set(target.spid, text)
     }
-    for (const paragraph of meantBy(target, text.paragraphs)) text.known.add(paragraph)
+    for (const paragraph of targetParagraphs(target, text.paragraphs)) text.known.add(paragraph)
   }
   return texts
 }
 
-function meantBy({ txEl }: Readonly<CShapeTarget>, paragraphs: Paragraphs): Paragraphs {
+function targetParagraphs({ txEl }: Readonly<CShapeTarget>, paragraphs: Paragraphs): Paragraphs {
   const { st = 0, end = st } = txEl ?? {}
   return paragraphs.slice(st, end + 1)
 }
@@ -97,7 +97,7 @@ function followParagraphs(
   target: Readonly<CShapeTarget>,
   { before, models }: TextChange,
 ): readonly TimeNode[] {
-  const own = new Set<CParagraph | undefined>(meantBy(target, before))
+  const own = new Set<CParagraph | undefined>(targetParagraphs(target, before))
   const places = models.flatMap((model, place) => (model && own.has(model) ? place : []))
   const [first, last] = [places[0], places.at(-1)]
   if (first === undefined || last === undefined) return []

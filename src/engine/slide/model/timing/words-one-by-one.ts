@@ -1,6 +1,6 @@
 /** Effects that animate the words or letters of a text one after the other. */
 import { objectRegistry } from '../../../common/base/object-registry'
-import { Shape } from '../../../common/drawing/objects/shape'
+import { Shape } from '../../../common/drawing/objects/shape/shape'
 import { isVisible } from '../../../common/graphics/shape-painter'
 import { getText } from '../../../word/text/paragraph/paragraph-text'
 import { durationOf } from './effect-properties'

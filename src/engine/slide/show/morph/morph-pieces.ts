@@ -1,7 +1,7 @@
 import { platform } from '../../../common/base/platform'
 import { DrawingBounds } from '../../../common/drawing/geometry/drawing-bounds'
 import { paintPaths } from '../../../common/drawing/geometry/paint-paths'
-import type { Shape } from '../../../common/drawing/objects/shape'
+import type { Shape } from '../../../common/drawing/objects/shape/shape'
 import { CanvasGraphics } from '../../../common/graphics/canvas-graphics'
 import type { Matrix2D } from '../../../common/graphics/matrix-2d'
 import type { PaintShadow } from '../../../common/graphics/renderer-base'

@@ -5,7 +5,7 @@ import { CalculatedGeometry } from '../../../common/drawing/geometry/calculated-
 import { DrawingBounds } from '../../../common/drawing/geometry/drawing-bounds'
 import { presetGeometry } from '../../../common/drawing/geometry/preset-geometries'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
-import { Shape } from '../../../common/drawing/objects/shape'
+import { Shape } from '../../../common/drawing/objects/shape/shape'
 import { CanvasGraphics } from '../../../common/graphics/canvas-graphics'
 import { isVisible } from '../../../common/graphics/shape-painter'
 import type { PixelRect } from '../../../common/page/page-pictures'

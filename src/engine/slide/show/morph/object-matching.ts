@@ -2,7 +2,7 @@
 import { groupBy } from '../../../common/base/groups'
 import type { CChartDrawing } from '../../../common/charts/model/chart-drawing'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
-import { CShapeGroup } from '../../../common/drawing/objects/shape-group'
+import { CShapeGroup } from '../../../common/drawing/objects/shape/shape-group'
 import { CTableFrame } from '../../../common/drawing/objects/table-frame'
 import { getText } from '../../../word/text/paragraph/paragraph-text'
 import { placeholderOf } from '../../model/placeholders'

@@ -1,6 +1,6 @@
 /** Turns the texts of one slide into those of the next. */
 import type { PathNumbers } from '../../../common/drawing/geometry/path-numbers'
-import type { Shape } from '../../../common/drawing/objects/shape'
+import type { Shape } from '../../../common/drawing/objects/shape/shape'
 import { drawTextBody } from '../../../common/drawing/shape-text/shape-text-drawing'
 import type { TextPathItem } from '../../../common/drawing/text-path/text-path-records'
 import type { CanvasGraphics } from '../../../common/graphics/canvas-graphics'

@@ -1,6 +1,6 @@
 import { platform } from '../../../common/base/platform'
 import { translate } from '../../../common/base/translate'
-import { startEraser, startPen } from '../../../common/drawing/control/ink-tools'
+import { startEraser, startPen } from '../../../common/drawing/control/commands/ink-tools'
 import type { SlideShowPlayer } from '../slide-show-player'
 import { inkStroke } from '../show-ink'
 import type { InkStroke, ReporterMessage } from './reporter-messages'

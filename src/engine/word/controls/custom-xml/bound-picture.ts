@@ -1,5 +1,5 @@
 import { decodeBase64 } from '../../../common/base/base64'
-import { CPictureShape } from '../../../common/drawing/objects/picture-shape'
+import { CPictureShape } from '../../../common/drawing/objects/picture/picture-shape'
 import { dataAddressOf, keepPicture } from '../../../common/images/user-pictures'
 import { CParagraphDrawing } from '../../text/floating/paragraph-drawing'
 import { runsOf } from '../../text/paragraph/paragraph-content'

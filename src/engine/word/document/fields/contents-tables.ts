@@ -28,7 +28,7 @@ import { setTabs } from '../../text/paragraph/paragraph-setters'
 import { setParagraphStyle } from '../../text/paragraph/paragraph-style'
 import { splitParagraph } from '../../text/paragraph/split-join'
 import { placeAt } from '../../text/cursor/text-walk'
-import { addTextAtCursor } from '../../text/typing/typing'
+import { typeTextAtCursor } from '../../text/typing/typing'
 import { CTabStop, TabKind } from '../../text/props/tab-stops'
 import { buildDefaultStyleByKind, findContentsLook, type c_oZylTOCStylesType } from '../../text/styles/contents-styles'
 import { addDefaultStyle } from '../../text/styles/default-styles'
@@ -251,7 +251,7 @@ function insertTable(
   if (!heading || !room || !container) return undefined
   if (title !== undefined) {
     setParagraphStyle(heading, styles.props.ContentsHeading)
-    addTextAtCursor(heading, title)
+    typeTextAtCursor(heading, title)
   }
   setLeader(room, settings)
   moveCursorToElement(container, room, 'start')

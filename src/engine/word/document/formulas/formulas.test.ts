@@ -9,7 +9,7 @@ import '../../../cell/formula/functions/sums'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { getCurrentParagraph } from '../../blocks/container-cursor'
 import { setCurrentElement } from '../../blocks/container-selection'
-import { enterText } from '../../blocks/container-typing'
+import { typeTextIn } from '../../blocks/container-typing'
 import { bytesOf } from '../../blocks/container.test-model'
 import { finishLayout } from '../../layout/layout-slices'
 import type { Table } from '../../tables/table'
@@ -173,7 +173,7 @@ test('a new formula replaces a number or another formula, and undo restores the 
 test('text typed after a formula stays when the formula is computed again', () => {
   const document = documentWithTable(['7;'], [0, 1])
   for (const formula of ['A1', '', 'A1']) setTableFormula(document, formula)
-  enterText(document, ' kg')
+  typeTextIn(document, ' kg')
   setTableFormula(document, 'A1*2')
   expect((document.content[0] as Table).rows[0]!.cells.map(textOfCell)).toEqual(['7\n', '14 kg\n'])
 })
@@ -181,7 +181,7 @@ test('text typed after a formula stays when the formula is computed again', () =
 test('a formula counts text typed into its own cell, but not its own result', () => {
   const document = documentWithTable(['7;'], [0, 1])
   setTableFormula(document, 'A1')
-  enterText(document, '77')
+  typeTextIn(document, '77')
   finishLayout(document)
   setTableFormula(document, 'SUM(A1:B1)')
   expect((document.content[0] as Table).rows[0]!.cells.map(textOfCell)).toEqual(['7\n', '8477\n'])

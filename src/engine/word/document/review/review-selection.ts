@@ -3,7 +3,7 @@
 import { LockCheckKind } from '../../../common/base/co-editing/object-lock'
 import type { CBlockContainer } from '../../blocks/block-container'
 import { getCurrentParagraph } from '../../blocks/container-cursor'
-import { isSelectionUse, setSelectedRange, visitMeant } from '../../blocks/container-selection'
+import { isSelectionUse, setSelectedRange, visitTargets } from '../../blocks/container-selection'
 import { textsAround } from '../../blocks/text-entry'
 import { isMoveRevision, type ShownRevision } from '../../revisions/moved-text-groups'
 import { elementsTouched, type SearchStart } from '../../revisions/revision-navigation'
@@ -64,7 +64,7 @@ function findRevisions(
   const found: Revision[] = []
   let left = mostParagraphs
   for (const text of selectedTexts(document)) {
-    visitMeant(text, paragraph => {
+    visitTargets(text, paragraph => {
       if (found.length >= enough || left-- <= 0) return
       found.push(...(collectRevisionsAtCursor(paragraph, list)?.revisions ?? []))
     })
@@ -195,7 +195,7 @@ export function reviewRevision(document: Document, revision: ShownRevision, deci
 export function reviewSelection(document: Document, decision: ReviewDecision): boolean {
   const elements = new Set<BlockElement>()
   for (const text of selectedTexts(document))
-    visitMeant(text, paragraph => void elements.add(paragraph as CParagraph & BlockElement))
+    visitTargets(text, paragraph => void elements.add(paragraph as CParagraph & BlockElement))
   const step = (): void =>
     runWithoutTrackedRevisions(() => {
       for (const text of selectedTexts(document)) reviewText(text, decision, {})

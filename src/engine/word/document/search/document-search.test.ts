@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { Random } from '../../../../../test/random'
 import { resetEngine } from '../../../common/base/reset-engine'
-import { enterText } from '../../blocks/container-typing'
+import { typeTextIn } from '../../blocks/container-typing'
 import { describe } from '../../blocks/container.test-model'
 import { CHeaderFooterPart } from '../../sections/header-footer-part'
 import { headerSlots, sectionFields } from '../../sections/section-changes'
@@ -21,7 +21,7 @@ function open(body: string, header: string): Document {
   const document = textDocument(body)
   runAction(document, DocumentAction.InsertText, () => {
     const part = new CHeaderFooterPart(document.headersFooters)
-    enterText(part.content, header)
+    typeTextIn(part.content, header)
     headerSlots.default.set(document.lastSection, part)
   })
   return document
@@ -50,7 +50,7 @@ test('only headers that a page shows are searched, and a match in a header shows
   const search = new CDocumentSearch(document, () => {})
   runAction(document, DocumentAction.InsertText, () => {
     const part = new CHeaderFooterPart(document.headersFooters)
-    enterText(part.content, 'hidden a')
+    typeTextIn(part.content, 'hidden a')
     headerSlots.first.set(document.lastSection, part)
   })
   search.begin({ text: 'a' })
@@ -73,7 +73,7 @@ test.each([1, 2, 3])('after random edits, the search finds every match and nothi
   for (let step = 0; step < 150; step++) {
     if (random.below(8) === 0) makeTextCurrent(document, random.pick(...textsOf(document)))
     const key = random.pick(...keys)
-    if (random.below(2) === 0) enterText(currentText(document), random.pick('a', 'b', 'ab'))
+    if (random.below(2) === 0) typeTextIn(currentText(document), random.pick('a', 'b', 'ab'))
     else pressKey(document, { key, ctrlKey: false, shiftKey: false, metaKey: false })
     if (random.below(3) === 0) search.selectNext(random.below(2) === 0)
     const texts = textsOf(document).map(text => describe(text, { withMarks: false }))

@@ -253,7 +253,7 @@ export class CFootnoteManager implements SelectableNotes, NoteRoom {
    * earlier ones.
    */
   settle(): void {
-    const count = Math.max(this.document.standingPages, this.filled + 1)
+    const count = Math.max(this.document.finishedPages, this.filled + 1)
     for (const page of this.pages.slice(0, count)) {
       if (!page) continue
       for (const column of page.columns) if (column.bringBack()) page.isMoved = true

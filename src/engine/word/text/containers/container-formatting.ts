@@ -2,7 +2,7 @@ import type { ParagraphItem, SplitRun } from '../item-contract'
 import { compiledRunProps } from '../paragraph/compiled-props'
 import { runsOf } from '../paragraph/paragraph-content'
 import { placeSplitParts } from '../cursor/paragraph-positions'
-import { meantItems, selectedItems } from '../cursor/paragraph-selection'
+import { targetItems, selectedItems } from '../cursor/paragraph-selection'
 import type { CRunProps, RunPropsRequest } from '../props/run-props'
 import { addToContent } from './container-items'
 import { runAtCursor } from './container-selection'
@@ -26,7 +26,7 @@ function changeItems(container: CInlineContainer, toAll: boolean, change: ItemCh
     for (const item of container.content.slice()) change(item, true)
     return
   }
-  const [first, last] = meantItems(container)
+  const [first, last] = targetItems(container)
   // Begins with the last item, because the parts that it splits off don't move the others.
   for (let index = last; index >= first; index--) {
     const item = container.content[index]

@@ -1,7 +1,7 @@
 import type { Direction, ItemParent, ParagraphItem } from '../item-contract'
 import { isParagraphItem, isTextRun, type CParagraphContentPos } from '../cursor/content-pos'
 import { isItemParent } from '../paragraph/paragraph-content'
-import { meantItems } from '../cursor/paragraph-selection'
+import { targetItems } from '../cursor/paragraph-selection'
 import type { CTextRun } from '../run/text-run'
 import { CInlineContainer } from './inline-container'
 
@@ -88,7 +88,7 @@ export function getSelectedElementsInfo(
   position?: CParagraphContentPos,
   level = 0,
 ): void {
-  const [first, last] = position ? [position.get(level), position.get(level)] : meantItems(container)
+  const [first, last] = position ? [position.get(level), position.get(level)] : targetItems(container)
   if (first !== last && !info.visitsAll) return
   for (const item of container.content.slice(first, last + 1)) {
     info.add(item)

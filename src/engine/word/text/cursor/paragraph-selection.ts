@@ -13,7 +13,7 @@ export function selectedItems({ selection }: Pick<ItemRow, 'selection'>): readon
  * Returns the indexes of the first and last item that a command applies to: the selected ones, or the one with the
  * cursor.
  */
-export function meantItems(row: ItemRow): readonly [first: number, last: number] {
+export function targetItems(row: ItemRow): readonly [first: number, last: number] {
   const { cursor, selection } = row
   return selection.isUsed ? selectedItems(row) : [cursor.index, cursor.index]
 }

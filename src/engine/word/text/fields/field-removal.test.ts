@@ -7,7 +7,7 @@ import { describe } from '../paragraph/paragraph.test-model'
 import { runsOf } from '../paragraph/paragraph-content'
 import { setSelectionContentPos } from '../cursor/paragraph-selection'
 import { contentPosOf } from '../cursor/text-walk'
-import { addTextAtCursor, removeAtCursor } from '../typing/typing'
+import { typeTextAtCursor, removeAtCursor } from '../typing/typing'
 import { trackChanges } from '../props/track-changes-state'
 import { acceptRevisions, rejectRevisions } from '../revisions/paragraph-revisions'
 import { createFieldRuns } from './field-char'
@@ -93,7 +93,7 @@ test('deleting the last character of a simple field removes the field, but keeps
     paragraph.fill([createTextRun('a'), new CSimpleField(instruction).fill([createTextRun('1')]), createTextRun('b')])
     setContentPos(paragraph, placeOf(paragraph, 1, 1), { isExact: true })
     removeAtCursor(paragraph, 'backwards')
-    addTextAtCursor(paragraph, 'c')
+    typeTextAtCursor(paragraph, 'c')
     return describe(paragraph)
   })
   expect(left).toEqual(['ac|b', 'a<simpleField>b'])

@@ -11,7 +11,7 @@ import { runsOf } from '../paragraph/paragraph-content'
 import { getRightPos } from '../cursor/position-search'
 import { getEndPos, getStartPos, removeSelection, setSelectionContentPos } from '../cursor/paragraph-selection'
 import { contentPosOf, placeAt } from '../cursor/text-walk'
-import { addAtCursor, addTextAtCursor, removeAtCursor } from '../typing/typing'
+import { addAtCursor, typeTextAtCursor, removeAtCursor } from '../typing/typing'
 import { TestContainer } from '../paragraph/container.test-model'
 import { CParagraphProps, Jc } from '../props/paragraph-props'
 import { addItem } from '../run/run-content'
@@ -97,7 +97,7 @@ test.each(Array.from({ length: 8 }, (_, seed) => seed))(
       const [start, end] = places.sort((a, b) => a.compare(b))
       setContentPos(paragraph, start!)
       const kind = random.below(10)
-      if (kind < 5) addTextAtCursor(paragraph, random.pick(...samples, 'a', ' ', 'word')!)
+      if (kind < 5) typeTextAtCursor(paragraph, random.pick(...samples, 'a', ' ', 'word')!)
       else if (kind < 7) removeAtCursor(paragraph, random.pick('backwards', 'forwards')!)
       else if (kind < 8) {
         const run = placeAt(paragraph, start!)!.run
@@ -156,7 +156,7 @@ test('typing letter by letter fills few lines again and leaves the others unchan
     setContentPos(paragraph, contentPosOf({ run: run!, position: random.below(run!.elements.length) })!)
     for (const letter of 'a few words, typed one by one') {
       const before = looksOf(paragraph)
-      addTextAtCursor(paragraph, letter)
+      typeTextAtCursor(paragraph, letter)
       if (recalculateFastRange(paragraph) >= 0) {
         fastCount++
         const { first, last } = paragraph.layoutMemory!.filledLines
@@ -209,11 +209,11 @@ test('typing inside a line fills only the lines around it again', () => {
     width: 60,
   })
   const before = paragraph.lines.at(-1)
-  addTextAtCursor(paragraph, 's')
+  typeTextAtCursor(paragraph, 's')
   expect([recalculateFastRange(paragraph), paragraph.lines.at(-1) === before]).toEqual([0, true])
   setContentPos(paragraph, getEndPos(paragraph))
-  addTextAtCursor(paragraph, '.')
+  typeTextAtCursor(paragraph, '.')
   expect(recalculateFastRange(paragraph)).toBe(0)
-  addTextAtCursor(paragraph, ' And a whole new line of words.')
+  typeTextAtCursor(paragraph, ' And a whole new line of words.')
   expect(recalculateFastRange(paragraph)).toBe(-1)
 })

@@ -4,7 +4,7 @@ import { CParagraphProps } from '../props/paragraph-props'
 import { CReviewInfo, ReviewType } from '../props/review-info'
 import { CRunProps } from '../props/run-props'
 import { isTextRun } from '../cursor/content-pos'
-import { addTextAtCursor } from '../typing/typing'
+import { typeTextAtCursor } from '../typing/typing'
 import { copyParagraph } from './copy'
 import { describe, textParagraph } from './paragraph.test-model'
 import { runsOf } from './paragraph-content'
@@ -51,7 +51,7 @@ test('copying changes nothing in the document, so that an undone change can stil
   const paragraph = textParagraph('a[{b}]|')
   for (const text of ['c', 'd']) {
     history.createPoint()
-    addTextAtCursor(textParagraph('|'), text)
+    typeTextAtCursor(textParagraph('|'), text)
   }
   history.undo()
   copyParagraph(paragraph, { isSelectedOnly: true })

@@ -1,7 +1,7 @@
 import type { ParagraphItem } from '../item-contract'
 import { parentsOf } from '../containers/item-rows'
 import { isParagraphItem } from '../cursor/content-pos'
-import { getContentPos, meantItems, setSelectionContentPos } from '../cursor/paragraph-selection'
+import { getContentPos, targetItems, setSelectionContentPos } from '../cursor/paragraph-selection'
 import { contentPosOf, placeAt } from '../cursor/text-walk'
 import { correctContent, setContentPos } from './content-correction'
 import type { CParagraph } from './paragraph'
@@ -12,7 +12,7 @@ import { insertContentItems, isItemParent, removeContentItem } from './paragraph
  * are left out.
  */
 function enclosedItems(paragraph: CParagraph): readonly ParagraphItem[] {
-  const [first, last] = meantItems(paragraph)
+  const [first, last] = targetItems(paragraph)
   const items = paragraph.content.slice(first, last + 1)
   return paragraph.selection.isUsed ? items.filter(item => !item.isSelectionEmpty()) : items
 }
@@ -45,7 +45,7 @@ export function canAddHyperlink(paragraph: CParagraph, { checksInside = false } 
  */
 export function removeHyperlink(paragraph: CParagraph): boolean {
   const { content, selection } = paragraph
-  const [first, last] = meantItems(paragraph)
+  const [first, last] = targetItems(paragraph)
   const link = first === last ? content[first] : enclosedItems(paragraph)[0]
   if (link?.itemKind !== 'hyperlink' || !link.releaseContent) return false
 

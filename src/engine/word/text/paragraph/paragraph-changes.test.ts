@@ -9,7 +9,7 @@ import { objectRegistry } from '../../../common/base/object-registry'
 import { RunDFH } from '../run/run-dfh'
 import { CTextRun } from '../run/text-run'
 import { CParagraphNearPos, isTextRun } from '../cursor/content-pos'
-import { addTextAtCursor } from '../typing/typing'
+import { typeTextAtCursor } from '../typing/typing'
 import { TestContainer } from './container.test-model'
 import { CParagraph } from './paragraph'
 import { describe, textParagraph } from './paragraph.test-model'
@@ -65,7 +65,7 @@ test('search results are discarded when another user changes the paragraph', () 
     return result
   }
   const { start, end } = found()
-  addTextAtCursor(paragraph, ' not')
+  typeTextAtCursor(paragraph, ' not')
   insertContentItem(paragraph, 0, new CTextRun())
   expect([paragraph.searchResults.size, start.getContentPos()?.get(0), end.position]).toEqual([1, 1, 4])
   const [sent] = changeBytes(history)
@@ -78,7 +78,7 @@ test('changes that only add marks and empty runs are distinguished from visible 
   const text = textParagraph('b').content[0]?.copy({})
   insertContentItem(paragraph, 0, new CTextRun())
   if (text) insertContentItem(paragraph, 0, text)
-  addTextAtCursor(paragraph, 'c')
+  typeTextAtCursor(paragraph, 'c')
   const changes = history.points[0]?.items.map(({ change }) => change) ?? []
   expect(changes.filter(isMarksOnly)).toHaveLength(1)
   expect(changes.filter(change => change.type === ParagraphDFH.AddItems)).toHaveLength(2)

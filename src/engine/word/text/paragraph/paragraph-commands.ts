@@ -26,7 +26,7 @@ import { nextSearchResultId } from './paragraph-search'
 /** Members of a paragraph that commands, reviews and the layout of containers use. */
 export const paragraphCommands = {
   getCurrentContainer,
-  visitMeant,
+  visitTargets: visitTargets,
   getContainers: (): readonly CBlockContainer[] => [],
 
   recalculatePage,
@@ -58,7 +58,7 @@ function getCurrentContainer({ parent }: CParagraph): CBlockContainer | undefine
   return containerOf(parent)
 }
 
-function visitMeant(paragraph: CParagraph, visit: (paragraph: CParagraph) => void): void {
+function visitTargets(paragraph: CParagraph, visit: (paragraph: CParagraph) => void): void {
   visit(paragraph)
 }
 

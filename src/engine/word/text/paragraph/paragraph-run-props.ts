@@ -9,7 +9,7 @@ import {
   getContentPos,
   isCursorAtEnd,
   isEndMarkSelected,
-  meantItems,
+  targetItems,
   removeSelection,
   selectedItems,
   setSelectionContentPos,
@@ -34,7 +34,7 @@ type ItemChange = (item: ParagraphItem, toAll: boolean) => SplitRun | undefined
  */
 export function applyRunProps(paragraph: CParagraph, request: RunPropsRequest): void {
   changeItems(paragraph, (item, toAll) => item.applyRunProps(request, toAll))
-  if (isMarkMeant(paragraph)) changeMark(paragraph, request)
+  if (isMarkTarget(paragraph)) changeMark(paragraph, request)
 }
 
 const clearedBesideStyle: RunPropsRequest = { ...clearedLook, RStyle: undefined }
@@ -46,7 +46,7 @@ export function clearRunProps(paragraph: CParagraph): void {
   changeItems(paragraph, (item, toAll) =>
     item.applyRunProps(hasOwnStyle(item) ? clearedBesideStyle : clearedLook, toAll),
   )
-  if (isMarkMeant(paragraph)) changeMark(paragraph, clearedLook)
+  if (isMarkTarget(paragraph)) changeMark(paragraph, clearedLook)
 }
 
 /**
@@ -75,7 +75,7 @@ function stepSizes(paragraph: CParagraph, increase: boolean): void {
   const { FontSize: markSize = 0 } = unscaledMarkProps(paragraph)
   changeItems(paragraph, (item, toAll) => item.stepFontSize(increase, toAll))
   const size = followLastText(paragraph) ?? stepFontSize(increase, markSize)
-  if (isMarkMeant(paragraph)) changeMark(paragraph, { FontSize: size })
+  if (isMarkTarget(paragraph)) changeMark(paragraph, { FontSize: size })
 }
 
 /**
@@ -92,7 +92,7 @@ function followLastText(paragraph: CParagraph): number | undefined {
   return FontSize
 }
 
-function isMarkMeant(paragraph: CParagraph): boolean {
+function isMarkTarget(paragraph: CParagraph): boolean {
   if (paragraph.applyToAll) return true
   if (paragraph.selection.isUsed) return isEndMarkSelected(paragraph)
   const { NumPr: list } = compiledProps(paragraph).ParaPr
@@ -119,7 +119,7 @@ function changeItems(paragraph: CParagraph, change: ItemChange): void {
   correctContent(paragraph)
   const place = selection.isUsed ? undefined : typingPlace(paragraph)
   if (place) moveCursorTo(paragraph, place)
-  const [first, last] = meantItems(paragraph)
+  const [first, last] = targetItems(paragraph)
   // The last item is changed first, because parts that are split off don't move the items before them.
   for (let index = last; index >= first; index--) {
     const item = content[index]

@@ -4,7 +4,7 @@ import { NumberingFormat } from '../numbering/numbering-format'
 import { listRef } from '../props/list-ref'
 import { CParagraphProps } from '../props/paragraph-props'
 import { CRunProps } from '../props/run-props'
-import { addTextAtCursor } from '../typing/typing'
+import { typeTextAtCursor } from '../typing/typing'
 import { TestContainer } from './container.test-model'
 import { CParagraph } from './paragraph'
 import { textParagraph } from './paragraph.test-model'
@@ -36,7 +36,7 @@ test('any typed text is returned unchanged, except for control characters', () =
       return codePoint >= 0xd800 && codePoint < 0xe000 ? ' ' : String.fromCodePoint(codePoint)
     }).join('')
     const paragraph = new CParagraph()
-    addTextAtCursor(paragraph, text)
+    typeTextAtCursor(paragraph, text)
     const options = { tabText: '\t', lineBreakText: '\n', paragraphSeparator: '' }
     expect(getText(paragraph, options)).toBe(text.replaceAll(/[\v\f]/g, '\n').replaceAll(/(?![\t\n])\p{Cc}/gu, ''))
   }

@@ -29,7 +29,7 @@ import { CTextRun } from '../run/text-run'
 import { CParagraphContentPos } from '../cursor/content-pos'
 import { removeSelection, selectAll, setSelectionContentPos } from '../cursor/paragraph-selection'
 import { contentPosOf } from '../cursor/text-walk'
-import { addAtCursor, addTextAtCursor, removeAtCursor } from '../typing/typing'
+import { addAtCursor, typeTextAtCursor, removeAtCursor } from '../typing/typing'
 import { correctContent, setContentPos } from './content-correction'
 import { removeHyperlink } from './hyperlink-range'
 import { CParagraph } from './paragraph'
@@ -125,8 +125,8 @@ const words = ['x', 'two words', 'e\u0301\u0323', '👩‍👩‍👧', '\t\n', 
 type Edit = (paragraph: CParagraph, random: Random, body: Body) => void
 
 const edits: readonly Edit[] = [
-  (paragraph, random) => addTextAtCursor(paragraph, random.pick(...words)),
-  (paragraph, random) => addTextAtCursor(paragraph, random.pick(...words)),
+  (paragraph, random) => typeTextAtCursor(paragraph, random.pick(...words)),
+  (paragraph, random) => typeTextAtCursor(paragraph, random.pick(...words)),
   (paragraph, random) => addAtCursor(paragraph, new CTextPrItem(random.pick(...formats))),
   (paragraph, random) => stepSelectionFontSize(paragraph, random.below(2) === 0),
   (paragraph, random) => setJc(paragraph, random.pick(Jc.Left, Jc.Center, undefined)),

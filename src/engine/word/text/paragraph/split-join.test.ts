@@ -5,7 +5,7 @@ import { CRunProps, HighlightNone } from '../props/run-props'
 import { CDocColor } from '../props/doc-color'
 import { removeItems } from '../run/run-content'
 import { CParagraphContentPos, CParagraphNearPos, isTextRun } from '../cursor/content-pos'
-import { addTextAtCursor } from '../typing/typing'
+import { typeTextAtCursor } from '../typing/typing'
 import { TestContainer } from './container.test-model'
 import { correctContent } from './content-correction'
 import { CParagraph } from './paragraph'
@@ -83,7 +83,7 @@ test('a new paragraph continues the formatting of the text before it, but not it
 
   const next = new CParagraph(container)
   continueInNewParagraph(paragraph, next)
-  addTextAtCursor(next, 'x')
+  typeTextAtCursor(next, 'x')
   const props = [...next.content.filter(isTextRun).map(run => run.pr), next.markPr, paragraph.markPr]
   expect(props.map(({ RStyle, Bold, Highlight }) => [RStyle, Bold, Highlight])).toEqual(
     props.map(() => [undefined, true, HighlightNone]),

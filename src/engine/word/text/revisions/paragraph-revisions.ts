@@ -16,7 +16,7 @@ import { trackChanges } from '../props/track-changes-state'
 import { removeItems } from '../run/run-content'
 import type { ReviewRequest } from './review-request'
 import { c_oZylRevisionsChangeType } from './revision'
-import { isMeant, reviewRun, reviewRunProps, type Decision } from './run-revisions'
+import { isOfKind, reviewRun, reviewRunProps, type Decision } from './run-revisions'
 
 const { MoveMark, MoveMarkRemove, TextPr } = c_oZylRevisionsChangeType
 
@@ -75,7 +75,7 @@ function reviewItems(items: readonly ParagraphItem[], decision: Decision, reques
  */
 function reviewObject(tracked: TrackedObject, decision: Decision, { kind, isWhole = false }: ReviewRequest): boolean {
   const { info } = tracked
-  if (!info || (!isWhole && !tracked.isSelected) || !isMeant(info, kind)) return false
+  if (!info || (!isWhole && !tracked.isSelected) || !isOfKind(info, kind)) return false
   if ((info.Type === ReviewType.Removed) === (decision === 'accept')) return true
   tracked.setInfo(decision === 'reject' ? info.PrevInfo : undefined)
   return false

@@ -9,7 +9,7 @@ import { runsOf } from '../paragraph/paragraph-content'
 import { removeSelection, setSelectionContentPos } from '../cursor/paragraph-selection'
 import { getText } from '../paragraph/paragraph-text'
 import { contentPosOf, type TextPlace } from '../cursor/text-walk'
-import { addTextAtCursor, removeAtCursor } from '../typing/typing'
+import { typeTextAtCursor, removeAtCursor } from '../typing/typing'
 import { ReviewType } from '../props/review-info'
 import { trackChanges } from '../props/track-changes-state'
 import { acceptRevisions, rejectRevisions } from './paragraph-revisions'
@@ -59,7 +59,7 @@ test.each(Array.from({ length: 30 }, (_, seed) => seed))(
       if (from < to) setSelectionContentPos(paragraph, first, last)
       const letter = random.pick('', 'x', 'y z')
       if (letter !== '') {
-        addTextAtCursor(paragraph, letter)
+        typeTextAtCursor(paragraph, letter)
         expected = expected.slice(0, from) + letter + expected.slice(to)
       } else if (from < to) {
         removeAtCursor(paragraph, 'backwards')

@@ -114,7 +114,7 @@ export function reviewRun(run: CTextRun, decision: Decision, request: ReviewRequ
   const part = isWhole ? run : isolate(run, ...run.getSelectedRange())
   if (kind === undefined || kind === c_oZylRevisionsChangeType.TextPr) reviewRunProps(part, decision)
   const info = part.reviewInfo
-  if (!info || !isMeant(info, kind)) return
+  if (!info || !isOfKind(info, kind)) return
   if ((info.Type === Removed) === (decision === 'accept')) dropRun(part)
   else runReviewInfo.set(part, decision === 'reject' && info.PrevType === Added ? earlierAddition(info) : undefined)
 }
@@ -138,7 +138,7 @@ function earlierAddition({ PrevInfo }: Readonly<CReviewInfo>): Readonly<CReviewI
  * Whether the change matches the filter `kind`. `MoveMark` matches moved text at the place of the move that is being
  * reviewed.
  */
-export function isMeant({ Type, MoveType, UserId }: Readonly<CReviewInfo>, kind: ReviewRequest['kind']): boolean {
+export function isOfKind({ Type, MoveType, UserId }: Readonly<CReviewInfo>, kind: ReviewRequest['kind']): boolean {
   const { TextAdd, TextRem, MoveMark } = c_oZylRevisionsChangeType
   if (kind === undefined || kind === (Type === Added ? TextAdd : TextRem)) return true
   const { move } = trackChanges

@@ -29,7 +29,7 @@ import {
 } from './as-you-type-corrector'
 import { quoteMarksOf } from './quote-marks'
 import { listTriggerBullet } from './typed-lists'
-import { addTextAtCursor } from './typing'
+import { typeTextAtCursor } from './typing'
 
 let history: History
 
@@ -56,7 +56,7 @@ function type(paragraph: CParagraph, text: string, rules?: number): void {
     const endRun = endRunOf(paragraph)
     if (!isEnter) {
       history.startAction(letter === ' ' ? ActionDescription.TypeSpace : ActionDescription.TypeText)
-      addTextAtCursor(paragraph, letter)
+      typeTextAtCursor(paragraph, letter)
       history.finishAction()
     }
     const cursor = placeAt(paragraph, getContentPos(paragraph))

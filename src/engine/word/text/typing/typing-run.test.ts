@@ -6,7 +6,7 @@ import { CTextPrItem } from '../run/text-pr-item'
 import type { CParagraph } from '../paragraph/paragraph'
 import { describe, textParagraph } from '../paragraph/paragraph.test-model'
 import { runsOf } from '../paragraph/paragraph-content'
-import { addAtCursor, addTextAtCursor } from './typing'
+import { addAtCursor, typeTextAtCursor } from './typing'
 
 let history: History
 
@@ -17,8 +17,8 @@ beforeEach(() => {
 })
 
 /**
- * Creates a paragraph with one sign for each run. `+` and `-` are the user's own additions and removals, `*` is another
- * user's addition.
+ * Creates a paragraph with tracked changes. `signs` has one character for each run: `+` and `-` are the user's own
+ * additions and removals, `*` is another user's addition, and a blank is unchanged text.
  */
 function tracked(notation: string, signs: string): CParagraph {
   const paragraph = textParagraph(notation)
@@ -53,8 +53,8 @@ test.each([
 ])('typing into %j with the changes %j, tracked: %s', (before, signs, isOn, after, signsAfter) => {
   const paragraph = tracked(before, signs)
   trackChanges.isOn = isOn
-  addTextAtCursor(paragraph, 'x')
-  addTextAtCursor(paragraph, 'y')
+  typeTextAtCursor(paragraph, 'x')
+  typeTextAtCursor(paragraph, 'y')
   expect([describe(paragraph, { withRuns: true }), signsOf(paragraph)]).toEqual([after.replace('x', 'xy'), signsAfter])
   history.undo()
   expect([describe(paragraph).replace('|', ''), signsOf(paragraph).replace(/(.)\1/, '$1')]).toEqual([
@@ -67,7 +67,7 @@ test('text typed while changes are tracked has the formatting that was chosen fo
   const paragraph = textParagraph('one| two')
   trackChanges.isOn = true
   addAtCursor(paragraph, new CTextPrItem({ Bold: true }))
-  addTextAtCursor(paragraph, 'x')
+  typeTextAtCursor(paragraph, 'x')
   expect([describe(paragraph, { withRuns: true }), signsOf(paragraph)]).toEqual(['one/x|/ two', ' +'])
   expect([...runsOf(paragraph)][1]?.pr.Bold).toBe(true)
 })

@@ -10,7 +10,7 @@ import { runsOf } from '../paragraph/paragraph-content'
 import { removeSelection, selectAll, setSelectionContentPos } from '../cursor/paragraph-selection'
 import { appendParagraph, splitParagraph } from '../paragraph/split-join'
 import { contentPosOf } from '../cursor/text-walk'
-import { addAtCursor, addTextAtCursor, removeAtCursor } from './typing'
+import { addAtCursor, typeTextAtCursor, removeAtCursor } from './typing'
 
 /** Returns the text of a paragraph, with bold letters as capitals. */
 function lettersOf(paragraph: CParagraph): string {
@@ -40,12 +40,12 @@ const choose = (paragraph: CParagraph, isBold: boolean) => addAtCursor(paragraph
 const edits: readonly Edit[] = [
   (paragraph, before, behind) => {
     choose(paragraph, true)
-    addTextAtCursor(paragraph, 'x')
+    typeTextAtCursor(paragraph, 'x')
     return `${before}X|${behind}`
   },
   (paragraph, before, behind) => {
     choose(paragraph, false)
-    addTextAtCursor(paragraph, 'x')
+    typeTextAtCursor(paragraph, 'x')
     return `${before}x|${behind}`
   },
   (paragraph, before, behind) => {
@@ -78,7 +78,7 @@ const editsOfSelection: readonly Edit[] = [
     return before + selected.toLowerCase() + behind
   },
   (paragraph, before, behind) => {
-    addTextAtCursor(paragraph, '.')
+    typeTextAtCursor(paragraph, '.')
     return `${before}.|${behind}`
   },
 ]

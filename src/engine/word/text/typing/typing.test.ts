@@ -13,7 +13,7 @@ import type { CParagraph } from '../paragraph/paragraph'
 import { describe, textParagraph } from '../paragraph/paragraph.test-model'
 import { endRunOf } from '../paragraph/paragraph-content'
 import { removeSelection } from '../cursor/paragraph-selection'
-import { addAtCursor, addTextAtCursor, removeAtCursor } from './typing'
+import { addAtCursor, typeTextAtCursor, removeAtCursor } from './typing'
 
 let history: History
 
@@ -23,7 +23,7 @@ beforeEach(() => {
 })
 
 const bold = (paragraph: CParagraph) => addAtCursor(paragraph, new CTextPrItem({ Bold: true }))
-const type = (paragraph: CParagraph) => addTextAtCursor(paragraph, 'x')
+const type = (paragraph: CParagraph) => typeTextAtCursor(paragraph, 'x')
 
 test.each([
   // before            typed    after, with the borders of runs
@@ -139,7 +139,7 @@ test('text after the reference to a note has ordinary formatting', () => {
   const paragraph = textParagraph('a|b', { parent: container })
   addAtCursor(paragraph, new CTextPrItem({ RStyle: FootnoteReference }))
   addAtCursor(paragraph, new CFootnoteReference(undefined))
-  addTextAtCursor(paragraph, 'x')
+  typeTextAtCursor(paragraph, 'x')
   const styles = paragraph.content.filter(isTextRun).map(run => run.pr.RStyle)
   expect(describe(paragraph, { withRuns: true })).toBe('a/<9>/x|/b')
   expect(styles).toEqual([undefined, FootnoteReference, undefined, undefined, undefined])

@@ -109,7 +109,7 @@ function addElementsByRules(
 }
 
 /** Types text at the cursor in one step. Replaces the selection, like `addAtCursor`. */
-export function addTextAtCursor(paragraph: CParagraph, text: string): void {
+export function typeTextAtCursor(paragraph: CParagraph, text: string): void {
   if (paragraph.selection.isUsed) removeSelected(paragraph, 'forwards', isHeldInLine(paragraph, rulesAround(paragraph)))
   const place = typingPlace(paragraph)
   if (place && typingRulesOf(place.run)) {
@@ -136,7 +136,6 @@ function runForInput(paragraph: CParagraph): CTextRun {
 function runForTyping(paragraph: CParagraph): CTextRun {
   const run = runAtCursor(paragraph)
   if (!isNextToNoteReference(run, surroundingsOf(paragraph).styles)) return run
-  // Text beside the reference to a note is ordinary text again.
   applyRunProps(paragraph, { RStyle: null })
   return runAtCursor(paragraph)
 }
@@ -198,7 +197,7 @@ export function removeAtCursor(
     correctContent(paragraph)
     return 'changed'
   }
-  const result = withoutEmptiedComments([paragraph], () => removeMeant(paragraph, direction, rules))
+  const result = withoutEmptiedComments([paragraph], () => removeTarget(paragraph, direction, rules))
   for (const each of [rules, others]) {
     each?.afterRemoval(request, result === 'changed' || result === 'joinNext', paragraph)
   }
@@ -255,7 +254,7 @@ export function rulesAround(paragraph: CParagraph): TypingRules | undefined {
 
 export type DeleteDirection = 'backwards' | 'forwards'
 
-function removeMeant(paragraph: CParagraph, direction: DeleteDirection, rules?: TypingRules): RemovalResult {
+function removeTarget(paragraph: CParagraph, direction: DeleteDirection, rules?: TypingRules): RemovalResult {
   if (paragraph.applyToAll) {
     selectAll(paragraph)
     removeSelected(paragraph, direction)

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { selectDrawing } from '../../../../engine/common/drawing/control/selection'
-import { startTextEditOfSelection } from '../../../../engine/common/drawing/control/text-editing'
+import { selectDrawing } from '../../../../engine/common/drawing/control/selection/selection'
+import { startTextEditOfSelection } from '../../../../engine/common/drawing/control/text/text-editing'
 import '../../../../engine/slide/editor/registrations'
 import { editorWithSlides } from '../../../../engine/slide/editor/slides.test-model'
 import type { PresentationEditor } from '../../../../engine/slide/editor/presentation-editor'

@@ -4,7 +4,8 @@ import { useCoveredDocument } from '../../common/mobile/main/covered-document'
 import type { ApplicationServices } from '../../common/mobile/services/application-services'
 import { useServices } from '../../common/mobile/services/services-context'
 import { type ListItem, LongList } from '../../common/mobile/ui/long-list'
-import { Panel, usePanelKit } from '../../common/mobile/ui/panels'
+import { usePanelKit } from '../../common/mobile/ui/kit-panel'
+import { Panel } from '../../common/mobile/ui/panels'
 import { spreadsheetOf } from './controller/spreadsheet'
 
 const TABLET_HEIGHT = 410
@@ -33,7 +34,7 @@ interface ControlRows {
 /** List of the values that a cell or a form control offers. */
 export function DropdownList() {
   const services = useServices()
-  const { notifications, device } = services
+  const { notifications, device, translation } = services
   const [items, setItems] = useState<readonly ListItem<string>[]>([])
   const [rows, setRows] = useState<ControlRows>()
   const [isOpen, setIsOpen] = useState(false)
@@ -77,6 +78,7 @@ export function DropdownList() {
       phoneClass={SHEET_CLASS}
       tabletId="dropdown-list-popover"
       tabletHeight={TABLET_HEIGHT}
+      label={translation.t('ContextMenu.menuChooseFromList')}
     >
       <div className="page-content dropdown-list">
         {rows ? (

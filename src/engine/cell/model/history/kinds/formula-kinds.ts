@@ -86,8 +86,8 @@ registerWorkbookKind(ZylCH.ArrayFormula.ArrayRangeChanged, {
 })
 
 /**
- * Returns the formulas that have to be restored. There can be two objects for a shared formula, because redo fills the
- * cells with a new one.
+ * Returns the formulas that have to be restored. If a shared formula has lost its cells, a redo can have filled them
+ * with a new object for it.
  */
 function findTargets(
   workbook: Workbook,
@@ -99,7 +99,7 @@ function findTargets(
     ? workbook.dependencyGraph.names.findIn(name.name, name.sheetId)?.formula
     : (shared ?? (sheet && cell && formulaAt(sheet, cell.r1, cell.c1)))
   const found = new Set(single && [single])
-  if (!sheet || !shared || !group) return found
+  if (!sheet || !shared || !group || workbook.dependencyGraph.isRegistered(shared)) return found
   visitFormulaCells(sheet, group.range, other => {
     if (other.shared?.range.isEqual(group.range) && other.shared.base.isEqual(group.base)) found.add(other)
   })

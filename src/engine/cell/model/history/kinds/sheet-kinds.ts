@@ -17,6 +17,7 @@ import {
   viewSettingKinds,
   viewSettings,
 } from '../../sheet-settings'
+import { applyMark, JoinedDeletionMark } from '../../structure/block-deletion'
 import { shiftCells, shiftOffset } from '../../structure/cell-shift'
 import { takeTransferBack, transferCells } from '../../structure/move-block'
 import { FollowerRepair } from '../../structure/structure-followers'
@@ -74,6 +75,13 @@ registerKind(Sheet.RangeMoved, {
       const overwritten = transferCells(transfer, isCopy)
       if (lost) lost.block = overwritten
     }
+  },
+})
+
+registerKind(Sheet.DeletionsJoined, {
+  data: JoinedDeletionMark,
+  apply({ sheet, isUndo }, mark) {
+    applyMark(sheet, mark, isUndo)
   },
 })
 

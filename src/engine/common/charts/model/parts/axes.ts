@@ -13,7 +13,7 @@ import {
   TimeUnit,
 } from '../chart-codes'
 import { ChartDFH } from '../chart-dfh'
-import type { ShownText } from '../shown-texts'
+import type { ShownText } from '../labels/shown-texts'
 import { ChartPart, partFields, type HoldingRecord } from './chart-part'
 import { dataLabelReference } from './data-labels'
 import { CAxisScaling, CChartNumberFormat, CChartTextProps } from './records'

@@ -28,7 +28,7 @@ import {
   TickMark,
 } from '../chart-codes'
 import { ChartDFH } from '../chart-dfh'
-import type { ShownText } from '../shown-texts'
+import type { ShownText } from '../labels/shown-texts'
 import { CDisplayUnits, type GridPens } from './axes'
 import { ChartPart, partFields } from './chart-part'
 import { CChartNumberFormat, CChartTextProps, CDataPoint, CDataSource } from './records'

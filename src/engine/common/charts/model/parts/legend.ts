@@ -4,7 +4,7 @@ import { CShapeProps } from '../../../drawing/format/shape-properties'
 import { LegendPosition, SideAlignment } from '../chart-codes'
 import type { FillBox } from '../../../graphics/renderer-base'
 import { ChartDFH } from '../chart-dfh'
-import type { ShownText } from '../shown-texts'
+import type { ShownText } from '../labels/shown-texts'
 import { ChartPart, partFields } from './chart-part'
 import { CChartTextProps, CLegendEntry, CManualLayout } from './records'
 

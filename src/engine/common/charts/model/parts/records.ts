@@ -6,7 +6,7 @@ import { bool, double, enumeration, int32, list, nested, part, record, string } 
 import { CShapeProps } from '../../../drawing/format/shape-properties'
 import { CTextBodyProps } from '../../../drawing/format/text-body-properties'
 import { AxisOrientation, LayoutMode, LayoutTarget, MarkerSymbol, PageOrientation, PictureFormat } from '../chart-codes'
-import { categoryCache, NumberCache, TextCache } from '../value-cache'
+import { categoryCache, NumberCache, TextCache } from '../data/value-cache'
 
 // Data
 

@@ -3,7 +3,7 @@ import { CRunProps, VertAlign } from '../../../../word/text/props/run-props'
 import type { CTextRun } from '../../../../word/text/run/text-run'
 import { TrendlineType } from '../../model/chart-codes'
 import type { CDataLabelProps } from '../../model/parts/data-labels'
-import { formatNumber } from '../../model/point-texts'
+import { formatNumber } from '../../model/labels/point-texts'
 
 const significantDigits = 5
 const raisedDigits = '⁰¹²³⁴⁵⁶⁷⁸⁹'

@@ -1,9 +1,9 @@
 import { nonVisualFields } from '../../objects/drawing-props'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { hitDistances } from '../../geometry/hit-distances'
-import { hitOutline } from '../../objects/shape-hit-tests'
+import { hitOutline } from '../../objects/shape/shape-hit-tests'
 import type { GraphicObjectsController } from '../controller'
-import { DrawingPointerState, EventMode, type DrawingPointer, type PointerAnswer } from '../pointer-state'
+import { DrawingPointerState, EventMode, type DrawingPointer, type PointerAnswer } from '../gestures/pointer-state'
 
 interface Erasing {
   isInk(drawing: GraphicObjectBase): boolean

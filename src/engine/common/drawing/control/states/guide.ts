@@ -1,5 +1,5 @@
 import type { GraphicObjectsController } from '../controller'
-import { DrawingPointerState, type DrawingPointer } from '../pointer-state'
+import { DrawingPointerState, type DrawingPointer } from '../gestures/pointer-state'
 import type { CGuideTrack } from '../tracks/guide'
 
 declare module '../../../editor/event-registry' {

@@ -1,8 +1,8 @@
 import type { GraphicObjectsController } from '../controller'
-import { DrawingAction } from '../drawing-actions'
-import { DrawingPointerState, isDrag, type DrawingPointer, type PressPlace } from '../pointer-state'
-import { clearInnerGroupSelection, clearInnerSelection } from '../selection'
-import { syncTextCursor } from '../text-target'
+import { DrawingAction } from '../commands/drawing-actions'
+import { DrawingPointerState, isDrag, type DrawingPointer, type PressPlace } from '../gestures/pointer-state'
+import { clearInnerGroupSelection, clearInnerSelection } from '../selection/selection'
+import { syncTextCursor } from '../text/text-target'
 import type { HandleDrag } from '../tracks/track'
 import { commitTracks } from './commit-tracks'
 

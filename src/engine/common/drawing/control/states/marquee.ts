@@ -1,7 +1,7 @@
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import type { GraphicObjectsController } from '../controller'
-import { DrawingPointerState, type DrawingPointer } from '../pointer-state'
-import { clearSelection, maySelect, selectDrawing } from '../selection'
+import { DrawingPointerState, type DrawingPointer } from '../gestures/pointer-state'
+import { clearSelection, maySelect, selectDrawing } from '../selection/selection'
 
 /** State while a rectangle is drawn over a slide. It selects the drawings that are completely inside. */
 export class CMarqueeSelectState extends DrawingPointerState {

@@ -1,9 +1,15 @@
 import { objectRegistry } from '../../../base/object-registry'
 import { GraphicObjectBase } from '../../objects/graphic-object-base'
-import { isConnectorPreset } from '../../objects/shape-factory'
-import { canBeConnected } from '../connection-sites'
+import { isConnectorPreset } from '../../objects/shape/shape-factory'
+import { canBeConnected } from '../connectors/connection-sites'
 import type { GraphicObjectsController } from '../controller'
-import { askCursor, DrawingPointerState, EventMode, type DrawingPointer, type PointerAnswer } from '../pointer-state'
+import {
+  askCursor,
+  DrawingPointerState,
+  EventMode,
+  type DrawingPointer,
+  type PointerAnswer,
+} from '../gestures/pointer-state'
 import { CNewShapeTrack } from '../tracks/new-shape'
 import { createDrawings } from './create-drawing'
 

@@ -1,19 +1,25 @@
 import { objectRegistry } from '../../../base/object-registry'
 import { GraphicObjectBase } from '../../objects/graphic-object-base'
-import { outermostOf } from '../command-protocol'
+import { outermostOf } from '../commands/command-protocol'
 import type { GraphicObjectsController } from '../controller'
-import { pressOnHandle } from '../handle-gestures'
-import { handleHitList } from '../hit-dispatch'
-import { pressPoints } from '../point-editing'
+import { pressOnHandle } from '../gestures/handle-gestures'
+import { handleHitList } from '../gestures/hit-dispatch'
+import { pressPoints } from '../gestures/point-editing'
 import {
   DrawingPointerState,
   EventMode,
   type DrawingPointer,
   type PointerAnswer,
   type PressPlace,
-} from '../pointer-state'
-import { clearInnerSelection, getSelectedDrawings, leaveDrawings, selectDrawing, selectMember } from '../selection'
-import { syncTextCursor } from '../text-target'
+} from '../gestures/pointer-state'
+import {
+  clearInnerSelection,
+  getSelectedDrawings,
+  leaveDrawings,
+  selectDrawing,
+  selectMember,
+} from '../selection/selection'
+import { syncTextCursor } from '../text/text-target'
 import { CPreMoveState } from './pre-move'
 
 /** State while no gesture is running. A press begins one. */

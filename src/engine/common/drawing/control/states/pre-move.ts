@@ -1,9 +1,9 @@
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
-import { CShapeGroup } from '../../objects/shape-group'
+import { CShapeGroup } from '../../objects/shape/shape-group'
 import type { GraphicObjectsController } from '../controller'
-import { askCursor, DrawingPointerState, isDrag, type DrawingPointer, type PressPlace } from '../pointer-state'
-import { clearSelection, deselectDrawing, selectDrawing } from '../selection'
-import { syncTextCursor } from '../text-target'
+import { askCursor, DrawingPointerState, isDrag, type DrawingPointer, type PressPlace } from '../gestures/pointer-state'
+import { clearSelection, deselectDrawing, selectDrawing } from '../selection/selection'
+import { syncTextCursor } from '../text/text-target'
 import { startMove } from './move-objects'
 
 export interface PressedDrawing {

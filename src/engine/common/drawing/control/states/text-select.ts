@@ -4,8 +4,8 @@ import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { movementTolerance } from '../../geometry/hit-distances'
 import { columnAt } from '../../shape-text/shape-text-hits'
 import type { GraphicObjectsController } from '../controller'
-import { askCursor, DrawingPointerState, type DrawingPointer } from '../pointer-state'
-import { syncTextCursor, textOf } from '../text-target'
+import { askCursor, DrawingPointerState, type DrawingPointer } from '../gestures/pointer-state'
+import { syncTextCursor, textOf } from '../text/text-target'
 
 interface TextPress {
   readonly drawing: GraphicObjectBase

@@ -3,7 +3,7 @@ import { CalculatedGeometry, type CalculatedHandle } from '../../geometry/calcul
 import { GeometryBuilder } from '../../geometry/geometry'
 import { numberOf } from '../../geometry/guide-formulas'
 import { getPresetNames, presetGeometry, wholeGeometry } from '../../geometry/preset-geometries'
-import { shapeWith } from '../../objects/shapes.test-model'
+import { shapeWith } from '../../objects/shape/shapes.test-model'
 import { CPolarAdjustmentTrack, CXYAdjustmentTrack } from './adjust'
 
 const [width, height] = [60, 40]

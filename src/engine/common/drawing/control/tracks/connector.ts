@@ -2,16 +2,16 @@ import { Matrix2D, type Point } from '../../../graphics/matrix-2d'
 import type { TrackDrawer } from '../../../graphics/track-drawer'
 import { CConnectionProps } from '../../format/non-visual-properties'
 import { CTransform2D } from '../../format/transform'
-import { CConnectorShape } from '../../objects/connector-shape'
+import { CConnectorShape } from '../../objects/shape/connector-shape'
 import { nonVisualFields, shapeFields } from '../../objects/drawing-props'
 import type { DrawingFrame } from '../../objects/drawing-transform'
 import { GeometryBuilder, type Geometry } from '../../geometry/geometry'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { presetGeometry } from '../../geometry/preset-geometries'
-import { CShapeGroup } from '../../objects/shape-group'
-import { outermostOf } from '../command-protocol'
-import { getSiteInfo, type ConnectionSite, type DrawingPlace } from '../connection-sites'
-import { isTied, sitesOfEnds, tieEnd, tiesWith, type EndIndex } from '../tied-ends'
+import { CShapeGroup } from '../../objects/shape/shape-group'
+import { outermostOf } from '../commands/command-protocol'
+import { getSiteInfo, type ConnectionSite, type DrawingPlace } from '../connectors/connection-sites'
+import { isTied, sitesOfEnds, tieEnd, tiesWith, type EndIndex } from '../connectors/tied-ends'
 import {
   bentRoute,
   directionOf,
@@ -19,8 +19,8 @@ import {
   straightFrame,
   type BentConnector,
   type RouteEnd,
-} from '../connector-route'
-import { isSameLength, writeFrame } from '../written-frame'
+} from '../connectors/connector-route'
+import { isSameLength, writeFrame } from '../commands/written-frame'
 import { copyFrame, outerTransform, setFrameTransform } from './box-track'
 import { boundsOfPreviews, drawPreviews, previewOf, type TrackPreview } from './preview'
 import type { DrawingTrack, TrackBounds } from './track'

@@ -11,8 +11,8 @@ import { presetGeometry } from '../../geometry/preset-geometries'
 import { shapeFields } from '../../objects/drawing-props'
 import { frameTransform, type DrawingFrame } from '../../objects/drawing-transform'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
-import type { DrawingPlace } from '../connection-sites'
-import { writeFrame } from '../written-frame'
+import type { DrawingPlace } from '../connectors/connection-sites'
+import { writeFrame } from '../commands/written-frame'
 import { copyFrame, outerTransform } from './box-track'
 import {
   boundsOfOutline,

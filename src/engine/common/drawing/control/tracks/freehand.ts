@@ -9,8 +9,8 @@ import { lineFromUiStroke, type zyl_CStroke } from '../../format/stroke-conversi
 import { CDrawingProps } from '../../objects/drawing-props'
 import { hitDistances } from '../../geometry/hit-distances'
 import { distanceToLine } from '../../geometry/path-hit-test'
-import { Shape } from '../../objects/shape'
-import { createShape } from '../../objects/shape-factory'
+import { Shape } from '../../objects/shape/shape'
+import { createShape } from '../../objects/shape/shape-factory'
 import type { GraphicObjectsController } from '../controller'
 import {
   boundsOfPath,

@@ -1,5 +1,5 @@
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
-import { isSameLength } from '../written-frame'
+import { isSameLength } from '../commands/written-frame'
 import { BoxTrack } from './box-track'
 import type { MoveTrack } from './track'
 

@@ -10,9 +10,9 @@ import { CalculatedGeometry } from '../../geometry/calculated-geometry'
 import { DrawingBounds } from '../../geometry/drawing-bounds'
 import type { Geometry } from '../../geometry/geometry'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
-import { fillOf } from '../../objects/picture-shape'
+import { fillOf } from '../../objects/picture/picture-shape'
 import { presetGeometry } from '../../geometry/preset-geometries'
-import { newShapeDefaultFillAndLine } from '../../objects/shape-factory'
+import { newShapeDefaultFillAndLine } from '../../objects/shape/shape-factory'
 import type { TrackBounds } from './track'
 
 /** Line used in the preview of drawings that have neither a visible fill nor a visible line. */

@@ -1,8 +1,8 @@
 import { fullTurn, normalizeAngle } from '../../format/rotation'
 import { setRotation } from '../../objects/drawing-size'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
-import { rotationAngleAt } from '../../objects/shape-hit-tests'
-import { ensureOwnFrame } from '../written-frame'
+import { rotationAngleAt } from '../../objects/shape/shape-hit-tests'
+import { ensureOwnFrame } from '../commands/written-frame'
 import { BoxTrack } from './box-track'
 
 /** Rotates a drawing about its own centre. */

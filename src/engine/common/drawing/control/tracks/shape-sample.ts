@@ -3,8 +3,8 @@ import type { FillBox } from '../../../graphics/renderer-base'
 import { CDrawingTheme } from '../../format/theme'
 import type { DrawingParent } from '../../objects/drawing-parent'
 import { drawingFields } from '../../objects/drawing-props'
-import type { Shape } from '../../objects/shape'
-import { createShape, type NewShapeContext } from '../../objects/shape-factory'
+import type { Shape } from '../../objects/shape/shape'
+import { createShape, type NewShapeContext } from '../../objects/shape/shape-factory'
 import type { GraphicObjectsController } from '../controller'
 
 /** Returns the settings for new shapes that depend on the document. */

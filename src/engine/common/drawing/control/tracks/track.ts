@@ -1,7 +1,7 @@
 import type { TrackDrawer } from '../../../graphics/track-drawer'
 import type { Point } from '../../../graphics/matrix-2d'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
-import type { DrawingPointer } from '../pointer-state'
+import type { DrawingPointer } from '../gestures/pointer-state'
 
 /**
  * Area covered by the preview of a changed drawing (`min…`, `max…`), and position and size of its new frame (`pos…`,

@@ -4,6 +4,7 @@ import { UserInfoParser } from '../../../../../engine/common/base/user-info-pars
 import { useServices } from '../services/services-context'
 import type { CommentRecord, ReplyRecord } from '../stores/comments-store'
 import { TextButton } from '../ui/buttons'
+import { usePanelTitleId } from '../ui/kit-panel'
 import { Popup } from '../ui/panels'
 import { addComment, addReply, editComment, editReply } from './comment-actions'
 import { CommentHeader } from './comment-header'
@@ -90,7 +91,8 @@ const titles = {
 } as const
 
 function WritingScreen({ name, isOpen, onClose, ...content }: WritingScreenProps) {
-  // The content of a closing screen still exists when the user opens the screen again, which has to begin anew.
+  // The content of a closing screen still exists for a moment. If the user opens the screen again, the new key replaces
+  // this content, so that the earlier text is gone.
   const [last, setLast] = useState({ isOpen, openings: 0 })
   if (last.isOpen !== isOpen) setLast({ isOpen, openings: last.openings + (isOpen ? 1 : 0) })
   return (
@@ -104,6 +106,7 @@ function WritingPage({ name, onClose, header, text: before = '', onDone }: Omit<
   const { translation } = useServices()
   const [typed, setTyped] = useState(before)
   const field = useRef<HTMLTextAreaElement>(null)
+  const titleId = usePanelTitleId()
   useEffect(() => field.current?.focus(), [])
   const text = (key: string) => translation.t(`Common.Collaboration.${key}`)
   const title = text(titles[name])
@@ -114,7 +117,7 @@ function WritingPage({ name, onClose, header, text: before = '', onDone }: Omit<
         <div className="bar-start">
           <TextButton id={`${id}-cancel`} text={text('textCancel')} onClick={onClose} />
         </div>
-        <h1>{title}</h1>
+        <h1 id={titleId}>{title}</h1>
         <div className="bar-end">
           <TextButton
             id={`${id}-done`}

@@ -4,7 +4,8 @@ import { hasCollaboration } from '../collaboration/collaboration-rows'
 import { useCoveredDocument } from '../main/covered-document'
 import { useServices } from '../services/services-context'
 import { useLater } from '../ui/later'
-import { Panel, usePanelKit } from '../ui/panels'
+import { usePanelKit } from '../ui/kit-panel'
+import { Panel } from '../ui/panels'
 
 const loadView = async () => (await import('./current-comments-view')).CurrentCommentsView
 

@@ -20,12 +20,16 @@ const textNames = new Map<number, string>([
   [c_oZylAsyncAction.Compare, 'textComparing'],
 ])
 
-/** Covers the document with a message while an action runs that must not be disturbed. */
+/** The action with which every page begins. It ends when the document is open. */
+const firstAction: LongAction = { kind: c_oZylAsyncActionType.BlockInteraction, id: LOADING_DOCUMENT }
+
+/** Covers the document with a message while an action is running that must not be disturbed. */
 export const LongActions = observer(function LongActions() {
   const { notifications, translation } = useServices()
-  const [shown, setShown] = useState<LongAction>()
+  const [shown, setShown] = useState<LongAction | undefined>(firstAction)
   useEffect(() => {
     const stack = new LongActionsStack<LongAction>({ weakCompare: (entry, wanted) => entry.kind === wanted.kind })
+    stack.push(firstAction)
     const showLast = () => setShown(stack.get({ kind: c_oZylAsyncActionType.BlockInteraction, id: 0 }))
     const begin = (kind: number, id: number) => {
       stack.push({ kind, id })

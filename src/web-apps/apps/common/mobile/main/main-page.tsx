@@ -18,7 +18,8 @@ import { Toolbar } from '../toolbar/toolbar'
 import { addressOfFolder, hasBackButton, renameDocument } from '../toolbar/toolbar-controller'
 import { TextButton } from '../ui/buttons'
 import { useLater } from '../ui/later'
-import { Panel, usePanelKit } from '../ui/panels'
+import { usePanelKit } from '../ui/kit-panel'
+import { Panel } from '../ui/panels'
 import { EDITING_AREA_ID } from '../utils/editing-area'
 import { Notices } from '../view/snackbar'
 import { useCoveredDocument } from './covered-document'
@@ -229,6 +230,7 @@ const MainPanel = observer(function MainPanel({ name, load }: MainPanelProps) {
       phoneClass={phoneClass}
       tabletId={`${name}-popover`}
       tabletHeight={name === 'coauth' ? 430 : undefined}
+      buttonId={name === 'add' || name === 'edit' ? `btn-${name}` : undefined}
     >
       {Content && <Content />}
     </Panel>

@@ -20,13 +20,10 @@ export function keepKeyboard(
   document.addEventListener('mousedown', event => {
     if (event.target instanceof Element && event.target.closest(buttonsBesideText)) event.preventDefault()
   })
+  const isPanelOpen = () => panels.some(name => mainPanels.isOpen(name))
   let goOn: (() => void) | undefined
   reaction(
-    () =>
-      stores.storeAppOptions.isDrawMode ||
-      stores.storeComments.isWriting ||
-      dialogs.isOpen ||
-      panels.some(name => mainPanels.isOpen(name)),
+    () => stores.storeAppOptions.isDrawMode || stores.storeComments.isWriting || dialogs.isOpen || isPanelOpen(),
     isCovered => {
       extension.holdCellInput(isCovered)
       textInput.isKeyboardHeld = isCovered
@@ -37,8 +34,11 @@ export function keepKeyboard(
       const hasKeyboard = extension.isKeyboardVisible || !extension.hasNativePart || textInput.isTypedByKeys
       // A cell that is only selected accepts keys from a hardware keyboard, but doesn't open the one on the screen.
       if (field?.inputMode === 'none') goOn = () => textInput.focusAsNeeded()
-      else goOn = field && hasKeyboard ? () => textInput.showKeyboard() : undefined
+      else if (hasKeyboard) goOn = field && (() => textInput.showKeyboard())
+      else goOn = field && (() => textInput.focusForKeys())
       field?.blur()
+      // Beside a panel, users of a hardware keyboard can go on typing.
+      if (field && isPanelOpen()) textInput.focusForKeys()
     },
   )
 }

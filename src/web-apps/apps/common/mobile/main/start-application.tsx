@@ -1,6 +1,7 @@
 /** Start of an application: texts, device and storage, then the page, the engine, and the host's commands. */
 
 import { createRoot } from 'react-dom/client'
+import { c_oZylAsyncActionType } from '../../../../../engine/common/base/constants/async-actions'
 import { c_oZylError } from '../../../../../engine/common/base/constants/error-ids'
 import { platform } from '../../../../../engine/common/base/platform'
 import { setTranslations } from '../../../../../engine/common/base/translate'
@@ -16,7 +17,8 @@ import { GatewayBackedStorage } from '../services/mobile-local-storage'
 import { ThemeController } from '../services/theme-controller'
 import { storedDirection } from '../stores/application-settings-store'
 import { KitDialogs } from '../ui/dialogs'
-import { OpenPanels } from '../ui/open-panels'
+import { closeByEscape, OpenPanels } from '../ui/open-panels'
+import { LOADING_DOCUMENT } from './long-actions'
 import type { MainController } from './main-controller'
 import { MainPage, type MainPageContent } from './main-page'
 import { MainPanels } from './main-panels'
@@ -44,7 +46,7 @@ declare global {
 export async function startApplication(frame: Frame, application: Application): Promise<void> {
   const { loadEngine, content, Controller } = application
   const services = createServices(frame)
-  const { translation, device, theme, extension, storage, gateway, dialogs } = services
+  const { translation, device, theme, extension, storage, gateway, dialogs, openPanels, notifications } = services
   const root = document.documentElement
   globalThis.editorType = editorTypes[extension.documentType]
   root.dataset['editor'] = editorType
@@ -53,6 +55,7 @@ export async function startApplication(frame: Frame, application: Application): 
   extension.setTranslation(translation.t)
   extension.setStores(services.stores)
   extension.setDialogs(dialogs)
+  closeByEscape(openPanels)
   const texts = loadTexts(frame, services)
   const applyChoices = () => {
     const direction = storedDirection(storage)
@@ -83,10 +86,11 @@ export async function startApplication(frame: Frame, application: Application): 
   if (!createEditor) {
     gateway.reportError(c_oZylError.ID.UnknownFormatError, notLoaded)
     // A dialog is no option here, because its code may not load either.
+    notifications.trigger('preloader:endAction', c_oZylAsyncActionType.BlockInteraction, LOADING_DOCUMENT)
     showFailureNotice(area, notLoaded)
     return
   }
-  scriptParts.onMissing = () => services.notifications.trigger('notice', notLoaded)
+  scriptParts.onMissing = () => notifications.trigger('notice', notLoaded)
   const editor = createEditor(area, frame.extension)
   frame.editorIsCreated(editor)
   content.hooks?.initFonts?.(editor, services.stores.storeTextSettings)

@@ -9,6 +9,15 @@ interface BackKey {
 interface OpenPanel {
   readonly close: Close
   readonly coversDocument: boolean
+  readonly closesOnEscape: boolean
+}
+
+/** Lets Escape close what is open over the document. */
+export function closeByEscape(openPanels: OpenPanels): void {
+  document.addEventListener('keydown', event => {
+    // The document and keyboards use the key first, for example to cancel a drag or a word that is being composed.
+    if (event.key === 'Escape' && !event.defaultPrevented && !event.isComposing) openPanels.pressEscape()
+  })
 }
 
 /**
@@ -33,11 +42,23 @@ export class OpenPanels {
   }
 
   /** Adds something that opens now. The returned function must be called as soon as it closes, for whatever reason. */
-  add(close: Close, { coversDocument = true } = {}): () => void {
-    const panel = { close, coversDocument }
+  add(close: Close, { coversDocument = true, closesOnEscape = true } = {}): () => void {
+    const panel = { close, coversDocument, closesOnEscape }
     this.open.push(panel)
     this.tellBackKey()
     return () => this.remove(panel)
+  }
+
+  /** Closes the topmost thing that covers the document, unless only its own buttons may close it. */
+  pressEscape(): void {
+    const top = this.open.findLast(({ coversDocument }) => coversDocument)
+    if (top?.closesOnEscape) this.leave(top)
+  }
+
+  private leave(panel: OpenPanel): void {
+    // The next press must close the panel below, even if this one is still moving out of sight.
+    this.remove(panel)
+    panel.close()
   }
 
   private remove(panel: OpenPanel): void {
@@ -50,10 +71,6 @@ export class OpenPanels {
   private tellBackKey(): void {
     const top = this.open.at(-1)
     if (!top) return this.backKey.pop_clear()
-    this.backKey.pop_registerCallback(() => {
-      // The next press must close the panel below, even if this one is still moving out of sight.
-      this.remove(top)
-      top.close()
-    })
+    this.backKey.pop_registerCallback(() => this.leave(top))
   }
 }

@@ -14,6 +14,7 @@ import { observer } from 'mobx-react-lite'
 import { Icon } from '../icons/icon'
 import { useServices } from '../services/services-context'
 import { IconButton, TextButton } from './buttons'
+import { usePanelTitleId } from './kit-panel'
 import { useClosePanel } from './panels'
 
 interface PageStack {
@@ -93,6 +94,15 @@ export function Pages({ section, children }: PagesProps) {
   )
 }
 
+/**
+ * Returns the id for the title of the caller's page if this is the panel's first page. The panel is named after that
+ * title.
+ */
+function useTitleId(): string | undefined {
+  const titleId = usePanelTitleId()
+  return usePlace().isFirst ? titleId : undefined
+}
+
 interface PageProps {
   readonly title: string
   /** Main action of the page, at the end of its bar. */
@@ -106,10 +116,11 @@ interface PageProps {
 }
 
 export function Page({ title, action, cancelText, children }: PageProps) {
+  const titleId = useTitleId()
   return (
     <>
       <PanelBar action={action} cancelText={cancelText}>
-        <h1>{title}</h1>
+        <h1 id={titleId}>{title}</h1>
       </PanelBar>
       <div className="page-content">{children}</div>
     </>
@@ -137,6 +148,7 @@ export function TabbedPage({ tabs, activeTab, onTabChange }: TabbedPageProps) {
   const [chosen, setChosen] = useState(activeTab)
   const active = tabs.find(({ id }) => id === chosen) ?? tabs[0]
   const { closeOthers } = usePlace()
+  const titleId = useTitleId()
   // Pages that were opened from a tab belong to it, so they close when another tab is selected.
   useLayoutEffect(() => closeOthers, [active?.id, closeOthers])
   if (!active) return null
@@ -153,6 +165,7 @@ export function TabbedPage({ tabs, activeTab, onTabChange }: TabbedPageProps) {
             {tabs.map(({ id, caption, icon }) => (
               <button
                 key={id}
+                id={id === active.id ? titleId : undefined}
                 type="button"
                 role="tab"
                 aria-selected={id === active.id}

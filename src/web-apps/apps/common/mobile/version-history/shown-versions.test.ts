@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../../test/fonts'
-import '../../../../../engine/cell/editor/commands'
+import '../../../../../engine/cell/editor/commands/commands'
 import { SpreadsheetEditor } from '../../../../../engine/cell/editor/spreadsheet-editor'
 import { platform } from '../../../../../engine/common/base/platform'
 import { resetEngine } from '../../../../../engine/common/base/reset-engine'

@@ -101,8 +101,11 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
   // cover the text. Keyboards also insert whole words, without a key.
   useEffect(() => {
     if (!isOpen) return undefined
-    const leave = ({ target }: Event) => {
+    const leave = (event: Event) => {
+      const { target } = event
       if (!(target instanceof Element) || !target.closest(`#${POPOVER_ID}`)) close()
+      // The document would also use the key, for example to leave a header.
+      if (event instanceof KeyboardEvent && event.key === 'Escape') event.stopPropagation()
     }
     const events = ['pointerdown', 'keydown', 'beforeinput']
     for (const event of events) document.addEventListener(event, leave, { capture: true })

@@ -1,6 +1,7 @@
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
 import { MainController } from '../../../common/mobile/main/main-controller'
 import type { ApplicationServices } from '../../../common/mobile/services/application-services'
+import { keepKeyboard } from '../../../common/mobile/main/soft-keyboard'
 import { storeSelectionFormat } from '../../../common/mobile/view/text/selection-format'
 import { connectForms } from './form-lists'
 import { pdfEditorOf } from './pdf-file'
@@ -11,6 +12,7 @@ export class PdfMainController extends MainController {
     const pdf = pdfEditorOf(services)
     pdf?.viewer.on('onNeedPassword', isWrong => void this.askForPassword(isWrong))
     if (pdf) storeSelectionFormat.connect(pdf)
+    if (pdf?.page) keepKeyboard(services, pdf.page.textInput)
     connectForms(editor, services)
   }
 

@@ -12,10 +12,11 @@ interface LayoutGridProps {
 /** Grid of the layouts that a slide can have. */
 export const LayoutGrid = observer(function LayoutGrid({ chosen, onChoose }: LayoutGridProps) {
   const { translation } = useServices()
-  const pictures = storeSlideDesign.arrayLayouts.map(({ index, name, image }) => ({
+  const pictures = storeSlideDesign.arrayLayouts.map(({ index, name, image, width, height }) => ({
     value: index,
     caption: name,
-    picture: enginePicture(image),
+    // The names don't move when the pictures appear.
+    picture: enginePicture(image) ?? <span style={{ width, aspectRatio: width / height }} />,
   }))
   return (
     <PictureGrid

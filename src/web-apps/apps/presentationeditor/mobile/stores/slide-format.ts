@@ -1,4 +1,4 @@
-import type { zyl_CShapeFill } from '../../../../../engine/common/drawing/control/interface-records'
+import type { zyl_CShapeFill } from '../../../../../engine/common/drawing/control/commands/interface-records'
 import type { PresentationEditor } from '../../../../../engine/slide/editor/presentation-editor'
 import type { CZylSlideTransition } from '../../../../../engine/slide/model/slide-transition'
 import { FollowedSelection } from '../../../common/mobile/view/text/selection-format'

@@ -63,7 +63,7 @@ export const application: Application = {
     const [{ SpreadsheetEditor }, { registerTapTiming }] = await Promise.all([
       import('../../../../../engine/cell/editor/spreadsheet-editor'),
       import('../../../../../engine/cell/view/input/tap-timing'),
-      import('../../../../../engine/cell/editor/commands'),
+      import('../../../../../engine/cell/editor/commands/commands'),
     ])
     return (place, extension) => {
       registerTapTiming(extension)

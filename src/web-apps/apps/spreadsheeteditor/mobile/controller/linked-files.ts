@@ -1,4 +1,4 @@
-import type { FindLinkedFile, LinkedFile } from '../../../../../engine/cell/editor/link-update-commands'
+import type { FindLinkedFile, LinkedFile } from '../../../../../engine/cell/editor/commands/link-update-commands'
 import type { Gateway } from '../../../common/mobile/services/contracts'
 import { textMember } from '../../../common/mobile/utils/read-member'
 

@@ -1,5 +1,5 @@
 import { makeAutoObservable } from 'mobx'
-import type { zyl_CImgProperty } from '../../../../../engine/common/drawing/control/interface-records'
+import type { zyl_CImgProperty } from '../../../../../engine/common/drawing/control/commands/interface-records'
 
 /** Properties of the selected drawing, if there is one. */
 class FocusObjectsStore {

@@ -1,5 +1,8 @@
 import { makeAutoObservable } from 'mobx'
-import type { CustomFunctionInfo, FunctionGroupInfo } from '../../../../../engine/cell/editor/function-commands'
+import type {
+  CustomFunctionInfo,
+  FunctionGroupInfo,
+} from '../../../../../engine/cell/editor/commands/function-commands'
 
 /** Worksheet function, as the screens show it. */
 export interface FunctionRecord {

@@ -1,4 +1,4 @@
-import { ChartType } from '../../../../../../engine/common/charts/model/chart-type'
+import { ChartType } from '../../../../../../engine/common/charts/model/types/chart-type'
 import { useServices } from '../../services/services-context'
 import { chartPicture } from './chart-pictures'
 import './chart-gallery.css'

@@ -1,5 +1,5 @@
 /** Small pictures of chart types, for buttons of 48 by 36 pixels. */
-import { ChartType } from '../../../../../../engine/common/charts/model/chart-type'
+import { ChartType } from '../../../../../../engine/common/charts/model/types/chart-type'
 
 /** Path in the colour of one of three series. */
 export interface PicturePart {
@@ -37,8 +37,8 @@ const depth = 5
 const sidesOf = (x: number, y: number, w: number, h: number): string =>
   `M${round(x)} ${round(y)}l${depth} ${-depth}h${round(w)}v${round(h)}l${-depth} ${depth}v${round(-h)}z`
 
-function bars(grouping: Grouping, isHorizontal: boolean, isInSpace = false): readonly PicturePart[] {
-  const free = isInSpace ? depth : 0
+function bars(grouping: Grouping, isHorizontal: boolean, isThreeD = false): readonly PicturePart[] {
+  const free = isThreeD ? depth : 0
   const [length, across] = isHorizontal ? [width - free, height - free] : [height - free, width - free]
   const room = across / values.length
   const size = grouping === 'beside' ? room * 0.36 : room * 0.6
@@ -51,7 +51,7 @@ function bars(grouping: Grouping, isHorizontal: boolean, isInSpace = false): rea
         : ([start, height - to * length, size, (to - from) * length] as const)
     })
     const front = { series: index, path: boxes.map(sizes => box(...sizes)).join('') }
-    if (!isInSpace) return [front]
+    if (!isThreeD) return [front]
     return [{ series: index, path: boxes.map(sizes => sidesOf(...sizes)).join(''), isSide: true }, front]
   })
 }

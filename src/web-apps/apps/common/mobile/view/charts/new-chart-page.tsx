@@ -1,4 +1,4 @@
-import type { ChartType } from '../../../../../../engine/common/charts/model/chart-type'
+import type { ChartType } from '../../../../../../engine/common/charts/model/types/chart-type'
 import { loadChartCode } from '../../../../../../engine/common/editor/chart-code'
 import type { ChartCommands } from '../../../../../../engine/common/editor/chart-commands'
 import { hasCommands } from '../../services/has-commands'

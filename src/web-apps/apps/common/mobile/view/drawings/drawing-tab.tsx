@@ -1,5 +1,5 @@
-import type { DrawingOrder } from '../../../../../../engine/common/drawing/control/interface-records'
-import { zyl_CShapeProperty } from '../../../../../../engine/common/drawing/control/interface-records'
+import type { DrawingOrder } from '../../../../../../engine/common/drawing/control/commands/interface-records'
+import { zyl_CShapeProperty } from '../../../../../../engine/common/drawing/control/commands/interface-records'
 import { useServices } from '../../services/services-context'
 import { Page, usePages } from '../../ui/pages'
 import { Row, Rows } from '../../ui/rows'

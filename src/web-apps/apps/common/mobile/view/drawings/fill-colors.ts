@@ -1,5 +1,8 @@
 import { c_oZylFill } from '../../../../../../engine/common/base/constants/drawing-codes'
-import { zyl_CFillSolid, zyl_CShapeFill } from '../../../../../../engine/common/drawing/control/interface-records'
+import {
+  zyl_CFillSolid,
+  zyl_CShapeFill,
+} from '../../../../../../engine/common/drawing/control/commands/interface-records'
 import type { zyl_CColor } from '../../../../../../engine/common/drawing/format/interface-colors'
 import { type ColorValue, ThemeColor } from '../../utils/theme-color'
 

@@ -2,7 +2,7 @@
 import { useEffect, useRef } from 'react'
 import { c_oZylStrokeType } from '../../../../../../engine/common/base/constants/drawing-codes'
 import { millimetresPerPoint } from '../../../../../../engine/common/base/constants/units'
-import { zyl_CShapeProperty } from '../../../../../../engine/common/drawing/control/interface-records'
+import { zyl_CShapeProperty } from '../../../../../../engine/common/drawing/control/commands/interface-records'
 import { zyl_CColor } from '../../../../../../engine/common/drawing/format/interface-colors'
 import { zyl_CStroke } from '../../../../../../engine/common/drawing/format/stroke-conversion'
 import { useServices } from '../../services/services-context'

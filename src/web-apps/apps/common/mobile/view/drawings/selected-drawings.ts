@@ -3,8 +3,8 @@
  * never which application is running.
  */
 import { useEffect, useReducer } from 'react'
-import type { DescribedDrawings } from '../../../../../../engine/common/drawing/control/describe-selection'
-import { zyl_CImgProperty } from '../../../../../../engine/common/drawing/control/interface-records'
+import type { DescribedDrawings } from '../../../../../../engine/common/drawing/control/commands/describe-selection'
+import { zyl_CImgProperty } from '../../../../../../engine/common/drawing/control/commands/interface-records'
 import type { EditorBase } from '../../../../../../engine/common/editor/editor-base'
 import { hasCommands } from '../../services/has-commands'
 import { useServices } from '../../services/services-context'
@@ -14,8 +14,8 @@ interface SelectedDrawingCommands {
   zyl_setGraphicObjectProps(props: zyl_CImgProperty): void
   zyl_removeSelectedDrawings(): void
   /**
-   * Replaces the selected picture with the one at the address, or with one from the device. The latter must be called
-   * during the user's tap.
+   * Replaces the selected picture with the one at the address. Without an address, the user chooses a picture on the
+   * device, which is only possible during a tap.
    */
   zyl_replaceImage(address?: string): Promise<void> | undefined
 }

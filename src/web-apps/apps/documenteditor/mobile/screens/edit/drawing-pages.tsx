@@ -1,4 +1,4 @@
-import type { zyl_CImgProperty } from '../../../../../../engine/common/drawing/control/interface-records'
+import type { zyl_CImgProperty } from '../../../../../../engine/common/drawing/control/commands/interface-records'
 import {
   CDrawingPositionH,
   DrawingAlignH,

@@ -1,4 +1,4 @@
-import type { AlignmentSide } from '../../../../../../engine/common/drawing/control/arranging'
+import type { AlignmentSide } from '../../../../../../engine/common/drawing/control/commands/arranging'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Page, usePages } from '../../../../common/mobile/ui/pages'
 import { Row, Rows } from '../../../../common/mobile/ui/rows'

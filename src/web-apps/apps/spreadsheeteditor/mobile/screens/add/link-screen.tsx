@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
-import type { LinkDescription } from '../../../../../../engine/cell/editor/link-commands'
+import type { LinkDescription } from '../../../../../../engine/cell/editor/commands/link-commands'
 import { errorTextName } from '../../../../common/mobile/main/error-messages'
 import type { ApplicationServices } from '../../../../common/mobile/services/application-services'
 import { useServices } from '../../../../common/mobile/services/services-context'

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
-import type { BorderLine } from '../../../../../../engine/cell/editor/format-commands'
+import type { BorderLine } from '../../../../../../engine/cell/editor/commands/format-commands'
 import type { DrawnBorders } from '../../../../../../engine/cell/editor/selection-borders'
 import { type BorderSide, BorderStyle } from '../../../../../../engine/cell/format/cell-border'
 import {

@@ -1,0 +1,10 @@
+import '../../../engine/cell/editor/commands/commands'
+import '../../../engine/cell/editor/spreadsheet-editor.css'
+import { SpreadsheetEditor } from '../../../engine/cell/editor/spreadsheet-editor'
+import { openDocumentBytes } from '../../../engine/common/editor/document-io/open-document'
+
+export async function openSheet(bytes: Uint8Array<ArrayBuffer>, place: HTMLElement): Promise<SpreadsheetEditor> {
+  const editor = new SpreadsheetEditor({ place })
+  await openDocumentBytes(editor, bytes)
+  return editor
+}

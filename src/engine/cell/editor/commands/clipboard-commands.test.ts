@@ -1,0 +1,580 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { installTestPhone, type TestPhone } from '../../../../../test/phone'
+import { clipboardOf } from '../../../common/editor/clipboard/clipboards'
+import { resetEngine } from '../../../common/base/reset-engine'
+import { getEditedText } from '../../../common/drawing/control/text/text-target'
+import { paragraphsOf, selectAll } from '../../../word/blocks/container-selection'
+import { runsOf } from '../../../word/text/paragraph/paragraph-content'
+import { describe } from '../../../word/blocks/container.test-model'
+import { selectDrawing } from '../../../common/drawing/control/selection/selection'
+import { CConnectionProps } from '../../../common/drawing/format/non-visual-properties'
+import { nonVisualFields } from '../../../common/drawing/objects/drawing-props'
+import { createShape } from '../../../common/drawing/objects/shape/shape-factory'
+import { insertDrawingIntoSheet } from '../../model/drawings/sheet-drawings'
+import { drawingObjectsOf } from '../../view/drawings/sheet-drawing-objects'
+import { readSheetPayload } from '../../../common/clipboard/sheet-payload'
+import { NameData } from '../../formula/defined-names'
+import { CellFormat, CellNumberFormat } from '../../format/cell-format'
+import { replaceFormat } from '../../model/cells/cell-changes'
+import { openCellEditor } from '../../view/book/cell-editing'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { addComment } from '../../model/comments/comment-changes'
+import { CommentData } from '../../model/comments/comment-data'
+import { applyToColumn } from '../../model/filters/filter-apply'
+import { addFilterOrTable } from '../../model/filters/filter-creation'
+import { TopFilter } from '../../model/filters/top-filter'
+import { promote } from '../../model/fill/promote'
+import { SeriesFill, SeriesType } from '../../model/fill/series-fill'
+import { setFormat } from '../../model/range/range-format'
+import { fontProperties, formatProperties } from '../../format/style-manager'
+import { SheetHyperlink } from '../../model/sheet-hyperlink'
+import { SheetProtectionInfo } from '../../model/protection/sheet-protection-info'
+import { TestScreens } from '../spreadsheet.test-model'
+
+let phone: TestPhone
+
+beforeEach(() => {
+  resetEngine()
+  phone = installTestPhone()
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+})
+
+const rangeOf = (address: string): CellRectangle => CellRectangle.fromA1(address)!
+
+async function paste({ editor }: TestScreens): Promise<void> {
+  await editor.zyl_Paste()
+}
+
+test('pasting copied cells adjusts their formulas', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['1 | =A1*2', '2 | =A2*2'] })
+  screens.select('A1:B2')
+  await screens.editor.zyl_Copy()
+  screens.select('A4')
+  await paste(screens)
+  expect(screens.rows('A4:B5')).toEqual(['1|=A4*2', '2|=A5*2'])
+  expect(screens.errors).toEqual([])
+  screens.editor.zyl_undo()
+  expect(screens.rows('A4:B5')).toEqual([])
+  expect(screens.editor.history.canUndo()).toBe(false)
+})
+
+test('a formula that is pasted one column to the right refers to the next column of its table', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['a|b|c', '1|2|3', '', ''] })
+  screens.select('A1:C2')
+  screens.editor.zyl_addTable('TableStyleMedium2')
+  screens.sheet.getRangeByAddress('A4')!.setValueText('=SUM(Table1[a])')
+  screens.select('A4')
+  await screens.editor.zyl_Copy()
+  screens.select('B4')
+  await paste(screens)
+  expect(screens.rows('A4:B4')).toEqual(['=SUM(Table1[a])|=SUM(Table1[b])'])
+})
+
+test('cells that are pasted right below or beside a table are added to it in the same step', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['a|b', '1|2', '', '', '|Sum'] })
+  const { editor, sheet } = screens
+  screens.select('A1:B2')
+  editor.zyl_addTable('TableStyleMedium2')
+  const pasteAt = async (cell: string, text: string): Promise<string | undefined> => {
+    phone.copy('text', text)
+    screens.select(cell)
+    await paste(screens)
+    return sheet.tables[0]?.ref?.toA1()
+  }
+  expect(await pasteAt('A3', '3\t4\n5\t6\n')).toBe('A1:B4')
+  editor.zyl_undo()
+  expect([sheet.tables[0]?.ref?.toA1(), screens.rows('A3:B4')]).toEqual(['A1:B2', []])
+  expect(await pasteAt('C1', 'c\n7')).toBe('A1:C2')
+  for (const text of ['3\t4\t5\t6', '3\n4\n5']) {
+    expect(await pasteAt('A3', text)).toBe('A1:C2')
+    editor.zyl_undo()
+  }
+  screens.undoAll()
+})
+
+test('a pasted array formula fills all cells that its result needs', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['1 | =A1:A2*2', '2'] })
+  for (const [selected, target] of [
+    ['B1:B2', 'D1'],
+    ['B1', 'F1'],
+  ] as const) {
+    screens.select(selected)
+    await screens.editor.zyl_Copy()
+    screens.select(target)
+    await paste(screens)
+  }
+  screens.sheet.getRangeByAddress('C1:C2')!.setValueText('5')
+  expect(screens.rows('D1:F2')).toEqual(['=C1:C2*2||=E1:E2*2', '=C1:C2*2||=E1:E2*2'])
+  expect(screens.sheet.visitCell(1, 3, cell => cell?.number)).toBe(10)
+})
+
+test.each(['text', 'html'] as const)(
+  '%s is pasted into the cells that were selected at the tap, in one step',
+  async type => {
+    phone.copy(type, type === 'html' ? '<table><tr><td>7</td></tr></table>' : '7')
+    const screens = await TestScreens.open({ Sheet1: [] })
+    screens.select('A1')
+    const pasted = paste(screens)
+    screens.select('C3')
+    await pasted
+    expect(screens.rows('A1:C3')).toEqual(['7'])
+    screens.editor.zyl_undo()
+    expect([screens.rows('A1:C3'), screens.editor.history.canUndo()]).toEqual([[], false])
+  },
+)
+
+test('pasted, copied and moved dates widen their columns', async () => {
+  phone.copy('text', '12/24/2026')
+  const screens = await TestScreens.open({ Sheet1: [] })
+  const { editor, sheet } = screens
+  const widths = () => ['A', 'B', 'C'].map(name => sheet.columns[rangeOf(`${name}1`).c1]?.width)
+  screens.select('A1')
+  await paste(screens)
+  const [width] = widths()
+  expect(width).toBeGreaterThan(0)
+  await editor.zyl_Copy()
+  screens.select('B1')
+  await paste(screens)
+  await editor.zyl_Cut()
+  screens.select('C1')
+  await paste(screens)
+  expect(widths()).toEqual([width, width, width])
+  for (let step = 0; step < 3; step++) editor.zyl_undo()
+  expect([widths().filter(Boolean), editor.history.canUndo()]).toEqual([[], false])
+})
+
+test('pasting cut cells moves them and adjusts formulas that refer to them', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['5 | | =A1'], Sheet2: [] })
+  screens.select('A1')
+  await screens.editor.zyl_Cut()
+  expect(screens.rows('A1:C1')).toEqual(['5||=A1'])
+  screens.select('B3')
+  await paste(screens)
+  expect(screens.rows('A1:C3')).toEqual(['||=B3', '', '|5'])
+})
+
+test('protected cells are not moved when they are cut and pasted', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['5'], Sheet2: [] })
+  const { editor, sheet } = screens
+  const { workbook } = editor
+  screens.select('A1')
+  await editor.zyl_Cut()
+  sheet.protection = new SheetProtectionInfo({ sheet: true }).share()
+  workbook.showSheet(workbook.sheets[1]!)
+  await paste(screens)
+  expect([screens.rows('A1', sheet), screens.rows('A1', workbook.sheets[1])]).toEqual([['5'], []])
+  expect(screens.errors).toEqual(['ProtectedSheetCellError'])
+})
+
+test('changing formats never locks or unlocks cells of a protected sheet', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['1 | a | | x', '2'] })
+  const { editor, sheet } = screens
+  const open = sheet.getRangeByAddress('B1:B4')!
+  for (const part of [open, sheet.getRangeByAddress('D:D')!]) setFormat(part, formatProperties.locked, false)
+  setFormat(sheet.getRangeByAddress('A1')!, fontProperties.bold, true)
+  sheet.protection = new SheetProtectionInfo({ sheet: true, formatCells: false }).share()
+  const shown = (address: string): unknown[] => {
+    const { r1, c1 } = rangeOf(address)
+    return sheet.visitCell(r1, c1, cell => [cell?.format?.locked, cell?.format?.font?.bold])
+  }
+  screens.select('A1')
+  await editor.zyl_Copy()
+  screens.select('B2')
+  await paste(screens)
+  screens.select('A1')
+  editor.zyl_startFormatPainter()
+  screens.select('B3')
+  editor.zyl_applyFormatPainter()
+  promote(sheet.getRangeByAddress('A1')!, false, 1)
+  new SeriesFill(sheet.getRangeByAddress('A1:B1')!, { byColumns: false, type: SeriesType.Growth }).run()
+  expect(['B1', 'B2', 'B3'].map(shown)).toEqual(Array(3).fill([false, true]))
+  screens.select('B1:B3')
+  editor.zyl_emptyCells('formats')
+  screens.select('D:D')
+  editor.zyl_emptyCells('formats')
+  expect(['B1', 'B2', 'B3', 'D1'].map(shown)).toEqual(Array(4).fill([false, undefined]))
+  expect(sheet.getColumnFormat(3)?.locked).toBe(false)
+  screens.select('B1')
+  await editor.zyl_Cut()
+  screens.select('B4')
+  await paste(screens)
+  expect(screens.rows('B1:B4')).toEqual(['', '1', '', '1'])
+  screens.select('B2:B3')
+  editor.zyl_emptyCells('all')
+  expect(['B1', 'B2', 'B3', 'B4'].map(shown)).toEqual(Array(4).fill([false, undefined]))
+  screens.select('B1')
+  editor.zyl_startFormatPainter()
+  screens.select('A2')
+  editor.zyl_applyFormatPainter()
+  expect([shown('A2')[0] ?? true, screens.errors]).toEqual([true, []])
+})
+
+const pixel =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
+
+test('a picture of a web page is pasted onto the sheet, and the cell below keeps its text', async () => {
+  phone.copy('html', `<p><img src="${pixel}"></p>`)
+  const screens = await TestScreens.open({ Sheet1: ['5'] })
+  screens.select('A1')
+  await paste(screens)
+  expect([screens.rows('A1'), screens.sheet.drawings.list.map(({ kind }) => kind)]).toEqual([['5'], ['picture']])
+})
+
+test('pictures between texts get rows of their own and are pasted in the same step', async () => {
+  // The picture is as high as four rows.
+  const picture = `<img src="${pixel}" width="80" height="80">`
+  phone.copy('html', `<p>a</p><p>${picture}</p><table><tr><td>b${picture}<td>c<tr><td>d</table>`)
+  const screens = await TestScreens.open({ Sheet1: [] })
+  const { editor, sheet } = screens
+  screens.select('B2')
+  await paste(screens)
+  const places = () => sheet.drawings.list.map(({ drawingBase }) => drawingBase?.coords.toObject())
+  expect(screens.rows('B2:C12')).toEqual(['a', '', '', '', '', 'b|c', '', '', '', '', 'd'])
+  expect(places()).toMatchObject([
+    { fromRow: 2, fromCol: 1 },
+    { fromRow: 7, fromCol: 1 },
+  ])
+  editor.zyl_SpecialPaste('textOnly')
+  expect([screens.rows('B2:C12').length, places()]).toEqual([11, []])
+  editor.zyl_undo()
+  expect([screens.rows(), editor.history.canUndo()]).toEqual([[], false])
+})
+
+test('a pasted picture takes up fewer rows if they are higher', async () => {
+  phone.copy('html', `<p>a<p><img src="${pixel}" width="80" height="80"><p>b`)
+  const screens = await TestScreens.open({ Sheet1: [] })
+  screens.editor.view!.activeSheetView.defaultRowHeightPt = 30
+  await paste(screens)
+  expect(screens.rows()).toEqual(['a', '', '', 'b'])
+})
+
+test('a copied connector is attached to the copy of its shape', async () => {
+  const screens = await TestScreens.open({ Sheet1: [] })
+  const { sheet, editor } = screens
+  const box = { x: 10, y: 10, width: 10, height: 10 }
+  const [shape, line] = [createShape('rect', box), createShape('straightConnector1', box)]
+  nonVisualFields.cNvCxnSpPr.put(line, new CConnectionProps({ stCxnId: shape.id, stCxnIdx: 2 }).share())
+  sheet.workbook.history.runAction(0, () => {
+    for (const drawing of [shape, line]) insertDrawingIntoSheet(sheet, drawing)
+  })
+  const { controller } = drawingObjectsOf(editor.view!)
+  for (const drawing of [shape, line]) selectDrawing(controller, drawing, 0)
+  await editor.zyl_Copy()
+  await paste(screens)
+  const [, , shapeCopy, lineCopy, ...others] = sheet.drawings.list
+  expect(others).toEqual([])
+  expect(lineCopy?.props.nonVisual.cNvCxnSpPr.toObject()).toEqual({ stCxnId: shapeCopy?.id, stCxnIdx: 2 })
+})
+
+test('text in a shape is copied and pasted with its formatting', async () => {
+  phone.copy('html', '<p>one <b style="color:red">two</b></p><ul><li>three</ul>')
+  const screens = await TestScreens.open({ Sheet1: [] })
+  const { sheet, editor } = screens
+  const shape = createShape('rect', { x: 10, y: 10, width: 40, height: 20 })
+  sheet.workbook.history.runAction(0, () => insertDrawingIntoSheet(sheet, shape))
+  const { controller } = drawingObjectsOf(editor.view!)
+  selectDrawing(controller, shape, 0)
+  editor.zyl_editShapeText()
+  await paste(screens)
+  const text = getEditedText(controller)!
+  expect(describe(text)).toBe('one two¶three¶|')
+  const looks = () =>
+    paragraphsOf(text).flatMap(paragraph => Array.from(runsOf(paragraph), ({ pr }) => pr.Bold === true))
+  expect(looks()).toContain(true)
+  editor.zyl_SpecialPaste('textOnly')
+  expect(describe(text)).toBe('one two¶three¶|')
+  expect(looks()).not.toContain(true)
+  editor.zyl_SpecialPaste('withSourceFormatting')
+  expect(describe(text)).toBe('one two¶three¶|')
+  selectAll(text)
+  await editor.zyl_Copy()
+  expect(phone.clip).toMatch(/one <.*font-weight:bold.*color:#ff0000.*two/)
+  await paste(screens)
+  expect(describe(text, { withMarks: false })).toMatch(/^one two¶three/)
+  selectAll(text)
+  const selected = describe(text)
+  phone.copy('html', '<p><b></b></p>')
+  await paste(screens)
+  expect(describe(text)).toBe(selected)
+})
+
+test.each([
+  ['a\tb\r\nc', ['a|b', 'c']],
+  ['1,000\t=1+1\n', ['1000|=1+1']],
+])('pasting the text %j fills rows and columns', async (text, rows) => {
+  phone.copy('text', text)
+  const screens = await TestScreens.open({ Sheet1: [] })
+  await paste(screens)
+  expect(screens.rows('A1:B2')).toEqual(rows)
+})
+
+test.each([
+  ['ignores the last line break of a block', '<p>a<br></p><p><br></p>b', ['a', '', 'b']],
+  [
+    'puts text after a tab into the next cell',
+    '<p>a<span style="mso-tab-count:1"> </span>b</p><pre>\tc\nd\te</pre>',
+    ['a|b', '|c', 'd|e'],
+  ],
+  ['puts the caption of a table above it', '<table><caption>a</caption><tr><td>b</table>', ['a', 'b']],
+  [
+    'leaves out hidden elements',
+    '<p>a<i style="display:none">b</i><div style="mso-element:comment-list">c</div>',
+    ['a'],
+  ],
+  [
+    'ignores unknown values that are names of built-in object properties',
+    '<p align=constructor style="mso-number-format:constructor">a',
+    ['a'],
+  ],
+])('pasting from a web page %s', async (_name, html, rows) => {
+  phone.copy('html', html)
+  const screens = await TestScreens.open({ Sheet1: [] })
+  await paste(screens)
+  expect(screens.rows()).toEqual(rows)
+})
+
+test('links are copied as links, even if a formula adds them', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['=HYPERLINK("http://a.example/","a") | =HYPERLINK("#A1") | b'] })
+  const { editor, sheet } = screens
+  sheet.hyperlinks.add(rangeOf('C1'), new SheetHyperlink({ hyperlink: 'http://b.example/' }).share())
+  screens.select('A1:C1')
+  await editor.zyl_Copy()
+  expect(phone.clip.match(/<a .*?<\/a>/g)).toEqual([
+    '<a href="http://a.example/">a</a>',
+    '<a href="http://b.example/">b</a>',
+  ])
+})
+
+test('links of web pages are pasted, and comments on the cells are kept', async () => {
+  phone.copy(
+    'html',
+    '<p><b>See</b> <a href="http://a.example/">a</a></p><a href="http://b.example/"><p><i>b</i></p></a>',
+  )
+  const screens = await TestScreens.open({ Sheet1: ['old'] })
+  const { sheet } = screens
+  addComment(sheet, new CommentData({ id: 'c', row: 0, column: 0, text: 'Why?' }).share())
+  await paste(screens)
+  expect(sheet.hyperlinks.all().map(({ range, data }) => [range.toA1(), data.hyperlink])).toEqual([
+    ['A1', 'http://a.example/'],
+    ['A2', 'http://b.example/'],
+  ])
+  expect([screens.rows(), sheet.comments.length]).toEqual([['See a', 'b'], 1])
+})
+
+test('texts that look like numbers or formulas are copied as texts for other programs, with all blanks', async () => {
+  const texts = ["'007", "'=1+1", "'1/2", 'a   b']
+  const screens = await TestScreens.open({ Sheet1: texts, Other: [] })
+  const { workbook } = screens.editor
+  screens.select('A1:A4')
+  await screens.editor.zyl_Copy()
+  phone.dropPayload()
+  workbook.showSheet(workbook.sheets[1]!)
+  await paste(screens)
+  expect(screens.rows()).toEqual(['007', '=1+1', '1/2', 'a   b'])
+  expect(screens.sheet.visitCell(0, 0, cell => cell?.text)).toBe('007')
+})
+
+test.each(['text', 'html'])('%s from other programs is read as if it were typed into the cells', async type => {
+  const texts = ['=SUM(A1:A2)', '=Other!A1', '== Title ==', '007']
+  phone.copy(type, type === 'text' ? texts.join('\n') : `<p>${texts.join('<p>')}`)
+  const screens = await TestScreens.open({ Sheet1: ['1', '2'], Other: ['5'] })
+  const asText = new CellFormat({ num: new CellNumberFormat({ code: '@' }) }).share()
+  screens.sheet.workbook.history.withoutRecording(() => {
+    screens.sheet.changeCell(6, 1, cell => replaceFormat(cell, asText))
+  })
+  screens.select('B4')
+  await paste(screens)
+  expect(screens.rows('B4:B7')).toEqual(texts)
+  expect(screens.errors).toEqual([])
+})
+
+test('rows and cells that are pasted while typing into a cell become lines and words', async () => {
+  phone.copy('html', '<style>p{}</style><table><tr><td>a<td>b<tr><td>c</table>')
+  const screens = await TestScreens.open({ Sheet1: [] })
+  const { view } = screens.editor
+  openCellEditor(view!, {})
+  await paste(screens)
+  expect(view!.cellEditor.text).toBe('a b\nc')
+})
+
+test('text that is pasted while typing into a cell keeps its fonts only if the clipboard is set to do so', async () => {
+  phone.copy('html', '<p>a <b style="font-family:Courier New">b</b></p>')
+  const screens = await TestScreens.open({ Sheet1: [] })
+  const { editor } = screens
+  openCellEditor(editor.view!, {})
+  const { cellEditor } = editor.view!
+  await paste(screens)
+  clipboardOf(editor).keepsFontsInCells = true
+  await paste(screens)
+  expect(cellEditor.runs.map(({ text, font }) => [text, font.bold === true, font.name === 'Courier New'])).toEqual([
+    ['a ba ', false, false],
+    ['b', true, true],
+  ])
+})
+
+test('a table that is too long for the phone is compressed for other pages, and has no formats for other programs', async () => {
+  const row = 'some words|1234.5|=B1*2'
+  const screens = await TestScreens.open({ Sheet1: Array.from({ length: 1500 }, () => row), Sheet2: [] })
+  screens.select('A1:C1500')
+  await screens.editor.zyl_Copy()
+  expect(phone.clip.length).toBeLessThan(400_000)
+  const other = await TestScreens.open({ Sheet1: [] })
+  await paste(other)
+  expect(other.rows('A1500:C1500')).toEqual(['some words|1234.5|=B1*2'])
+  other.editor.zyl_undo()
+  phone.dropPayload()
+  await paste(other)
+  expect(other.rows('A1500:C1500')).toEqual(['some words|1234.5|2469'])
+})
+
+test('only what is selected is copied', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['a|secret'] })
+  const { editor, sheet } = screens
+  const shape = createShape('rect', { x: 10, y: 10, width: 10, height: 10 })
+  sheet.workbook.history.runAction(0, () => {
+    insertDrawingIntoSheet(sheet, shape)
+    sheet.hyperlinks.add(rangeOf('B1'), new SheetHyperlink({ hyperlink: 'http://secret.example/' }).share())
+    addComment(sheet, new CommentData({ id: 'c', row: 0, column: 1, text: 'secret' }).share())
+  })
+  const copied = async () => {
+    await editor.zyl_Copy()
+    const pasted = readSheetPayload(/xslData;([^"]*)/.exec(phone.clip)![1]!)!.sheet
+    const { drawings, comments, hyperlinks, cellRowCount } = pasted
+    return [cellRowCount, drawings.list.length, comments.length, hyperlinks.all().length]
+  }
+  screens.select('A1')
+  expect(await copied()).toEqual([1, 0, 0, 0])
+  screens.select('B1')
+  expect(await copied()).toEqual([1, 0, 1, 1])
+  selectDrawing(drawingObjectsOf(editor.view!).controller, shape, 0)
+  expect(await copied()).toEqual([0, 1, 0, 0])
+})
+
+test('copying a filtered table includes only its visible rows, and no other tables or names', async () => {
+  const rows = ['Name|Sum', 'a|3', 'b|9', 'c|4', 'd|8', 'x|=Rate*2']
+  const screens = await TestScreens.open({ Sheet1: rows, Other: [] })
+  const { editor, sheet } = screens
+  const { workbook } = editor
+  workbook.history.withoutRecording(() => {
+    addFilterOrTable(sheet, rangeOf('A1:B5'), 'TableStyleMedium2', { displayName: 'Sums' })
+    const name = { name: 'Rate', reference: '5', isTable: false, sheetId: undefined }
+    workbook.dependencyGraph.names.edit(undefined, new NameData(name))
+  })
+  applyToColumn(sheet, 'Sums', 'B1', { filter: new TopFilter({ val: 2 }) })
+  screens.select('A6:B6')
+  await editor.zyl_Copy()
+  const { sheet: copied } = readSheetPayload(/xslData;([^"]*)/.exec(phone.clip)![1]!)!
+  expect([copied.tables, copied.workbook.dependencyGraph.names.all()]).toEqual([[], []])
+  screens.select('A1:B6')
+  await editor.zyl_Copy()
+  workbook.showSheet(workbook.sheets[1]!)
+  await paste(screens)
+  expect(screens.rows('A1:A4')).toEqual(['Name', 'b', 'd', 'x'])
+  expect(screens.sheet.tables.map(({ ref }) => ref?.toA1())).toEqual(['A1:B3'])
+})
+
+test('a table of a web page is pasted cell by cell, with its merged cells', async () => {
+  const html = `<table><tr><th colspan=2>Sum<td rowspan=2>x<tr><td>1.5<td x:num="0.25">25%</table><p>below</p>`
+  phone.copy('html', html)
+  const screens = await TestScreens.open({ Sheet1: ['', '50%'] })
+  await paste(screens)
+  expect(screens.rows('A1:C3')).toEqual(['Sum||x', '1.5|0.25', 'below'])
+  expect(screens.sheet.merges.all().map(({ range }) => range.toA1())).toEqual(['A1:B1', 'C1:C2'])
+})
+
+test('tables, merged areas, links and comments are pasted with their cells if the paste option includes them', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['Name|Sum', 'a|1', 'b|=B2*2', '', 'x|y'], Other: [] })
+  const { editor, sheet } = screens
+  const { workbook } = editor
+  workbook.history.withoutRecording(() => {
+    addFilterOrTable(sheet, rangeOf('A1:B3'), 'TableStyleMedium2', { displayName: 'Sums' })
+    sheet.merges.add(rangeOf('A5:B5'), undefined)
+    sheet.hyperlinks.add(rangeOf('A2'), new SheetHyperlink({ hyperlink: 'http://a.example/' }).share())
+    addComment(sheet, new CommentData({ id: 'c', row: 1, column: 1, text: 'Why?' }).share())
+  })
+  screens.select('A1:B5')
+  await editor.zyl_Copy()
+  workbook.showSheet(workbook.sheets[1]!)
+  const [, other] = workbook.sheets
+  const found = () => ({
+    rows: screens.rows('C3:D7', other),
+    tables: other!.tables.map(({ ref }) => ref?.toA1()),
+    merges: other!.merges.all().map(({ range }) => range.toA1()),
+    links: other!.hyperlinks.all().map(({ range }) => range.toA1()),
+    comments: other!.comments.map(({ row, column, text }) => [row, column, text]),
+  })
+  screens.select('C3')
+  const before = found()
+  await paste(screens)
+  expect(screens.errors).toEqual([])
+  expect(found()).toEqual({
+    rows: ['Name|Sum', 'a|1', 'b|=D4*2', '', 'x|y'],
+    tables: ['C3:D5'],
+    merges: ['C7:D7'],
+    links: ['C4'],
+    comments: [[3, 3, 'Why?']],
+  })
+  editor.zyl_SpecialPaste('valuesOnly')
+  expect(found()).toMatchObject({ rows: ['Name|Sum', 'a|1', 'b|2', '', 'x|y'], tables: [], merges: [], comments: [] })
+  editor.zyl_SpecialPaste('link')
+  expect(found().rows).toEqual([
+    '=Sheet1!A1|=Sheet1!B1',
+    '=Sheet1!A2|=Sheet1!B2',
+    '=Sheet1!A3|=Sheet1!B3',
+    '',
+    '=Sheet1!A5|=Sheet1!B5',
+  ])
+  editor.zyl_SpecialPaste('transposed')
+  expect(screens.rows('C3:G4', other)).toEqual(['Name|a|b||x', 'Sum|1|=D4*2||y'])
+  editor.zyl_undo()
+  expect([found(), editor.history.canUndo()]).toEqual([before, false])
+})
+
+test('choosing another paste option undoes only the paste, even if that has changed nothing', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['1'] })
+  const { editor, sheet } = screens
+  sheet.workbook.history.runAction(0, () => sheet.getRangeByAddress('B1')!.setValueText('5'))
+  screens.select('A1')
+  await editor.zyl_Copy()
+  await paste(screens)
+  editor.zyl_SpecialPaste('valuesOnly')
+  expect(screens.rows()).toEqual(['1|5'])
+})
+
+test('several ranges are pasted without the gaps between them, and repeated to fill the selection', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['1', '2', '3', '4', '5', '6'] })
+  screens.select('A1:A2', 'A5:A6')
+  await screens.editor.zyl_Copy()
+  screens.select('C1')
+  await paste(screens)
+  expect(screens.rows('C1:C6')).toEqual(['1', '2', '5', '6'])
+  screens.select('A1:A2')
+  await screens.editor.zyl_Copy()
+  screens.select('E1:F4')
+  await paste(screens)
+  expect(screens.rows('E1:F4')).toEqual(['1|1', '2|2', '1|1', '2|2'])
+  screens.select('G1', 'G4')
+  await paste(screens)
+  screens.editor.zyl_SpecialPaste('valuesOnly')
+  expect(screens.rows('G1:G5')).toEqual(['1', '2', '', '1', '2'])
+  screens.select('A1:A2', 'C3:D4')
+  await screens.editor.zyl_Copy()
+  expect(screens.errors).toEqual(['CopyRangesError'])
+})
+
+test.each([true, false])('rows that a filter hides are not copied, with own clipboard data: %s', async hasPayload => {
+  const screens = await TestScreens.open({ Sheet1: ['Sum', '3|Header', '9|1', '4', '8'], Other: [] })
+  const { editor, sheet } = screens
+  const { workbook } = editor
+  addFilterOrTable(sheet, rangeOf('A1:A5'))
+  addFilterOrTable(sheet, rangeOf('B2:B3'), 'Any')
+  applyToColumn(sheet, undefined, 'A1', { filter: new TopFilter({ val: 2 }) })
+  screens.select('A1:B5')
+  await editor.zyl_Copy()
+  if (!hasPayload) phone.dropPayload()
+  workbook.showSheet(workbook.sheets[1]!)
+  await paste(screens)
+  expect(screens.rows('A1:B5', workbook.sheets[1])).toEqual(['Sum', '9|1', '8'])
+  // A table whose header was not copied is pasted as ordinary cells.
+  expect(workbook.sheets[1]!.tables).toEqual([])
+})

@@ -1,0 +1,363 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { XlsyFileReader } from '../../../common/binary/xlsy/xlsy-file-reader'
+import { XlsyFileWriter } from '../../../common/binary/xlsy/xlsy-file-writer'
+import { RgbColor } from '../../format/cell-colors'
+import { CellFormat } from '../../format/cell-format'
+import { currentLocale, findLocaleByTag, setCurrentLocale } from '../../format/numbers/locales'
+import { DefaultStyles } from '../../format/style-cache'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { ColorFilter } from '../../model/filters/color-filter'
+import type { AutoFilterDialogOptions } from '../../model/filters/filter-dialog-values'
+import { CustomFilter, CustomFilters, FilterOperator } from '../../model/filters/custom-filter'
+import { applyFilter } from '../../model/filters/filter-apply'
+import { addFilterOrTable } from '../../model/filters/filter-creation'
+import { colorSettings } from '../../model/filters/filter-sort'
+import { TopFilter } from '../../model/filters/top-filter'
+import { SheetProtectionInfo } from '../../model/protection/sheet-protection-info'
+import { UserProtectedRange } from '../../model/protection/user-protected-range'
+import { createWorkbook } from '../../model/book/workbook-opening'
+import { openFilterMenuAtCursor } from '../../view/filters/filter-buttons'
+import { applySortSettings, prepareSortSettings } from '../../view/filters/sort-changes'
+import { mergeCells } from '../../model/range/range-merge'
+import { TestScreens } from '../spreadsheet.test-model'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+const customers = [
+  'Name | Town | Since | Spent',
+  'Ada | Bergen | 3/1/2021 | 50',
+  'Ben | Oslo | 5/2/2020 | 30',
+  'Cleo | bergen | 7/9/2020 | 70',
+  'Dan || 1/1/2021 | 10',
+]
+
+async function openList(rows = customers): Promise<TestScreens> {
+  const screens = await TestScreens.open({ Sheet1: rows })
+  screens.select('B2')
+  screens.editor.zyl_setFilter(true)
+  return screens
+}
+
+/** Opens the filter menu of a header cell and returns its options. */
+function menuOf(screens: TestScreens, cell: string): AutoFilterDialogOptions {
+  const heard = screens.hear('zyl_onFilterMenu')
+  screens.select(cell)
+  expect(openFilterMenuAtCursor(screens.editor.view!.activeSheetView)).toBe(true)
+  vi.runAllTimers()
+  return heard[0]![0] as AutoFilterDialogOptions
+}
+
+const names = (screens: TestScreens): string =>
+  screens
+    .rows('A2:A9')
+    .filter((_, i) => !screens.sheet.isRowHidden(i + 1))
+    .join(' ')
+
+const ticked = ({ values }: AutoFilterDialogOptions): string[] =>
+  values.map(({ text, visible }) => (visible ? text : `-${text}`))
+
+function showOnly(screens: TestScreens, menu: AutoFilterDialogOptions, ...texts: string[]): void {
+  const values = menu.values.map(item => ({ ...item, visible: texts.includes(item.text) }))
+  screens.editor.zyl_applyFilter({ ...menu, values, filter: undefined })
+}
+
+test('a column can be filtered by its values, and each value is offered once', async () => {
+  const screens = await openList()
+  const { editor, sheet } = screens
+  expect(sheet.autoFilter?.ref?.toA1()).toBe('A1:D5')
+  const notices = screens.hear('zyl_onFilterInfo')
+  const menu = menuOf(screens, 'B1')
+  expect([menu.columnName, menu.columnKind, ...ticked(menu)]).toEqual(['Town', 'text', 'Bergen', 'Oslo', ''])
+  showOnly(screens, menu, 'Bergen')
+  expect(names(screens)).toBe('Ada Cleo')
+  expect(notices.at(-1)).toEqual([2, 4])
+  expect(ticked(menuOf(screens, 'B1'))).toEqual(['Bergen', '-Oslo', '-'])
+  // Values in rows that another filter hides are not offered.
+  expect(ticked(menuOf(screens, 'A1'))).toEqual(['Ada', 'Cleo'])
+  editor.zyl_clearColumnFilter('B1af0')
+  expect([names(screens), sheet.autoFilter?.filterColumns]).toEqual(['Ada Ben Cleo Dan', undefined])
+  const { currentState } = editor.history
+  editor.zyl_clearColumnFilter('B1')
+  showOnly(screens, menuOf(screens, 'B1'), 'Bergen', 'Oslo', '')
+  expect(editor.history.currentState).toBe(currentState)
+  expect(sheet.autoFilter?.filterColumns).toBeUndefined()
+  screens.undoAll()
+})
+
+test('dates are listed by year, and a year can be shown with all of its days', async () => {
+  const screens = await openList()
+  const menu = menuOf(screens, 'C1')
+  expect([menu.columnKind, ...ticked(menu)]).toEqual(['date', '1/1/2021', '3/1/2021', '5/2/2020', '7/9/2020'])
+  showOnly(screens, menu, '5/2/2020', '7/9/2020')
+  expect(names(screens)).toBe('Ben Cleo')
+})
+
+test('a date that some cells contain as text is offered once, and all of its rows are shown', async () => {
+  const screens = await openList(['Name | Since', 'Ada | 1/2/2024', "Ben | '1/2/2024", 'Cleo | 3/4/2023'])
+  const menu = menuOf(screens, 'B1')
+  expect(ticked(menu)).toEqual(['1/2/2024', '3/4/2023'])
+  showOnly(screens, menu, '1/2/2024')
+  expect(names(screens)).toBe('Ada Ben')
+  showOnly(screens, menu, '3/4/2023')
+  expect(names(screens)).toBe('Cleo')
+})
+
+test('the menu shows conditions as the user has written them', async () => {
+  const screens = await openList()
+  const condition = new CustomFilter({ operator: FilterOperator.contains, val: 'e' })
+  const filter = new CustomFilters({ customFilters: [condition] })
+  screens.editor.zyl_applyFilter({ ...menuOf(screens, 'A1'), filter })
+  expect(names(screens)).toBe('Ben Cleo')
+  const menu = menuOf(screens, 'A1')
+  expect(ticked(menu)).toEqual(['-Ada', 'Ben', 'Cleo', '-Dan'])
+  expect((menu.filter as CustomFilters).isEqual(filter)).toBe(true)
+})
+
+test.each([
+  ['0171234567', 'Ada'],
+  ['12-05', 'Ben'],
+  ['01/2', 'Cleo'],
+  ['7', 'Dan'],
+])('in a column of texts, the condition %s finds the same text', async (val, found) => {
+  const screens = await openList([
+    'Name | Code',
+    "Ada | '0171234567",
+    "Ben | '12-05",
+    "Cleo | '01/2",
+    'Dan | 7',
+    'Eve |',
+  ])
+  const filter = new CustomFilters({ customFilters: [new CustomFilter({ operator: FilterOperator.equal, val })] })
+  screens.editor.zyl_applyFilter({ ...menuOf(screens, 'B1'), filter })
+  expect(names(screens)).toBe(found)
+  const { customFilters = [] } = menuOf(screens, 'B1').filter as CustomFilters
+  expect(customFilters.map(each => each.val)).toEqual([val])
+})
+
+test('blank cells can be filtered out, and cells without a format are found by "no fill"', async () => {
+  const screens = await openList(['Name | Note', 'Ada | x', "Ben | '  ", 'Cleo |'])
+  showOnly(screens, menuOf(screens, 'B1'), 'x')
+  expect(names(screens)).toBe('Ada')
+  const noFill = new ColorFilter(colorSettings({ ofText: false, value: undefined }))
+  screens.editor.zyl_applyFilter({ ...menuOf(screens, 'B1'), filter: noFill })
+  expect(names(screens)).toBe('Ada Ben Cleo')
+})
+
+test('a date in a condition is shown as the user types it, and converted back to the same number', () => {
+  const before = currentLocale()
+  setCurrentLocale(findLocaleByTag('de-DE')!)
+  const condition = new CustomFilter({ operator: FilterOperator.greaterThan, val: '3.2.2024 10:30' }).toStored()
+  const offered = condition.toOffered({ isDate: true })
+  const again = offered.toStored()
+  setCurrentLocale(before)
+  expect([offered.val, condition.val, again.val]).toEqual(['03.02.2024 10:30:00', '45325.4375', '45325.4375'])
+})
+
+test('rows that were added below the list are filtered too, and redo hides the same rows as before', async () => {
+  const screens = await openList()
+  const { editor, sheet } = screens
+  sheet.getRangeByAddress('A6')!.setValueText('Eve')
+  sheet.getRangeByAddress('D6')!.setValueText('90')
+  editor.zyl_applyFilter({ ...menuOf(screens, 'D1'), filter: new TopFilter({ val: 2 }) })
+  expect([names(screens), sheet.autoFilter?.ref?.toA1()]).toEqual(['Cleo Eve', 'A1:D6'])
+  const { history } = editor.workbook
+  history.undo()
+  expect([names(screens), sheet.autoFilter?.ref?.toA1()]).toEqual(['Ada Ben Cleo Dan Eve', 'A1:D5'])
+  history.withoutRecording(() => sheet.getRangeByAddress('D2')!.setValueText('100'))
+  history.redo()
+  expect(names(screens)).toBe('Cleo Eve')
+})
+
+test('rows that are only filled beside the list are not filtered', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['a|note', 'x|n', 'y|n', '|n', '|n', 'total'] })
+  const { sheet } = screens
+  addFilterOrTable(sheet, CellRectangle.fromA1('A1:A3')!)
+  showOnly(screens, menuOf(screens, 'A1'), 'x')
+  expect([1, 2, 3, 4, 5].filter(row => sheet.isRowHidden(row))).toEqual([2])
+})
+
+describe('range that the sort page offers to sort', () => {
+  const prepare = (screens: TestScreens) => {
+    const settings = prepareSortSettings(screens.editor.view!.activeSheetView, false)
+    return settings ? settings.range.toA1() : screens.errors
+  }
+
+  test.each([
+    ['A2', 'A2:B3'],
+    ['A1:B6', 'A2:B3'],
+    ['A1:C3', ['DataRangeError']],
+    ['B2:D3', ['DataRangeError']],
+  ])('is found for selected cells %s and a table on A1:B3: %s', async (selected, expected) => {
+    const screens = await TestScreens.open({ Sheet1: ['t|u|k', '3|1|k', '2|1|k'] })
+    addFilterOrTable(screens.sheet, CellRectangle.fromA1('A1:B3')!, 'Any')
+    screens.select(selected)
+    expect(prepare(screens)).toEqual(expected)
+  })
+
+  test('is missing for a filter that has only headers, until rows are added', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['t|u'] })
+    screens.select('A1')
+    screens.editor.zyl_setFilter(true)
+    expect(prepare(screens)).toEqual(['DataRangeError'])
+    screens.editor.zyl_sortByColumn({ cellId: 'A1', displayName: undefined }, {})
+    expect(screens.sheet.autoFilter?.sortState).toBeUndefined()
+    screens.sheet.getRangeByAddress('A2')!.setValueText('1')
+    expect(prepare(screens)).toBe('A2:B2')
+  })
+
+  test('a password for one of the cells does not unlock the others', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['3|x', '2|y', '1|z'] })
+    const { editor, sheet } = screens
+    sheet.passwordRanges = [new UserProtectedRange({ ranges: [CellRectangle.fromA1('A1')!], hashValue: 'x' })]
+    sheet.protection = new SheetProtectionInfo({ sheet: true, sort: false }).share()
+    screens.select('A1:B3')
+    const view = editor.view!.activeSheetView
+    const settings = prepareSortSettings(view, false)
+    if (settings) applySortSettings(view, Object.assign(settings, { levels: [{ key: 0 }] }))
+    expect([screens.rows(), screens.errors]).toEqual([['3|x', '2|y', '1|z'], ['ProtectedSheetCellError']])
+  })
+})
+
+test('sorting cells that extend beyond a filter does not change the range of the filter', async () => {
+  const screens = await openList(customers.map(row => `${row} | | 1`))
+  const { editor, sheet } = screens
+  editor.zyl_sortByColumn({ cellId: 'D1', displayName: undefined }, {})
+  screens.select('D2:F4')
+  editor.zyl_sortCells(true, false)
+  expect([sheet.autoFilter?.ref?.toA1(), sheet.autoFilter?.sortState]).toEqual(['A1:D5', undefined])
+})
+
+test('sorting by a filter button keeps headers and hidden rows in place, and is stored with the filter', async () => {
+  const screens = await openList()
+  const { editor, sheet } = screens
+  showOnly(screens, menuOf(screens, 'B1'), 'Bergen', 'Oslo')
+  editor.zyl_sortByColumn({ cellId: 'D1', displayName: undefined }, { isDescending: true })
+  expect(screens.rows('A1:A5')).toEqual(['Name', 'Cleo', 'Ada', 'Ben', 'Dan'])
+  expect(sheet.autoFilter?.sortState?.sortConditions?.[0]?.ref?.toA1()).toBe('D2:D5')
+  expect(menuOf(screens, 'D1').sortState?.sortConditions?.[0]?.descending).toBe(true)
+  editor.zyl_clearFilters()
+  expect([sheet.autoFilter?.sortState, names(screens)]).toEqual([undefined, 'Cleo Ada Ben Dan'])
+  const steps = screens.undoAll()
+  expect(steps).toBe(4)
+})
+
+test('colours that look the same are offered once, and rows can be sorted and filtered by colour', async () => {
+  const screens = await openList()
+  const { editor, sheet } = screens
+  const paint = (row: number, rgb: number): void => {
+    const font = DefaultStyles.font.copy()
+    font.color = new RgbColor({ rgb })
+    sheet.changeCell(row, 0, cell => (cell.format = new CellFormat({ font })))
+  }
+  paint(1, 0)
+  paint(3, 0xff0000)
+  const menu = menuOf(screens, 'A1')
+  expect([menu.fillColors.length, menu.fontColors.length]).toEqual([0, 2])
+  const value = menu.fontColors.find(color => color?.getRgb(undefined) === 0xff0000)
+  editor.zyl_sortByColumn(menu, { color: { ofText: true, value } })
+  expect(names(screens)).toBe('Cleo Ada Ben Dan')
+  editor.zyl_applyFilter({ ...menu, filter: new ColorFilter(colorSettings({ ofText: true, value })) })
+  expect(names(screens)).toBe('Cleo')
+})
+
+test('a saved filter hides the same rows when it is opened again', async () => {
+  const screens = await openList()
+  const { editor } = screens
+  showOnly(screens, menuOf(screens, 'C1'), '5/2/2020', '3/1/2021')
+  const opened = createWorkbook()
+  new XlsyFileReader().read(new XlsyFileWriter(editor.workbook).write(), opened)
+  const [sheet] = opened.sheets
+  const hidden = [1, 2, 3, 4, 5].filter(row => sheet!.isRowHidden(row))
+  expect(hidden).toEqual([3, 4])
+  applyFilter(sheet!, sheet!.autoFilter!)
+  expect([1, 2, 3, 4, 5].filter(row => sheet!.isRowHidden(row))).toEqual(hidden)
+})
+
+describe('switching filters on and off', () => {
+  test('switching off shows all rows in the same step', async () => {
+    const screens = await openList()
+    const { editor, sheet } = screens
+    showOnly(screens, menuOf(screens, 'A1'), 'Ada')
+    editor.zyl_setFilter(false)
+    expect([sheet.autoFilter, names(screens)]).toEqual([undefined, 'Ada Ben Cleo Dan'])
+    editor.workbook.history.undo()
+    expect(names(screens)).toBe('Ada')
+    screens.undoAll()
+  })
+
+  test.each([
+    ['there is nothing to filter around an empty cell without neighbours', 'H9'],
+    ['cells of a table can not get another filter', 'A4:B6'],
+  ])('%s', async (_, selected) => {
+    const screens = await TestScreens.open({ Sheet1: customers })
+    addFilterOrTable(screens.sheet, CellRectangle.fromA1('A1:D5')!, 'Any')
+    screens.select(selected)
+    screens.editor.zyl_setFilter(true)
+    expect([screens.sheet.autoFilter, screens.errors]).toEqual([undefined, ['DataRangeError']])
+  })
+
+  test('on a protected sheet nothing happens, without an error', async () => {
+    const screens = await TestScreens.open({ Sheet1: customers })
+    screens.sheet.protection = new SheetProtectionInfo({ sheet: true }).share()
+    screens.editor.zyl_setFilter(true)
+    expect([screens.sheet.autoFilter, screens.errors]).toEqual([undefined, []])
+    addFilterOrTable(screens.sheet, CellRectangle.fromA1('A1:D5')!)
+    expect(openFilterMenuAtCursor(screens.editor.view!.activeSheetView)).toBe(false)
+  })
+})
+
+const prices = ['Name | Price', 'c | 3', 'a | 1', 'b | 2', 'Sum | =SUM(B2:B4)', 'Tax | =B5*0.2', 'Total | =B5+B6']
+const sortedPrices = ['Name|Price', 'a|1', 'b|2', 'c|3', 'Sum|=SUM(B2:B4)', 'Tax|=B5*0.2', 'Total|=B5+B6']
+
+describe('totals below a list keep their places', () => {
+  test.each([
+    ['the list around a cell', 'A3', 'A1:B4'],
+    ['the data alone', 'A1:B4', 'A1:B4'],
+    ['whole columns', 'A:B', 'A1:B4'],
+    ['the list and its totals', 'A1:B7', 'A1:B7'],
+  ])('when the list is sorted with a filter on %s', async (_name, selected, filtered) => {
+    const screens = await TestScreens.open({ Sheet1: prices })
+    const { editor, sheet } = screens
+    screens.select(selected)
+    editor.zyl_setFilter(true)
+    expect(sheet.autoFilter?.ref?.toA1()).toBe(filtered)
+    editor.zyl_sortByColumn({ cellId: 'A1', displayName: undefined }, {})
+    expect(screens.rows()).toEqual(sortedPrices)
+    showOnly(screens, menuOf(screens, 'A1'), 'b')
+    const hidden = [1, 2, 3, 4, 5, 6].filter(row => sheet.isRowHidden(row))
+    expect(hidden).toEqual(filtered === 'A1:B7' ? [1, 3, 4, 5, 6] : [1, 3])
+    screens.undoAll()
+  })
+
+  test.each([['A3'], ['A1:B7'], ['A2:B7']])('when %s is selected and sorted', async selected => {
+    const screens = await TestScreens.open({ Sheet1: prices })
+    screens.select(selected)
+    screens.editor.zyl_sortCells(false, !selected.includes(':'))
+    expect(screens.rows()).toEqual(sortedPrices)
+  })
+})
+
+test.each([true, false])(
+  'a title above a list keeps its place when the list is sorted and filtered; merged: %s',
+  async isMerged => {
+    const list = ['Prices|', 'Name|Price', 'b|3', 'c|1', 'a|2']
+    const screens = await TestScreens.open({ Sheet1: list })
+    const { editor, sheet } = screens
+    if (isMerged) mergeCells(sheet.getRangeByAddress('A1:B1')!)
+    screens.select('B4')
+    editor.zyl_sortCells(false, true)
+    expect([screens.errors, screens.rows().slice(1)]).toEqual([[], ['Name|Price', 'c|1', 'a|2', 'b|3']])
+    editor.zyl_setFilter(true)
+    expect(sheet.autoFilter?.ref?.toA1()).toBe('A2:B5')
+  },
+)
+
+test('a running balance and sums of other columns are data instead of totals', async () => {
+  const screens = await TestScreens.open({
+    Sheet1: ['Day | Spent | Left', '3 | 1 | =100-B2', '2 | 4 | =C2-B3', '1 | 5 | =C3-B4', '0 | 6 | =C4-B5'],
+  })
+  screens.select('A2')
+  screens.editor.zyl_setFilter(true)
+  expect(screens.sheet.autoFilter?.ref?.toA1()).toBe('A1:C5')
+})

@@ -1,0 +1,44 @@
+import { NumberFormatCache } from '../../../../cell/format/numbers/number-format'
+import { c_oZylError } from '../../../base/constants/error-ids'
+import { chartDataSource, type ReferenceParseResult } from './data-source'
+import { CDataSource, textSource } from '../parts/records'
+import { seriesFields, type ChartSeries } from '../parts/series'
+import { NumberCache, TextCache, type CachedPoint } from './value-cache'
+
+const { ChartReferenceError, DataRangeError, No } = c_oZylError.ID
+
+/**
+ * Sets the name of a series from typed text: a reference to a cell, a formula that is only a text constant, or the name
+ * itself.
+ */
+export function setSeriesName(series: ChartSeries, text: string): ReferenceParseResult {
+  if (text === '') return { error: ChartReferenceError }
+  const parsed = chartDataSource.parse?.(text, 'name')
+  // The text refers to cells, but not to any that can provide a name.
+  if (parsed && parsed.error !== No && parsed.error !== ChartReferenceError) return parsed
+  const constant = text.startsWith('=') ? chartDataSource.readStringConstant?.(text) : text
+  const source = parsed?.source ?? (constant === undefined ? undefined : textSource(constant))
+  if (!source) return { error: DataRangeError }
+  seriesFields.tx.set(series, source)
+  return { error: No, source }
+}
+
+/** Creates categories from points. They are dates if all points are dates, and otherwise texts. */
+export function createCategories(
+  points: readonly CachedPoint<string>[],
+  { f, formatCode = 'General' }: { readonly f?: string; readonly formatCode?: string } = {},
+): CDataSource {
+  const isDate = (code: string): boolean => NumberFormatCache.get(code).isDateTime()
+  const areDates =
+    isDate(formatCode) &&
+    points.every(
+      point => isDate(point.formatCode ?? formatCode) && point.value !== '' && Number.isFinite(Number(point.value)),
+    )
+  const cache = areDates
+    ? NumberCache.from(
+        points.map(point => ({ ...point, value: Number(point.value) })),
+        { formatCode },
+      )
+    : TextCache.from(points)
+  return new CDataSource({ f, cache })
+}

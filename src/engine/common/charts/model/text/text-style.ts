@@ -1,0 +1,98 @@
+import { TextSurroundings } from '../../../../word/text/paragraph/text-surroundings'
+import { defaultSurroundings } from '../../../../word/text/paragraph/text-surroundings'
+import { CParagraphSpacing, LineRule } from '../../../../word/text/props/indent-spacing'
+import { CParagraphProps, Jc } from '../../../../word/text/props/paragraph-props'
+import { CRunProps } from '../../../../word/text/props/run-props'
+import { CStyleCollection } from '../../../../word/text/styles/style-collection'
+import { CStyleDefaults, CWordStyleProps, StyleType } from '../../../../word/text/styles/style-props'
+import { WordStyle } from '../../../../word/text/styles/word-style'
+import { runWithoutHistory } from '../../../base/history/run-without-history'
+import { objectRegistry } from '../../../base/object-registry'
+import { onResetEngine } from '../../../base/reset-engine'
+import { solidFillFromRgb } from '../../../drawing/format/fills'
+import { CDrawingTheme } from '../../../drawing/format/theme'
+import { numberOfRecord, themeFonts } from '../../../drawing/shape-text/shape-text-styles'
+import type { CChartDrawing } from '../chart-drawing'
+import type { CChartTextProps } from '../parts/records'
+
+interface ChartTextStyle {
+  readonly styles: CStyleCollection
+  readonly styleId: string
+}
+
+/** Font size of text without its own size, in points. */
+const defaultSize = 10
+
+/** Returns the style for all text in a chart: small, black and centred, changed by the text properties of the chart. */
+export function getDefaultTextStyle(chart: CChartDrawing | undefined): ChartTextStyle {
+  return createStyle(themeOf(chart), [chart?.chartSpace.txPr])
+}
+
+function createStyle(
+  theme: CDrawingTheme,
+  sources: readonly (Readonly<CChartTextProps> | undefined)[],
+): ChartTextStyle {
+  const ParaPr = new CParagraphProps({
+    Jc: Jc.Center,
+    Spacing: new CParagraphSpacing({ Before: 0, After: 0, Line: 1, LineRule: LineRule.Auto }),
+  })
+  const TextPr = new CRunProps({
+    FontSize: defaultSize,
+    FontSizeCS: defaultSize,
+    RFonts: themeFonts(theme),
+    Unifill: solidFillFromRgb(0, 0, 0),
+  })
+  for (const source of sources) {
+    for (const props of [source?.lstStyle?.getLevel(0), source?.ParaPr]) {
+      if (!props) continue
+      ParaPr.merge(props)
+      if (props.DefaultRunPr) TextPr.merge(props.DefaultRunPr)
+    }
+  }
+  ParaPr.DefaultRunPr = undefined
+  // The style belongs to no document, so it is neither registered nor recorded.
+  return objectRegistry.withoutRegistration(() =>
+    runWithoutHistory(() => {
+      const styles = new CStyleCollection(new CStyleDefaults().setDefaults(), 'chart text')
+      const props = new CWordStyleProps({ Name: 'dataLblStyle', Type: StyleType.Paragraph, ParaPr, TextPr })
+      const style = new WordStyle(props, 'dataLblStyle')
+      styles.add(style)
+      return { styles, styleId: style.id }
+    }),
+  )
+}
+
+function themeOf(chart: CChartDrawing | undefined): CDrawingTheme {
+  const theme = chart?.colorContext.theme
+  return theme instanceof CDrawingTheme ? theme : defaultSurroundings(false).theme
+}
+
+let known = new WeakMap<CDrawingTheme, Map<string, TextSurroundings>>()
+onResetEngine(() => {
+  known = new WeakMap()
+})
+
+/**
+ * Returns the objects from which a text of the chart inherits its formatting. Texts with the same properties share
+ * them, including all formatting that is compiled from them.
+ */
+export function textSurroundings(chart: CChartDrawing | undefined, txPr?: Readonly<CChartTextProps>): TextSurroundings {
+  const theme = themeOf(chart)
+  let ofTheme = known.get(theme)
+  if (!ofTheme) known.set(theme, (ofTheme = new Map()))
+  const { mapping } = chart?.colorContext ?? {}
+  const sources = [chart?.chartSpace.txPr, txPr]
+  const key = [theme.props.fontScheme, mapping, ...sources].map(numberOfRecord).join()
+  let surroundings = ofTheme.get(key)
+  if (!surroundings) {
+    const style = createStyle(theme, sources)
+    surroundings = new TextSurroundings({
+      styles: style.styles,
+      theme,
+      mapping,
+      shape: { getLevelTextStyles: () => style, getDefaultRunProps: () => undefined },
+    })
+    ofTheme.set(key, surroundings)
+  }
+  return surroundings
+}

@@ -1,0 +1,134 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import '../../../../word/text/registrations'
+import { c_oZylError } from '../../../base/constants/error-ids'
+import { resetEngine } from '../../../base/reset-engine'
+import { noFill, solidFillFromRgb } from '../../../drawing/format/fills'
+import { CLineSpec } from '../../../drawing/format/lines'
+import { CShapeProps } from '../../../drawing/format/shape-properties'
+import { changeChartType } from './change-type'
+import { LabelPosition } from '../chart-codes'
+import { chartFields, type CChartDrawing } from '../chart-drawing'
+import { ChartType } from './chart-type'
+import { axisTitlesOf } from '../chart-walks'
+import { chartOf, describeData } from '../charts.test-model'
+import { axesOf, resolveMainAxes } from '../main-axes'
+import { axisFields } from '../parts/axes'
+import { CDataLabels, CDataLabelsProps } from '../parts/data-labels'
+import { plotFields } from '../parts/plots'
+import { seriesFields } from '../parts/series'
+import { CChartTitle } from '../parts/title'
+import { getChartType } from './plot-type'
+import { seriesDataOf } from '../data/series-data'
+
+beforeEach(resetEngine)
+
+const { No, StockChartError } = c_oZylError.ID
+const fromFilesOnly: readonly ChartType[] = [ChartType.unknown, ChartType.bubble, ChartType.ofPie, ChartType.regionMap]
+const types = Object.entries(ChartType).filter(([, type]) => !fromFilesOnly.includes(type))
+const four = ['A: 1 2 3', 'B: 4 5 6', 'C: -1 - 2', 'D: 0 1 0']
+
+const become = (chart: CChartDrawing, type: ChartType) => changeChartType(chart.plotArea!, type)
+const dataOf = (chart: CChartDrawing) => [
+  describeData(chart),
+  seriesDataOf(chart).map(({ categories }) => categories?.toObject()),
+]
+const plotOfChart = (chart: CChartDrawing) => chart.plotArea!.plots[0]!
+
+describe('changing the chart type and back', () => {
+  test.each(types)('keeps names, categories and values: %s', (_, from) => {
+    for (const [, to] of types) {
+      const chart = chartOf(from, ...four)
+      const data = dataOf(chart)
+      expect(become(chart, to)).toBe(No)
+      expect(dataOf(chart)).toEqual(data)
+      become(chart, from)
+      expect(dataOf(chart)).toEqual(data)
+      for (const plot of chart.plotArea!.plots) expect(axesOf(plot)).toHaveLength(plot.props.axId?.length ?? 0)
+    }
+  })
+})
+
+test('the type changes unless the series or the chart do not allow it', () => {
+  const chart = chartOf(ChartType.columnClustered)
+  expect(become(chart, ChartType.stock)).toBe(StockChartError)
+  for (const type of [ChartType.lineMarkers, ChartType.pie3D, ChartType.columnStandard3D, ChartType.treemap]) {
+    become(chart, type)
+    expect(getChartType(chart.plotArea)).toBe(type)
+  }
+  become(chart, ChartType.columnClustered3D)
+  become(chart, ChartType.comboColumnLine)
+  expect(getChartType(chart.plotArea)).toBe(ChartType.columnClustered3D)
+})
+
+test('a combined chart divides its series between two plots and can have a second pair of axes', () => {
+  const chart = chartOf(ChartType.line, 'A: 1', 'B: 2', 'C: 3', 'D: 4', 'E: 5')
+  become(chart, ChartType.comboColumnLineSecondary)
+  const { plots, axes } = chart.plotArea!
+  expect(plots.map(({ plotKind, series }) => [plotKind, series.length])).toEqual([
+    ['bar', 3],
+    ['line', 2],
+  ])
+  expect(axes.map(({ props }) => [props.axPos, props.delete, props.crosses])).toEqual([
+    [0, false, 0],
+    [1, false, 0],
+    [0, true, 1],
+    [2, false, 1],
+  ])
+})
+
+test('columns overlap completely when they are stacked, and no longer when they are clustered again', () => {
+  const chart = chartOf(ChartType.columnClustered)
+  const plot = plotOfChart(chart)
+  const overlapAs = (type: ChartType) => {
+    become(chart, type)
+    return [plotOfChart(chart) === plot, plot.props.overlap]
+  }
+  expect(overlapAs(ChartType.columnStacked)).toEqual([true, 100])
+  expect(overlapAs(ChartType.columnClustered)).toEqual([true, undefined])
+})
+
+test('fill colours become line colours and back, and hidden lines become visible', () => {
+  const chart = chartOf(ChartType.columnClustered, 'A: 1', 'B: 2')
+  chartFields.chartStyle.set(chart, undefined)
+  const red = solidFillFromRgb(255, 0, 0)
+  const looks = () => plotOfChart(chart).series.map(({ props }) => [props.spPr?.fill?.type, props.spPr?.ln?.fill?.type])
+  const [first, second] = plotOfChart(chart).series
+  seriesFields.spPr.set(first!, new CShapeProps({ fill: red, ln: new CLineSpec({ fill: noFill() }) }))
+  seriesFields.spPr.set(second!, new CShapeProps({ ln: new CLineSpec({ fill: noFill() }) }))
+  become(chart, ChartType.line)
+  expect(looks()).toEqual([
+    [red.type, red.type],
+    [undefined, undefined],
+  ])
+  become(chart, ChartType.pie)
+  expect(looks()).toEqual([
+    [red.type, undefined],
+    [undefined, undefined],
+  ])
+})
+
+test('axes keep their titles when an extended chart becomes another one, and back', () => {
+  const chart = chartOf(ChartType.columnClustered)
+  const { categoryAxis, valueAxis } = resolveMainAxes(chart.plotArea!)
+  const titles = [new CChartTitle(), new CChartTitle()]
+  axisFields.title.set(categoryAxis!, titles[0])
+  axisFields.title.set(valueAxis!, titles[1])
+  for (const type of [ChartType.waterfall, ChartType.histogram, ChartType.line, ChartType.pareto, ChartType.scatter]) {
+    become(chart, type)
+    expect([type, axisTitlesOf(chart.plotArea)]).toEqual([type, titles])
+    expect(titles.map(title => title.drawing)).toEqual([chart, chart])
+  }
+})
+
+test('axes keep their titles, and labels move to a position that the new type allows', () => {
+  const chart = chartOf(ChartType.columnClustered)
+  const { valueAxis } = resolveMainAxes(chart.plotArea!)
+  axisFields.title.set(valueAxis!, new CChartTitle())
+  axisFields.majorGridlines.set(valueAxis!, undefined)
+  const labels = new CDataLabels(new CDataLabelsProps({ dLblPos: LabelPosition.outEnd }))
+  plotFields.dLbls.set(plotOfChart(chart), labels)
+  become(chart, ChartType.barStacked)
+  const axis = resolveMainAxes(chart.plotArea!).valueAxis
+  expect([axis?.isHorizontal, axis?.props.title?.drawing, axis?.props.majorGridlines]).toEqual([true, chart, undefined])
+  expect(plotOfChart(chart).props.dLbls?.props.dLblPos).toBe(LabelPosition.ctr)
+})

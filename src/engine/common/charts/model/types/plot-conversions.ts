@@ -1,0 +1,147 @@
+import { c_oZylFill } from '../../../base/constants/drawing-codes'
+import { noFill, type CFillSpec } from '../../../drawing/format/fills'
+import { CLineSpec } from '../../../drawing/format/lines'
+import { CShapeProps } from '../../../drawing/format/shape-properties'
+import { isLineLike } from '../../styles/point-format'
+import { withoutStyle } from '../../styles/series-style'
+import { ChartGrouping, MarkerSymbol, ScatterStyle } from '../chart-codes'
+import type { ChartAxis } from '../parts/axes'
+import { copyHeld } from '../parts/chart-part'
+import { CPlotProps, createPlot, plotOf, type ChartPlot, type PlotKind } from '../parts/plots'
+import { CChartMarker } from '../parts/records'
+import { createSeries, CSeriesProps, hidesLine, type ChartSeries } from '../parts/series'
+import type { PlotType } from './type-table'
+import { defaultUpDownBars } from './up-down-bars'
+
+// Series
+
+const isNone = (fill: Readonly<CFillSpec> | undefined): boolean => fill?.type === c_oZylFill.FILL_TYPE_NOFILL
+const isSeen = (fill: Readonly<CFillSpec> | undefined): boolean => fill?.fill !== undefined && !isNone(fill)
+
+const hiddenLine = new CLineSpec({ fill: noFill() }).share()
+const noMarker = new CChartMarker({ symbol: MarkerSymbol.none }).share()
+
+/**
+ * Converts the style of a series or point for another kind of plot. The colour moves from the fill to the line or back,
+ * and what was hidden becomes visible.
+ */
+function convertLook(spPr: Readonly<CShapeProps> | undefined, isLine: boolean): Readonly<CShapeProps> | undefined {
+  if (!spPr) return spPr
+  const converted = spPr.copy()
+  const { fill, ln } = spPr
+  if (isLine) {
+    const isTaken = isSeen(fill) && fill?.type !== c_oZylFill.FILL_TYPE_PICTURE
+    converted.ln = isTaken ? new CLineSpec({ fill }) : isNone(ln?.fill) ? undefined : ln
+  } else {
+    converted.fill = isSeen(ln?.fill) ? ln?.fill : isNone(fill) ? undefined : fill
+    converted.ln = undefined
+  }
+  return converted.share()
+}
+
+/** Returns a copy of the series for `plot`, with all settings that both kinds of plot have. */
+function convertSeries(series: ChartSeries, plot: ChartPlot): ChartSeries {
+  const from = plotOf(series)
+  const isLine = isLineLike(plot)
+  const isOther = from !== undefined && isLineLike(from) !== isLine
+  const converted = createSeries(plot.seriesKind)
+  const { categories, values } = series
+  const given = copyHeld(withoutStyle(series))
+  given.cat = given.xVal = categories
+  given.val = given.yVal = values
+  if (isOther) {
+    given.spPr = convertLook(given.spPr, isLine)
+    given.dPt = given.dPt?.map(point => {
+      const changed = point.copy()
+      changed.spPr = convertLook(point.spPr, isLine)
+      return changed
+    })
+  }
+  if (plot.plotKind === 'stock') {
+    // A stock chart shows only its high-low lines and bars, not the lines and markers of its series.
+    given.spPr = new CShapeProps({ ln: hiddenLine })
+    given.marker = noMarker
+  } else if (from?.plotKind === 'stock') given.spPr = given.marker = undefined
+  const props = new CSeriesProps()
+  for (const { name, get, set } of CSeriesProps.fields) if (converted.hasRow(name)) set(props, get(given))
+  converted.putProps(props.share())
+  return converted
+}
+
+// Plots
+
+/** Settings that a new plot of each kind gets, even if the previous plot had others. */
+const defaults: { readonly [Kind in PlotKind]?: Partial<CPlotProps> } = {
+  bar: { varyColors: false },
+  line: { varyColors: false, hiLowLines: undefined, upDownBars: undefined },
+  area: { varyColors: false },
+  pie: { varyColors: true },
+  doughnut: { varyColors: true },
+  ofPie: { varyColors: true },
+  scatter: { varyColors: false },
+  bubble: { varyColors: false },
+  radar: { varyColors: false },
+  stock: { hiLowLines: new CShapeProps().share() },
+}
+
+const isStacked = (grouping: ChartGrouping | undefined): boolean =>
+  grouping === ChartGrouping.stacked || grouping === ChartGrouping.percentStacked
+
+/**
+ * Creates a plot of the type with copies of the series, which may come from several plots. Settings of `old` are kept
+ * if both kinds of plot have them.
+ */
+export function buildPlot(
+  type: PlotType,
+  series: readonly ChartSeries[],
+  axes: readonly ChartAxis[],
+  old?: ChartPlot,
+): ChartPlot {
+  const plot = createPlot(type.plot)
+  const props = new CPlotProps()
+  const given = old?.props.copy() ?? new CPlotProps()
+  given.ser = undefined
+  const copied = copyHeld(given)
+  for (const { name, get, set } of CPlotProps.fields) if (plot.hasRow(name)) set(props, get(copied))
+  Object.assign(props, defaults[type.plot], type.props)
+  const { plotKind } = plot
+  if (plot.hasRow('b3D')) props.b3D = type.isThreeD === true
+  if (plotKind === 'bar') {
+    props.gapWidth ??= 150
+    props.overlap = isStacked(props.grouping) && !type.isThreeD ? 100 : undefined
+    if (!type.isThreeD) props.gapDepth = undefined
+  }
+  // In 3-D charts the view determines where the first slice begins.
+  if (plotKind === 'pie' && type.isThreeD) props.firstSliceAng = undefined
+  else if (plotKind === 'pie' || plotKind === 'doughnut') props.firstSliceAng ??= 0
+  if (plotKind === 'doughnut') props.holeSize ??= 75
+  if (plotKind === 'stock') props.upDownBars ??= defaultUpDownBars()
+  if (axes.length > 0) props.axId = axes.map(axis => axis.props.axId ?? 0)
+  plot.putProps(props.share())
+  // The style of a series depends on the plot for which it is converted, so the plot has its settings first.
+  const next = props.copy()
+  next.ser = series.map(item => convertSeries(item, plot))
+  showAsType(next.ser, type)
+  plot.putProps(next.share())
+  return plot
+}
+
+/** Shows lines and markers again that all series hide, unless the new type has no lines. */
+function showAsType(series: readonly ChartSeries[], { plot, props, hidesLines }: PlotType): void {
+  if (plot !== 'line' && plot !== 'scatter' && plot !== 'radar') return
+  const { scatterStyle } = props
+  const isSmooth = scatterStyle === ScatterStyle.smooth || scatterStyle === ScatterStyle.smoothMarker
+  const areLinesHidden = series.every(hidesLine)
+  const areMarkersHidden = series.every(item => item.props.marker?.symbol === MarkerSymbol.none)
+  for (const item of series) {
+    const changed = item.props.copy()
+    if (hidesLines || areLinesHidden) {
+      const spPr = changed.spPr?.copy() ?? new CShapeProps()
+      spPr.ln = hidesLines ? hiddenLine : undefined
+      changed.spPr = spPr
+    }
+    if (areMarkersHidden) changed.marker = undefined
+    if (plot === 'scatter') changed.smooth = isSmooth
+    item.putProps(changed.share())
+  }
+}

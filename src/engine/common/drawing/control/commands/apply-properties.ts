@@ -1,0 +1,242 @@
+import { addToParagraph } from '../../../../word/blocks/container-typing'
+import { applyingToAll } from '../../../../word/blocks/container-selection'
+import { CTextPrItem } from '../../../../word/text/run/text-pr-item'
+import { CPictureFillSpec } from '../../format/fills'
+import { CLineSpec } from '../../format/lines'
+import { lineFromUiStroke, type zyl_CStroke } from '../../format/stroke-conversion'
+import { CTextAutofit, CTextBodyProps, CTextWarp } from '../../format/text-body-properties'
+import { getOwnBodyProps } from '../../shape-text/body-props'
+import { canRotate, getLock, setLock } from '../../objects/drawing-locks'
+import { nonVisualFields, shapeFields, transformFields } from '../../objects/drawing-props'
+import { applyImageSize, setRotation } from '../../objects/drawing-size'
+import { memberSpace } from '../../objects/drawing-transform'
+import type { GraphicObjectBase } from '../../objects/graphic-object-base'
+import { editedLookOf } from '../../objects/shape/edited-look'
+import { getPictureFill, setPictureFill } from '../../objects/picture/image-ids'
+import { presetGeometry } from '../../geometry/preset-geometries'
+import { Shape } from '../../objects/shape/shape'
+import { CShapeGroup } from '../../objects/shape/shape-group'
+import { fitToText, setBodyProps } from '../../shape-text/text-autofit'
+import { outermostOf, runSelectionCommand } from './command-protocol'
+import type { GraphicObjectsController } from '../controller'
+import { DrawingAction } from './drawing-actions'
+import { changesOf, describeFrame, describeLook, getPosition } from './describe-selection'
+import { changeOrder } from './drawing-order'
+import { refitGroup } from './grouping'
+import { fillFromInterface } from './interface-fills'
+import { CParagraphPropsInfo, zyl_CImgProperty, type TextArtInfo, type zyl_CShapeProperty } from './interface-records'
+import { applyUploadedPicture } from './pending-picture-fill'
+import { getNearDrawings, getSelectedDrawings, isObjectProtected, isTextProtected } from '../selection/selection'
+import { fitShape, fitTextsInGroup } from '../text/text-commands'
+import { applyParagraphPropsInfo } from '../text/text-properties'
+import { connectorsTiedTo, withConnectors } from '../tracks/connector'
+import { CMoveTrack } from '../tracks/move'
+
+/**
+ * Applies the fields that are set in `given` to the selected drawings, as one undo step. Does nothing if the text or
+ * the drawings are protected. If `pictureId` is given, the drawings are also filled with that picture.
+ */
+export function applyDrawingProps(
+  controller: GraphicObjectsController,
+  given: CParagraphPropsInfo | zyl_CImgProperty | zyl_CShapeProperty,
+  pictureId?: string,
+): void {
+  if (given instanceof CParagraphPropsInfo) return applyParagraphPropsInfo(controller, given)
+  const shape = given instanceof zyl_CImgProperty ? given.ShapeProperties : given
+  const isAboutText = shape?.TextArt !== undefined || shape?.TextDirection !== undefined || shape?.Columns !== undefined
+  if (isAboutText ? isTextProtected(controller) : isObjectProtected(controller)) return
+  const description = DrawingAction.ChangeProperties
+  const movesConnectors = shape?.type !== undefined || isPlacement(frameIn(given))
+  const extra = movesConnectors ? connectorsTiedTo(getNearDrawings(controller), getSelectedDrawings(controller)) : []
+  const change = (): void => {
+    applyProperties(controller, given)
+    if (pictureId !== undefined) fillWithPicture(getSelectedDrawings(controller).flatMap(leavesOf), pictureId)
+  }
+  runSelectionCommand(controller, change, { description, extra })
+}
+
+const leavesOf = (drawing: GraphicObjectBase): readonly GraphicObjectBase[] =>
+  drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]
+
+function fillWithPicture(drawings: readonly GraphicObjectBase[], id: string): void {
+  for (const drawing of drawings) {
+    const { fill: value, setFill: set } = editedLookOf(drawing)
+    applyUploadedPicture({ fill: { value, set } }, id)
+  }
+}
+
+/** Applies the fields that are set in `given` to the selected drawings, as part of a running undo step. */
+function applyProperties(controller: GraphicObjectsController, given: zyl_CImgProperty | zyl_CShapeProperty): void {
+  const { owner } = controller
+  const drawings = getSelectedDrawings(controller)
+  const shape = given instanceof zyl_CImgProperty ? given.ShapeProperties : given
+  const leaves = drawings.flatMap(leavesOf)
+  if (shape?.type !== undefined) changeForm(controller, leaves, shape.type)
+  if (shape) for (const drawing of leaves) applyLook(controller, drawing, changesOf(shape, describeLook(drawing)))
+  const frame = frameIn(given)
+  const frames = drawings.map(drawing => [drawing, changesOf(frame, describeFrame(drawing))] as const)
+  const placed = frames.filter(([, changes]) => isPlacement(changes)).map(([drawing]) => drawing)
+  const applyFrames = (): void => {
+    for (const [drawing, changes] of frames) applyFrame(drawing, changes)
+    for (const group of new Set(placed.map(drawing => drawing.group))) if (group) refitGroup(group)
+  }
+  if (placed.length > 0) withConnectors(getNearDrawings(controller), placed, applyFrames)
+  else applyFrames()
+  if (given instanceof zyl_CImgProperty) {
+    const { ImageUrl: rasterImageId, Order } = given
+    if (rasterImageId) {
+      for (const drawing of leaves) {
+        const isPlace = drawing.group?.isPicturePlace(drawing) === true
+        const known = drawing.kind === 'picture' || isPlace ? getPictureFill(drawing) : undefined
+        const picture = known ?? (isPlace ? new CPictureFillSpec() : undefined)
+        // Unread records of the fill are dropped, because they can contain another version of the old picture.
+        if (picture) setPictureFill(drawing, Object.assign(picture.copy(), { rasterImageId, unread: undefined }))
+      }
+    }
+    if (Order) changeOrder(controller, drawings, Order)
+  }
+  if (placed.length > 0) owner.placed?.([...new Set(placed.map(outermostOf))], 'resize')
+  // Applied last, so that a resized drawing keeps its position unless `given` contains another one.
+  if (given instanceof zyl_CImgProperty) owner.applyTextPlacement?.(drawings, given)
+}
+
+function setFields(record: object): object {
+  return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined))
+}
+
+type Frame = Partial<
+  Pick<
+    zyl_CShapeProperty,
+    'Width' | 'Height' | 'Position' | 'Rotation' | 'LockAspect' | 'Name' | 'Title' | 'Description'
+  >
+>
+
+/**
+ * Returns the position, size and names that are set in a record. For a picture, they can also be in the record of its
+ * shape.
+ */
+function frameIn(given: zyl_CImgProperty | zyl_CShapeProperty): Frame {
+  const inside = given instanceof zyl_CImgProperty ? given.ShapeProperties : undefined
+  return { ...setFields(inside ?? {}), ...setFields(given) }
+}
+
+/** Whether a record moves, resizes or rotates drawings. */
+function isPlacement({ Width, Height, Position, Rotation }: Frame): boolean {
+  return [Width, Height, Position, Rotation].some(value => value !== undefined)
+}
+
+function applyFrame(drawing: GraphicObjectBase, frame: Frame): void {
+  const { Width: width, Height: height, Position, Rotation, LockAspect, Name, Title, Description } = frame
+  if (LockAspect !== undefined) setLock(drawing, 'noChangeAspect', LockAspect)
+  if (Name !== undefined || Title !== undefined || Description !== undefined) {
+    const common = drawing.props.nonVisual.cNvPr.copy()
+    if (Name !== undefined) common.name = Name
+    if (Title !== undefined) common.title = Title
+    if (Description !== undefined) common.descr = Description
+    nonVisualFields.cNvPr.set(drawing, common)
+  }
+  if ((width !== undefined || height !== undefined) && getLock(drawing, 'noResize') !== true) {
+    applySize(drawing, width, height)
+    outermostOf(drawing).recalculate()
+    if (drawing instanceof Shape) fitToText(drawing)
+    else if (drawing instanceof CShapeGroup) fitTextsInGroup(drawing)
+  }
+  if (Rotation !== undefined && canRotate(drawing)) setRotation(drawing, Rotation)
+  if (Position && getLock(drawing, 'noMove') !== true) {
+    outermostOf(drawing).recalculate()
+    const before = getPosition(drawing)
+    const track = new CMoveTrack(drawing)
+    track.track(Position.x - before.x, Position.y - before.y, track.page)
+    track.end()
+  }
+}
+
+/** Sets the displayed size of a drawing, in mm. Missing lengths stay. */
+function applySize(drawing: GraphicObjectBase, width: number | undefined, height: number | undefined): void {
+  const { cx, cy } = memberSpace(drawing.group)
+  const size = { width: width && width / cx, height: height && height / cy }
+  applyImageSize(drawing, size)
+  if (!(drawing instanceof CShapeGroup)) return
+  // The members already have their new sizes, so the group's box and its inner coordinate space grow by the same
+  // factor.
+  for (const [wanted, ext, chExt] of [
+    [size.width, transformFields.extX, transformFields.chExtX],
+    [size.height, transformFields.extY, transformFields.chExtY],
+  ] as const) {
+    const [before = 0, inside = 0] = [ext.get(drawing), chExt.get(drawing)]
+    if (wanted === undefined || before === 0) continue
+    chExt.set(drawing, (inside * wanted) / before)
+    ext.set(drawing, wanted)
+  }
+  drawing.drawingBase?.refreshFromTransform()
+}
+
+/**
+ * Replaces the outline of drawings by a preset shape, and keeps their box, text and colours. Connectors move to the
+ * connection sites of the new outline.
+ */
+function changeForm(controller: GraphicObjectsController, drawings: readonly GraphicObjectBase[], name: string): void {
+  const preset = name === 'textRect' ? 'rect' : name
+  const changed = drawings.filter(drawing => {
+    const { kind } = drawing
+    const hasForm = kind === 'shape' || kind === 'picture'
+    return hasForm && getLock(drawing, 'noChangeShapeType') !== true && drawing.getGeometry()?.preset !== preset
+  })
+  const change = (): void => {
+    for (const drawing of changed) shapeFields.geometry.set(drawing, presetGeometry(preset))
+  }
+  if (changed.length > 0) withConnectors(getNearDrawings(controller), changed, change)
+}
+
+type Look = Partial<zyl_CShapeProperty>
+
+/** Applies the colours, outline and text settings of a record to one drawing. */
+function applyLook(controller: GraphicObjectsController, drawing: GraphicObjectBase, look: Look): void {
+  const { fill, stroke } = look
+  const isConnector = drawing.kind === 'connector'
+  if (fill && !isConnector) {
+    const { brush, fill: own, setFill } = editedLookOf(drawing)
+    setFill(fillFromInterface(fill, own ?? brush))
+  }
+  if (stroke) applyStroke(drawing, stroke)
+  if (drawing instanceof Shape && !isConnector) applyTextFrame(controller, drawing, look)
+}
+
+function applyStroke(drawing: GraphicObjectBase, stroke: zyl_CStroke): void {
+  const { line: ln, pen, setLine } = editedLookOf(drawing)
+  // If the line's colour comes from the style, it is copied so that it can be made transparent.
+  const isFaded = stroke.transparent !== undefined && stroke.color === undefined && !ln?.fill
+  const line = isFaded ? Object.assign(ln?.copy() ?? new CLineSpec(), { fill: pen?.fill }) : ln
+  setLine(lineFromUiStroke(stroke, line, drawing.parent?.colorContext))
+}
+
+function applyTextFrame(
+  controller: GraphicObjectsController,
+  shape: Shape,
+  { Insets, Anchor, TextDirection, Columns, Autofit, TextArt }: Look,
+): void {
+  const { left: lIns, top: tIns, right: rIns, bottom: bIns } = Insets ?? {}
+  const wanted = setFields({
+    ...{ lIns, tIns, rIns, bIns, anchor: Anchor, vert: TextDirection },
+    ...{ numCol: Columns?.count, spcCol: Columns?.spacing },
+    textFit: Autofit === undefined ? undefined : new CTextAutofit({ type: Autofit }),
+    prstTxWarp: TextArt?.form === undefined ? undefined : new CTextWarp({ prst: TextArt.form }),
+  })
+  if (Object.keys(wanted).length > 0) {
+    setBodyProps(shape, Object.assign(getOwnBodyProps(shape)?.copy() ?? new CTextBodyProps(), wanted))
+  }
+  if (TextArt) applyTextArt(shape, TextArt)
+  if (Object.keys(wanted).length > 0 || TextArt) fitShape(controller, shape)
+}
+
+function applyTextArt(shape: Shape, { fill, stroke }: TextArtInfo): void {
+  const { textContent: text, props } = shape
+  if (!text || (!fill && !stroke)) return
+  const painted = fill && fillFromInterface(fill, undefined)
+  const outline = stroke && lineFromUiStroke(stroke, undefined, shape.parent?.colorContext)
+  const request = {
+    ...(painted && (props.isWordShape ? { TextFill: painted } : { Unifill: painted })),
+    ...(outline && { TextOutline: outline }),
+  }
+  applyingToAll(text, () => addToParagraph(text, new CTextPrItem(request)))
+}

@@ -1,0 +1,141 @@
+import { getCurrentParagraph } from '../../../../word/blocks/container-cursor'
+import type { CBlockContainer } from '../../../../word/blocks/block-container'
+import { getDropPlace, toLocalPoint } from '../../../../word/blocks/container-hit-tests'
+import { isSelectionEmpty } from '../../../../word/blocks/container-selection'
+import { removeSelectedText } from '../../../../word/blocks/enter-and-delete'
+import { addHyperlink as addToText } from '../../../../word/text/containers/add-hyperlink'
+import { addToContent, removeFromContent } from '../../../../word/text/containers/container-items'
+import { CHyperlinkContainer, hyperlinkFields } from '../../../../word/text/containers/hyperlink-container'
+import { parentsOf } from '../../../../word/text/containers/item-rows'
+import { createTextRun } from '../../../../word/text/fields/field-result'
+import { isParagraph } from '../../../../word/text/layout/paragraph-spacing'
+import { correctContent } from '../../../../word/text/paragraph/content-correction'
+import { canAddHyperlink as canAddToText } from '../../../../word/text/paragraph/hyperlink-range'
+import { runsOf } from '../../../../word/text/paragraph/paragraph-content'
+import { targetItems } from '../../../../word/text/cursor/paragraph-selection'
+import { CHyperlinkSpec } from '../../format/hyperlink'
+import { nonVisualFields } from '../../objects/drawing-props'
+import type { GraphicObjectBase } from '../../objects/graphic-object-base'
+import { columnAt } from '../../shape-text/shape-text-hits'
+import { runSelectionCommand } from './command-protocol'
+import type { GraphicObjectsController } from '../controller'
+import { DrawingAction } from './drawing-actions'
+import { getSelectedDrawings, isObjectProtected } from '../selection/selection'
+import { runTextCommand } from '../text/text-commands'
+import { getEditedText, getTextTargetContent, getTextTargetDrawing } from '../text/text-target'
+
+/** A link as the user interface provides it. Use openLink() to open it. */
+export interface HyperlinkInfo {
+  /** A web address, or "ppaction://…" for an action in a slide show. */
+  readonly value: string
+  readonly tooltip?: string | undefined
+  /** Text that the link shows. If missing, the selected text or the link's present text is used. */
+  readonly Text?: string | null | undefined
+}
+
+/** Returns the selected drawing if it can have a link as a whole, which is possible only on slides. */
+function linkedDrawing(controller: GraphicObjectsController): GraphicObjectBase | undefined {
+  const [drawing, ...others] = controller.owner.hasDrawingLinks ? getSelectedDrawings(controller) : []
+  return others.length === 0 && (drawing?.kind === 'shape' || drawing?.kind === 'picture') ? drawing : undefined
+}
+
+/** Whether a link can be added to the selection. With `checksExisting`, the result is false if it already has one. */
+export function canAddHyperlink(controller: GraphicObjectsController, checksExisting = false): boolean {
+  const { owner } = controller
+  const target = getTextTargetDrawing(controller)
+  if (owner.refusesLinks || target?.innerSelection) return false
+  const text = getEditedText(controller)
+  if (text) {
+    if (owner.isWordDocument && !target?.props.isWordShape) return false
+    const [first, last] = (['first', 'last'] as const).map(inSelection => getCurrentParagraph(text, { inSelection }))
+    return first !== undefined && first === last && canAddToText(first, { checksInside: checksExisting })
+  }
+  const drawing = linkedDrawing(controller)
+  return drawing !== undefined && !(checksExisting && drawing.props.nonVisual.cNvPr.hlinkClick?.id)
+}
+
+/** Adds a link to the selected text or drawing. Returns null if no link was added to text. */
+export function addHyperlink(controller: GraphicObjectsController, info: HyperlinkInfo): CHyperlinkContainer | null {
+  const edited = getEditedText(controller)
+  if (!edited) {
+    linkDrawing(controller, info, DrawingAction.AddHyperlink)
+    return null
+  }
+  const { value: address, tooltip, Text: text } = info
+  let added: CHyperlinkContainer | undefined
+  const add = (): void => {
+    if (text && !isSelectionEmpty(edited)) removeSelectedText(edited)
+    const paragraph = getCurrentParagraph(edited)
+    added = paragraph && addToText(paragraph, { address, tooltip, text: text || undefined })
+  }
+  runTextCommand(controller, add, { description: DrawingAction.AddHyperlink })
+  return added ?? null
+}
+
+/** Changes the link at the cursor, or that of the selected drawing. */
+export function modifyHyperlink(controller: GraphicObjectsController, info: HyperlinkInfo): void {
+  if (!getEditedText(controller)) {
+    linkDrawing(controller, info, DrawingAction.ChangeHyperlink)
+    return
+  }
+  const link = getHyperlinkAtCursor(controller)
+  if (!link) return
+  const change = (): void => {
+    hyperlinkFields.address.set(link, info.value)
+    hyperlinkFields.tooltip.set(link, info.tooltip)
+    if (info.Text) showText(link, info.Text)
+  }
+  runTextCommand(controller, change, { description: DrawingAction.ChangeHyperlink })
+}
+
+/** Replaces the text of a link. The new text is formatted like the start of the old one. */
+function showText(link: CHyperlinkContainer, text: string): void {
+  const [first] = runsOf(link)
+  const run = createTextRun(text, first?.pr)
+  while (link.content.length > 0) removeFromContent(link, 0)
+  addToContent(link, 0, [run])
+  if (link.paragraph) correctContent(link.paragraph)
+}
+
+function linkDrawing(
+  controller: GraphicObjectsController,
+  { value, tooltip }: HyperlinkInfo,
+  description: number,
+): void {
+  const drawing = linkedDrawing(controller)
+  if (!drawing || value === '' || isObjectProtected(controller)) return
+  const link = (): void => {
+    const common = drawing.props.nonVisual.cNvPr.copy()
+    common.hlinkClick = new CHyperlinkSpec({
+      id: value,
+      tooltip,
+      ...(value.startsWith('ppaction') && { action: value }),
+    })
+    nonVisualFields.cNvPr.set(drawing, common)
+  }
+  runSelectionCommand(controller, link, { description })
+}
+
+/** Largest distance in mm between a point and a link's text at which the point still hits the link. */
+const linkReach = 4
+
+/** Returns the link at a point of the page, or undefined if there is none. Doesn't move the cursor. */
+export function getHyperlinkAt(text: CBlockContainer, x: number, y: number): CHyperlinkContainer | undefined {
+  const { place, point } = getDropPlace(text, columnAt(text, x, y), x, y) ?? {}
+  const run = place?.run
+  place?.release()
+  if (!run || !point || Math.abs(toLocalPoint(text, x, y).x - point.x) > linkReach) return undefined
+  return parentsOf(run).find(parent => parent instanceof CHyperlinkContainer)
+}
+
+/** Returns the link at the cursor, or the first one if the selection begins with a link. */
+export function getHyperlinkAtCursor(controller: GraphicObjectsController): CHyperlinkContainer | null {
+  const text = getTextTargetContent(controller)
+  if (!text || (text.selection.isUsed && text.selection.start !== text.selection.end)) return null
+  const paragraph = text.content[text.selection.isUsed ? text.selection.start : text.cursor.index]
+  if (!isParagraph(paragraph)) return null
+  const indexes = targetItems(paragraph)
+  const items = paragraph.content.slice(Math.min(...indexes), Math.max(...indexes) + 1)
+  const first = items.find(item => !item.isEmpty())
+  return first instanceof CHyperlinkContainer ? first : null
+}

@@ -1,0 +1,34 @@
+import { emuPerMillimetre } from '../../../base/constants/units'
+import type { GraphicObjectBase } from '../../objects/graphic-object-base'
+import { frameOnPage, withMembers } from './grouping'
+
+/** Distance between a drawing and its copy on each axis, in mm. */
+export const copyStep = 152_400 / emuPerMillimetre
+/** Positions and sizes that differ by less than this, in mm, count as equal. */
+const tolerance = 0.1
+
+export const isSamePlace = (one = 0, other = 0): boolean => Math.abs(one - other) < tolerance
+
+/**
+ * Returns the distance on both axes, in mm, by which pasted copies must be moved so that they don't cover their
+ * originals or earlier copies. `others` are all existing drawings, from back to front. With `isRightToLeft` copies are
+ * moved to the left.
+ */
+export function getPasteOffset(
+  others: readonly GraphicObjectBase[],
+  pasted: readonly Pick<GraphicObjectBase, 'kind' | 'x' | 'y' | 'extX' | 'extY'>[],
+  { isRightToLeft = false } = {},
+): number {
+  const last = pasted.at(-1)
+  if (!last) return 0
+  const { kind, x, y, extX, extY } = last
+  let offset = 0
+  for (const other of others.flatMap(withMembers)) {
+    if (other.kind !== kind) continue
+    const frame = other.group ? frameOnPage(other) : other
+    const across = isRightToLeft ? -offset : offset
+    const isThere = isSamePlace(frame.x, x + across) && isSamePlace(frame.y, y + offset)
+    if (isThere && isSamePlace(frame.extX, extX) && isSamePlace(frame.extY, extY)) offset += copyStep
+  }
+  return offset
+}

@@ -1,0 +1,62 @@
+import { drawingFields } from '../../objects/drawing-props'
+import type { GraphicObjectBase } from '../../objects/graphic-object-base'
+import { CShapeGroup, removeFromGroup } from '../../objects/shape/shape-group'
+import { runSelectionCommand } from './command-protocol'
+import type { GraphicObjectsController } from '../controller'
+import { DrawingAction } from './drawing-actions'
+import { refitGroup } from './grouping'
+import { clearSelection, getSelectedDrawings, isObjectProtected } from '../selection/selection'
+import { selectionLevel } from '../text/text-target'
+
+/**
+ * Removes the selected drawings, members of a group, or part of a chart. Returns false if none is selected or they are
+ * protected.
+ */
+export function removeSelectedDrawings(controller: GraphicObjectsController): boolean {
+  const { owner, activeGroup } = controller
+  const drawings = [...getSelectedDrawings(controller)]
+  const { activeChart } = selectionLevel(controller)
+  if (drawings.length === 0 || isObjectProtected(controller)) return false
+  const members = drawings.flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : drawing))
+  const slicers = members.filter(({ kind }) => kind === 'slicer')
+  const remove = (): void => {
+    if (activeChart?.innerSelection?.removeSelected()) return
+    clearSelection(controller)
+    if (activeGroup) removeMembers(controller, activeGroup, drawings)
+    else for (const drawing of drawings) if (drawing.kind !== 'slicer') removeDrawing(controller, drawing)
+    // Slicers belong to the workbook, which removes them itself.
+    if (slicers.length > 0) owner.removeSlicers?.(slicers)
+  }
+  return runSelectionCommand(controller, remove, { description: DrawingAction.Remove }) === true
+}
+
+/** Removes a drawing from its page. Part of a running undo step. */
+export function removeDrawing({ owner }: GraphicObjectsController, drawing: GraphicObjectBase): void {
+  owner.removeDrawing(drawing)
+  drawingFields.deleted.set(drawing, true)
+}
+
+/** Removes members from their groups. Groups that become empty are removed as well. Part of a running undo step. */
+export function removeMembers(
+  controller: GraphicObjectsController,
+  outermost: CShapeGroup,
+  members: readonly GraphicObjectBase[],
+): void {
+  const groups = new Set<CShapeGroup>()
+  for (const member of members) {
+    let emptied: GraphicObjectBase = member
+    let { group } = member
+    while (group) {
+      removeFromGroup(group, emptied)
+      drawingFields.deleted.set(emptied, true)
+      if (group.spTree.length > 0) break
+      emptied = group
+      groups.delete(group)
+      ;({ group } = group)
+    }
+    if (group) groups.add(group)
+  }
+  if (outermost.spTree.length === 0) return removeDrawing(controller, outermost)
+  for (const group of groups) if (!group.deleted) refitGroup(group)
+  controller.owner.placed?.([outermost], 'resize')
+}

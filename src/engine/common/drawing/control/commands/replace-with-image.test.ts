@@ -1,0 +1,61 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { installTestFonts } from '../../../../../../test/fonts'
+import { resetEngine } from '../../../base/reset-engine'
+import { imageLoader } from '../../../images/image-loader'
+import { CPictureFillSpec, CRelativeRect } from '../../format/fills'
+import { placedPicture } from '../../objects/drawings.test-model'
+import type { GraphicObjectBase } from '../../objects/graphic-object-base'
+import { getPictureFill } from '../../objects/picture/image-ids'
+import { setBlipFill } from '../../objects/picture/picture-fill-changes'
+import { CShapeGroup } from '../../objects/shape/shape-group'
+import { bytesOf, shapeWith } from '../../objects/shape/shapes.test-model'
+import { groupSelection } from './group-commands'
+import { PlainPage } from '../plain-page.test-model'
+import { replaceSelectionWithImage } from './replace-with-image'
+import { clearSelection, selectDrawing, selectMember } from '../selection/selection'
+
+let page: PlainPage
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+  page = new PlainPage()
+  vi.spyOn(imageLoader, 'getNaturalSize').mockReturnValue({ width: 400, height: 100 })
+})
+
+const pictureOf = (drawing: GraphicObjectBase | undefined) => drawing && getPictureFill(drawing)?.rasterImageId
+const boxOf = ({ x, y, extX, extY }: GraphicObjectBase) => [x, y, extX, extY]
+
+test('replaces a shape by the picture, and undo restores the shape', () => {
+  page.fill([shapeWith('a', { box: [10, 10, 40, 40] }, page), shapeWith('b', {}, page)])
+  const before = bytesOf(page.drawings)
+  selectDrawing(page.controller, page.drawings[0]!, 0)
+  expect(replaceSelectionWithImage(page.controller, 'new')).toBe(true)
+  expect([page.drawings.map(({ kind }) => kind), pictureOf(page.drawings[0])]).toEqual([['picture', 'shape'], 'new'])
+  expect([boxOf(page.drawings[0]!), page.controller.selectedDrawings]).toEqual([[10, 25, 40, 10], [page.drawings[0]]])
+  page.history.undo()
+  expect(bytesOf(page.drawings)).toEqual(before)
+})
+
+test('shows a new picture in an existing one, without cropping it', () => {
+  const picture = placedPicture({ x: 0, y: 0, width: 40, height: 40 })
+  setBlipFill(picture, new CPictureFillSpec({ rasterImageId: 'old', srcRect: new CRelativeRect({ l: 20 }) }))
+  page.fill([picture])
+  selectDrawing(page.controller, picture, 0)
+  replaceSelectionWithImage(page.controller, 'new')
+  expect([page.drawings, pictureOf(picture), getPictureFill(picture)?.srcRect]).toEqual([[picture], 'new', undefined])
+  expect(boxOf(picture)).toEqual([0, 15, 40, 10])
+})
+
+test('replaces a member of a group inside the group', () => {
+  page.fill([10, 60].map(x => shapeWith('', { box: [x, 10, 40, 10] }, page)))
+  for (const drawing of page.drawings) selectDrawing(page.controller, drawing, 0)
+  groupSelection(page.controller)
+  const [group] = page.drawings
+  if (!(group instanceof CShapeGroup)) throw new Error('There is no group')
+  clearSelection(page.controller)
+  selectMember(page.controller, group, group.spTree[0]!, 0)
+  replaceSelectionWithImage(page.controller, 'new')
+  expect(group.spTree.map(({ kind }) => kind)).toEqual(['picture', 'shape'])
+  expect(group.selection.selectedDrawings).toEqual([group.spTree[0]])
+})

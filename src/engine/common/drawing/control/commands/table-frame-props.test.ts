@@ -1,0 +1,59 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../../test/fonts'
+import { moveCursorToStart } from '../../../../word/blocks/container-cursor'
+import { Table } from '../../../../word/tables/table'
+import { runWithoutHistory } from '../../../base/history/run-without-history'
+import { resetEngine } from '../../../base/reset-engine'
+import { drawingFields, shapeFields } from '../../objects/drawing-props'
+import { CTransform2D } from '../../format/transform'
+import { CTableFrame } from '../../objects/table-frame'
+import { PlainPage } from '../plain-page.test-model'
+import { selectDrawing } from '../selection/selection'
+import { setTableFrameProps } from './table-frame-props'
+
+let page: PlainPage
+let frame: CTableFrame
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+  page = new PlainPage()
+  frame = runWithoutHistory(() => {
+    const created = new CTableFrame()
+    const grid = [30, 30]
+    drawingFields.table.set(created, new Table(undefined, { columns: 2, rows: 2, grid, presentation: true }))
+    shapeFields.xfrm.set(created, new CTransform2D({ offX: 10, offY: 10, extX: 60, extY: 20 }))
+    return created
+  })
+  page.fill([frame])
+})
+
+const heights = () => frame.table!.rows.map(({ pr }) => pr.Height?.Value)
+
+test('changes name, position and rows of a selected table in one undo step, and nothing without a table', () => {
+  expect(setTableFrameProps(page.controller, { rowHeight: 9 })).toBe(false)
+  selectDrawing(page.controller, frame, 0)
+  const given = {
+    caption: 'Prices',
+    name: 'T1',
+    rowHeight: 0,
+    box: { x: 25 },
+    properties: { background: [1, 2, 3] },
+  } as const
+  expect(setTableFrameProps(page.controller, given)).toBe(true)
+  const { title, name, descr } = frame.props.nonVisual.cNvPr
+  expect([title, name, descr, frame.x, heights()]).toEqual(['Prices', 'T1', undefined, 25, [1, 1]])
+  expect(frame.table!.rows.flatMap(({ cells }) => cells.map(({ pr }) => pr.Shd !== undefined))).toEqual(
+    Array(4).fill(true),
+  )
+  page.undo()
+  expect([frame.x, heights()]).toEqual([10, [undefined, undefined]])
+})
+
+test('changes only the cells with the cursor while text in the table is edited', () => {
+  selectDrawing(page.controller, frame, 0)
+  page.controller.activeText = frame
+  moveCursorToStart(frame.content)
+  setTableFrameProps(page.controller, { rowHeight: 12 })
+  expect(heights()).toEqual([12, undefined])
+})

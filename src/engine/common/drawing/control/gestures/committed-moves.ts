@@ -1,0 +1,40 @@
+import type { Point } from '../../../graphics/matrix-2d'
+import type { GraphicObjectsController } from '../controller'
+import { getBoundsOfList } from '../selection/selection-bounds'
+import { getSelectedDrawings } from '../selection/selection'
+import { commitTracks } from '../states/commit-tracks'
+import { keptOnSheet, startMoveTracks } from '../states/move-objects'
+import type { CMoveTrack } from '../tracks/move'
+
+/**
+ * Moves the selected drawings like a drag, including locks, undo and connectors. `offsetOf` returns the distance for
+ * each drawing, in mm on its page. A running gesture continues afterwards.
+ */
+export function commitMoves(
+  controller: GraphicObjectsController,
+  offsetOf: (track: CMoveTrack) => Point,
+  description?: number,
+): void {
+  const { pointerState } = controller
+  const tracks = startMoveTracks(controller)
+  for (const track of tracks) {
+    const { x, y } = offsetOf(track)
+    track.track(x, y, track.page)
+  }
+  for (const track of controller.activeTracks) track.follow?.()
+  commitTracks(controller, 'move', description)
+  controller.setPointerState(pointerState)
+}
+
+/** Moves all selected drawings by the same distance, in mm. */
+export function moveSelectionBy(
+  controller: GraphicObjectsController,
+  dx: number,
+  dy: number,
+  description?: number,
+): void {
+  const bounds = getBoundsOfList(getSelectedDrawings(controller))?.union
+  if (!bounds) return
+  const way = keptOnSheet(controller.owner, bounds, { x: dx, y: dy })
+  commitMoves(controller, () => way, description)
+}

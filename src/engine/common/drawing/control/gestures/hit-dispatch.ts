@@ -1,0 +1,164 @@
+import { hitInBounds } from '../../objects/drawing-hit-tests'
+import type { GraphicObjectBase } from '../../objects/graphic-object-base'
+import { CShapeGroup } from '../../objects/shape/shape-group'
+import { Shape } from '../../objects/shape/shape'
+import { hitFillArea, hitOutline, isInvisibleBox } from '../../objects/shape/shape-hit-tests'
+import { hitTextArea } from '../../shape-text/shape-text-hits'
+import { CTableFrame } from '../../objects/table-frame'
+import type { GraphicObjectsController } from '../controller'
+import type { PointerAnswer, PressPlace } from './pointer-state'
+import { handleBodyHit, handleTextHit, hitSelectedFrame } from './press-on-drawing'
+import { maySelect } from '../selection/selection'
+import { getTextTargetDrawing } from '../text/text-target'
+
+/** Handles a press with the frontmost drawing that reacts to it. Returns false if none does. */
+export function handleHitList(
+  controller: GraphicObjectsController,
+  drawings: readonly GraphicObjectBase[],
+  place: PressPlace,
+): PointerAnswer {
+  return firstAnswer(drawings, place, drawing => maySelect(drawing) && handleHit(controller, drawing, place))
+}
+
+/**
+ * Asks the drawings near a press from front to back, until one reacts. Invisible boxes are only asked if nothing below
+ * them reacts, unless they are selected.
+ */
+function firstAnswer(
+  drawings: readonly GraphicObjectBase[],
+  { x, y }: PressPlace,
+  ask: (drawing: GraphicObjectBase) => PointerAnswer,
+): PointerAnswer {
+  const invisible: GraphicObjectBase[] = []
+  for (let index = drawings.length - 1; index >= 0; index--) {
+    const drawing = drawings[index]
+    if (!drawing || !hitInBounds(drawing, x, y)) continue
+    const isPassed = !drawing.selected && isInvisibleBox(drawing)
+    if (isPassed) invisible.push(drawing)
+    const answer = !isPassed && ask(drawing)
+    if (answer) return answer
+  }
+  for (const drawing of invisible) {
+    const answer = ask(drawing)
+    if (answer) return answer
+  }
+  return false
+}
+
+function handleHit(controller: GraphicObjectsController, drawing: GraphicObjectBase, place: PressPlace): PointerAnswer {
+  if (drawing instanceof CShapeGroup) return handleGroupHit(controller, drawing, place)
+  if (drawing instanceof CTableFrame) return handleTableFrameHit(controller, drawing, place)
+  return drawing.press?.(controller, place) ?? handleShapeHit(controller, drawing, place)
+}
+
+/** Parts of a drawing at a pressed point. */
+interface Hits {
+  readonly isOnBody: boolean
+  readonly isOnLine: boolean
+  readonly isOnText: boolean
+}
+
+function hitsOn(controller: GraphicObjectsController, drawing: GraphicObjectBase, place: PressPlace): Hits {
+  const { x, y, pointer } = place
+  const isOnText = drawing instanceof Shape && drawing.textContent !== undefined && hitTextArea(drawing, x, y)
+  // In read-only mode a press on text never means the frame, because the shape can't be dragged.
+  if (isOnText && !controller.owner.canEdit) return { isOnBody: false, isOnLine: false, isOnText }
+  const isFilled = hitFillArea(drawing, x, y)
+  const isOnFrame = !place.ignoresFrames && hitSelectedFrame(drawing, x, y)
+  if (getTextTargetDrawing(controller) === drawing) {
+    // While its text is edited, a shape can be dragged only by its frame. A finger near the frame still hits the text,
+    // because text has little space around it.
+    const isOnLine = (isOnFrame || hitOutline(drawing, x, y)) && !(isOnText && pointer.isFinger)
+    return { isOnBody: false, isOnLine, isOnText: isOnText || isFilled }
+  }
+  const isOnBody = isFilled || isOnFrame || (drawing.selected && pointer.isFinger && isInBox(drawing, x, y))
+  return { isOnBody, isOnLine: hitOutline(drawing, x, y), isOnText }
+}
+
+function isInBox({ invertTransform, extX, extY }: GraphicObjectBase, x: number, y: number): boolean {
+  if (!invertTransform) return false
+  const [ownX, ownY] = [invertTransform.mapX(x, y), invertTransform.mapY(x, y)]
+  return ownX >= 0 && ownX <= extX && ownY >= 0 && ownY <= extY
+}
+
+/** Handles a press on a shape, picture, embedded object or connector. */
+function handleShapeHit(
+  controller: GraphicObjectsController,
+  drawing: GraphicObjectBase,
+  place: PressPlace,
+): PointerAnswer {
+  const { isOnBody, isOnLine, isOnText } = hitsOn(controller, drawing, place)
+  if (!isOnBody && !isOnLine && !isOnText) return false
+  const special = controller.owner.checkPress?.(drawing, place, isOnText)
+  if (special !== undefined) return special
+  if (!isOnText || isOnLine) return handleBodyHit(controller, drawing, place)
+  const inside = pressInText(controller, drawing, place)
+  if (inside) return inside
+  const { ctrl, shift } = place.pointer
+  const joinsOthers =
+    (ctrl || shift) && controller.selectedDrawings.length > 0 && getTextTargetDrawing(controller) !== drawing
+  return joinsOthers ? handleBodyHit(controller, drawing, place) : handleTextHit(controller, drawing, place)
+}
+
+/** Handles a press on drawings that are inside the text of a shape. */
+function pressInText(
+  controller: GraphicObjectsController,
+  drawing: GraphicObjectBase,
+  place: PressPlace,
+): PointerAnswer {
+  const inside = controller.owner.getDrawingsInText?.(drawing) ?? []
+  return inside.length > 0 && handleHitList(controller, inside, place)
+}
+
+/** Handles a press on the members of a group, from front to back, or on the frame around them. */
+function handleGroupHit(controller: GraphicObjectsController, group: CShapeGroup, place: PressPlace): PointerAnswer {
+  const { x, y, pointer } = place
+  const answer = firstAnswer(group.allDrawings, place, member => handleGroupChildHit(controller, group, member, place))
+  if (answer) return answer
+  const isEntered = controller.activeGroup === group
+  const isOnGroup =
+    (!place.ignoresFrames && hitSelectedFrame(group, x, y)) ||
+    (group.selected && !isEntered && pointer.isFinger && isInBox(group, x, y))
+  return isOnGroup && handleBodyHit(controller, group, place)
+}
+
+function handleGroupChildHit(
+  controller: GraphicObjectsController,
+  group: CShapeGroup,
+  drawing: GraphicObjectBase,
+  place: PressPlace,
+): PointerAnswer {
+  if (!drawing.group || drawing.deleted) return false
+  if (drawing instanceof CTableFrame) return handleTableFrameHit(controller, drawing, place)
+  const own = drawing.press?.(controller, place)
+  if (own !== undefined) return own
+  const { isOnBody, isOnLine, isOnText } = hitsOn(controller, drawing, place)
+  if (!isOnBody && !isOnLine && !isOnText) return false
+  const special = controller.owner.checkPress?.(drawing, place, isOnText)
+  if (special !== undefined) return special
+  const { isRestricted = false } = controller.owner
+  if (!isOnText) return !isRestricted && handleBodyHit(controller, drawing, place)
+  const inside = pressInText(controller, drawing, place)
+  if (inside) return inside
+  if (isRestricted) return false
+  const { ctrl, shift } = place.pointer
+  const isTarget = controller.activeGroup === group && getTextTargetDrawing(controller) !== undefined
+  if ((ctrl || shift) && !isTarget) return handleBodyHit(controller, drawing, place)
+  return handleTextHit(controller, drawing, place)
+}
+
+function handleTableFrameHit(
+  controller: GraphicObjectsController,
+  frame: CTableFrame,
+  place: PressPlace,
+): PointerAnswer {
+  const { x, y, pointer } = place
+  const isInside = isInBox(frame, x, y)
+  const special = isInside ? controller.owner.checkPress?.(frame, place, true) : undefined
+  if (special !== undefined) return special
+  if (controller.owner.isRestricted) return false
+  // A finger near the frame still hits the text, because its reach covers whole cells.
+  const isWriting = isInside && pointer.isFinger && getTextTargetDrawing(controller) === frame
+  if (!isWriting && hitOutline(frame, x, y)) return handleBodyHit(controller, frame, place)
+  return isInside && handleTextHit(controller, frame, place)
+}

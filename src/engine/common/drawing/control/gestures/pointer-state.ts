@@ -1,0 +1,144 @@
+import type { CHyperlinkContainer } from '../../../../word/text/containers/hyperlink-container'
+import type { Point } from '../../../graphics/matrix-2d'
+import { PointerButton, pointerState } from '../../../input/pointer-state'
+import { hitDistances } from '../../geometry/hit-distances'
+import type { GraphicObjectsController } from '../controller'
+
+/** Modes for pointer events: perform the action, or only return the cursor for it. */
+export const EventMode = { Handle: 0, Cursor: 1 } as const
+export type EventMode = (typeof EventMode)[keyof typeof EventMode]
+
+/** State of a mouse, pen or finger. */
+export interface DrawingPointer {
+  readonly isPressed: boolean
+  readonly button: 'left' | 'right'
+  /** 1 for a single click, 2 for a double click. */
+  readonly clickCount: number
+  readonly ctrl: boolean
+  readonly shift: boolean
+  readonly isFinger: boolean
+  /** Whether this is a long press, which also selects drawings that a tap would use, such as sliders. */
+  readonly isResting?: boolean
+}
+
+/** Position of a press on a page, in mm. */
+export interface PressPlace {
+  readonly pointer: DrawingPointer
+  readonly x: number
+  readonly y: number
+  readonly page: number
+  /** Whether the frames of selected drawings are ignored. */
+  readonly ignoresFrames?: boolean
+}
+
+/** Returns the state of the pointer after its last event. */
+export function currentPointer(isFinger: boolean, isResting = false): DrawingPointer {
+  const { isPressed, button, clickCount, ctrl, shift } = pointerState
+  return {
+    ...{ isPressed, ctrl, shift, isFinger, isResting },
+    button: button === PointerButton.Right ? 'right' : 'left',
+    clickCount: Math.max(clickCount, 1),
+  }
+}
+
+/**
+ * Returns the pointer without modifier keys. Used for asking whether a press hits a drawing, because with Ctrl or Shift
+ * the result has no cursor.
+ */
+export function withoutKeys(pointer: DrawingPointer): DrawingPointer {
+  return { ...pointer, ctrl: false, shift: false }
+}
+
+/** Description of what a press would do. */
+export interface CursorInfo {
+  /** Id of the drawing, or "1" if there is none. */
+  readonly objectId: string
+  /** Name of a cursor, in a form that cursorValue() accepts. */
+  readonly cursor: string
+  /** Whether the press would hit a handle, or use a drawing tool. */
+  readonly isHandle?: boolean
+  /** Whether a moving finger is for the drawing, even if it isn't selected, because it slides or scrolls something. */
+  readonly takesFinger?: boolean
+  /** Whether the press would be in the text of a table. */
+  readonly isText?: boolean
+  /** Link under the pointer. */
+  readonly hyperlink?: CHyperlinkContainer
+}
+
+/**
+ * Result of a press: false if nothing was hit, or true if the press was used. In cursor mode it is a `CursorInfo`
+ * instead of true.
+ */
+export type PointerAnswer = boolean | CursorInfo
+
+/**
+ * Handler for pointer events in the current phase of a gesture. A gesture is a sequence of states that ends with
+ * `CNullState`. States replace each other and are never nested. Points are in mm on a page.
+ */
+export abstract class DrawingPointerState {
+  protected readonly controller: GraphicObjectsController
+
+  constructor(controller: GraphicObjectsController) {
+    this.controller = controller
+  }
+
+  /** Handles a press. In cursor mode it changes nothing and only returns what a press would do. */
+  pointerDown(_pointer: DrawingPointer, _x: number, _y: number, _page: number): PointerAnswer {
+    return true
+  }
+
+  pointerMove(_pointer: DrawingPointer, _x: number, _y: number, _page: number): void {}
+
+  pointerUp(_pointer: DrawingPointer, _x: number, _y: number, _page: number): void {}
+
+  /**
+   * Handles a press as if no drawing had a frame with handles. Only while no gesture is running. Unlike `pointerDown`, a
+   * press beside all drawings keeps the selection.
+   */
+  pressBelowHandles?(place: PressPlace): PointerAnswer
+
+  /** Completes what was drawn so far. Only for tools that continue after a release. */
+  finish?(): void
+  /** Reverts what the gesture has changed on the screen before its end. */
+  cancel?(): void
+
+  /** State that a drawing tool returns to after a cancelled press. Undefined for other gestures. */
+  get restState(): DrawingPointerState | undefined {
+    return undefined
+  }
+}
+
+/** Returns what a press at this point would do, without changing anything. */
+export function askCursor(
+  controller: GraphicObjectsController,
+  pointer: DrawingPointer,
+  x: number,
+  y: number,
+  page: number,
+): PointerAnswer {
+  return inCursorMode(controller, () => controller.pointerState.pointerDown(pointer, x, y, page))
+}
+
+/** Returns what a press would do if no drawing had a frame with handles, without changing anything. */
+export function askCursorBelowHandles(controller: GraphicObjectsController, place: PressPlace): PointerAnswer {
+  return inCursorMode(controller, () => controller.pointerState.pressBelowHandles?.(place) ?? false)
+}
+
+function inCursorMode(controller: GraphicObjectsController, ask: () => PointerAnswer): PointerAnswer {
+  const before = controller.eventMode
+  controller.eventMode = EventMode.Cursor
+  try {
+    return ask()
+  } finally {
+    controller.eventMode = before
+  }
+}
+
+/** Distance in layout pixels from which a press counts as a drag. */
+const dragThreshold = { pointer: 3, finger: 10 } as const
+
+/** Whether the pointer has moved far enough for a drag since it was pressed at `start`. */
+export function isDrag({ isFinger }: DrawingPointer, x: number, y: number, start: Point): boolean {
+  const threshold = (isFinger ? dragThreshold.finger : dragThreshold.pointer) * hitDistances.pixel
+  return Math.hypot(x - start.x, y - start.y) >= threshold
+}
