@@ -1,0 +1,121 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import { DocumentUser, type EditorUser, type Point, SheetUser, TalkUser } from './editor-user'
+import { test as pageTest } from './page-test'
+import { PdfUser } from './pdf-user'
+
+/** Gives each test the empty page of a tablet. */
+const test = pageTest.extend<{ page: Page }>({
+  page: async ({ openPage }, use) => {
+    const page = await openPage('about:blank', { viewport: { width: 820, height: 1180 } })
+    await page.addInitScript(() => Object.assign(window, { isTablet: true }))
+    await use(page)
+  },
+})
+
+/** Opens a panel twice, and closes it with Escape and with a click beside it. */
+async function usePanels({ page, frame }: EditorUser<unknown>): Promise<void> {
+  const panel = frame.getByRole('dialog', { name: 'Settings', exact: true })
+  const hasFocus = () => panel.evaluate(element => element.contains(document.activeElement))
+  for (const close of [() => page.keyboard.press('Escape'), () => page.mouse.click(300, 900)]) {
+    await frame.locator('#btn-settings').click()
+    await panel.waitFor()
+    // From the panel to its last row, and on to the first.
+    for (const key of ['Shift+Tab', 'Tab']) {
+      await page.keyboard.press(key)
+      expect(await hasFocus()).toBe(true)
+    }
+    await close()
+    await panel.waitFor({ state: 'detached' })
+  }
+}
+
+interface TextEditor {
+  readonly input: { textAroundCaret(length: number): { readonly before: string; readonly after: string } }
+}
+
+test.for([
+  ['text', DocumentUser, 'letter', [400, 616]],
+  ['presentation', TalkUser, 'talk', [640, 557]],
+  ['form', PdfUser, 'form', [560, 150]],
+] as const)('a %s can be written with a mouse and a keyboard', async ([_kind, User, file, place], { page }) => {
+  const user = new User(page) as unknown as EditorUser<TextEditor>
+  const { frame } = user
+  const { keyboard, mouse } = page
+  const text = () =>
+    user.ask(({ input }) => {
+      const { before, after } = input.textAroundCaret(100)
+      return before + after
+    })
+  const writeAtEnd = async () => {
+    await mouse.click(...(place as Point))
+    // Several quick clicks select the text.
+    await keyboard.press('End')
+  }
+  await user.open(file)
+  await writeAtEnd()
+  const atStart = await text()
+  await keyboard.type('one')
+  await keyboard.press('Control+z')
+  await writeAtEnd()
+  expect(await text()).toBe(atStart)
+  await keyboard.press('Control+Shift+z')
+  await writeAtEnd()
+  expect(await text()).toBe(`${atStart}one`)
+
+  for (const _letter of 'one') await keyboard.press('Shift+ArrowLeft')
+  await keyboard.press('Control+c')
+  await keyboard.press('End')
+  await mouse.click(...(place as Point), { button: 'right' })
+  await frame.getByLabel('Paste', { exact: true }).click()
+  await expect.poll(text).toBe(`${atStart}oneone`)
+  await keyboard.type('!')
+  await mouse.click(...(place as Point), { button: 'right' })
+  await frame.locator('.pop-menu').waitFor()
+  await keyboard.press('Escape')
+  await keyboard.type('?')
+  expect(await text()).toBe(`${atStart}oneone!?`)
+
+  await usePanels(user)
+  await keyboard.type('.')
+  expect(await text()).toBe(`${atStart}oneone!?.`)
+})
+
+test('a sheet can be filled in with a mouse and a keyboard', async ({ page }) => {
+  const user = new SheetUser(page)
+  const { frame, grid } = user
+  const { keyboard } = page
+  await user.open('budget')
+  const click = async (cell: string, button: 'left' | 'right') => {
+    const { x, y } = await user.boxOf(cell)
+    await grid.click({ position: { x: x + 10, y: y + 10 }, button })
+  }
+  await click('F2', 'left')
+  await keyboard.type('one')
+  await keyboard.press('Enter')
+  await keyboard.press('Control+z')
+  expect(await user.contentOf('F2')).toBe('')
+  await click('F8', 'left')
+  await keyboard.press('Control+Shift+z')
+  expect(await user.contentOf('F2')).toBe('one')
+  await click('F2', 'left')
+
+  await keyboard.press('Control+c')
+  await click('F4', 'right')
+  await frame.getByLabel('Paste', { exact: true }).click()
+  await expect.poll(() => user.content()).toBe('one')
+  await keyboard.press('Enter')
+  await keyboard.type('two')
+  await keyboard.press('Enter')
+  await click('F6', 'right')
+  await frame.locator('.pop-menu').waitFor()
+  await keyboard.press('Escape')
+  await keyboard.type('three')
+  await keyboard.press('Enter')
+  await usePanels(user)
+  await keyboard.type('four')
+  await keyboard.press('Enter')
+  const contents = []
+  for (const cell of ['F4', 'F5', 'F6', 'F7']) contents.push(await user.contentOf(cell))
+  expect(contents).toEqual(['one', 'two', 'three', 'four'])
+})
