@@ -22,7 +22,7 @@ import {
 import { typeTextIn } from '../../../engine/word/blocks/container-typing'
 
 /** Address of a picture in the folder of this file. */
-export const samplePicture = new URL('sample-sheet.png', import.meta.url).href
+export const samplePicture = new URL('sheet.png', import.meta.url).href
 
 type Box = readonly [x: number, y: number, width: number, height: number]
 

@@ -82,7 +82,7 @@ export function createOneSlide(title: string): CPresentation {
   )
 }
 
-const samplePicture = new URL('sample-sheet.png', import.meta.url).href
+const samplePicture = new URL('sheet.png', import.meta.url).href
 
 /** Adds a table with rows of texts, in the style of new tables. */
 function addTable(slide: Slide, presentation: CPresentation, rows: readonly (readonly string[])[]): void {
