@@ -234,6 +234,8 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
 
   private calculateChanges({ evenWhenClean = false } = {}): void {
     const { recalculation, workbook } = this
+    // An error during undo can have left them open.
+    this.finishShifts()
     this.flushReparseQueues()
     this.repairArrayRanges()
     this.tellOfFormats()

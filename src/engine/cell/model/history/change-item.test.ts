@@ -136,8 +136,8 @@ test("Items are rejected if their data don't belong to their kind", () => {
 test('Every kind of change can be written and read, and is rejected if it is incomplete', () => {
   const samples: readonly unknown[] = [1, 'text', true, new CellRectangle(1, 2), [3, 4], {}]
   for (const kind of registeredKinds()) {
-    const { data: type, onlyOnUndo } = rulesOf(kind)
-    if (onlyOnUndo) continue
+    const { data: type, onlyOnUndo, isLocalOnly } = rulesOf(kind)
+    if (onlyOnUndo || isLocalOnly) continue
     const dataClass = type && dataClassOf(type.prototype ?? {})
     expect(dataClass !== undefined, `${kind.handler}/${kind.number} has registered data`).toBe(type !== undefined)
     const values = dataClass?.properties.map(property =>

@@ -130,7 +130,7 @@ export const ZylCH = {
     PageBreakChanged: sheet<UndoDataFromTo<PageBreak>>(26),
     CellWatchChanged: sheet<ListChangeData<CellRectangle>>(27),
     UserRangeChanged: sheet<ListChangeData<Readonly<UserAccessRange>>>(28),
-    /** Start or end of several deletions that formulas follow at once. It isn't sent to other users. */
+    /** Start or end of several deletions that formulas follow at once. Never sent: others follow them one by one. */
     DeletionsJoined: sheet<JoinedDeletionMark>(29),
   },
   Cell: {

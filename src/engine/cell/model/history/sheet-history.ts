@@ -236,9 +236,9 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     data: NoInfer<Data>,
     { isLocalOnly = this.localOnlyMode } = {},
   ): void {
-    const { onlyOnUndo = false } = rulesOf(kind)
+    const { onlyOnUndo = false, isLocalOnly: isNeverSent = onlyOnUndo } = rulesOf(kind)
     if (!this.canAdd()) return
-    const item = new SheetChangeItem(kind, sheetId, range, data, isLocalOnly || onlyOnUndo)
+    const item = new SheetChangeItem(kind, sheetId, range, data, isLocalOnly || isNeverSent)
     const point = this.prepareForItem()
     if (!item.isLocalOnly) writeItem(this.stream, item)
     if (sheetId !== undefined) {

@@ -36,6 +36,8 @@ export interface KindRules<Data extends ChangeData, Place = SheetPlace> {
    * users.
    */
   readonly onlyOnUndo?: boolean
+  /** Whether the change is never sent, because other users don't need it. */
+  readonly isLocalOnly?: boolean
   /** Access to the formula in the data, without "=". */
   readonly formula?: TextInData<Data>
   /** Access to the new name of a sheet in the data. */

@@ -80,6 +80,7 @@ registerKind(Sheet.RangeMoved, {
 
 registerKind(Sheet.DeletionsJoined, {
   data: JoinedDeletionMark,
+  isLocalOnly: true,
   apply({ sheet, isUndo }, mark) {
     applyMark(sheet, mark, isUndo)
   },
