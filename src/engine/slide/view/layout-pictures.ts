@@ -3,8 +3,8 @@ import { getCurrentMaster } from '../model/current-page'
 import type { CPresentation } from '../model/presentation'
 import type { SlideLayoutType } from '../model/slide-codes'
 import type { SlideLayout } from '../model/slide-layout'
-import { getThumbnail } from '../model/slide-picture'
 import { getThemeIndex } from '../model/theme-list'
+import { PagePictures } from './page-pictures'
 
 /** Layout that users can choose for a slide. */
 export interface ShownLayout {
@@ -29,55 +29,38 @@ declare module '../../common/editor/event-registry' {
   }
 }
 
-/**
- * Reports the layouts of the current master: their names immediately, and each preview picture as soon as it is drawn.
- */
-export class LayoutPictures {
+/** Reports the layouts of the current master with their preview pictures. */
+export class LayoutPictures extends PagePictures<SlideLayout> {
   private readonly presentation: () => CPresentation
-  /** Pictures of the reported layouts. A changed layout keeps its old picture until the new one is drawn. */
-  private pictures: ReadonlyMap<SlideLayout, string> = new Map()
   private themeIndex: number | undefined = undefined
 
   constructor(presentation: () => CPresentation) {
+    super()
     this.presentation = presentation
   }
 
-  /** Layouts that users can choose. */
-  private get layouts(): readonly SlideLayout[] {
+  /** In the master view no slide can take a layout, and each typed letter would change all pictures. */
+  protected override get pages(): readonly SlideLayout[] | undefined {
     const presentation = this.presentation()
-    // In the master view no slide can take a layout, and each typed letter would change all pictures.
-    return presentation.isMasterView ? [] : (getCurrentMaster(presentation)?.layouts ?? [])
+    return presentation.isMasterView ? undefined : getCurrentMaster(presentation)?.layouts
   }
 
-  /** Reports the current theme and the layouts if there are others than before. */
-  updateLayoutsList(): void {
+  /** Reports the current theme too, if it has changed. */
+  override update(): void {
     const presentation = this.presentation()
     if (presentation.isMasterView) return
     const themeIndex = getThemeIndex(presentation)
     if (this.themeIndex !== themeIndex) presentation.editor?.raise('zyl_onUpdateThemeIndex', themeIndex)
     this.themeIndex = themeIndex
-    const { layouts } = this
-    const known = Array.from(this.pictures.keys())
-    if (layouts.length !== known.length || layouts.some((layout, index) => layout !== known[index])) this.report()
+    super.update()
   }
 
-  /** Draws and reports the next missing picture. Returns false if none is missing. */
-  drawNext(): boolean {
-    const next = this.layouts.find(({ thumbnail }) => thumbnail === undefined)
-    if (!next) return false
-    getThumbnail(next)
-    this.report()
-    return true
-  }
-
-  private report(): void {
-    const { layouts } = this
+  protected override report(pictures: ReadonlyMap<SlideLayout, string>): void {
     const { editor, size } = this.presentation()
-    this.pictures = new Map(layouts.map(layout => [layout, layout.thumbnail ?? this.pictures.get(layout) ?? '']))
     const [width, height] = [size.width, size.height].map(length => Math.round(length / millimetresPerPixel / 3))
-    const shown = layouts.map((layout, index) => {
-      const { type, name = '' } = layout.props
-      return { index, type, name, image: this.pictures.get(layout) ?? '', width: width!, height: height! }
+    const shown = Array.from(pictures, ([{ props }, image], index) => {
+      const { type, name = '' } = props
+      return { index, type, name, image, width: width!, height: height! }
     })
     editor?.raise('zyl_onUpdateLayout', shown)
   }

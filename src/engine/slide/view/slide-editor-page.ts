@@ -116,9 +116,9 @@ export class SlideEditorPage {
       layouts: () => {
         if (this.isSlideNew) this.frames.mark('scroll', 'pictures', 'view', 'overlay', 'caret')
         this.isSlideNew = false
-        this.layouts.updateLayoutsList()
+        for (const list of [this.layouts, this.themes]) list.update()
         if (isLoadingFonts()) loadMissingFonts(() => this.frames.mark('layouts'))
-        else if (this.hasDrawn || this.layouts.drawNext() || this.themes.update()) this.frames.mark('layouts')
+        else if (this.hasDrawn || this.layouts.drawNext() || this.themes.drawNext()) this.frames.mark('layouts')
         this.hasDrawn = false
       },
     })

@@ -1,13 +1,16 @@
 import type { MasterSlide } from '../model/master-slide'
 import type { CPresentation } from '../model/presentation'
-import { getThumbnail } from '../model/slide-picture'
 import { getThemes, type ThemeEntry } from '../model/theme-list'
+import { PagePictures } from './page-pictures'
 
 /** Theme that users can choose. */
 export interface ShownTheme {
   get_Index(): number
   get_Name(): string
-  /** Returns the address of the preview picture, or "" for a built-in theme, whose picture the app has. */
+  /**
+   * Returns the address of the preview picture, or "" until it is drawn. For a built-in theme it is always "", because
+   * the app has the picture.
+   */
   get_Image(): string
 }
 
@@ -18,41 +21,31 @@ declare module '../../common/editor/event-registry' {
   }
 }
 
-const shownTheme = ({ index, name, master }: ThemeEntry): ShownTheme => ({
-  get_Index: () => index,
-  get_Name: () => name,
-  get_Image: () => (master ? getThumbnail(master) : ''),
-})
-
-/**
- * Reports the available themes with their preview pictures.
- * One picture is drawn per frame, while nothing else has to be drawn.
- */
-export class ThemePictures {
+/** Reports the available themes, those of the presentation with their preview pictures. */
+export class ThemePictures extends PagePictures<MasterSlide> {
   private readonly presentation: () => CPresentation
-  private sent: readonly MasterSlide[] | undefined = undefined
 
   constructor(presentation: () => CPresentation) {
+    super()
     this.presentation = presentation
   }
 
-  /** Draws the next missing picture, or reports the themes if none is missing. Returns whether there is more to do. */
-  update(): boolean {
+  protected override get pages(): readonly MasterSlide[] | undefined {
+    const { isMasterView, slideMasters } = this.presentation()
+    return isMasterView ? undefined : slideMasters
+  }
+
+  protected override report(pictures: ReadonlyMap<MasterSlide, string>): void {
     const presentation = this.presentation()
-    const { slideMasters: masters, editor, isMasterView } = presentation
-    if (isMasterView) return false
-    const next = masters.find(({ thumbnail }) => thumbnail === undefined)
-    const isSame =
-      masters.length === this.sent?.length && masters.every((master, index) => master === this.sent?.[index])
-    if (!next && isSame) return false
-    if (next) getThumbnail(next)
-    if (masters.some(({ thumbnail }) => thumbnail === undefined)) return true
-    this.sent = [...masters]
+    const shownTheme = ({ index, name, master }: ThemeEntry): ShownTheme => ({
+      get_Index: () => index,
+      get_Name: () => name,
+      get_Image: () => (master && pictures.get(master)) ?? '',
+    })
     const themes = getThemes(presentation)
-    editor?.raise('zyl_onInitEditorStyles', [
+    presentation.editor?.raise('zyl_onInitEditorStyles', [
       themes.filter(({ master }) => !master).map(shownTheme),
       themes.filter(({ master }) => master).map(shownTheme),
     ])
-    return false
   }
 }

@@ -15,8 +15,8 @@ export const LayoutGrid = observer(function LayoutGrid({ chosen, onChoose }: Lay
   const pictures = storeSlideDesign.arrayLayouts.map(({ index, name, image, width, height }) => ({
     value: index,
     caption: name,
-    // The names don't move when the pictures appear.
-    picture: enginePicture(image) ?? <span style={{ width, aspectRatio: width / height }} />,
+    // An empty canvas keeps the space of a picture that isn't drawn yet.
+    picture: enginePicture(image) ?? <canvas width={width} height={height} />,
   }))
   return (
     <PictureGrid

@@ -27,7 +27,7 @@ export const StylePage = observer(function StylePage() {
         pictures={arrayThemes.map(theme => ({
           value: theme.themeId,
           caption: theme.name,
-          picture: theme.imageUrl === undefined ? <StripPicture theme={theme} /> : enginePicture(theme.imageUrl),
+          picture: <ThemePicture theme={theme} />,
         }))}
         chosen={themeIndex}
         onChoose={index => editor()?.zyl_setTheme(index)}
@@ -45,6 +45,12 @@ export const StylePage = observer(function StylePage() {
     </Page>
   )
 })
+
+/** Preview of a theme, or an empty canvas that keeps its space until it is drawn. */
+function ThemePicture({ theme }: { readonly theme: ThemeEntry }) {
+  if (theme.imageUrl === undefined) return <StripPicture theme={theme} />
+  return enginePicture(theme.imageUrl) ?? <canvas {...themePicture} />
+}
 
 /** Preview of a built-in theme, cut from one image that has all previews below each other. */
 function StripPicture({ theme: { offsety } }: { readonly theme: ThemeEntry }) {
