@@ -25,7 +25,7 @@ import { elementBehind, placeAt } from '../text/cursor/text-walk'
 import { ReviewType } from '../text/props/review-info'
 import { WordEditor } from './word-editor'
 
-/** Shows the selected occurrence, with the text after it. */
+/** Scrolls to the selected occurrence. If it wasn't visible, the text after it gets room, too. */
 function showFound(document: Document): void {
   request(document, ActionFlag.All & ~ActionFlag.ScrollToCursor)
   scrollToCursor(document, { isForReading: true })
@@ -51,8 +51,8 @@ const searchCommands = {
 }
 
 /**
- * Returns the diagrams that contain the paragraphs. In text documents, only the shapes of diagrams store their text as
- * on slides.
+ * Returns the diagrams whose shapes contain the paragraphs. In text documents, only shapes in diagrams have a
+ * `CShapeTextBody`.
  */
 function diagramsWith(paragraphs: readonly CParagraph[]): ReadonlySet<GraphicObjectBase> {
   const shapes = paragraphs.flatMap(({ parent }) => {
@@ -109,8 +109,9 @@ const replaceCommands = {
 }
 
 /**
- * Whether a found text may be replaced. False if another user has locked its paragraph, or if the text is marked as
- * removed. In a restricted document, only the parts that the user may edit can be replaced.
+ * Whether a found text may be replaced. False if another user has locked its paragraph, if it is marked as removed, or
+ * if it is in a control that doesn't allow typing. In a restricted document, only the parts that the user may edit can
+ * be replaced.
  */
 function isOpen(editor: WordEditor, { start, end }: FoundText): boolean {
   if (elementBehind(start)?.run.reviewType === ReviewType.Removed || start.run.paragraph?.lock.isHeldByOther())
