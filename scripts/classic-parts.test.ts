@@ -48,6 +48,7 @@ test.each([false, true])('parts share exported values like modules, minified: %s
   const result = new Promise(resolve => vi.stubGlobal('heard', resolve))
   for (const script of scripts) {
     page.currentScript.src = address(script.fileName)
+    // oxlint-disable-next-line no-eval -- this is what the browser does with scripts
     ;(0, eval)(asClassicPart(script))
   }
   scriptParts.start(scripts.find(({ isEntry }) => isEntry)!.fileName)

@@ -113,6 +113,7 @@ function becomeOldWebView(): void {
 }
 
 export const test = base.extend<PageFixtures>({
+  // oxlint-disable-next-line no-empty-pattern -- the runner reads from this pattern which fixtures are needed
   pageErrors: async ({}, use) => {
     const errors: string[] = []
     await use(errors)
