@@ -53,7 +53,7 @@ const tableDefaults = new CStyleDefaults({ TablePr: new CTableProps().setPresent
  * parameter. It must be created inside `objectRegistry.whileLoading`, because other users need not be told about it.
  */
 export class CPresentation implements HistoryTarget, HistoryDocument, ContainerDocument {
-  /** Identifies presentations when a theme changes. */
+  /** Distinguishes a presentation from a text document when a theme changes. */
   readonly kind = 'presentation'
   readonly id = objectRegistry.newId()
   /** The editor, or undefined in temporary presentations such as copied content. */
@@ -62,7 +62,7 @@ export class CPresentation implements HistoryTarget, HistoryDocument, ContainerD
 
   /** Immutable properties. `presentationFields` replaces them with a changed copy. */
   props: Readonly<CPresentationProps> = noProps
-  // The lists of pages are changed only through `presentationLists`.
+  // All lists of pages are changed only through `presentationLists`.
   readonly slides: Slide[] = []
   readonly slideMasters: MasterSlide[] = []
   readonly notesMasters: NotesMaster[] = []
@@ -90,7 +90,7 @@ export class CPresentation implements HistoryTarget, HistoryDocument, ContainerD
   autoCorrectPasses = 0
   /** Pages that look different since the last layout pass. */
   readonly changedPages = new Set<SlidePage>()
-  /** Whether slides, layouts or masters were added, removed or moved since the last layout pass. */
+  /** Whether slides, layouts or masters were added, removed, moved or resized since the last layout pass. */
   hasOtherPages = false
   isThemeChanged = false
   /** A number that increases whenever comments change. */
@@ -142,7 +142,10 @@ export class CPresentation implements HistoryTarget, HistoryDocument, ContainerD
 
   // For texts
 
-  /** Table styles apply to all pages, but each page has its own theme. */
+  /**
+   * Contains the table styles, which apply to all pages. Its theme is only a default, because each page has its own
+   * theme.
+   */
   get surroundings(): TextSurroundings {
     return (this.ownSurroundings ??= objectRegistry.withoutRegistration(
       () => new TextSurroundings({ styles: this.tableStyles, theme: createDefaultTheme() }),

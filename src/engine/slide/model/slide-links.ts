@@ -61,11 +61,12 @@ export class SlideLinkIndex {
     this.changed.add(page)
   }
 
-  /** Returns the links on each page for which `noteChange` was ever called. */
+  /** Returns the links of each page that has any. Only pages for which `noteChange` has been called are included. */
   find(): ReadonlyMap<SlidePage, readonly LinkHolder[]> {
     for (const page of this.changed) {
       const holders = page.drawings.flatMap(linkHoldersIn)
-      // Drawings that are not laid out yet must report their next change again.
+      // A drawing reports only the first change before its next layout. It must report the next one too, because that
+      // can add a link.
       for (const drawing of page.changedDrawings) drawing.isAnnounced = false
       if (holders.length > 0) this.linked.set(page, holders)
       else this.linked.delete(page)

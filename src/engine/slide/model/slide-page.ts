@@ -205,7 +205,8 @@ export abstract class SlidePage
     const { presentation } = this
     presentation?.changedPages.add(this)
     presentation?.links.noteChange(this)
-    // While derived changes are marked, the page that was changed first already reaches all users.
+    // While the pages that use a changed page are marked, they aren't added as sources, because the changed page
+    // already reaches all of them.
     if (history.recalcData.isCollecting) history.recalcData.addSource(this, part)
   }
 
@@ -251,8 +252,8 @@ export abstract class SlidePage
     this.placeholderSource?.layOutForOthers()
     for (const drawing of [...this.changedDrawings]) {
       if (drawing.props.nonVisual.nvPr.ph) {
-        // These placeholders are laid out when the page itself is shown, but must report their next change all the
-        // same.
+        // A placeholder is only laid out when the page itself is shown, but it must report its next change even before
+        // that.
         drawing.isAnnounced = false
         continue
       }

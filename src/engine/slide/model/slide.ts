@@ -21,7 +21,7 @@ export class Slide extends SlidePage {
    * Notes that were opened for editing in a slide without notes. They are added to the slide with their first change.
    */
   draftNotes: NotesPage | undefined = undefined
-  /** Whether a field on the slide shows its number, or has shown it before. */
+  /** Whether a field on the slide shows the slide number, or has shown it before. */
   private hasNumber = false
   private shownNumber = 0
 
@@ -69,7 +69,7 @@ export class Slide extends SlidePage {
     return this.props.transition ?? defaultTransition
   }
 
-  /** The number that the slide shows. */
+  /** Slide number that users see. The first slide doesn't always have the number 1. */
   get number(): number {
     return this.index + (this.presentation?.props.firstSlideNum ?? 1)
   }

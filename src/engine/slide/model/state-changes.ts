@@ -11,7 +11,7 @@ export interface ShownState {
   readonly selectedText: string | undefined
 }
 
-/** A change of the selection that screens can announce. Slides are given by the numbers that they show. */
+/** A change of the selection that a screen reader can announce. Slides are given by the numbers that users see. */
 export type StateChange =
   | { readonly kind: 'slidesSelected' | 'slidesUnselected'; readonly slides: readonly number[] }
   | {

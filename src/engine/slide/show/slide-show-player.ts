@@ -271,7 +271,7 @@ export class SlideShowPlayer implements SlideCover {
     yield
     yield* this.coming.prepare()
     const { coming: after, current: before } = this
-    // If there are steps left, the slide will look different when it is left.
+    // If the slide has more animation steps, it will look different when the transition begins.
     const isSettled = !before?.isAnimated || before.playback?.isFinished !== false
     if (after && isSettled) yield* this.transition.prepare({ transition: next.transition, before, after })
   }
@@ -346,7 +346,7 @@ export class SlideShowPlayer implements SlideCover {
   }
 
   keyDown(event: KeyboardEvent): boolean {
-    // Shortcuts of the program around the page, such as copying.
+    // Shortcuts such as copying are left to the program around the page.
     if (event.ctrlKey || event.metaKey || event.altKey) return false
     const isTaken = this.keys.onKey(event.keyCode)
     if (isTaken) event.preventDefault()

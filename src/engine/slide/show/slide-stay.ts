@@ -7,7 +7,7 @@ const shortestStay = 100
 export class SlideStay {
   private readonly isOver: () => void
   private timer: ReturnType<typeof setTimeout> | undefined = undefined
-  /** Time that was left when the timer was last started or resumed, in ms. Undefined if it isn't in use. */
+  /** Time that was left when the timer was last started or paused, in ms. Undefined if the timer isn't in use. */
   private rest: number | undefined = undefined
   private began = 0
   isPaused = false

@@ -41,7 +41,7 @@ export class PlaceholderOffers {
         const { pixelRatio } = platform.screen
         const place = stage.host.viewToPlace(stage.view, { x: x / pixelRatio, y: y / pixelRatio })
         stage.host.editor.raise('zyl_onPlaceholderButton', kind, place.x, place.y)
-        // A panel covers the slide now, so no button may stay pressed.
+        // A panel covers the slide now. New buttons are created, so that none stays pressed.
         this.buttons = this.createButtons()
         this.update()
       },

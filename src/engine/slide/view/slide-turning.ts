@@ -1,8 +1,8 @@
 import type { ScrollerRelease } from '../../common/input/touch/touch-scroller'
 
-/** Distance beyond its end after which a pulled slide is left, in layout pixels. */
+/** Distance beyond the end of a slide that a finger has to pull it to reach another slide, in layout pixels. */
 const farPull = 60
-/** Speed above which a slide is left after any distance, in pixels per ms. */
+/** Speed above which a shorter pull also leads to another slide, in layout pixels per ms. */
 const flickSpeed = 0.3
 
 /** Change to the next or previous slide, which moves in along an axis. */

@@ -21,7 +21,7 @@ export class TableOnSlide implements TableStage {
     const { ruler, caret, host, page } = this.view
     if (!caret || !page || !host.editor.permits('edit') || ruler.kind !== RULER_OBJECT_TYPE_TABLE) return undefined
     const { controller } = drawingsOn(page)
-    // The ruler doesn't change while the text of another drawing is edited.
+    // The ruler can still show this table while the text of another drawing is edited.
     const target = getTextTargetDrawing(controller)
     const isCurrent = target instanceof CTableFrame && target.table === ruler.table.table
     return isCurrent && controller.isIdle ? ruler.table : undefined

@@ -40,7 +40,7 @@ const viewCommands = {
     editor.page.rulersChanged()
   },
 
-  /** Returns what the context menu is for that `zyl_onShowPopMenu` has requested. */
+  /** Returns what the context menu that `zyl_onShowPopMenu` has requested is for. */
   zyl_getContextMenuKind(editor: PresentationEditor): MenuKind {
     const { currentPage, currentDrawings, focus, selectedPages } = editor.presentation
     if (focus === 'thumbnails') {

@@ -50,12 +50,12 @@ export function textOr(value: unknown, otherwise: string): string {
   return typeof value === 'string' ? value : otherwise
 }
 
-/** Returns the value if it is a text with more than white space. */
+/** Returns the value if it is a text with more than white space, or else `otherwise`. */
 export function filledTextOr(value: unknown, otherwise: string): string {
   return typeof value === 'string' && value.trim() !== '' ? value : otherwise
 }
 
-/** Returns the value if it is a finite number, or undefined. */
+/** Returns the value if it is a finite number, or else undefined. */
 export function numberOf(value: unknown): number | undefined {
   return typeof value === 'number' && Number.isFinite(value) ? value : undefined
 }
@@ -77,7 +77,7 @@ export function colorPartsOf(...values: readonly unknown[]): readonly [number, n
   return [red, green, blue]
 }
 
-/** Returns the value with this name, which can be any text, or undefined. */
+/** Returns the choice with this name, or undefined if there is none. `name` can be any value from a script. */
 export function choiceOf<Value>(choices: Readonly<Record<string, Value>>, name: unknown): Value | undefined {
   return typeof name === 'string' && Object.hasOwn(choices, name) ? choices[name] : undefined
 }

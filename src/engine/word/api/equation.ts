@@ -17,8 +17,8 @@ import { textOr } from './api-object'
 
 /**
  * Inserts an equation at the cursor or after the selection, with the formatting of the text there. `format` is
- * "unicode" for the linear format or "mathml" for MathML. Any other value means LaTeX. Returns false if the text can't
- * be read or if there is no cursor. `findText` isn't called if the text can't be read.
+ * "unicode" for the linear format, which is the default, or "mathml" for MathML. Any other text means LaTeX. Returns
+ * false if there is no cursor or if MathML can't be read. In the latter case, `findText` isn't called.
  */
 export function insertEquation(findText: () => CBlockContainer | undefined, text: unknown, format: unknown): boolean {
   const isMathML = format === 'mathml'
@@ -41,7 +41,7 @@ function build(text: string, format: string, looks: Readonly<CRunProps> | undefi
   return createEquation(createSlotOf(readAs(read, [{ text }]), style))
 }
 
-/** Gives a new equation the formatting of the text, except for its fonts. */
+/** Gives a new equation the formatting of the text. The equation keeps its own fonts. */
 function formatted<Item extends ParagraphItem>(equation: Item, looks: Readonly<CRunProps> | undefined): Item {
   if (!looks || !isItemParent(equation)) return equation
   for (const run of runsOf(equation)) run.pr = changedRunProps(looks, { RFonts: run.pr.RFonts }).share()

@@ -220,8 +220,8 @@ function isAtStart(place: TextPlace): boolean {
 }
 
 /**
- * Puts a paragraph that isn't in any text into a temporary one, so that a step can select it. Nothing is notified of
- * this text.
+ * Puts a paragraph that isn't in any text into a temporary one, so that a step can select it. Changes of the temporary
+ * text aren't reported.
  */
 function inStandIn<Result>(paragraph: CParagraph, step: (text: CBlockContainer) => Result): Result {
   const { parent, index } = paragraph

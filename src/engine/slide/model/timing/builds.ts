@@ -15,7 +15,7 @@ export const BuildKind = { bldP: 1, bldDgm: 2, bldOleChart: 3, bldGraphic: 4 } a
 export class CBuildTemplate extends record({ lvl: int32, tnLst: list(timeNode) }) {}
 
 export class CParagraphBuild extends variant(BuildKind.bldP, {
-  /** Time of the automatic advance, in ms, or "indefinite". */
+  /** Time after which the next part appears without a click, in ms, or "indefinite". */
   advAuto: string,
   animBg: bool,
   autoUpdateAnimB: bool,

@@ -23,7 +23,7 @@ export function withStart(effect: TimeNode, start: EffectStart): TimeNode {
   return propsOf(effect).nodeType === type ? effect : changeProps(effect, props => (props.nodeType = type))
 }
 
-/** Returns the delay after the moment at which the node could begin, in ms. */
+/** Returns the delay before a node begins, in ms. An indefinite delay counts as 0. */
 export function delayOf(node: TimeNode): number {
   const delay = timeOf(propsOf(node).stCondLst?.[0]?.delay)
   return Number.isFinite(delay) ? delay : 0
@@ -115,7 +115,10 @@ export function withLengthOf(effect: TimeNode, other: TimeNode): TimeNode {
   return hasEndlessDuration(other) ? withoutEnd(stretched, count) : withRepeat(stretched, count)
 }
 
-/** Whether the duration of an effect is endless, and not only the chosen number of repetitions. */
+/**
+ * Whether the duration of the effect itself is endless. An effect that is only repeated endlessly has a finite
+ * duration.
+ */
 function hasEndlessDuration(effect: TimeNode): boolean {
   // In files of earlier versions, such an effect has no duration at all.
   return propsOf(effect).repeatDur === endless || (repeatOf(effect) < 0 && durationOf(effect) === 0)

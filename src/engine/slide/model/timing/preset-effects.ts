@@ -16,8 +16,8 @@ interface AddedEffects {
 }
 
 /**
- * Adds an effect for each drawing of the selected effects, or for each selected drawing if no effect is selected.
- * `noPreset` removes their effects instead.
+ * Adds an effect for each drawing of the selected effects, or for each selected drawing if no effect is selected. With
+ * `noPreset`, removes the selected effects instead, or else all effects of the selected drawings.
  */
 export function addPresetEffects(
   timing: CSlideTiming | undefined,

@@ -31,7 +31,10 @@ const presses: ReadonlySet<TimeEvent | undefined> = new Set([
   TimeEvent.onMouseOver,
 ])
 
-/** Whether an event counts as a press on its drawing. Fingers have no other way to double-click or to point at it. */
+/**
+ * Whether an event counts as a press on its drawing. Double clicks and pointing at the drawing count too, because
+ * fingers can only press.
+ */
 export const isPress = (event: TimeEvent | undefined): boolean => presses.has(event)
 
 /** Returns the id of the drawing whose press starts the sequence, or undefined for all other nodes. */

@@ -78,7 +78,7 @@ export class CSlideTiming implements SlideTiming {
     return new CSlideTiming(changed)
   }
 
-  /** Returns the animations in which a new drawing without text has the effects of an old one. */
+  /** Returns the animations with the effects of `from` given to `to`, a new drawing without text. */
   handedOver(from: GraphicObjectBase, to: GraphicObjectBase): CSlideTiming {
     if (this.withoutDrawings(new Set([from])) === this) return this
     const changed = this.tree.copy()

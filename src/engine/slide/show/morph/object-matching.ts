@@ -7,7 +7,7 @@ import { CTableFrame } from '../../../common/drawing/objects/table-frame'
 import { getText } from '../../../word/text/paragraph/paragraph-text'
 import { placeholderOf } from '../../model/placeholders'
 
-/** Drawings of the new slide with the drawings of the old slide that become them. */
+/** Drawings of the new slide, each with the drawing of the old slide that turns into it. */
 export type DrawingPairs = ReadonlyMap<GraphicObjectBase, GraphicObjectBase>
 
 /** Beginning of a drawing name that users choose to pair it with the drawing of the same name on the other slide. */

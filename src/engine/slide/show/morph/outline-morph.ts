@@ -98,7 +98,7 @@ export class OutlineMorph {
     this.paths = paths
   }
 
-  /** Returns undefined if an outline has too many curves. */
+  /** Prepares the outlines between those of two shapes. Returns undefined if one of them has too many curves. */
   static create(
     from: CalculatedGeometry,
     fromFrame: Frame,

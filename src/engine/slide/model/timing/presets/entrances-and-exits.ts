@@ -14,7 +14,7 @@ interface Appearance {
   readonly formulas?: Readonly<Record<string, string>>
 }
 
-/** Returns the formula for the value of an attribute that isn't animated. */
+/** Returns the formula for the value that an attribute has without the animation. */
 const restOf = (attribute: string): string => (attribute === 'style.rotation' ? '0' : `#${attribute}`)
 
 function playAppearance({ filter, from = {}, formulas = {} }: Appearance, appears: boolean): TimeNode[] {

@@ -17,11 +17,11 @@ function line(x: number, y: number): string {
   return `M 0 0 L ${shown(x * size, y * size)} E`
 }
 
-/** Returns a path along two quarters of a circle, one after the other. */
+/** Returns a path along half a circle. `x` and `y` are the direction from its start to its end. */
 function arc(x: number, y: number): string {
   const bend = 0.55
   const [toX, toY] = [x * size, y * size]
-  // The arc bends to one side of the straight line.
+  // The half circle is to the right of the straight line, or below it.
   const [sideX, sideY] = x === 0 ? [size / 2, 0] : [0, size / 2]
   const first = [sideX * bend, sideY * bend, sideX + (toX / 2) * (1 - bend), sideY + (toY / 2) * (1 - bend)]
   const middle = [sideX + toX / 2, sideY + toY / 2]
