@@ -9,6 +9,7 @@ import { exportValueOf } from './field-options'
 import { dataFields, widgetFields, type CPdfFieldOption } from './field-props'
 import { defaultValueOf, type NewValue, putValue, valueFromScript, valueOf } from './field-values'
 import type { CPdfForm } from './form'
+import { setOptions } from './option-settings'
 import { formatDateValue } from './scripts/form-dates'
 import { textOfValue } from './scripts/format-functions'
 import { FormEvent } from './scripts/script-event'
@@ -50,13 +51,18 @@ type Changes = NonNullable<ReturnType<CPdfForm['scripts']['run']>>
 
 const applyWith =
   (put: Put) =>
-  ({ values, steps }: Changes): void => {
+  ({ options, values, steps }: Changes): void => {
+    for (const [field, list] of options) {
+      setOptions(field, list)
+      put(field)
+    }
     for (const [field, value] of values) put(field, ...value)
     for (const step of steps) step(put)
   }
 
 function applyInStep(form: CPdfForm, changes: Changes): void {
-  if (changes.values.size + changes.steps.length > 0) changeValues(form, put => applyWith(put)(changes))
+  const { options, values, steps } = changes
+  if (options.size + values.size + steps.length > 0) changeValues(form, put => applyWith(put)(changes))
 }
 
 const hasActions = (field: CPdfField, trigger: PdfTriggerType): boolean => actionsOf(field, trigger).length > 0

@@ -1,9 +1,10 @@
 import { PDFName, PDFString } from '@cantoo/pdf-lib'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { realScriptEngine } from '../../../common/scripting/scripting.test-model'
 import { pressObjects, releaseObjects } from '../../document/active-object'
+import { PdfFieldFlag } from '../../module/pdf-codes'
 import { addScripts, FormUser, textForm } from '../form.test-model'
 import type { CPdfTextField } from '../text-field'
 import { setPlaceholder, setRegularExpression } from '../text-settings'
@@ -270,4 +271,73 @@ test("a placeholder is only shown in an empty field, and a pattern refuses entri
 test('a script with many brackets is left to the interpreter', () => {
   expect(FormScripts.needsEngine(`AFNumber_Format(${'['.repeat(60_000)}`)).toBe(true)
   expect(FormScripts.needsEngine('AFNumber_Format([[2]], new Array(1, [2]))')).toBe(false)
+})
+
+/** Opens a form with the lists "country" and "city". The script runs when a country is chosen. */
+async function dependentLists(script: string, kind: 'createDropdown' | 'createOptionList'): Promise<FormUser> {
+  const file = await textForm({ result: {} })
+  const form = file.getForm()
+  const [country, city] = [form.createDropdown('country'), form[kind]('city')]
+  country.setOptions(['France', 'Italy'])
+  city.setOptions(['Paris', 'Lyon', 'Nice'])
+  city.select('Lyon')
+  for (const [row, list] of [country, city].entries()) {
+    list.addToPage(file.getPage(0), { x: 50, y: 200 - 80 * row, width: 80, height: 60 })
+  }
+  addScripts(country, { V: `var city = getField("city"); ${script}` })
+  return FormUser.open(file)
+}
+
+describe.each(['createDropdown', 'createOptionList'] as const)('lists that scripts change, made by %s', kind => {
+  test.each([
+    ['city.setItems([["Rome", "r"], "Milan", 5])', 'Rome=r Milan 5', ''],
+    ['city.setItems(["Rome", "Lyon"])', 'Rome Lyon', 'Lyon'],
+    ['city.setItems(["Rome", "Milan"]); city.value = city.getItemAt(city.numItems - 1)', 'Rome Milan', 'Milan'],
+    ['city.value = "Milan"; city.setItems(["Rome", "Milan"])', 'Rome Milan', 'Milan'],
+    ['city.insertItemAt("Rome", "r"); city.currentValueIndices = 0', 'Rome=r Paris Lyon Nice', 'r'],
+    ['city.insertItemAt("Rome", "r", -1); city.insertItemAt("Bari")', 'Bari Paris Lyon Nice Rome=r', 'Lyon'],
+    ['city.deleteItemAt(0); city.deleteItemAt(9)', 'Lyon Nice', 'Lyon'],
+    ['city.deleteItemAt(); getField("result").value = city.currentValueIndices', 'Paris Nice', ''],
+    ['city.clearItems(); city.insertItemAt("Rome")', 'Rome', ''],
+    ['city.setItems("Rome")', 'Paris Lyon Nice', 'Lyon'],
+  ])('%s', async (script, expected, chosen) => {
+    const user = await dependentLists(script, kind)
+    const list = () => {
+      const options = user.field('city').data.options ?? []
+      const texts = options.map(({ text, exportValue }) =>
+        (exportValue ?? text) === text ? text : `${text}=${exportValue}`,
+      )
+      return [texts.join(' '), user.value('city')]
+    }
+    user.editor.zyl_selectControlItem(user.field('country').widgets[0]!.id, '1')
+    expect([user.value('country'), ...list()]).toEqual(['Italy', expected, chosen])
+    if (script.includes('result')) expect(user.value('result')).toBe('-1')
+    user.editor.zyl_undo()
+    expect(list()).toEqual(['Paris Lyon Nice', 'Lyon'])
+    user.editor.zyl_redo()
+    await user.reopen()
+    expect(list()).toEqual([expected, chosen])
+  })
+})
+
+test.each([
+  ['f.charLimit = 3', 'onetwo', 'one', [3, false, false]],
+  ['f.charLimit = 8; f.comb = true; f.readonly = true', 'onetwo', 'onetwo', [8, true, false]],
+  ['f.comb = true', 'onetwo', 'onetwo', [0, false, false]],
+  ['f.multiline = true; f.value += "!"', 'onetwo', 'onetwo!', [0, false, true]],
+])('a script can set limits and lines of a text field: %s', async (script, before, after, settings) => {
+  const state = 'getField("state").value = [f.charLimit, f.comb, f.multiline].join()'
+  const user = await FormUser.open(
+    await textForm({ text: {}, go: { V: `var f = getField("text"); ${script}; ${state}` }, state: {} }),
+  )
+  user.form.setValue(user.field('text'), before)
+  user.type('go', 'x')
+  user.leave()
+  const found = () => {
+    const { maxCharacters = 0, flags = 0 } = user.field('text').data
+    return [maxCharacters, (flags & PdfFieldFlag.Comb) !== 0, (flags & PdfFieldFlag.Multiline) !== 0]
+  }
+  expect([user.value('text'), found(), user.value('state')]).toEqual([after, settings, settings.join()])
+  await user.reopen()
+  expect([user.value('text'), found()]).toEqual([after, settings])
 })

@@ -3,7 +3,7 @@ import type { ScriptContext, ScriptResult } from '../../../common/scripting/scri
 import type { ScriptEngine } from '../../../common/scripting/script-engine'
 import { isTimeOver } from '../../../common/base/script-limits'
 import type { CPdfField } from '../field'
-import type { CPdfWidgetProps } from '../field-props'
+import type { CPdfFieldOption, CPdfWidgetProps } from '../field-props'
 import type { NewValue } from '../field-values'
 import type { CPdfForm } from '../form'
 import type { Put } from '../form-steps'
@@ -33,10 +33,14 @@ export function loadFormEngine(): Promise<void> {
 
 /** Changes that a script has made. They are applied when the script has ended. */
 class ScriptChanges {
+  /** New options of lists. They are set before the values, which can be among them. */
+  readonly options = new Map<CPdfField, readonly Readonly<CPdfFieldOption>[]>()
   readonly values = new Map<CPdfField, NewValue>()
   /** New properties of the first widget of a field, and new flags. Only the script reads them: `steps` sets them. */
   readonly looks = new Map<CPdfField, Readonly<CPdfWidgetProps>>()
   readonly flags = new Map<CPdfField, number>()
+  /** New largest numbers of characters, which `steps` also sets. */
+  readonly limits = new Map<CPdfField, number>()
   readonly steps: ((put: Put) => void)[] = []
   /** Field that becomes active after the script. */
   focus: CPdfField | undefined = undefined

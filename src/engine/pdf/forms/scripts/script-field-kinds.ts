@@ -3,12 +3,59 @@ import { ScriptError } from '../../../common/scripting/script-object'
 import { PdfFieldFlag, PdfFieldType } from '../../module/pdf-codes'
 import type { CPdfField } from '../field'
 import { chosenIndexes, exportValueOf } from '../field-options'
-import type { CPdfFieldOption } from '../field-props'
+import { CPdfFieldOption } from '../field-props'
 import { valueFromScript } from '../field-values'
 import type { CPdfForm } from '../form'
+import { type ChangedOptions, withOption, withoutOption } from '../option-settings'
+import { CPdfTextField } from '../text-field'
+import { setCharLimit, setComb, setMultiline } from '../text-settings'
 import { CPdfScriptField, scriptErrors } from './script-fields'
 
-export class CPdfScriptTextField extends CPdfScriptField {}
+export class CPdfScriptTextField extends CPdfScriptField {
+  static override readonly scriptMembers = ['charLimit', 'comb', 'multiline']
+
+  /** Makes a change of the field, whose displays also show it. */
+  private changeText(step: (field: CPdfTextField) => void): void {
+    this.change(put => {
+      const [widget] = this.field.widgets
+      if (!(widget instanceof CPdfTextField)) return
+      step(widget)
+      put(this.field)
+    })
+  }
+
+  /** Largest number of characters, or 0 if there is no limit. */
+  get charLimit(): number {
+    return this.form.scripts.changes.limits.get(this.field) ?? this.field.data.maxCharacters ?? 0
+  }
+
+  set charLimit(given: unknown) {
+    const limit = Number(given)
+    if (!(limit >= 0)) throw new ScriptError(scriptErrors.invalidValue)
+    this.form.scripts.changes.limits.set(this.field, limit)
+    this.changeText(field => setCharLimit(field, limit))
+  }
+
+  /** Whether each character has its own cell. This needs a limit of characters. */
+  get comb(): boolean {
+    return (this.flags & PdfFieldFlag.Comb) !== 0
+  }
+
+  set comb(isOn: unknown) {
+    if (isOn && this.charLimit === 0) return
+    this.showFlag(PdfFieldFlag.Comb, isOn)
+    this.changeText(field => setComb(field, Boolean(isOn)))
+  }
+
+  get multiline(): boolean {
+    return (this.flags & PdfFieldFlag.Multiline) !== 0
+  }
+
+  set multiline(isOn: unknown) {
+    this.showFlag(PdfFieldFlag.Multiline, isOn)
+    this.changeText(field => setMultiline(field, Boolean(isOn)))
+  }
+}
 
 export class CPdfScriptCheckBox extends CPdfScriptField {}
 
@@ -27,10 +74,13 @@ export class CPdfScriptButton extends CPdfScriptField {
 const none = -1
 
 export class CPdfScriptListField extends CPdfScriptField {
-  static override readonly scriptMembers = ['currentValueIndices', 'getItemAt', 'numItems']
+  static override readonly scriptMembers = [
+    ...['currentValueIndices', 'getItemAt', 'numItems'],
+    ...['clearItems', 'deleteItemAt', 'insertItemAt', 'setItems'],
+  ]
 
   protected get options(): readonly Readonly<CPdfFieldOption>[] {
-    return this.field.data.options ?? []
+    return this.form.scripts.changes.options.get(this.field) ?? this.field.data.options ?? []
   }
 
   get numItems(): number {
@@ -43,17 +93,64 @@ export class CPdfScriptListField extends CPdfScriptField {
     return isExported ? exportValueOf(option) : (option.text ?? '')
   }
 
+  private get chosen(): readonly number[] {
+    const { options, pendingValue } = this
+    const { value, values, indexes } = this.field.data
+    if (!pendingValue) return chosenIndexes({ value, values, indexes, options })
+    const [given, places = indexes] = pendingValue
+    return chosenIndexes({ values: [given].flat(), indexes: places, options })
+  }
+
   get currentValueIndices(): number | readonly number[] {
-    const { data } = this.field
-    const [value, indexes = data.indexes] = this.pendingValue ?? []
-    const chosen = chosenIndexes(
-      value === undefined ? data : { options: data.options, values: [value].flat(), indexes },
-    )
+    const { chosen } = this
     return chosen.length > 1 ? chosen : (chosen[0] ?? none)
   }
 
   set currentValueIndices(given: unknown) {
     this.chooseAt(given)
+  }
+
+  /**
+   * Replaces the options. Those that are chosen stay so if they are still in the list, and typed text stays too.
+   * `follow` converts the old index of an option to the new one, or to -1.
+   */
+  private changeOptions({ options, follow }: ChangedOptions): void {
+    const { chosen, field } = this
+    const { changes } = this.form.scripts
+    changes.options.set(field, options)
+    if (chosen.length === 0) return
+    const kept = chosen.map(follow).filter(index => index >= 0)
+    const values = kept.map(index => exportValueOf(options[index]!))
+    changes.values.set(field, [valueFromScript(field, values), kept])
+  }
+
+  /** Replaces all options. Each is a text, or an array of the text and the export value. */
+  setItems(items: unknown): void {
+    if (!Array.isArray(items)) throw new ScriptError(scriptErrors.invalidValue)
+    const before = this.options
+    const options = items.map((item: unknown) => {
+      const [text, exportValue] = [item].flat().map(String)
+      return new CPdfFieldOption({ text, exportValue }).share()
+    })
+    const values = options.map(exportValueOf)
+    this.changeOptions({ options, follow: index => values.indexOf(exportValueOf(before[index]!)) })
+  }
+
+  clearItems(): void {
+    this.setItems([])
+  }
+
+  /** Inserts an option at `index`, or at the end if the index is -1. */
+  insertItemAt(text: unknown, exportValue?: unknown, index: unknown = 0): void {
+    const value = exportValue === undefined ? undefined : String(exportValue)
+    const at = Number(index)
+    this.changeOptions(withOption(this.options, String(text), value, at < 0 ? undefined : at))
+  }
+
+  /** Removes the option at `index`, or the chosen one. Does nothing if there is no such option. */
+  deleteItemAt(index: unknown = this.chosen[0]): void {
+    const changed = withoutOption(this.options, Number(index))
+    if (changed) this.changeOptions(changed)
   }
 
   protected chooseAt(given: unknown): void {

@@ -94,7 +94,7 @@ export class CPdfScriptField extends ScriptObject {
     return defaultValueOf(this.field)
   }
 
-  private change(step: (put: Put) => void): void {
+  protected change(step: (put: Put) => void): void {
     this.form.scripts.changes.steps.push(step)
   }
 
@@ -136,14 +136,21 @@ export class CPdfScriptField extends ScriptObject {
     this.eachWidget('display', value ? 1 : 0)
   }
 
-  private get flags(): number {
+  protected get flags(): number {
     return this.form.scripts.changes.flags.get(this.field) ?? this.field.data.flags ?? 0
   }
 
   private setFlag(flag: number, isSet: unknown): void {
-    const flags = isSet ? this.flags | flag : this.flags & ~flag
-    this.form.scripts.changes.flags.set(this.field, flags)
-    this.change(() => dataFields.flags.set(this.field, flags))
+    this.showFlag(flag, isSet)
+    this.change(() => {
+      const { flags = 0 } = this.field.data
+      dataFields.flags.set(this.field, isSet ? flags | flag : flags & ~flag)
+    })
+  }
+
+  /** Lets the script read a flag as it will be set. */
+  protected showFlag(flag: number, isSet: unknown): void {
+    this.form.scripts.changes.flags.set(this.field, isSet ? this.flags | flag : this.flags & ~flag)
   }
 
   get readonly(): boolean {
