@@ -22,7 +22,7 @@ WordEditor.prototype.holdDocument = function (this: WordEditor): HeldDocument {
 
 function hold(editor: WordEditor): HeldDocument {
   const { document, history, pointer, search, input } = editor
-  const { reviewMode, viewPort } = document
+  const { isReviewPreview, reviewMode, viewPort } = document
   // Ends a review preview, because the document may have to be saved while it isn't shown.
   setDisplayModeInReview(document, c_oZylDisplayModeInReview.Edit, { tellsScreens: false })
   return {
@@ -42,7 +42,9 @@ function hold(editor: WordEditor): HeldDocument {
       Object.assign(editor, { pointer, search, input })
       document.viewPort = viewPort
       document.onLookChanged()
-      setDisplayModeInReview(document, reviewMode, { tellsScreens: false })
+      // Changes that were visible stay visible, even if the mode is a preview.
+      if (isReviewPreview) setDisplayModeInReview(document, reviewMode, { tellsScreens: false })
+      else document.reviewMode = reviewMode
       request(document, ActionFlag.All)
     },
   }

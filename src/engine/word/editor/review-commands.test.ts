@@ -234,6 +234,20 @@ test('a preview that was chosen before there were changes starts when it is chos
   expect([...seen, textOf(editor), raised.mock.calls.length]).toEqual(['one new', 'one', 1])
 })
 
+test('an older version that was shown leaves a preview, or visible changes, as they were', () => {
+  const editor = editorWith('one|')
+  editor.zyl_SetTrackRevisions(true)
+  editor.zyl_SetDisplayModeInReview(Original)
+  editor.zyl_enterText(' new')
+  const seen = [0, 1].map(() => {
+    void editor.holdDocument?.()?.restore()
+    const text = textOf(editor)
+    editor.zyl_SetDisplayModeInReview(Original)
+    return text
+  })
+  expect(seen).toEqual(['one new', 'one'])
+})
+
 const { None, ReadOnly, Comments, Forms, TrackedChanges } = c_oZylEDocProtect
 const { View, OnlyComments, OnlyForms } = c_oZylRestrictionType
 
