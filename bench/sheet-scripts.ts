@@ -70,6 +70,8 @@ const pasted = measure('pasted', () => {
 const listed = measure('set as a list of rows', () => void api.GetRange('M1:V10000')!.SetValue(rows))
 if (listed > 1.1 * pasted) console.log('too slow')
 
+measure('a text for a whole column', () => void api.GetRange('Z:Z')!.SetValue('x'))
+
 measure('read one by one', () => eachCell((row, column) => void api.GetCells(row + 1, column + 1)?.GetValue()))
 measure('100 times the end of an empty column', () => {
   for (let i = 0; i < 100; i++) api.GetRange('X1')!.End('xlDown')

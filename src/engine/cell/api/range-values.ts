@@ -4,6 +4,7 @@ import { filledPart } from '../../common/charts/data/range-grid'
 import { type CellRectangle, lastSheetRow } from '../model/cell-rectangle'
 import { cellSeams } from '../model/cells/cell-seams'
 import { displayedText } from '../model/cells/displayed-text'
+import { fillWithValues } from '../model/fill/filled-values'
 import { emptyCells } from '../model/range/cell-removal'
 import type { Range } from '../model/range/range'
 import type { Worksheet } from '../model/worksheet'
@@ -67,7 +68,35 @@ function coveredCells(sheet: Worksheet, area: CellRectangle): (row: number, colu
   }
 }
 
+/** Smallest number of cells that get a common value in a single change. */
+const manyCells = 1000
+
+/**
+ * Whether the area has no formats, formulas and merged cells, so that a value that scripts write is the same in all of
+ * its cells.
+ */
+function isPlain(sheet: Worksheet, area: CellRectangle): boolean {
+  if (sheet.merges.meeting(area).length > 0) return false
+  for (let column = area.c1; column <= area.c2; column++) if (sheet.getColumnFormat(column)) return false
+  for (let row = area.r1; row <= area.r2; row++) {
+    countScriptStep()
+    if (sheet.getRowFormat(row)) return false
+  }
+  return !sheet.visitExistingByColumn(area, cell => ((cell.format ?? cell.formula) ? true : undefined))
+}
+
 function putEverywhere(sheet: Worksheet, area: CellRectangle, value: unknown): void {
+  const { c1, r1, width, height } = area
+  if (width * height >= manyCells && isPlain(sheet, area)) {
+    refuseUnless(sheet.changeCell(r1, c1, cell => putValue(cell, value)))
+    // Formulas, and values with a format such as "50%", are written cell by cell.
+    const common = sheet.visitCell(r1, c1, cell => ((cell?.format ?? cell?.formula) ? undefined : cell?.value))
+    if (common) {
+      fillWithValues(sheet, area, [common])
+      cellSeams.contentsChanged(sheet, area)
+      return
+    }
+  }
   const isCovered = coveredCells(sheet, area)
   sheet.visitEveryCell(area, (cell, row, column) => {
     countScriptStep()

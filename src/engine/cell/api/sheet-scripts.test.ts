@@ -4,6 +4,7 @@ import { realScriptEngine } from '../../common/scripting/scripting.test-model'
 import { TestScreens } from '../editor/spreadsheet.test-model'
 import { setRowsHidden } from '../model/lines/sheet-sizes'
 import { describeWorkbook } from '../model/workbook.test-model'
+import type { Range } from '../model/range/range'
 import { mergeCells } from '../model/range/range-merge'
 import { runInSheet } from './scripts.test-model'
 
@@ -260,3 +261,37 @@ test.each([
   expect(error?.wasInterrupted).toBe(true)
   expect(describeWorkbook(screens.editor.workbook)).toBe(before)
 })
+
+type CellsAt = (address: string) => Range
+
+test.for<readonly [value: string, where: string, prepare?: (at: CellsAt) => void]>([
+  ...['"x"', '5', 'true', '"3"', '"50%"', '"\'007"', '"=B1*2"', '"#N/A"'].map(value => [value, 'empty cells'] as const),
+  ['"7"', 'a row of text cells', at => at('5:5').setNumberFormat('@')],
+  ['"7"', 'a column of text cells', at => at('L:L').setNumberFormat('@')],
+  ['"7"', 'a few text cells', at => at('K9:K20').setNumberFormat('@')],
+  ['"7"', 'a formula', at => at('K7').setValueText('=B1')],
+  ['"7"', 'merged cells', at => mergeCells(at('K3:L4'))],
+])(
+  'writing %s to 2,000 cells with %s does the same as writing it to a few after others',
+  async ([value, , prepare]) => {
+    const [states, expected] = await Promise.all(
+      [['K1:L1000'], ['K1:L400', 'K401:L800', 'K801:L1000']].map(async parts => {
+        const screens = await TestScreens.open(sheets)
+        const { workbook } = screens.editor
+        const describe = () => describeWorkbook(workbook).replaceAll(/#\d+/g, '')
+        workbook.history.withoutRecording(() => prepare?.(address => screens.sheet.getRangeByAddress(address)!))
+        const found = [describe()]
+        const { error } = await runInSheet(screens, parts.map(part => `at("${part}").SetValue(${value})`).join('; '))
+        expect(error).toBeUndefined()
+        found.push(describe())
+        for (const way of ['undo', 'redo', 'undo'] as const) {
+          workbook.history[way]()
+          found.push(describe())
+        }
+        return found
+      }),
+    )
+    expect(states).toEqual(expected)
+    expect([states![2], states![3]]).toEqual([states![0], states![1]])
+  },
+)

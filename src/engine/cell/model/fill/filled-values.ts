@@ -16,7 +16,10 @@ import type { Worksheet } from '../worksheet'
 
 export class ValuesFillData extends record({
   range: rectangle,
-  /** Values row by row. To save space, numbers and plain texts are stored without a `CellValue`. */
+  /**
+   * Values row by row, or a single one for all cells. To save space, numbers and plain texts are stored without a
+   * `CellValue`.
+   */
   values: list(anything),
   lost: new KeptHere<LostCells>(),
 }) {
@@ -39,11 +42,14 @@ function fromShortForm(value: unknown): CellValue {
   return value instanceof CellValue ? value : emptyValue
 }
 
-/** Fills the cells with `values`, which contain one value for each cell, row by row. The cells keep their formats. */
+/**
+ * Fills the cells with `values`: one for each cell, row by row, or a single one for all of them. The cells keep their
+ * formats.
+ */
 export function fillWithValues(sheet: Worksheet, range: CellRectangle, values: readonly CellValue[]): void {
-  let place = 0
+  const next = inOrder(values)
   const hasNews = sheet.visitEveryCell(range, cell => {
-    return cell.formula !== undefined || !cell.value.isEqual(values[place++]!) || undefined
+    return cell.formula !== undefined || !cell.value.isEqual(next()) || undefined
   })
   if (!hasNews) return
   const data = new ValuesFillData({ range, values: values.map(shortForm) })
@@ -51,10 +57,16 @@ export function fillWithValues(sheet: Worksheet, range: CellRectangle, values: r
   sheet.workbook.history.addChange(ZylCH.Cell.ValuesFilled, sheet.id, range, data)
 }
 
+/** Returns a function that returns the value of the next cell with each call. */
+function inOrder(values: readonly CellValue[]): () => CellValue {
+  let place = 0
+  return values.length === 1 ? () => values[0]! : () => values[place++] ?? emptyValue
+}
+
 /** Repeats a recorded fill, for redo and for changes of other users. */
 export function refillWithValues(sheet: Worksheet, { range, values = [], lost }: ValuesFillData): void {
   // Changes of other users can contain any data.
-  if (!range || values.length !== range.width * range.height) return
+  if (!range || (values.length !== 1 && values.length !== range.width * range.height)) return
   const before = putValues(sheet, range, values.map(fromShortForm))
   if (lost) lost.block = before
 }
@@ -63,9 +75,9 @@ export function refillWithValues(sheet: Worksheet, { range, values = [], lost }:
 function putValues(sheet: Worksheet, range: CellRectangle, values: readonly CellValue[]): CellBlock {
   return replaceCells(sheet, range, before => {
     before.putFormatsBack(sheet)
-    let place = 0
+    const next = inOrder(values)
     sheet.visitEveryCell(range, cell => {
-      const value = values[place++] ?? emptyValue
+      const value = next()
       if (value.type !== CellValueType.Empty) cell.value = value
     })
   })
