@@ -1,6 +1,6 @@
 /** Fills cells with values. The history has a single change for any number of cells. */
 import { list, record } from '../../../common/base/records/records'
-import type { CellRectangle } from '../cell-rectangle'
+import { type CellRectangle, lastSheetRow } from '../cell-rectangle'
 import { CellValueType } from '../cells/cell-access'
 import { CellValue, emptyValue } from '../cells/cell-value'
 import type { PlaceMap } from '../co-editing/co-edit-offsets'
@@ -63,10 +63,14 @@ function inOrder(values: readonly CellValue[]): () => CellValue {
   return values.length === 1 ? () => values[0]! : () => values[place++] ?? emptyValue
 }
 
+/** Largest number of cells that are filled with a single value. */
+const mostCells = lastSheetRow + 1
+
 /** Repeats a recorded fill, for redo and for changes of other users. */
 export function refillWithValues(sheet: Worksheet, { range, values = [], lost }: ValuesFillData): void {
   // Changes of other users can contain any data.
-  if (!range || (values.length !== 1 && values.length !== range.width * range.height)) return
+  const count = range ? range.width * range.height : 0
+  if (!range || !(values.length === count || (values.length === 1 && count <= mostCells))) return
   const before = putValues(sheet, range, values.map(fromShortForm))
   if (lost) lost.block = before
 }
