@@ -38,7 +38,7 @@ export function highlightRequest(name: unknown): RunPropsRequest | undefined {
   return isInDrawing ? { HighlightColor: rgbColor(r, g, b) } : { Highlight: new CDocColor({ r, g, b, Auto: false }) }
 }
 
-/** Returns the name of the highlight colour, or undefined if it has none. */
+/** Returns the name of the highlight colour, or "none" without a highlight. Undefined if the colour has no name. */
 function highlightName({ Highlight, HighlightColor }: Readonly<CRunProps>): string | undefined {
   const color = HighlightColor?.color
   const held = scriptEditing().kind === 'word' ? Highlight : color

@@ -400,16 +400,16 @@ test.each([
   const editor = editorWith(`${'a '.repeat(200)}|`)
   const before = writeDocyFile(editor.document)
   let time = 0
-  // Each look at the clock takes a tenth of a second.
+  // Each reading of the clock moves it on by 100 ms.
   vi.spyOn(platform, 'elapsed').mockImplementation(() => (time += 100))
   expect(await run(editor, `first.AddText("new"); ${code}; first.AddText("end")`)).toBe('! interrupted')
   expect(writeDocyFile(editor.document)).toEqual(before)
 })
 
-test('a script that nests too many tables is undone, and typing goes on', async () => {
+test('a script that nests too many tables is undone, and the user can still type', async () => {
   const editor = editorWith('one|')
   const before = writeDocyFile(editor.document)
-  // Without time, a busy machine can't end the script before its tables are too deep.
+  // The clock is stopped, so that a slow machine doesn't end the script before its tables are too deep.
   vi.spyOn(platform, 'elapsed').mockReturnValue(0)
   const nest = `let place = text
     for (let count = 0; count < 3000; count++) {

@@ -35,15 +35,14 @@ export interface ContainerOptions {
   readonly noInnerWrap?: boolean
   /** Whether this is the text of a slide, a sheet, or a shape on one. */
   readonly presentation?: boolean
-  /** Id of a container that is read from a stream, and gets its elements then. */
+  /** Id of a container that is read from a stream. Such a container has no elements at first. */
   readonly id?: string
 }
 
 /**
- * Text of a cell, a header, a note, a shape, a content control or a comment. It consists of at least one paragraph,
- * table or content control, one below the other. The container stores its cursor and selection as indexes of elements;
- * each element stores the position inside itself. Most functions are in the other modules of this folder, and take the
- * container as their first parameter.
+ * Text of a cell, a header, a note, a shape or a comment. It consists of at least one paragraph or table, one below the
+ * other. The container stores its cursor and selection as indexes of elements; each element stores the position inside
+ * itself. Most functions are in the other modules of this folder, and take the container as their first parameter.
  */
 export class CBlockContainer implements ParagraphContainer, RecordedObject {
   readonly classNumber: number = BlockDFH.Container
@@ -88,7 +87,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   /** Elements that have reported a change. Undefined if there are none. */
   changedElements: Set<CDocElementBase> | undefined = undefined
 
-  /** List numbers of a text that is numbered on its own. */
+  /** Counts the list numbers of this text, unless its owner or an outer text does so. */
   private listNumbers: ContainerListNumbers | BulletNumbers | undefined = undefined
 
   constructor(owner?: ContainerOwner, options: ContainerOptions = {}) {
@@ -361,8 +360,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   }
 
   /**
-   * Marks the elements from an index on as changed, or as removed there. Notifies the owner, and through it all outer
-   * texts.
+   * Marks `count` elements from an index on as changed or removed. Notifies the owner, and through it all outer texts.
    */
   markChanged(index: number, count = 1): void {
     this.isRecalculated = false
@@ -376,7 +374,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   writeRecord(stream: MemoryStream): void {
     const { startPage, owner, noInnerWrap, split, presentation, content } = this
     stream.writeInt32(startPage)
-    // Most owners refer to their text themselves.
+    // The id of the owner is for owners that can exist before their text. Most others refer to their text themselves.
     stream.writeString(owner?.id ?? '')
     stream.writeBool(noInnerWrap)
     stream.writeBool(split)

@@ -147,7 +147,7 @@ function moveCursor(container: CBlockContainer, direction: Direction, move: Text
     extend: move.extend === true,
     enter(element, isLeft) {
       if (!move.extend) enterAtEdge(element, direction)
-      // The rows of a table are removed from the selection by a step of their own.
+      // If the selection has just shrunk by a whole table, the step is complete.
       else if (!isLeft || isParagraph(direction < 0 ? element.next : element.previous)) step(element)
     },
   })
@@ -158,7 +158,10 @@ function enterAtEdge(element: BlockElement, direction: Direction): void {
   else element.moveCursorToStart()
 }
 
-/** Called when the cursor enters an element. `isLeft` says that the move makes the selection smaller. */
+/**
+ * Called when the cursor or the moving end of the selection enters an element. `isLeft` is true if the move makes the
+ * selection smaller.
+ */
 type EnterElement = (element: BlockElement, isLeft?: boolean) => void
 
 /**
@@ -311,7 +314,7 @@ export function getCurrentParagraph(container: CBlockContainer, choice: Paragrap
   return isParagraph(found) ? found : undefined
 }
 
-/** Returns the innermost container with the cursor: this one, or one in a table or a content control. */
+/** Returns the innermost container with the cursor: this one, or that of a table cell in it. */
 export function getCurrentContainer(container: CBlockContainer): CBlockContainer {
   const drawings = selectedDrawings(container)
   return (drawings ?? singleElement(container))?.getCurrentContainer() ?? container

@@ -91,7 +91,7 @@ export function nearestPageTo(container: CBlockContainer, x: number, y: number, 
   return nearest
 }
 
-/** Vertical position in mm that is below all text. It stands for points beyond the last page. */
+/** Vertical position in mm that is below all text. Used for points beyond the last page. */
 const belowEverything = 10_000
 
 /** Returns the place in the text for an object that is dropped at a point. */

@@ -31,8 +31,8 @@ interface ContainerInputOptions {
    */
   run(description: number, step: () => void): boolean
   /**
-   * Types text where no text has the caret yet, such as into a selected drawing, and moves the caret there. Returns
-   * false if this was refused.
+   * Types text while no text contains the caret, for example into a selected drawing, and moves the caret there.
+   * Returns false if this was refused.
    */
   typeFirst?(description: number, text: string): boolean
   /**
@@ -48,7 +48,10 @@ interface ContainerInputOptions {
   readonly corrector?: CAsYouTypeCorrector
 }
 
-/** Inserts into any text what is typed on a keyboard. Soft keyboards can also change words that are already there. */
+/**
+ * Inserts text from the keyboard at the caret, whatever kind of text contains it. Soft keyboards can also change words
+ * that are already there.
+ */
 export class ContainerInput implements TextInputTarget {
   private readonly options: ContainerInputOptions
   /** Identifies all changes that are made while text is composed, so that they become one undo step. */

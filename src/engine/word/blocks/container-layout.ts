@@ -226,7 +226,8 @@ export function recalculateContainerPage(
   const known = pages[pageIndex]
   const isSameBox = known !== undefined && isSameFrame(known, placement) && known.page === placement.page
   const { frames = [], next } = known ?? {}
-  // A table that was cut at the end of the page can't simply be moved, whatever the room is now.
+  // `next` is kept, because it shows whether a table was cut at the end of the page. Such a table can't simply be
+  // moved.
   const area = isSameBox
     ? known
     : Object.assign(new ContainerPage(), boxOf(placement), { page: placement.page, frames, next })
@@ -278,8 +279,8 @@ export function forgetTaken(pages: readonly ContainerPage[], filled: number, nex
  */
 function updateArea(container: CBlockContainer, from: AreaStart, area: ContainerPage): void {
   const { content, firstChanged } = container
-  // The page before may have laid out the first element again. In that case a table keeps its pages, and has to check
-  // them again.
+  // An element that continues from the previous page may have been laid out again there. A paragraph then has fewer
+  // pages, but a table keeps its pages, so it is always laid out again here.
   const element = content[from.index]
   const goesOn = from.page === 0 || (isParagraph(element) && element.getPagesCount() > from.page)
   // If the next element has changed, there may be room for it on this page now.

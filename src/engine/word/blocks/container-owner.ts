@@ -43,7 +43,7 @@ export interface ContainerOwner {
   /** Document that the text belongs to. By default that of the outer container. */
   readonly document?: ContainerDocument | undefined
   /**
-   * Container around the owner: the one with the cell's table, with the content control, or with the reference to the
+   * Container around the owner: the one that contains the table of a cell, the content control, or the reference to a
    * note.
    */
   readonly outerContainer?: CBlockContainer | undefined
@@ -229,6 +229,6 @@ export interface ContainerDocument extends Pick<
   runAction(description: number, step: () => void): boolean
   getSelectionState?(): SelectionState
   removeSelection?(): void
-  /** Makes the selection of the drawings that of the document. */
+  /** Makes the drawings that are selected in the container the selection of the document. */
   selectDrawings?(container: CBlockContainer): void
 }

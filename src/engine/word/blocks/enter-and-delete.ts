@@ -40,7 +40,7 @@ export function addNewParagraph(container: CBlockContainer): void {
   const paragraph = inner.content[inner.cursor.index]
   if (!isParagraph(paragraph) || leaveListLevel(paragraph)) return
   if (paragraph.content[paragraph.cursor.index]?.addLineAtCursor?.()) return
-  // A placeholder is removed.
+  // A new paragraph replaces a placeholder, as typed text does.
   if (paragraph.typingRules?.isPlaceholder()) paragraph.typingRules.beforeInput(paragraph)
   const table = isCursorAtStart(paragraph) && tableBegunBy(inner, paragraph)
   if (table) {

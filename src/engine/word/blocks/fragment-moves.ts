@@ -11,8 +11,8 @@ import type { ContainerDocument } from './container-owner'
 import type { CSelectedFragment } from './selected-fragment'
 
 /**
- * Marks the fragment as the new place of text that is being moved while changes are tracked. Only paragraphs can be
- * marked, unless `isForced` is set. Otherwise the text no longer counts as moved.
+ * Marks the fragment as the new place of text that is being moved while changes are tracked. If the fragment contains
+ * more than paragraphs, the text no longer counts as moved, unless `isForced` is set.
  */
 export function markAsMoveDestination(
   fragment: CSelectedFragment,

@@ -101,7 +101,7 @@ function widestLine(paragraphs: readonly CParagraph[], most: number): number {
 
 function placeAcross(frame: Readonly<CFramePr>, width: number, space: PageFrame, page: number): number {
   const { XAlign: align, X = 0 } = frame
-  // Pages that are counted as 1, 3 and so on are bound on the left.
+  // Pages with odd numbers are bound on the left. `page` counts from 0.
   const isBoundLeft = page % 2 === 0
   switch (align) {
     case undefined:

@@ -13,9 +13,9 @@ import { isSelectionUse } from './container-selection'
 const entered = new WeakMap<object, SelfLaidItem>()
 
 /**
- * Removes the equation that the cursor has left if it is empty, and returns whether it did. `text` is the text that has
- * the cursor now. The removal joins the last undo step, so that the user needn't undo it separately. The equation stays
- * while there is something to redo, because the removal would discard that.
+ * Removes the equation that the cursor has left, if that equation is empty. Returns whether it was removed. `text` is
+ * the text that has the cursor now. The removal joins the last undo step, so that the user needn't undo it separately.
+ * The equation stays while there is something to redo, because the removal would discard that.
  */
 export function removeLeftItem(
   owner: object,

@@ -36,13 +36,13 @@ export function findParagraph(
 interface OrderedSearch {
   readonly forward: boolean
   /**
-   * Whether the search is limited to one side of the cursor, which `onward` selects. Otherwise it covers the whole
+   * Whether the search covers only one side of the cursor, which depends on `onward`. Otherwise it covers the whole
    * text.
    */
   readonly fromCurrent?: boolean
   /**
-   * Whether to search from the cursor on, in the direction of the search. If false, the search covers the rest of the
-   * text.
+   * Only used with `fromCurrent`: whether the search begins at the cursor. Otherwise it begins at the edge of the text
+   * and ends at the cursor.
    */
   readonly onward?: boolean
 }

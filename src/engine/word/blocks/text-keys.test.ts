@@ -11,8 +11,8 @@ beforeAll(() => installTestFonts('gg'))
 const keys = { u: 'ArrowUp', d: 'ArrowDown', l: 'ArrowLeft', r: 'ArrowRight', h: 'Home', e: 'End' } as const
 
 /**
- * Each letter is a key pressed with Shift, and capital letters are keys with Ctrl and Shift. A line has room for five
- * characters.
+ * In the second column, each letter is a key with Shift, and a capital letter is a key with Ctrl and Shift. A line has
+ * room for five characters.
  */
 test.each([
   ['|ab¶cd¶¶ef', 'd', '[ab¶]|cd¶¶ef'],

@@ -19,7 +19,7 @@ interface SelectedTextOptions extends TextOptions {
   readonly isOneParagraph?: boolean
 }
 
-/** Returns the selected text. It is empty without a selection, but the whole text under `applyToAll`. */
+/** Returns the selected text. It is "" without a selection, and the whole text with `applyToAll`. */
 export function getSelectedText(container: CBlockContainer, options: SelectedTextOptions = {}): string | undefined {
   if (container.selection.markers && !container.applyToAll) return undefined
   if (options.isOneParagraph && !selectedDrawings(container) && targetElements(container).length > 1) return undefined

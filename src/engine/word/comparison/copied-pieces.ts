@@ -43,7 +43,7 @@ interface MarkedPlace {
   readonly isInRow?: boolean
 }
 
-/** Names of the second document's styles and lists in the base. */
+/** Styles and lists of the base that copies use, by their ids in the second document. */
 export interface UsedResources {
   readonly styleIds: ReadonlyMap<string, string>
   readonly lists: TakenLists

@@ -51,7 +51,7 @@ export class CDocumentComparator {
   private readonly breaks: ParagraphBreaks
   private readonly trackedBreaks: TrackedBreaks
   private readonly controls = new Map<CBlockContentControl, CBlockContentControl>()
-  /** Ids of the lists in the base with which lists of the second document continue, by the ids of the latter. */
+  /** Ids of lists in the base, by the ids of the corresponding lists in the second document. */
   private readonly knownLists = new Map<string, string>()
   private marks!: TakenMarks
   private marker!: DifferenceMarker

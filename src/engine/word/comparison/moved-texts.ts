@@ -18,7 +18,7 @@ export function takeMoves(base: Document, second: Document): ReadonlyMap<string,
   const names = new Map<string, string>()
   const moves = findMovedTexts(paragraphsOf(second))
   if (moves.size > 0) {
-    // Copies that are merged repeatedly have the move already.
+    // If the same copies are merged again, the base already has the move.
     const known = findMovedTexts(paragraphsOf(base))
     const used = new Set(paragraphsOf(base).flatMap(paragraph => moveMarksOf(paragraph).map(({ name }) => name)))
     let number = 0

@@ -19,7 +19,7 @@ import type { PieceReader, TextPieces } from './text-pieces'
  * same paragraphs, so nothing has to be searched.
  */
 export class TrackedBreaks {
-  /** Copy that a paragraph's end mark comes from. Contains only paragraphs of the base, and marks of one copy. */
+  /** For each paragraph of the base whose end mark was missing in one of the copies, the copy that had the mark. */
   readonly origins = new Map<CParagraph, 'base' | 'second'>()
   private readonly reader: PieceReader
   private readonly aligned = new Set<CCompareNode>()
@@ -46,7 +46,8 @@ export class TrackedBreaks {
     const isPair = (index: number, i: number, j: number): boolean => ends[index]![0] === i && ends[index]![1] === j
     // The last ones come first, so that the indexes of the others stay valid.
     for (const [index, [i, j]] of [...pairs.entries()].toReversed()) {
-      // A paragraph that only one copy has could be an accepted addition, which the other has in the chain beside it.
+      // A paragraph that only one copy has could be an accepted addition. In the other copy, it is then part of the
+      // neighbouring chain.
       const isCertain = isPair(index, i - 1, j - 1) && isPair(index + 2, i + 1, j + 1)
       if (isCertain) this.alignChains(matching, [a, own[i]!], [b, others[j]!])
     }
@@ -162,8 +163,8 @@ class ChainText implements CopiedRow {
   }
 
   /**
-   * Returns where the breaks are missing that only `other` has: directly behind the last piece before them that both
-   * copies have, or directly before the next one. Undefined if one of these places can't have a break.
+   * Returns the places in this text for the breaks that only `other` has: directly behind the last piece before them
+   * that both copies have, or directly before the next one. Undefined if one of these places can't have a break.
    */
   placesFor(other: ChainText, pairs: readonly PiecePair[], side: 'behind' | 'before'): readonly Cut[] | undefined {
     const cuts: Cut[] = []

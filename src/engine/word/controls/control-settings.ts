@@ -21,8 +21,8 @@ import {
 import type { CInlineContentControl } from './inline-control'
 
 /**
- * Whether the text of a control can't be changed, the control can't be removed, or both. Without a value, both are
- * allowed.
+ * What the lock of a control forbids: changing its text (`ContentLocked`), removing the control (`ControlLocked`), or
+ * both (`AllLocked`). Without a value, nothing is forbidden.
  */
 export const ControlLock = { ContentLocked: 0, AllLocked: 1, ControlLocked: 2, Unlocked: 3 } as const
 export type ControlLock = (typeof ControlLock)[keyof typeof ControlLock]

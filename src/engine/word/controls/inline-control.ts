@@ -35,7 +35,7 @@ export class CInlineContentControl extends CInlineContainer implements ControlWi
   readonly classNumber = ControlDFH.InlineControl
   readonly isCursorStop = true
   private ownSettings = noSettings
-  /** Undefined if the control was already in a line in the file. */
+  /** What the control surrounded in its file. Undefined if it was already in a line there. */
   place: ControlPlace | undefined = undefined
   private ownTextForm: { readonly form: TextForm | undefined } | undefined = undefined
   private ownTyping: ControlTyping | undefined = undefined

@@ -53,7 +53,10 @@ export class PropertyBinding {
     this.values = new Map(bound.map(([, name]) => [name, this.valueOf(name)]))
   }
 
-  /** Has to be called before an undo step ends. */
+  /**
+   * Writes changed texts of controls into their properties, and shows changed properties in all of their controls. Has
+   * to be called before an undo step ends.
+   */
   followChanges(): void {
     const { bound, texts } = this
     for (const [control, name] of bound) {

@@ -44,7 +44,7 @@ export class ActionState {
   heldRanges: HeldRanges | undefined = undefined
   /** Sections at the start of the action. */
   sections: readonly SectionEntry[] = []
-  /** Called at the end of the action: see `watchTexts` of the drawings. */
+  /** Function from `watchTexts` of the drawings, which is called at the end of the action. */
   keepDrawnTexts: (() => void) | undefined = undefined
 }
 

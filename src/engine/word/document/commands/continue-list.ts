@@ -10,10 +10,7 @@ import type { Document } from '../document'
 import { DocumentAction } from '../document-dfh'
 import { currentText } from '../position-types'
 
-/**
- * Joins the list of the current paragraph, from there on, to a similar list before it, and continues the numbers of
- * that list.
- */
+/** Joins the current list item and those after it to a similar list above, and continues the numbers of that list. */
 export function continuePreviousList(document: Document): void {
   const text = currentText(document)
   if (isSelectionUse(text) && !selectedMarkers(text)) return
@@ -37,8 +34,8 @@ function listOf({ numbering }: Document, id: string | undefined): CListInstance 
 }
 
 /**
- * Whether a list can be continued by the paragraphs of another one. At the first level both need the same format, or
- * bullets of any kind.
+ * Whether the list of an earlier paragraph can be continued by the list `listId` at this level. At the first level both
+ * need the same format, or bullets of any kind.
  */
 function isContinued(document: Document, { listLevel }: CParagraph, listId: string, level: number): boolean {
   if (!listLevel || (listLevel.level ?? 0) !== level) return false
@@ -49,8 +46,8 @@ function isContinued(document: Document, { listLevel }: CParagraph, listId: stri
 }
 
 /**
- * Returns the items of a list, up to the first one at a higher level. Deeper items are left out unless the list counts
- * through all levels.
+ * Returns the items of a list at this level, up to the first one at a higher level. Of a multilevel list, returns all
+ * items.
  */
 function itemsFrom(
   document: Document,
