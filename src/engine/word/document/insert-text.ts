@@ -35,7 +35,7 @@ export function insertText(
     const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
     const inserted = hasSmartSpacing && place ? spacedText(text, place) : text
     const start = place && new CParagraphNearPos(place.run, place.position, { isEnd: true })
-    // Formatting applies to the text that is typed next, but only in the same paragraph.
+    // Formatting for the text that is typed next is lost in a new paragraph, so it is set again for each line.
     for (const part of props ? inserted.split(/(\n)/) : [inserted]) {
       if (props) addToParagraph(container, new CTextPrItem(props))
       typeTextIn(container, part)

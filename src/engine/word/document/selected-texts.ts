@@ -71,7 +71,10 @@ const replacing: ReadonlySet<number> = new Set([
 
 const removing: ReadonlySet<number> = new Set([DocumentAction.Remove, DocumentAction.RemoveBehind])
 
-/** Runs a step of an action, which is written for the text with the cursor, also if several notes are selected. */
+/**
+ * Runs a step that is written for the text with the cursor. If several notes are selected together, formatting is
+ * repeated for each of them. Steps that replace or remove the selection remove it from all of these notes.
+ */
 export function stepThroughSelection(document: Document, description: number, step: () => void): void {
   const holder = notesWithCursor(document)
   const together = holder ? getNotesSelectedTogether(holder) : []

@@ -11,8 +11,8 @@ import { runFormatting } from '../text/run/run-changes'
 import { changedRunProps } from '../text/run/run-formatting'
 
 /** Font size of forms without their own, in points. */
-/** Largest font size for a single line, in points. */
 const usualSize = 12
+/** Largest font size for a single line, in points. */
 const largestSize = 100
 const step = 0.1
 

@@ -117,7 +117,7 @@ function replaceByMembers(
     transformFields.offX.set(member, 0)
     transformFields.offY.set(member, 0)
     const drawing = holderFor(member, placementBeside(holder))
-    // Assigned in the undo history, so that undo detaches the member again.
+    // The member is assigned with a recorded change, so that undo detaches it again.
     drawing.graphic = undefined
     drawingGraphic.set(drawing, member)
     const place = anchorPlaceAt(document, { x, y, page }) ?? { run, position: run.elements.indexOf(holder) }

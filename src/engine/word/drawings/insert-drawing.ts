@@ -75,7 +75,7 @@ interface InsertedDrawing {
   /** Height in mm. */
   readonly height: number
   readonly pictureUrl?: string
-  /** Inserted instead of a picture, with its own size. */
+  /** Drawing that is inserted instead of a picture. It keeps its own size. */
   readonly graphic?: GraphicObjectBase
   /** Whether text flows around the drawing. Otherwise it is inline. */
   readonly isFloating?: boolean

@@ -45,7 +45,7 @@ function replace(manager: WordDrawingsManager, sources: readonly GraphicObjectBa
     transformFields.offY.set(shape, 0)
     drawingFields.deleted.set(shape, false)
     const drawing = holderFor(shape, placement)
-    // Assigned in the undo history, so that undo detaches the shape again.
+    // The shape is assigned with a recorded change, so that undo detaches it again.
     drawing.graphic = undefined
     drawingGraphic.set(drawing, shape)
     anchorAtPoint(manager, drawing, anchorPlaceAt(document, { x, y, page }) ?? beside, { x, y, page })

@@ -109,7 +109,7 @@ test('accepts dates and times only among dates', () => {
   chartFields.date1904.set(chart, true)
   settings.putNumber(0, 0, '1/2/1904')
   expect(first!.values?.numbers?.at(0)).toBe(1)
-  // Years are numbers, and no days.
+  // Years are numbers, not dates.
   seriesFields.cat.set(first!, new CDataSource({ cache: NumberCache.of([2021, 2022]) }))
   settings.putCategory(0, '2023')
   settings.putCategory(1, '1/2')

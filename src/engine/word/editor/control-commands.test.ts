@@ -611,7 +611,7 @@ test.each(insertions)('%s replaces the placeholder of a control and stays when t
   expect(textOf(editor)).toBe('aYour text here')
 })
 
-test('a link replaces a selected placeholder, which is no text that it could show', () => {
+test('a link replaces a selected placeholder instead of using it as the link text', () => {
   const editor = editorWith('a|')
   const control = addControl(editor.document, { placeholder: 'DefaultPlaceholder_TEXT' })
   const [run] = runsOf(control)
@@ -622,7 +622,7 @@ test('a link replaces a selected placeholder, which is no text that it could sho
   expect([textOf(editor), control.isPlaceholder()]).toEqual(['ahttps://a.example/Z', false])
 })
 
-test.each(insertions)('%s can not be inserted where only text or a choice is possible', (_, insert) => {
+test.each(insertions)('%s cannot be inserted where only text or a choice is possible', (_, insert) => {
   for (const [settings, text] of [
     [{ textForm: new CTextFormProps({ maxCharacters: 4 }) }, 'abcd'],
     [{ checkBox: new CContentControlCheckBox({}) }, '☐'],

@@ -164,7 +164,7 @@ test('MathML that is pasted into an equation becomes a formula, and the equation
   expect(target.html).toContain('x=a/b')
 })
 
-test('typing into the placeholder of an equation control replaces the control by an equation', async () => {
+test('typing into the placeholder of an equation control replaces the control with an equation', async () => {
   await loadEquations()
   const editor = editorWith('a ')
   const control = addControl(editor.document, { isEquation: true, placeholder: 'DefaultPlaceholder_EQUATION' })
@@ -257,7 +257,7 @@ test('rejecting the changes of an equation restores its previous content', async
   editor.zyl_SetTrackRevisions(false)
 })
 
-test('objects that are built from tracked text go when the text is rejected', async () => {
+test('objects that are built from tracked text are removed when the text is rejected', async () => {
   const editor = editorWith('|')
   await editor.zyl_addEquation('')
   type(editor, 'a/b+c ')

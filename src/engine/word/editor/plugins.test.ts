@@ -15,7 +15,7 @@ import { editorWith } from './word-editor.test-model'
 
 type Message = Readonly<Record<string, unknown>>
 
-/** Stands in for the page around the editor. Records the messages to plugins and can send messages from them. */
+/** Replaces the page around the editor in tests. Records the messages to plugins and can send messages from them. */
 class StandInPage implements PluginPage {
   readonly address = 'https://editor.test/?lang=de'
   readonly told: (readonly [place: string, message: Message])[] = []
@@ -329,7 +329,7 @@ test("plugins can't change a read-only document", async () => {
   expect([textOf(editor), editor.history.canUndo(), errors]).toEqual(['one', false, []])
 })
 
-test("the host's page can act as a plugin, and for plugins without a page, but for no others", async () => {
+test("the host's page can act as a plugin of its own and for plugins without a page, but not for other plugins", async () => {
   const editor = editorWith('|')
   const bare = { guid: 'bare', variations: [{ type: 'system' }] }
   await withPlugins(editor, unseen('a', { type: 'system' }), bare)
@@ -353,7 +353,7 @@ test("the host's page can act as a plugin, and for plugins without a page, but f
   expect(page.told).toEqual([])
 })
 
-test('a script that runs too long ends all that its plugin waits for, and the second one closes the plugin', async () => {
+test('a script that runs too long cancels all requests of its plugin, and the second such script closes the plugin', async () => {
   const editor = editorWith('|')
   const plugins = await withPlugins(editor, unseen('a'), unseen('b'))
   for (const guid of ['a', 'b']) plugins.run(guid)
@@ -361,7 +361,7 @@ test('a script that runs too long ends all that its plugin waits for, and the se
   page.take()
   vi.spyOn(console, 'error').mockReturnValue()
   let time = 0
-  // Each look at the clock takes a second.
+  // Each reading of the clock moves it on by a second.
   vi.spyOn(platform, 'elapsed').mockImplementation(() => (time += 1000))
   const endless = { type: 'command', code: 'for(;;);' }
   const say = (frame: number, message: Message) => page.listener.frameSaid(`plugin-${frame}`, message)

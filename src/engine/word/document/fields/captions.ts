@@ -15,8 +15,8 @@ import { insertComplexField } from './insert-field'
 
 export interface Caption {
   /** What is counted, such as "Table". */
-  /** Whether the label is shown before the number. */
   readonly label: string
+  /** Whether the label is shown before the number. */
   readonly isLabelShown: boolean
   /** Number format as it is named in fields, such as "ARABIC" or "ROMAN". */
   readonly format: string

@@ -40,7 +40,10 @@ function selectedParagraph(document: Document): CParagraph | undefined {
   return first === last ? first : undefined
 }
 
-/** Whether a link can be added. If several paragraphs are selected, only a new text beside them can be a link. */
+/**
+ * Whether a link can be added. If several paragraphs are selected, a link with its own text can always be added behind
+ * them.
+ */
 export function canAddLink(document: Document): boolean {
   const paragraph = selectedParagraph(document)
   return !paragraph || (acceptsItems(paragraph) && canAddHyperlink(paragraph))

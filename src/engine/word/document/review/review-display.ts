@@ -15,7 +15,7 @@ const { Final, Original } = c_oZylDisplayModeInReview
 
 /**
  * Changes how tracked changes are shown. `Final` and `Original` are previews, in which nothing can be edited. If the
- * text had no changes when one of them was chosen, choosing it again starts the preview.
+ * text has no changes when a preview is chosen, the preview only starts when it is chosen again later.
  */
 export function setDisplayModeInReview(
   document: Document,
