@@ -49,7 +49,7 @@ interface StageIds {
 
 /** Space between the edge of the view and a caret that was scrolled to, in layout pixels. */
 const caretMargin = 10
-/** Largest distance from the page at which a point still counts, in page sizes. */
+/** Largest distance from the page that `toPage` returns, in page sizes. Points farther away are moved closer. */
 const besidePage = 3
 
 const shownPages = new WeakMap<SlidePage, ShownPage>()

@@ -16,8 +16,8 @@ export class ApiTableStyle extends ApiObject<WordStyle> {
   protected readonly kindName = 'tableStyle'
 
   /**
-   * Returns the formatting of a part of the table. An unknown name returns that of the whole table, which can't be
-   * changed.
+   * Returns the formatting of a part of the table. For an unknown name, this is the formatting of the whole table,
+   * which can't be changed through the result.
    */
   GetConditionalStyle(name: unknown): ApiTableStylePr {
     return new ApiTableStylePr(this.element, textOr(name, ''))

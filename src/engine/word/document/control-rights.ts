@@ -171,8 +171,8 @@ const replacingKinds: ReadonlySet<LockCheckKind> = new Set([
 ])
 
 /**
- * Whether the selection crosses the edge of a control that can't be deleted, or ends in one whose text can't be
- * changed.
+ * Whether the selection extends beyond a control that can't be deleted, or beyond a partly selected one whose text
+ * can't be changed.
  */
 function isReplacingRefused(container: CBlockContainer): boolean {
   const [first, last] = selectedRange(container)

@@ -60,7 +60,10 @@ export interface DocumentDrawings extends SelectedDrawings {
   formatOtherTexts(change: (text: CBlockContainer) => void): void
   /** Called at the end of an action. Shapes grow if text in selected drawings has changed. */
   fitText(): void
-  /** Must be called before the selection is shown, because drawings in notes can have moved on a full page. */
+  /**
+   * Places selected drawings that are in notes. Must be called before the selection is shown, because notes get their
+   * place only when their page is full.
+   */
   followNotes(): void
   /** Returns the layer of the topmost drawing at a point, in mm on the page. */
   layerAt(x: number, y: number, page: number): DrawingLayer | undefined

@@ -107,7 +107,10 @@ const edits: Readonly<Record<string, Edit>> = {
   ' ': tickBoxAtCursor,
 }
 
-/** Moves the cursor from a header, a note or a drawing back to the body. */
+/**
+ * Moves the cursor from a drawing to the text around it, or from a header, footer or note to the body. Returns false if
+ * the cursor is already in the body.
+ */
 function leaveText(document: Document): boolean {
   if (selectedDrawings(currentText(document))) {
     document.drawings?.leave()
@@ -133,7 +136,10 @@ function remove(document: Document, direction: Direction, ofWord: boolean): bool
   return true
 }
 
-/** Moves to the next cell in a table, changes the level at the start of a list item, or else inserts a tab. */
+/**
+ * Moves to the next or previous cell of a table, changes the level of list items, or else inserts a tab. With Shift, no
+ * tab is inserted.
+ */
 function pressTab(document: Document, direction: Direction): boolean {
   const text = currentText(document)
   const addRow = (): unknown => runAction(document, DocumentAction.ChangeTable, () => addRows(text, 'after', 1))

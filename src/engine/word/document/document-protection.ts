@@ -131,7 +131,9 @@ class DocProtectionChange implements Change {
     if (this.userId !== '') stream.writeString(this.userId)
   }
 
-  /** The previous settings are those that the local document has. */
+  /**
+   * Reads only the new settings. The previous ones, which undo restores, are those that the document has at this time.
+   */
   readBody(stream: BinaryStreamReader): void {
     const props = new CDocProtectProps()
     for (const { name, kind, set } of CDocProtectProps.fields) {

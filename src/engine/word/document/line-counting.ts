@@ -49,7 +49,10 @@ export function markRenumberedPages(document: Document): void {
 const isCounted = (element: BlockElement): element is BlockElement & CParagraph =>
   isParagraph(element) && element.lineNumberStart !== undefined
 
-/** Returns the last paragraph before another one whose lines are counted. Text in tables is not counted. */
+/**
+ * Returns the last paragraph with counted lines before another one. Text in tables isn't counted. With `isInSection`,
+ * only the same section is searched.
+ */
 export function findPrevCountingParagraph(
   document: Document,
   paragraph: CParagraph,

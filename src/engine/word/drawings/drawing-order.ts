@@ -10,11 +10,14 @@ import { allDrawings, graphicOf } from './drawing-holders'
 import { heightOf } from './page-drawing-lists'
 import type { WordDrawingsManager } from './drawings-manager'
 
-/** Height difference between a new drawing and the highest existing one. */
+/** Difference in stacking height between a new drawing and the highest existing one. */
 const step = 1024
 const highest = 0x7fff_ffff
 
-/** Returns the floating drawings of a document from back to front. Drawings with equal heights are in text order. */
+/**
+ * Returns the floating drawings of a document from back to front. Drawings with equal stacking heights are in text
+ * order.
+ */
 export function floatingOrder(document: Document): readonly CParagraphDrawing[] {
   return allDrawings(document)
     .filter(({ isInline }) => !isInline)
@@ -22,8 +25,8 @@ export function floatingOrder(document: Document): readonly CParagraphDrawing[] 
 }
 
 /**
- * Returns the height for a new drawing in front of all others. All drawings are renumbered if the largest number would
- * be exceeded. Part of the caller's undo step.
+ * Returns the stacking height for a new drawing in front of all others. All drawings are renumbered if the largest
+ * number would be exceeded. Part of the caller's undo step.
  */
 export function freshRelativeHeight(document: Document): number {
   const order = floatingOrder(document)
@@ -60,8 +63,8 @@ export function reorder<Item>(order: readonly Item[], isSelected: (item: Item) =
 }
 
 /**
- * Returns the heights that must change so that all heights ascend in this order. Drawings that weren't moved keep their
- * heights if there is room between them.
+ * Returns the stacking heights that must change so that all of them ascend in this order. Drawings that weren't moved
+ * keep their heights if there is room between them.
  */
 export function heightsFor(order: readonly number[], isMoved: (index: number) => boolean): ReadonlyMap<number, number> {
   const changes = new Map<number, number>()
@@ -95,7 +98,10 @@ interface NewHeight {
   readonly height: number
 }
 
-/** Returns the heights that must change for this order. Drawings that weren't moved keep their heights if possible. */
+/**
+ * Returns the stacking heights that must change for this order. Drawings that weren't moved keep their heights if
+ * possible.
+ */
 function newHeights(
   order: readonly CParagraphDrawing[],
   isMoved: (drawing: CParagraphDrawing) => boolean,

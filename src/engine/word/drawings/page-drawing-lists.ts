@@ -37,7 +37,7 @@ export class DrawingLists {
     this.listOf(layerOf(placed.drawing)).push(placed)
   }
 
-  /** Sorts floating drawings by height. Drawings of equal height stay in text order. */
+  /** Sorts floating drawings by stacking height. Drawings of equal height stay in text order. */
   sort(): void {
     const byHeight = (a: PlacedDrawing, b: PlacedDrawing): number => heightOf(a.drawing) - heightOf(b.drawing)
     this.behindText.sort(byHeight)

@@ -33,7 +33,7 @@ export class SeparateTexts {
     this.layout = layout
   }
 
-  /** Returns the separate text that contains a text. Undefined in the body and in notes. */
+  /** Returns the header, footer, text box or rotated cell that contains a text. Undefined in the body and in notes. */
   around(container: CBlockContainer): CBlockContainer | undefined {
     for (let text: CBlockContainer | undefined = container; text; text = text.outerContainer) {
       const kind = text.owner?.containerKind

@@ -124,7 +124,7 @@ export class CDocumentSearch {
     const text = currentText(this.document)
     const paragraph = getCurrentParagraph(text)
     // The nearest match is only certain if the search continues from the paragraphs that have been searched. Otherwise
-    // all of them are searched first.
+    // all remaining paragraphs are searched first.
     const [next] = this.waiting
     const isElsewhere = paragraph !== next && paragraph !== undefined && this.waiting.has(paragraph)
     if (!forward || isElsewhere) this.search(Infinity)
