@@ -35,7 +35,7 @@ export interface StagePress {
   readonly isFinger: boolean
   /** Whether this is a long press. It selects a drawing, or a word in a text that is being edited. */
   readonly isResting?: boolean
-  /** Whether the finger drags a drawing or a comment. */
+  /** Whether the finger drags something, such as a drawing or a comment, instead of scrolling the slide. */
   readonly isOnTrack?: boolean
   /** Number of quick presses in a row: 2 for a double click. */
   readonly presses: number
