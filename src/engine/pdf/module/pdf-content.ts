@@ -4,8 +4,8 @@ import { MemoryStream } from '../../common/base/memory-stream'
 /** Drawing instructions for the appearance of an annotation or a field in a PDF file. */
 export interface PdfContent {
   /** Width in points. */
-  /** Height in points. */
   readonly width: number
+  /** Height in points. */
   readonly height: number
   /** PDF operators, with y upwards. */
   readonly operators: string

@@ -7,8 +7,8 @@ import type { Worksheet } from '../worksheet'
 import type { Range } from './range'
 
 /** A row or column of a sheet. */
-/** Zero-based index, or -1 for all rows or columns that have no record. */
 export interface LinePlace {
+  /** Zero-based index, or -1 for all rows or columns that have no record. */
   readonly index: number
   readonly isRow: boolean
 }

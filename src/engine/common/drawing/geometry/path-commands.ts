@@ -129,8 +129,8 @@ export class CPathCommandList extends record(
     fill: string.default('norm'),
     stroke: bool.default(true),
     /** Width that the coordinates refer to. Without it they are in EMU and don't scale with the drawing. */
-    /** Height that the coordinates refer to, like `pathW`. */
     pathW: double,
+    /** Height that the coordinates refer to, like `pathW`. */
     pathH: double,
   },
   'flags',

@@ -5,8 +5,8 @@ import { replayNumbers, type PathNumbers } from './path-numbers'
 /** Point on a path, with the direction of the path at that point. */
 export interface PathPoint extends Point {
   /** Horizontal part of the direction, which has length 1. Both parts are 0 if the path is a single point. */
-  /** Vertical part of the direction. */
   readonly tangentX: number
+  /** Vertical part of the direction. */
   readonly tangentY: number
 }
 

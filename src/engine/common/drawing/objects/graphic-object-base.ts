@@ -72,8 +72,8 @@ export abstract class GraphicObjectBase
   flipH = false
   flipV = false
   /** Horizontal position on the page of the origin of the drawing's coordinates, for drawings in text. */
-  /** Vertical position on the page of the origin of the drawing's coordinates, for drawings in text. */
   posX = 0
+  /** Vertical position on the page of the origin of the drawing's coordinates, for drawings in text. */
   posY = 0
   /** The parent's `drawingTransform` at the last call of `moveTo`. */
   private space: DrawingParent['drawingTransform'] = undefined
@@ -87,8 +87,8 @@ export abstract class GraphicObjectBase
   private inverse: Readonly<Matrix2D> | undefined = undefined
 
   /** Fill with which the drawing is painted, after applying theme, style and group. */
-  /** Line with which the drawing is painted, after applying theme, style and group. */
   brush: Readonly<CFillSpec> | undefined = undefined
+  /** Line with which the drawing is painted, after applying theme, style and group. */
   pen: Readonly<CLineSpec> | undefined = undefined
   private outline: CalculatedGeometry | undefined = undefined
   /** Cached picture of the drawing. Removed by every visible change, also of members. */

@@ -34,8 +34,8 @@ export interface SheetAnchor {
   /** Anchor coordinates. They are only changed by the recorded field behind `setDrawingBaseCoords`. */
   coords: Readonly<CAnchorCoords>
   /** Width that the cells currently give the drawing, in mm. */
-  /** Height that the cells currently give the drawing, in mm. */
   readonly width: number
+  /** Height that the cells currently give the drawing, in mm. */
   readonly height: number
   /** Called after every change of `coords`, also in undo and redo. */
   onCoordsChanged(): void

@@ -87,8 +87,8 @@ export class ChartText {
   x = 0
   y = 0
   /** Width of the upright box around the text and its insets, including any rotation. */
-  /** Height of the upright box around the text and its insets, including any rotation. */
   width = 0
+  /** Height of the upright box around the text and its insets, including any rotation. */
   height = 0
 
   constructor(text: CBlockContainer) {

@@ -27,8 +27,8 @@ export interface AnimationTexture extends Paint {
   /** Pixels per mm. */
   readonly scale: number
   /** Left edge on the slide, in mm. */
-  /** Upper edge on the slide, in mm. */
   readonly x: number
+  /** Upper edge on the slide, in mm. */
   readonly y: number
   readonly noText: boolean
 }

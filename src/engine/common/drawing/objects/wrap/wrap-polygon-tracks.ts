@@ -12,8 +12,8 @@ abstract class WrapPolygonTrack {
   /** Current position of the edited point. */
   point: Point
   /** Point before the edited one. */
-  /** Point after the edited one. */
   readonly previous: Point
+  /** Point after the edited one. */
   readonly next: Point
 
   constructor(drawing: GraphicObjectBase, polygon: CTextWrapPolygon, index: number, before: number, after: number) {
