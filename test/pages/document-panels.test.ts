@@ -160,18 +160,23 @@ test('deleting a long text brings back the hidden toolbar', async ({ openPage })
   await user.frame.locator('#btn-undo').tap()
 })
 
-test('typing with a hardware keyboard continues after a panel has closed', async ({ openPage }) => {
+test('typing with a hardware keyboard continues beside a panel, and after it has closed', async ({ openPage }) => {
   const user = new DocumentUser(await openPage('about:blank'))
   const { page } = user
   await user.open('contract')
   await page.evaluate(() => Object.assign(window, { isKeyboardAway: true }))
   await page.touchscreen.tap(190, 118)
   await page.keyboard.press('Control+Home')
+  await user.openPanel('settings')
+  await user.closePanel()
   await page.keyboard.type('Our ')
   await user.openPanel('edit')
-  await user.closePanel()
+  await user.frame.getByRole('dialog').waitFor()
+  await page.keyboard.type('very ')
+  await page.keyboard.press('Escape')
+  await user.panelIsGone()
   await page.keyboard.type('own ')
-  expect(await user.ask(editor => editor.zyl_getDocumentHead(8))).toMatch(/^Our own /)
+  expect(await user.ask(editor => editor.zyl_getDocumentHead(13))).toBe('Our very own ')
 })
 
 test('the list of headings opens at the heading that contains the cursor', async ({ openPage }) => {

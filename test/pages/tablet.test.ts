@@ -115,7 +115,17 @@ test('a sheet can be filled in with a mouse and a keyboard', async ({ page }) =>
   await usePanels(user)
   await keyboard.type('four')
   await keyboard.press('Enter')
+
+  await keyboard.type('=1+')
+  await keyboard.press('Enter')
+  const message = frame.getByRole('alertdialog')
+  await expect.poll(() => message.locator('.dialog-button:focus').count()).toBe(1)
+  await keyboard.press('Enter')
+  await message.waitFor({ state: 'detached' })
+  await keyboard.press('Backspace')
+  await keyboard.press('Enter')
+
   const contents = []
-  for (const cell of ['F4', 'F5', 'F6', 'F7']) contents.push(await user.contentOf(cell))
-  expect(contents).toEqual(['one', 'two', 'three', 'four'])
+  for (const cell of ['F4', 'F5', 'F6', 'F7', 'F8']) contents.push(await user.contentOf(cell))
+  expect(contents).toEqual(['one', 'two', 'three', 'four', '=1'])
 })

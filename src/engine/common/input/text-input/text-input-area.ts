@@ -1,4 +1,5 @@
 import { platform } from '../../base/platform'
+import { translate } from '../../base/translate'
 import { type KeyPress, createKeyDown } from '../synthetic-keys'
 import { InputContainer, type InputPlacement } from './input-container'
 import { type InputKind, type InputTarget, TypedKey } from './input-target'
@@ -57,6 +58,7 @@ export class TextInputArea {
     this.options = options
     this.area = document.createElement('textarea')
     this.area.id = areaId
+    this.area.ariaLabel = translate('Document')
     this.area.style.cssText = AREA_STYLE
     const isBelowCaret = options.isBelowCaret ?? platform.screen.isTouch
     this.container = new InputContainer(this.area, { ...options, isBelowCaret })

@@ -119,7 +119,7 @@ function createServices({ gateway, notifications, editorApi, extension }: Frame)
     openPanels,
     device: readDeviceInfo({ isTablet: extension.isTablet, userAgent: navigator.userAgent }),
     translation: new Translation(),
-    dialogs: new KitDialogs(openPanels),
+    dialogs: new KitDialogs(openPanels, extension),
     mainPanels: new MainPanels(),
     theme: new ThemeController({ notifications, editorApi, storage, stores }),
   }

@@ -4,6 +4,7 @@ import { observable, runInAction } from 'mobx'
 import { htmlEncode } from '../utils/markup'
 import { isKitStarted, kit, startKit } from './kit'
 import type { OpenPanels } from './open-panels'
+import { type PhoneKeyboard, takeFocusOfDialog } from './panel-focus'
 
 export interface Message {
   readonly title?: string
@@ -52,11 +53,13 @@ export interface Dialogs {
 /** Shows dialogs one at a time. Later ones wait for their turn, and each returns its own answer. */
 export class KitDialogs implements Dialogs {
   private readonly openPanels: OpenPanels
+  private readonly phone: PhoneKeyboard
   private lastClosed: Promise<unknown> = Promise.resolve()
   private readonly isShown = observable.box(false)
 
-  constructor(openPanels: OpenPanels) {
+  constructor(openPanels: OpenPanels, phone: PhoneKeyboard) {
     this.openPanels = openPanels
+    this.phone = phone
   }
 
   get isOpen(): boolean {
@@ -75,7 +78,7 @@ export class KitDialogs implements Dialogs {
         verticalButtons: isVertical,
         buttons: answers.map((answer, place) => kitButton(answer, () => choose(place))),
       })
-      dialog.$el.attr('role', 'alertdialog')
+      dialog.$el.attr({ role: 'alertdialog', 'aria-label': title || text })
       return dialog
     })
   }
@@ -146,9 +149,11 @@ export class KitDialogs implements Dialogs {
       let chosen: Choice | undefined
       const dialog = create(choice => (chosen = choice))
       const leave = this.openPanels.add(() => dialog.close())
+      let giveFocusBack: (() => void) | undefined
       dialog.on('close', () => {
         leave()
         runInAction(() => this.isShown.set(false))
+        giveFocusBack?.()
         resolve(chosen)
       })
       dialog.on('closed', () => {
@@ -158,6 +163,8 @@ export class KitDialogs implements Dialogs {
       })
       runInAction(() => this.isShown.set(true))
       dialog.open()
+      const [element] = dialog.$el
+      if (element) giveFocusBack = takeFocusOfDialog(element, this.phone)
     })
   }
 }
@@ -166,7 +173,7 @@ export class KitDialogs implements Dialogs {
 type CreateDialog<Choice> = (choose: (choice: Choice) => void) => KitDialog
 
 interface KitDialog {
-  readonly $el: { remove(): unknown }
+  readonly $el: Iterable<HTMLElement> & { remove(): unknown }
   on(event: 'close' | 'closed', handler: () => void): void
   open(): unknown
   close(): unknown

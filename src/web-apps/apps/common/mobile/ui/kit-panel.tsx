@@ -93,8 +93,7 @@ function ShownPanel(props: KitPanelProps & { readonly onGone: () => void }) {
     panel.current?.open(kind !== 'cover')
     adjustPlace()
     const remove = openPanels.add(() => isClosing(), { closesOnEscape: !kindsWithButtons.includes(kind) })
-    const hasKeyboard = !extension.hasNativePart || extension.isKeyboardVisible
-    const giveFocusBack = isModal && element.current ? takeFocus(element.current, { hasKeyboard }) : undefined
+    const giveFocusBack = isModal && element.current ? takeFocus(element.current, extension) : undefined
     return () => {
       remove()
       // The panel must close before another one opens, because they share the shade.

@@ -1,12 +1,21 @@
 import { isTextInputArea } from '../../../../../engine/common/input/text-input/text-input-area'
 
+/** What the app says about the phone. */
+export interface PhoneKeyboard {
+  /** Whether there is an app. In a browser, the phone's keyboard can't be observed. */
+  readonly hasNativePart: boolean
+  readonly isKeyboardVisible: boolean
+}
+
+const textFields = 'textarea, input:not([type=checkbox], [type=radio], [type=range])'
+
 /**
- * Moves the focus into a panel, and keeps it there when Tab is pressed. The returned function gives it back, unless
- * something else has taken it meanwhile.
- * @param hasKeyboard Whether the phone's keyboard is visible. If not, it stays closed.
+ * Moves the focus into a panel or a dialog, and keeps it there when Tab is pressed. The returned function gives it back,
+ * unless something else has taken it meanwhile. The phone's keyboard only returns if it is visible now.
  */
-export function takeFocus(panel: HTMLElement, { hasKeyboard }: { readonly hasKeyboard: boolean }): () => void {
+export function takeFocus(panel: HTMLElement, phone: PhoneKeyboard): () => void {
   const before = document.activeElement
+  const hasKeyboard = !phone.hasNativePart || phone.isKeyboardVisible
   const listening = new AbortController()
   panel.addEventListener('keydown', event => stayInside(panel, event), { signal: listening.signal })
   if (!panel.contains(before)) panel.focus({ preventScroll: true })
@@ -15,6 +24,7 @@ export function takeFocus(panel: HTMLElement, { hasKeyboard }: { readonly hasKey
     const { activeElement, body } = document
     if ((activeElement !== body && !panel.contains(activeElement)) || !(before instanceof HTMLElement)) return
     if (!hasKeyboard && isTextInputArea(before)) before.inputMode = 'none'
+    else if (!hasKeyboard && before.matches(textFields)) return
     before.focus({ preventScroll: true })
   }
 }
@@ -40,4 +50,27 @@ function isSameStop(one: Element | null, other: Element | undefined): boolean {
   if (one === other) return true
   const inputs = one instanceof HTMLInputElement && other instanceof HTMLInputElement
   return inputs && one.type === 'radio' && other.type === 'radio' && one.name === other.name
+}
+
+/**
+ * Moves the focus into a dialog of the UI kit, and lets keys press its buttons, which the kit creates as plain text. The
+ * returned function gives the focus back.
+ */
+export function takeFocusOfDialog(dialog: HTMLElement, phone: PhoneKeyboard): () => void {
+  const buttons = dialog.querySelectorAll<HTMLElement>('.dialog-button, .actions-button')
+  for (const button of buttons) {
+    button.role = 'button'
+    button.tabIndex = 0
+    button.addEventListener('keydown', event => {
+      // A key that is still held down has opened the dialog.
+      if (event.repeat || (event.key !== 'Enter' && event.key !== ' ')) return
+      event.preventDefault()
+      button.click()
+    })
+  }
+  dialog.tabIndex = -1
+  const giveBack = takeFocus(dialog, phone)
+  // Enter closes a message.
+  if (buttons.length === 1) buttons[0]?.focus()
+  return giveBack
 }
