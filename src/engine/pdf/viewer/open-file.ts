@@ -12,7 +12,7 @@ import type { CPdfViewer } from './pdf-viewer'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** Only raised on desktops. Says whether the opened file has a password. */
+    /** Raised when a file has been opened, but only on desktops. */
     zyl_onDocumentPassword: [hasPassword: boolean]
   }
 }
@@ -42,7 +42,7 @@ export async function openFile(
     const isOpened = viewer.waitForPassword(file)
     setTimeout(() => file.isPasswordNeeded && viewer.raise('onNeedPassword', false), passwordDelay)
     await isOpened
-    // Another file has been opened in the meantime.
+    // The viewer has closed this file before the user entered the password.
     if (file.isPasswordNeeded) return
   }
   if (Reflect.has(globalThis, 'ZylDesktopEditor')) viewer.editor.raise('zyl_onDocumentPassword', hasPassword)

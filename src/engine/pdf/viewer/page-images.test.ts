@@ -44,7 +44,7 @@ async function showSlowly(source: PDFDocument) {
   return { editor, document, file, grown, draw }
 }
 
-test('a page that is slow to draw is drawn anew after blacking out, and after undo', async () => {
+test('a page that is slow to draw is drawn again after blacking out, and after undo', async () => {
   const { editor, document, draw } = await showSlowly(await pdfOf({ lines: ['secret'] }))
   const isBlack = () => draw()[4 * (90 * width + 95)] === 0
   const isText = () => draw().some((value, index) => index % 4 === 0 && value < 100)

@@ -13,7 +13,7 @@ import { SlowPictures, type SlowPicturesHost } from './slow-pictures'
  * pieces are copied from that picture.
  */
 const longestPiece = 30
-/** Time after which a piece is given up, in ms. Its page is then drawn as a whole, step by step. */
+/** Time after which drawing a piece is given up, in ms. Its page is then drawn as a whole, step by step. */
 const longestWait = 100
 const white = 0xffffff
 

@@ -110,7 +110,10 @@ export class SlowPictures {
     this.current = undefined
   }
 
-  /** Makes a picture of what has been drawn of the current page. A complete one of another size is better until then. */
+  /**
+   * Makes a picture of what has been drawn of the current page. A complete picture of the page in another size is kept
+   * until the new one is complete too.
+   */
   private show(isWhole: boolean): void {
     const { page, width, height, painting } = this.current!
     this.shownAt = platform.elapsed()

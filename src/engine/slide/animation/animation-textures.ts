@@ -11,7 +11,7 @@ import {
 } from '../../common/drawing/objects/picture/render-to-texture'
 import { EffectMaskRenderer } from './masks/effect-masks'
 
-/** A drawing with a texture of its own, or a part of its text. */
+/** Something with a texture of its own: a drawing or a part of its text. */
 export interface NamedDrawing extends TexturedDrawing {
   readonly id: string
 }
@@ -24,7 +24,7 @@ export interface TextureRequest {
   readonly noText?: boolean
   /** Whether the texture is drawn again if the size of the drawing has changed. */
   readonly checksSize?: boolean
-  /** Whether a present texture with a larger scale can be used. */
+  /** Whether an existing texture with a larger scale can be used. */
   readonly takesLarger?: boolean
   /** Area outside which nothing is visible, in mm. */
   readonly within?: Readonly<DrawingBounds>
@@ -40,7 +40,7 @@ interface Held extends TextureRequest {
 }
 
 const bytesPerPixel = 4
-/** Number of bytes for all textures. If there are more, new textures have half the scale. */
+/** Memory limit for all textures, in bytes. Textures that would exceed it get half the scale. */
 const mostBytes = 60_000_000
 /** Largest width and height of a texture in pixels. Some web views have no larger canvases. */
 const longestSide = 4096

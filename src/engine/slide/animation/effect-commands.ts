@@ -28,7 +28,7 @@ import { PresetClass } from '../model/timing/timing-codes'
 import { childrenOf } from '../model/timing/tree-walks'
 import { playEffects } from './effect-preview'
 
-/** Properties of the selected effects. If they differ, they are missing. Times are in ms. */
+/** Properties that the selected effects have in common. Those that differ are missing. Times are in ms. */
 export interface EffectFields {
   readonly start?: EffectStart
   readonly delay?: number

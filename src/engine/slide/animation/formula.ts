@@ -177,7 +177,8 @@ class Reader {
   }
 
   /**
-   * Reads the values between an opening bracket, which has been read, and its closing one. Empty if that is missing.
+   * Reads the values up to the closing bracket. The opening one has already been read. Returns an empty list if the
+   * closing bracket is missing.
    */
   private inBrackets(): number[] {
     if (++this.depth > deepestBracket) return []

@@ -123,7 +123,7 @@ export class RunningNode {
     this.isOver = this.state === 'ended' && this.children.every(child => child.isOver || child.state === 'idle')
   }
 
-  /** Moves everything that has happened `time` ms earlier. */
+  /** Subtracts `time` ms from all times of the node and of everything in it. */
   shift(time: number): void {
     this.triggered -= time
     this.begin -= time

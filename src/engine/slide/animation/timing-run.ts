@@ -247,8 +247,8 @@ export class TimingRun {
   }
 
   /**
-   * Calls `see` while the tree is in the state `time` ms from now, then restores it. If nothing continues by itself, it
-   * looks behind the next step. A delay in which nothing moves is skipped.
+   * Calls `see` while the tree is in the state `time` ms from now, then restores it. If nothing continues by itself,
+   * the next step is taken first. A delay in which nothing moves is skipped.
    */
   lookAhead(time: number, see: () => void): void {
     const { now, goal, steps, isPassedOver } = this

@@ -31,8 +31,8 @@ export function createPlaceholder(type?: unknown, index?: unknown): ApiPlacehold
 }
 
 /**
- * Assigns the drawing to a placeholder, so that it takes the position of that one in the layout. Must be called within
- * an undo step.
+ * Turns the drawing into a placeholder, so that it takes its position from the matching one in the layout. Must be
+ * called within an undo step.
  */
 export function setPlaceholder(drawing: GraphicObjectBase, placeholder: unknown): boolean {
   if (!(placeholder instanceof ApiPlaceholder)) return false

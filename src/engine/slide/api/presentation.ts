@@ -119,7 +119,7 @@ export class PresentationApi extends SharedApi {
     const { element } = chart ?? {}
     if (element instanceof CChartDrawing) {
       runWithoutHistory(() => {
-        // Designs look different on slides.
+        // Chart designs look different on slides.
         drawingFields.parent.set(element, this.presentation.allPages[0])
         applyDesign(element, getChartType(element.plotArea))
         drawingFields.parent.set(element, undefined)

@@ -25,6 +25,10 @@ test.for([
     'const added = talk.AddSlide(); added.GetItem(0).GetContent().GetItem(0).AddText("Four"); talk.GetItem(3).GetItem(0).GetContent().GetText()',
     'Four\r\n',
   ],
+  [
+    'const content = slide.GetItem(0).GetContent(); const added = Api.CreateParagraph(); added.AddText("Two"); [content.AddItem(added), content.AddItem(Api.CreateTable(1, 1)), content.GetText()]',
+    [true, false, 'One\r\nTwo\r\n'],
+  ],
   ['[slide.MoveTo(3), slide.MoveTo(2), talk.GetItem(2).GetItem(0).GetContent().GetText()]', [false, true, 'One\r\n']],
   ['[slide.AddComment(0, 0, ""), slide.AddComment(36000, 0, "why")]', [false, true]],
   [

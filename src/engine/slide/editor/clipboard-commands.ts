@@ -89,10 +89,7 @@ const queries = {
     editor.input.takeComposed()
   },
 
-  /**
-   * Remembers the selection and returns a function that restores it. That does nothing if the presentation has changed
-   * since.
-   */
+  /** Remembers the selection and returns a function that restores it, unless the presentation has changed since. */
   holdSelection(editor: PresentationEditor): () => void {
     const { presentation, history } = editor
     const held = getPresentationSelection(presentation)

@@ -25,7 +25,7 @@ export function insertChart(presentation: CPresentation, settings: CChartSetting
     const { extX: width = 0, extY: height = 0 } = chart.getFrame()
     const frame = held ? place.box : fitInto(place.box, { width, height }, false)
     placeObject(page, chart, place)
-    // Designs look different on slides, and the chart got its design before it was on one.
+    // Chart designs look different on slides, and the chart got its design before it was on one.
     applyDesign(chart, getChartType(chart.plotArea))
     applyNewTitleAndLegend(chart, settings)
     writeFrame(chart, {

@@ -21,7 +21,7 @@ export class ActionState {
 /** Pages that a command changes, in addition to the selected drawings. */
 export interface LockedPages {
   readonly pages: Iterable<SlidePage>
-  /** The part that is changed. If it is missing, the whole pages are. */
+  /** The part of each page that is changed. Without it, the whole pages are locked. */
   readonly part?: PagePart
 }
 

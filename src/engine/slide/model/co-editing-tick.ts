@@ -4,7 +4,7 @@ import { platform } from '../../common/base/platform'
 import { getTextTargetContent } from '../../common/drawing/control/text/text-target'
 import type { CPresentation } from './presentation'
 
-/** Connection of a presentation to its other users: the manager that replaces `coEditing` while there are any. */
+/** Connection to the other users of a presentation, implemented by the manager that is set with `useCoEditing`. */
 export interface SharedSession extends Pick<CoEditingManager, 'isFastMode' | 'isSingleUser'> {
   /** Whether nobody may change anything at the moment. */
   readonly isGloballyLocked: boolean

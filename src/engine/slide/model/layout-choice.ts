@@ -83,9 +83,9 @@ function pairAlike<Offered extends PlaceholderOf>(
 }
 
 /**
- * Changes the layout of a slide. Content that the user has written moves into matching placeholders of the layout, and
- * keeps its position if there are none. Empty placeholders are removed and added with the layout. Must be called within
- * an undo step.
+ * Changes the layout of a slide. Placeholders move into matching ones of the layout. If there is none, content that the
+ * user has written keeps its position, and an empty placeholder is removed. The remaining placeholders of the layout
+ * are added. Must be called within an undo step.
  */
 export function followLayout(slide: Slide, layout: SlideLayout): void {
   const before = slide.layout

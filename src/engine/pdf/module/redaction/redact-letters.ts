@@ -4,7 +4,7 @@ import { type Box, isInQuad, overlaps } from './mark-boxes'
 import { type ModulePage, PageObject } from './module-page'
 import { isBlank, isFlat, lettersOf, type PageLetter } from './page-letters'
 
-/** Number of times that letters under a mark are removed until none is left. */
+/** Largest number of attempts to remove all letters under the marks. */
 const mostAttempts = 4
 /** Largest distance, in points, between the origins of the same letter before and after others are removed. */
 const samePlace = 0.1

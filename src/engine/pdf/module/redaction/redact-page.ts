@@ -9,7 +9,7 @@ import type { Redaction } from '../rendering-module'
 /** Numbers that the module uses for the types of path segments. */
 const Segment = { Line: 0, Bezier: 1 } as const
 const fillWinding = 2
-/** Largest number of lines in a row, and of boxes in a path, that count as a plain shape. */
+/** A path counts as plain if it has at most this many boxes, with at most this many lines each. */
 const mostOfBox = 4
 /** Largest slant of a picture, in points, at which it can be redacted directly and loses hardly more than necessary. */
 const slanted = 1

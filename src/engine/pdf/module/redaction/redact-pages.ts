@@ -35,13 +35,13 @@ export async function redactPages(
       })
     }
   })
-  // Pictures that were cut twice also exist in their intermediate state. Objects that nothing refers to are only
-  // removed when the file is written again.
+  // For pictures that were cut twice, the file also contains the state after the first cut. Such unused objects are
+  // only removed when the file is written again.
   const left = own.hasDrawnLetters ? await forgetLetters(redacted) : redacted
   return changedFile(opened, left, '')
 }
 
-/** Calls `step` with a page that is loaded for that time. */
+/** Loads a page, calls `step` with it, and closes it again. */
 function withPage<Result>(
   opened: OpenedModule,
   file: number,

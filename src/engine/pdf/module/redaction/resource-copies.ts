@@ -29,8 +29,8 @@ export const hasMask = ({ dict }: PDFStream): boolean =>
   ['SMask', 'Mask', 'ImageMask'].some(name => dict.lookup(key(name)) !== undefined)
 
 /**
- * Returns a copy of a pattern for a content in another place. `place` transforms the initial coordinates of that
- * content to those of the page.
+ * Returns a copy of a pattern for content that is drawn in another place. `place` transforms the initial coordinates of
+ * that content to those of the page.
  */
 export function movePattern(context: PDFContext, pattern: PDFDict | PDFStream, place: Readonly<Matrix2D>): PDFObject {
   const copy = pattern.clone(context) as PDFDict | PDFStream

@@ -25,7 +25,7 @@ export interface PresentationSelectedContent {
   /** Size of the slides, in mm. */
   readonly size: PageSize
   readonly text?: CSelectedFragment | undefined
-  /** Copies that are on no page and look the same on any other one. */
+  /** Copies of the drawings. They are on no page, and look the same on whatever page they are pasted. */
   readonly drawings: readonly GraphicObjectBase[]
   /** The slides themselves, not copies of them. */
   readonly slides: readonly Slide[]
