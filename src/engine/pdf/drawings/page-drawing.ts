@@ -98,7 +98,7 @@ export class CPdfDrawing implements PdfPageObject {
   }
 
   press(press: PagePress): void {
-    // The fonts are not loaded before, because the page's own picture shows the drawing.
+    // The fonts may not be loaded yet, because the page's own picture has shown the drawing until now.
     if (this.isDrawnByFile) this.needFonts()
     if (this.page) this.drawings?.press(this.page, press)
   }

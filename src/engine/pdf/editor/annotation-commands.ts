@@ -129,7 +129,7 @@ function runRedaction(editor: PdfEditor, step: () => Promise<boolean>): Promise<
 const changes = {
   /**
    * Lets the user mark what will be blacked out, by moving a finger over text or an area: once if `isOneShot` is set,
-   * else until this is called again.
+   * else until the mode is turned off.
    */
   zyl_setRedactionMode(editor: PdfEditor, isOn: boolean, isOneShot = false): void {
     editor.textTool = isOn ? { kind: 'redaction', isOneShot } : undefined

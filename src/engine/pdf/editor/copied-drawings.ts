@@ -75,7 +75,7 @@ export function fillCopyOfDrawings(editor: PdfEditor, collector: CopyCollector, 
   if (payload !== undefined) collector.setData(Internal, payload)
 }
 
-/** Returns HTML with the given pictures. They are new and can't be drawn yet. */
+/** Returns HTML with the given pictures. It is built from their data, because new pictures can't be drawn yet. */
 function picturesToHtml(pictures: readonly GraphicObjectBase[]): string {
   const line = new CopyHtmlElement('p')
   for (const { extX, extY, props } of pictures) {

@@ -149,7 +149,7 @@ export class PdfTextSearch {
   }
 
   /**
-   * Makes the next or previous place the current one, and continues at the other end of the file. The first call looks
+   * Makes the next or previous place the current one, and continues at the other end of the file. The first call begins
    * on the page where the search began.
    */
   selectNext(forward: boolean): FoundInFile | undefined {

@@ -52,7 +52,10 @@ export class CPdfCheckBox extends CPdfButtonField {
     return true
   }
 
-  /** False for a beveled field, whose colour is part of its three-dimensional border. */
+  /**
+   * Whether the field becomes darker while it is pressed. Beveled fields don't, because their colour is part of the
+   * three-dimensional border.
+   */
   protected get darkens(): boolean {
     return this.props.border?.style !== PdfBorderStyle.Beveled
   }

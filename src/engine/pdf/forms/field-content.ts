@@ -1,4 +1,4 @@
-/** The text of a form field in a form that can be edited. Lengths are in mm. */
+/** Editable text of a form field. Lengths are in mm. */
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { objectRegistry } from '../../common/base/object-registry'
 import { solidFillFromRgb } from '../../common/drawing/format/fills'

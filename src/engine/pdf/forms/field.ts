@@ -235,8 +235,8 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
   }
 
   /**
-   * Whether the field always keeps its appearance from the file, because parts of it can't be drawn anew. It then has
-   * the size of the field.
+   * Whether the field always keeps its appearance from the file, because parts of it can't be drawn by the editor. The
+   * appearance is scaled to the size of the field.
    */
   protected get keepsPicture(): boolean {
     return false

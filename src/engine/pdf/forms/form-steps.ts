@@ -17,8 +17,8 @@ import { datePatternOf } from './text-formats'
 import { WrittenField, type TextChange } from './written-field'
 
 /**
- * Gives a field a new value. Without a value, the field already has it, or a new appearance, and only counts as
- * changed.
+ * Gives a field a new value. Without a value, the field is only formatted again, because its options or its appearance
+ * have changed.
  */
 export type Put = (field: CPdfField, ...value: NewValue | readonly []) => void
 
@@ -227,7 +227,7 @@ export function formatFields(form: CPdfForm, fields: Iterable<CPdfField>, apply?
   }
 }
 
-/** Formats the fields of an opened file that have no picture in it, without undo. */
+/** Formats the fields for which an opened file has no appearance, without undo. */
 export function formatLoaded(form: CPdfForm): void {
   const bare = form.widgets.filter(({ source }) => source?.hasPicture === false)
   withinStep(() => formatFields(form, new Set(bare.map(({ holder }) => holder))))

@@ -151,7 +151,8 @@ function readWidget(place: FieldPlace, page: number): FieldInfo | undefined {
   const MK = dictionary.lookup(key('MK'))
   const look = isDictionary(MK) ? MK : undefined
   const alignment = numberOf(inherited(place, 'Q'))
-  // Icons and signatures can't be drawn from the values that the entry is about.
+  // `NeedAppearances` says that appearances may not match the values. This doesn't concern icons and signatures, which
+  // can't be drawn from values.
   const isPictureOld = place.form?.lookup(key('NeedAppearances'))?.toString() === 'true' && valueTypes.has(type)
   const props = new CPdfWidgetProps({
     ...{ rect, name: ownName(place), display: displayOfFlags(flagBits), flags: otherFlags(flagBits) },

@@ -4,7 +4,7 @@ import type { OpenedModule } from './changed-file'
 import { ModuleBitmap } from './module-bitmap'
 import type { PagePiece, Pixels } from './rendering-module'
 
-/** State of a painting of which something is left to be drawn, as a number of the module. */
+/** The module's number for the state of a painting that isn't complete yet. */
 const unfinished = 1
 
 const pauses = new WeakMap<WrappedPdfiumModule, DrawingPause>()

@@ -59,7 +59,7 @@ export function writePageText(characters: PageCharacters): Uint8Array<ArrayBuffe
   return stream.getData()
 }
 
-/** Distance of a repeated letter from the first one, as a share of its size. */
+/** Largest distance between a letter and its repetition, as a share of the letter's size. */
 const nearestLetter = 0.1
 
 /** Whether two equal characters are one letter that is drawn twice, to look bold. */

@@ -36,10 +36,10 @@ class ScriptChanges {
   /** New options of lists. They are set before the values, which can be among them. */
   readonly options = new Map<CPdfField, readonly Readonly<CPdfFieldOption>[]>()
   readonly values = new Map<CPdfField, NewValue>()
-  /** New properties of the first widget of a field, and new flags. Only the script reads them: `steps` sets them. */
+  /** New properties of the first widget of a field. They are only for the script to read: `steps` applies them. */
   readonly looks = new Map<CPdfField, Readonly<CPdfWidgetProps>>()
   readonly flags = new Map<CPdfField, number>()
-  /** New largest numbers of characters, which `steps` also sets. */
+  /** New largest numbers of characters, which are also only for the script to read. */
   readonly limits = new Map<CPdfField, number>()
   readonly steps: ((put: Put) => void)[] = []
   /** Field that becomes active after the script. */

@@ -21,7 +21,7 @@ export function coverTitles(raw: PDFDocument, texts: readonly MarkedText[]): voi
     const index = page && indexes.get(page)
     coverText(heading, key('Title'), index === undefined ? texts : texts.filter(text => text.page === index))
   }
-  // Some programs name the places of headings after these.
+  // Some programs name destinations after the headings that lead to them.
   if (destinations.names.some(name => hideCovered(name, texts) !== name)) {
     destinations.forgetNames([...headings, ...new RawObjects(raw).annotations.map(({ dictionary }) => dictionary)])
   }

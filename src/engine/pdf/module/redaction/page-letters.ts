@@ -17,7 +17,7 @@ export interface PageLetter {
 }
 
 type MeasuredLetter = Omit<PageLetter, 'points'> & {
-  /** The box of all letters that are as large, around this one. */
+  /** Box around the letter with the full height of its font. */
   readonly line: Box
   /** Clockwise rotation in radians. */
   readonly angle: number
@@ -34,7 +34,7 @@ const blank = /\s/
 
 export const isBlank = ({ code, object }: PageLetter): boolean => object === 0 || blank.test(String.fromCharCode(code))
 
-/** Whether the module knows no height of a letter. */
+/** Whether the module doesn't know the height of a letter. */
 export const isFlat = ({ left, right, bottom, top }: Box): boolean => top - bottom < (right - left) / 100
 
 /** Largest number of times that a text may be drawn in the same place. */
@@ -44,7 +44,8 @@ const mostCopies = 100
 export function lettersOf(page: ModulePage): readonly PageLetter[] {
   const listed = new Set<number>()
   const letters: PageLetter[] = []
-  // A text that is drawn several times, to look bold, is listed once. Its copies are listed when it is inactive.
+  // The module lists a text that is drawn several times, to look bold, only once. It lists a copy when the texts found
+  // so far are inactive.
   for (let copy = 0; copy < mostCopies; copy++) {
     const found = page.whileInactive([...listed], () => listLetters(page))
     const more = found.filter(({ object }) => !listed.has(object))

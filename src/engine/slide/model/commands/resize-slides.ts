@@ -20,7 +20,7 @@ export function setSlideSize(presentation: CPresentation, { width, height }: Pag
   const size = new CSlideSize({ cx, cy }).share()
   const { size: before } = presentation
   const after = sizeInMillimetres(size)
-  // Sizes outside the allowed range are replaced with the default size.
+  // `sizeInMillimetres` replaces a size outside the allowed range with the default size.
   if (Math.abs(after.width - width) > 0.01 || Math.abs(after.height - height) > 0.01) return false
   const resize = (): void => {
     for (const page of pagesOfThatSize(presentation)) scalePage(page, before, after)
