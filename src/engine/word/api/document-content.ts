@@ -13,7 +13,7 @@ import { getText } from '../text/paragraph/paragraph-text'
 import { ApiObject, numberOf, placeOr, wrapObject } from './api-object'
 import { captionOf, type CaptionArguments } from './cross-references'
 import { ApiRange } from './range'
-import { change, scriptChanges } from './script-change'
+import { change, scriptChanges, scriptEditing } from './script-change'
 import { textOptionsOf } from './text-options'
 import { isInText, putBlocks, removeBlock, withDrawnParagraphs } from './text-places'
 
@@ -64,6 +64,8 @@ export abstract class ApiContent<Element extends object = CBlockContainer> exten
     const { text, elements } = this
     const blocks = blocksToAdd(added, text)
     if (blocks.length === 0 || blocks.some(block => isForeign(block, text))) return false
+    // Only text documents have tables inside of text.
+    if (!scriptEditing().document && !blocks.every(block => block instanceof CParagraph)) return false
     const before = numberOf(place) === undefined ? undefined : this.items[placeOr(place, Infinity)]
     const next = before instanceof ApiBlockContentControl ? before.blocks[0] : before
     const index = next?.index ?? (elements.at(-1)?.index ?? -1) + 1
@@ -169,8 +171,12 @@ export function blocksToAdd(given: unknown, text: CBlockContainer): readonly Blo
   return isUsed || inside.some(({ parent }) => containerOf(parent) === text) ? [] : blocks
 }
 
-/** Whether an element was created for another document, whose styles and lists are missing in this text. */
+/**
+ * Whether an element was created for another document, whose styles and lists are missing in this text. Elements on
+ * slides and in new drawings belong to no document, or to the open one.
+ */
 export function isForeign({ parent }: BlockElement, text: CBlockContainer): boolean {
-  const { document } = containerOf(parent) ?? text
-  return document !== text.document
+  const source = containerOf(parent)?.document
+  const target = text.document ?? scriptEditing().document
+  return source !== undefined && target !== undefined && source !== target
 }

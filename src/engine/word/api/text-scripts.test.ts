@@ -220,6 +220,11 @@ test.for([
   ['one|', 'Api.FromJSON(first.ToJSON()).map(item => item.GetText())', ['one\r\n']],
   [
     'one|',
+    'const content = Api.CreateShape().GetContent(); const added = Api.CreateParagraph(); added.AddText("x"); [content.AddItem(added, 0), content.AddItem(Api.CreateDocumentCopy().GetItem(0)), content.GetText()]',
+    [true, false, 'x\r\n\r\n'],
+  ],
+  [
+    'one|',
     'const table = Api.CreateTable(1, 1); const content = table.GetCell(0, 0).GetContent(); content.GetItem(0).AddText("x"); content.GetItem(0).SetStyle("heading 1"); const json = content.ToJSON(); [Api.FromJSON(json).map(item => item.GetText()), Object.values(JSON.parse(json).styleNames).includes("heading 1")]',
     [['x\r\n'], true],
   ],
