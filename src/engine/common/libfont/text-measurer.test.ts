@@ -26,7 +26,7 @@ test.each<[string, number, MetricsMode, number]>([
   ['SimSun', 12, 'plain', 12],
   ['SimSun', 12, 'wideScript', 15.6],
   ['Arial', 12, 'wideScript', 13.8],
-  // The family whose symbols are shown is higher.
+  // The font that supplies the symbols has higher lines, which aren't used.
   ['Wingdings', 10, 'eastAsian', 11.1],
 ])('a line of %s at %i pt in %s mode has a height of %f pt', (name, size, mode, height) => {
   setMetricsMode(mode)

@@ -181,7 +181,10 @@ export class PluginsManager implements PluginFrameListener {
     } else page.openFrame(frameId, address)
   }
 
-  /** Starts a plugin that the user hasn't chosen, so that it must not close the dialog of another one. */
+  /**
+   * Starts a plugin that the user hasn't chosen. If the dialog of another plugin is open, it waits until that is
+   * closed.
+   */
   private runByItself(guid: string): void {
     this.run(guid, 0, undefined, { canWait: true })
   }

@@ -17,8 +17,7 @@ const drawnWithoutPicture: ReadonlySet<PdfAnnotationType> = new Set([Square, Cir
 
 /**
  * Adds the annotations of a file to their pages, without recording it. `pageOffset` is the index of the file's first
- * page.
- * Returns the annotations that don't refer to another one.
+ * page. Returns the annotations that don't refer to another one.
  */
 export function loadAnnotations(
   document: CPdfDocument,
@@ -115,9 +114,8 @@ interface Answers {
 const noAnswers: Answers = { replies: [], state: undefined }
 
 /**
- * Returns the replies to each comment, by the comment's number.
- * A reply to a reply belongs to the comment at the end of its chain.
- * It is left out if its chain is broken or circular.
+ * Returns the replies to each comment, by the comment's number. A reply to a reply belongs to the comment at the end of
+ * its chain. It is left out if its chain is broken or circular.
  */
 function findAnswers(infos: readonly AnnotationInfo[]): ReadonlyMap<number, Answers> {
   const byNumber = numbered(infos)

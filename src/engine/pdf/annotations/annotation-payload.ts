@@ -29,7 +29,7 @@ export function annotationsPayload(annotations: readonly CPdfAnnotation[]): stri
   let written = 0
   const write = (info: Omit<AnnotationInfo, 'AP' | 'page'>): number => {
     writeAnnotationRecord(stream, { ...info, AP: { i: ++written }, page: 0 })
-    // The length of its appearance, which is missing.
+    // Length 0: the record has no appearance.
     stream.writeInt32(0)
     return written
   }
@@ -79,7 +79,7 @@ const step = copyStep / millimetresPerPoint
 
 /**
  * Adds annotations to a page in one undo step. They keep their position, but are moved a little if there is already an
- * annotation.
+ * annotation at the same place.
  */
 export function pasteAnnotations(
   document: CPdfDocument,

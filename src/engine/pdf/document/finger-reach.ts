@@ -4,12 +4,12 @@ import type { PointRect } from '../module/rendering-module'
 import type { PdfPageObject } from './page-object'
 import type { CPdfPage } from './pdf-page'
 
-/** Largest distance between a finger and the form field that it means, in layout pixels. */
+/** Largest distance, in layout pixels, at which a finger still hits a form field. */
 const reachOfFinger = 12
 
 /**
- * Returns the form field that a finger means if it is beside all objects. Undefined if no field is near, or if the finger
- * is on a link.
+ * Returns the form field next to a finger that is beside all objects. Undefined if no field is near enough, or if the
+ * finger is on a link.
  */
 export function fieldNear(page: CPdfPage, point: Point): PdfPageObject | undefined {
   const { pixelSize = 0 } = page.viewPort ?? {}

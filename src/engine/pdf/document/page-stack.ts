@@ -55,7 +55,8 @@ export function settleStack(page: CPdfPage): readonly PdfPageObject[] {
   const changed: PdfPageObject[] = []
   const lower = { all: [] as PointRect[], little: [] as PointRect[] }
   for (const object of isMixed ? stackOf(page) : []) {
-    // Annotations look best as the program that made them has drawn them. Notes and marks below them don't change that.
+    // Annotations look best in the page's own picture, as the program that made them has drawn them. Notes and marks
+    // below an annotation are no reason to paint it again.
     const covering = object.layer === 'drawings' ? [...lower.all, ...lower.little] : lower.all
     const { bounds } = object
     const isCovered = covering.some(area => overlap(area, bounds))

@@ -55,8 +55,8 @@ function readClusters(text: string): { readonly kinds: readonly number[]; readon
 
 /**
  * Returns the positions after which a line can or must end, according to the rules of Unicode's Annex 14. The end of
- * the text is always one of them. Thai and similar scripts, which have no blanks between words, have no breaks between
- * them either.
+ * the text is always one of them. Thai and similar scripts have no blanks between words, and no breaks are found there
+ * either.
  */
 export function findLineBreaks(text: string): ReadonlySet<number> {
   const { kinds, ends } = readClusters(text)
@@ -84,7 +84,7 @@ export function findLineBreaks(text: string): ReadonlySet<number> {
   }
   return breaks
 
-  /** Applies the rules from number 7 on, in their order. */
+  /** Whether a line can end between two characters, according to the rules from number 7 on, in their order. */
   function mayBreak(i: number, left: number, right: number): boolean {
     // This check comes first because most pairs are two letters.
     if (kinds[i - 1] === AL && kinds[i] === AL) return false
@@ -99,7 +99,10 @@ export function findLineBreaks(text: string): ReadonlySet<number> {
     return left === SP || mayPart(i, left, right)
   }
 
-  /** Applies the rules from number 19 on, for two characters without a blank between them. */
+  /**
+   * Whether a line can end between two characters without a blank between them, according to the rules from number 19
+   * on.
+   */
   function mayPart(i: number, left: number, right: number): boolean {
     const leftKind = kinds[i - 1]!
     const rightKind = kinds[i]!
