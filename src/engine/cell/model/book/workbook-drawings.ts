@@ -1,8 +1,6 @@
 /** Operations of the workbook on charts, pictures and pivot tables of several sheets. */
 import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
-import { themeFields, type CThemeColorScheme } from '../../../common/drawing/format/theme'
-import { ZylCH } from '../history/change-kinds'
 import type { Workbook } from '../workbook'
 import type { Worksheet } from '../worksheet'
 import { workbookSeams } from './workbook-seams'
@@ -24,19 +22,6 @@ export function refreshDrawingsOfKind(workbook: Workbook, drawing: SheetDrawing 
       for (const each of drawings) each.refresh()
     })
   })
-}
-
-/** Sets the colours of the workbook's theme, which cells and drawings use. */
-export function changeThemeColors({ history, theme }: Workbook, colors: CThemeColorScheme): void {
-  history.runAction(ActionDescription.Unnamed, () => {
-    themeFields.clrScheme.set(theme, colors)
-    history.addChange(ZylCH.Workbook.ThemeColorsChanged, undefined, undefined, undefined)
-  })
-}
-
-export function refreshThemeColors(workbook: Workbook): void {
-  for (const drawing of workbookSeams.getDrawings(workbook)) drawing.refresh()
-  workbook.eventBus.trigger('drawWS')
 }
 
 function withLocks(drawings: readonly SheetDrawing[], change: () => void): void {

@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { Random } from '../../../../../test/random'
 import { encodeCountedBase64 } from '../../../common/base/counted-base64'
 import { resetEngine } from '../../../common/base/reset-engine'
+import { themeFields } from '../../../common/drawing/format/theme'
 import { CellRectangle } from '../cell-rectangle'
 import { addCellWatch } from '../cell-watches'
 import { setTypedText } from '../cells/cell-values'
@@ -15,7 +16,6 @@ import { setColumnWidth, setRowHeight } from '../lines/sheet-sizes'
 import { insertRows, removeColumns } from '../structure/insert-delete'
 import { moveBlock } from '../structure/move-block'
 import type { Workbook } from '../workbook'
-import { changeThemeColors } from '../book/workbook-drawings'
 import { createWorksheet, moveWorksheet, removeWorksheet } from '../book/workbook-sheets'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
 import { applyIncomingChanges, collectChangesToSend, readIncomingChanges } from './change-stream'
@@ -60,7 +60,7 @@ function edit(workbook: Workbook): void {
   removeWorksheet(workbook, 3)
   const colors = workbook.theme.props.clrScheme.copy()
   colors.name = 'Own'
-  changeThemeColors(workbook, colors)
+  workbook.history.runAction(0, () => themeFields.clrScheme.set(workbook.theme, colors))
 }
 
 describe('changes sent to other users', () => {

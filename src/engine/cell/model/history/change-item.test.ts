@@ -5,7 +5,7 @@ import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import type { PlaceMap } from '../co-editing/co-edit-offsets'
 import '../registrations'
 import { moveItem, readItem, SheetChangeItem, writeItem } from './change-item'
-import { ZylCH, type ChangeData } from './change-kinds'
+import { ZylCH, type ChangeData, type ChangeKind } from './change-kinds'
 import { dataClassOf } from './data-classes'
 import { reverseItem } from './reverse-item'
 import { isSameData, readData, writeData, writeValue } from './typed-values'
@@ -18,7 +18,7 @@ import {
   ReorderData,
   SheetRemovedData,
 } from './undo-data'
-import { registeredKinds, rulesOf } from './undo-handlers'
+import { findKind, rulesOf } from './undo-handlers'
 
 function bytesOf(write: (stream: MemoryStream) => void): Uint8Array {
   const stream = new MemoryStream()
@@ -135,7 +135,8 @@ test("Items are rejected if their data don't belong to their kind", () => {
 
 test('Every kind of change can be written and read, and is rejected if it is incomplete', () => {
   const samples: readonly unknown[] = [1, 'text', true, new CellRectangle(1, 2), [3, 4], {}]
-  for (const kind of registeredKinds()) {
+  const kinds = Object.values(ZylCH).flatMap(family => Object.values<ChangeKind>(family))
+  for (const kind of kinds.filter(({ handler, number }) => findKind(handler, number))) {
     const { data: type, onlyOnUndo, isLocalOnly } = rulesOf(kind)
     if (onlyOnUndo || isLocalOnly) continue
     const dataClass = type && dataClassOf(type.prototype ?? {})

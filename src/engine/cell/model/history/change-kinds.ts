@@ -90,7 +90,6 @@ export const ZylCH = {
     SheetAdded: workbook<SheetAddedData>(1),
     SheetRemoved: workbook<SheetRemovedData>(2),
     Recalculated: workbook<UndoDataFromTo<number>>(3),
-    ThemeColorsChanged: workbook<undefined>(4),
     ExternalReferenceChanged: workbook<LinkChangedData>(5),
     NameEdited: workbook<UndoDataFromTo<NameData>>(6),
     /** Repair change. Only applied by undo. */

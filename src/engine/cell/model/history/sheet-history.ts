@@ -463,15 +463,12 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
   /** Makes the view draw the changed cells again, and marks derived data of changed drawings for their next layout. */
   private refreshAfter(points: readonly SheetHistoryPoint[]): void {
     const { workbook } = this
-    const kinds = new Set<ChangeKind>()
     for (const { items, changedRanges } of points) {
       for (const [sheetId, range] of changedRanges) workbook.eventBus.trigger('cleanCellCache', sheetId, [range], true)
       for (const item of items) {
-        if (item instanceof SheetChangeItem) kinds.add(item.kind)
-        else if (item.needsRecalc) collectRecalcData(item.change)
+        if (!(item instanceof SheetChangeItem) && item.needsRecalc) collectRecalcData(item.change)
       }
     }
-    for (const kind of kinds) rulesOf(kind).refresh?.(workbook)
     this.getRecalcData()
     this.resetRecalcIndex()
   }

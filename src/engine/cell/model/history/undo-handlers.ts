@@ -24,11 +24,6 @@ export interface KindRules<Data extends ChangeData, Place = SheetPlace> {
    * objects in the data no longer exist.
    */
   apply(place: Place, data: Data): void
-  /**
-   * Called once after an action with such changes, and after its undo and redo. Updates what isn't derived from the
-   * changed cells alone.
-   */
-  refresh?(workbook: Workbook): void
   /** Whether cells, rows or columns are inserted, deleted or moved, so that references in formulas change. */
   readonly movesFormulas?: boolean
   /**
@@ -94,11 +89,6 @@ export function rulesOf({ handler, number }: ChangeKind): AnyRules {
 /** Returns the kind of change with these numbers, or undefined if it is unknown. */
 export function findKind(handler: number, number: number): ChangeKind | undefined {
   return registered[placeOf(handler, number)]?.kind
-}
-
-/** Returns all kinds of changes that have rules. */
-export function registeredKinds(): readonly ChangeKind[] {
-  return registered.flatMap(entry => entry?.kind ?? [])
 }
 
 /** Returns the rules for a kind of change that sets a single value. Values that don't match `valueKind` are ignored. */

@@ -1,5 +1,4 @@
 /** Rules for replaying changes of the workbook itself. */
-import { refreshThemeColors } from '../../book/workbook-drawings'
 import { replaceLink } from '../../book/workbook-links'
 import { markForRecalculation } from '../../book/workbook-recalculation'
 import { workbookSeams } from '../../book/workbook-seams'
@@ -79,6 +78,3 @@ registerWorkbookKind(ZylCH.Workbook.ExternalReferenceChanged, {
     else replaceLink(workbook, position, from, to)
   },
 })
-
-/** The theme itself records its colours. */
-registerWorkbookKind(ZylCH.Workbook.ThemeColorsChanged, { apply() {}, refresh: refreshThemeColors })
