@@ -42,13 +42,3 @@ export function logFactorial(n: number): number {
   const rest = (1 / 12 - (1 / 360 - 1 / (1260 * square)) / square) / n
   return (n + 0.5) * Math.log(n) - n + 0.5 * Math.log(2 * Math.PI) + rest
 }
-
-export function logBinomialCoefficient(n: number, k: number): number {
-  const direct = binomialCoefficient(n, k)
-  return Number.isFinite(direct) ? Math.log(direct) : logFactorial(n) - logFactorial(k) - logFactorial(n - k)
-}
-
-export function logPermutationCount(n: number, k: number): number {
-  const direct = permutationCount(n, k)
-  return Number.isFinite(direct) ? Math.log(direct) : logFactorial(n) - logFactorial(n - k)
-}

@@ -64,11 +64,6 @@ export function addPasswordRange(sheet: Worksheet, range: PasswordRange): void {
   replacePasswordRange(sheet, sheet.passwordRanges.length, undefined, range.copy().share())
 }
 
-export function removePasswordRange(sheet: Worksheet, range: PasswordRange): void {
-  const place = sheet.passwordRanges.indexOf(range)
-  if (place >= 0) replacePasswordRange(sheet, place, range, undefined)
-}
-
 function replacePasswordRange(
   sheet: Worksheet,
   place: number,
