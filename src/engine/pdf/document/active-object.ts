@@ -1,6 +1,6 @@
 /** Keeps track of the object of a PDF file that is pressed, and of the one that receives typed text. */
 import type { Point } from '../../common/graphics/matrix-2d'
-import { isSelectionEmpty, removeSelection } from '../../word/blocks/container-selection'
+import { removeSelection } from '../../word/blocks/container-selection'
 import { getSelectionParagraphProps } from '../../word/blocks/property-queries'
 import { textInterface } from '../../word/text/text-interface'
 import type { DeleteDirection } from '../../word/text/typing/typing'
@@ -177,13 +177,6 @@ export function removeFromActive(document: CPdfDocument, direction: DeleteDirect
 /** Selects everything in the active object. Returns false if there is no such object or nothing to select. */
 export function selectAllInActive({ active }: CPdfDocument): boolean {
   return active.current?.selectAll?.() ?? false
-}
-
-/** Whether the active object has something for the clipboard. */
-export function hasSelectedContent({ active }: CPdfDocument): boolean {
-  const { current } = active
-  if (!current) return false
-  return current.text ? !isSelectionEmpty(current.text) : current.layer === 'drawings'
 }
 
 /** Reports the formatting of the text that is being edited. */

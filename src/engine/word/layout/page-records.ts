@@ -1,4 +1,4 @@
-import { ContainerPage, type AreaStart, type FrameArea } from '../blocks/container-page'
+import { ContainerPage, type AreaStart } from '../blocks/container-page'
 import type { CSectionProps } from '../sections/section-props'
 import type { BlockElement } from '../text/block-element'
 import type { Bounds } from '../text/layout/layout-records'
@@ -127,12 +127,6 @@ export function columnAround(
     if (x <= left + positionTolerance && right <= xLimit + positionTolerance) return columns[i]
   }
   return undefined
-}
-
-export function framesOnPage(columns: readonly ColumnRecord[], page: number): readonly FrameArea[] {
-  const frames: FrameArea[] = []
-  for (let i = firstColumnOf(columns, page); columns[i]?.page === page; i++) frames.push(...columns[i]!.frames)
-  return frames
 }
 
 /** Returns the index of the column in which an element of the body begins. The element is given by its index. */

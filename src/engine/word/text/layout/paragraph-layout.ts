@@ -8,7 +8,6 @@
  * - `range-geometry` computes the positions of single letters on demand.
  */
 
-import { onResetEngine } from '../../../common/base/reset-engine'
 import { compiledProps } from '../paragraph/compiled-props'
 import type { ElementPlacement } from '../paragraph/doc-element-base'
 import type { CParagraph } from '../paragraph/paragraph'
@@ -21,17 +20,6 @@ import { placeLines } from './line-placement'
 import { moveLinesWithText, recordLines } from './line-records'
 import { edgesKey, paragraphEdges, type ParagraphEdges } from './paragraph-spacing'
 import { startInfoOf, withRecalcState, type CParagraphRecalcState, type LayoutMemory } from './recalc-state'
-
-type LayoutListener = (paragraph: CParagraph) => void
-
-const listeners = new Set<LayoutListener>()
-onResetEngine(() => listeners.clear())
-
-/** Calls the listener whenever the layout of a paragraph has ended. Returns a function that removes the listener. */
-export function onParagraphLaidOut(listener: LayoutListener): () => void {
-  listeners.add(listener)
-  return () => listeners.delete(listener)
-}
 
 /**
  * Lays out one page of a paragraph in the box `placement`. It is called for page 0 first, and then for the next pages
@@ -138,7 +126,6 @@ function endPage(
   memory.changes = memory.oldLines = nothing
   paragraph.firstChangedLine = Infinity
   if (paragraph.sectPr) state.result |= RecalcResult.SectionEnds
-  for (const listener of listeners) listener(paragraph)
 }
 
 /** Records which comments, fields and ranges are open at the end of a page of the paragraph. */

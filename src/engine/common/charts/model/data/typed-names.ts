@@ -1,9 +1,7 @@
-import { NumberFormatCache } from '../../../../cell/format/numbers/number-format'
 import { c_oZylError } from '../../../base/constants/error-ids'
 import { chartDataSource, type ReferenceParseResult } from './data-source'
-import { CDataSource, textSource } from '../parts/records'
+import { textSource } from '../parts/records'
 import { seriesFields, type ChartSeries } from '../parts/series'
-import { NumberCache, TextCache, type CachedPoint } from './value-cache'
 
 const { ChartReferenceError, DataRangeError, No } = c_oZylError.ID
 
@@ -21,24 +19,4 @@ export function setSeriesName(series: ChartSeries, text: string): ReferenceParse
   if (!source) return { error: DataRangeError }
   seriesFields.tx.set(series, source)
   return { error: No, source }
-}
-
-/** Creates categories from points. They are dates if all points are dates, and otherwise texts. */
-export function createCategories(
-  points: readonly CachedPoint<string>[],
-  { f, formatCode = 'General' }: { readonly f?: string; readonly formatCode?: string } = {},
-): CDataSource {
-  const isDate = (code: string): boolean => NumberFormatCache.get(code).isDateTime()
-  const areDates =
-    isDate(formatCode) &&
-    points.every(
-      point => isDate(point.formatCode ?? formatCode) && point.value !== '' && Number.isFinite(Number(point.value)),
-    )
-  const cache = areDates
-    ? NumberCache.from(
-        points.map(point => ({ ...point, value: Number(point.value) })),
-        { formatCode },
-      )
-    : TextCache.from(points)
-  return new CDataSource({ f, cache })
 }
