@@ -1,4 +1,4 @@
-import { decodePDFRawStream, PDFDocument, PDFName, PDFNumber, PDFRawStream } from '@cantoo/pdf-lib'
+import { decodePDFRawStream, PDFDocument, PDFName, PDFNumber, PDFRawStream, PDFString } from '@cantoo/pdf-lib'
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { beforeEach, expect, test } from 'vitest'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
@@ -200,4 +200,20 @@ test('a pasted button keeps its icon, even if the form already has a button of t
     return icon instanceof PDFRawStream ? Buffer.from(decodePDFRawStream(icon).decode()).toString() : undefined
   })
   expect(icons).toEqual([true, false].map(isReadOnly => expect.stringContaining(`re f % ${isReadOnly}`)))
+})
+
+test('a pasted signature keeps its picture if the texts of its form have to be drawn again', async () => {
+  const file = await pdfOf({ lines: ['Form'] })
+  const { context } = file
+  const N = context.register(context.stream('0 0 1 rg 0 0 80 40 re f', { Subtype: 'Form', BBox: [0, 0, 80, 40] }))
+  const seal = { Type: 'Annot', Subtype: 'Widget', FT: 'Sig', T: PDFString.of('seal'), Rect: [50, 100, 130, 140] }
+  const ref = context.register(context.obj({ ...seal, AP: { N } }))
+  file.getPage(0).node.addAnnot(ref)
+  const { acroForm } = file.getForm()
+  acroForm.addField(ref)
+  acroForm.dict.set(PDFName.of('NeedAppearances'), context.obj(true))
+  const payload = (await pagesPayload(await openInEditor(await file.save()), [0]))!
+  const editor = await openInEditor(await (await pdfOf({})).save())
+  await editor.pasteData(ClipboardDataType.Internal, payload)
+  expect(new FormUser(editor).field('seal').source?.hasPicture).toBe(true)
 })

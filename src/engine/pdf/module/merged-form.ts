@@ -33,7 +33,8 @@ export function detachFields(raw: PDFDocument): void {
         levels.map(({ dictionary }) => dictionary),
         form,
       )
-      if (hasOldPictures && nameOf(widget.lookup(key('FT'))) !== 'Btn') widget.delete(key('AP'))
+      // Icons and signatures can't be drawn from values.
+      if (hasOldPictures && /^(Tx|Ch)$/.test(nameOf(widget.lookup(key('FT'))) ?? '')) widget.delete(key('AP'))
       return { ref, place }
     })
   const calculated = fields.filter(({ place }) => place !== undefined).toSorted((a, b) => a.place! - b.place!)
