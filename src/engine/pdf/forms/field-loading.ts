@@ -38,9 +38,10 @@ export function loadFields(document: CPdfDocument, objects: RawObjects, pageOffs
       })
       pageObjectLists.fields.insert(target, target.objects.fields.length, fields)
     }
+    const calculated = info.CO.flatMap(number => known.get(number)?.widgets[0] ?? [])
     mergeGroups(form)
     form.namesChanged()
-    form.calculationOrder = info.CO.flatMap(number => known.get(number)?.holder ?? [])
+    for (const widget of calculated) form.addToCalculation(widget)
     form.knownNumbers = [...info.Fields, ...info.Parents].map(({ objectNumber }) => objectNumber)
     formatLoaded(form)
   })

@@ -147,6 +147,22 @@ test('a field can be moved by its shape, and copied with all its properties', as
   expect(copyField(field!)?.props.name).toBe('one')
 })
 
+test('a field that is copied, or leaves others of its name, has its own calculation', async () => {
+  const file = await textForm({ price: {}, sum: { C: 'AFSimple_Calculate("SUM", new Array("price"));' } })
+  file.getForm().getTextField('sum').addToPage(file.getPage(0), { x: 50, y: 50, width: 100, height: 20 })
+  const user = await FormUser.open(file)
+  const [first, second] = user.field('sum').widgets
+  pasteFields(user.form, fieldsPayload([first!])!.replace('pdfData;', ''))
+  change(user, () => renameField(user.form, second!, 'other'))
+  const sumsFor = (price: string) => {
+    user.form.setValue(user.field('price'), price)
+    return ['sum', 'Text1', 'other'].map(name => user.value(name))
+  }
+  expect(sumsFor('5')).toEqual(['5', '5', '5'])
+  await user.reopen()
+  expect(sumsFor('7')).toEqual(['7', '7', '7'])
+})
+
 test('the settings of text fields can be changed', async () => {
   const user = await FormUser.open(
     await textForm({ one: { V: "AFRange_Validate(1, 'a', true, null);" }, two: { F: 'AFPercent_Format(0, 0);' } }),

@@ -9,9 +9,10 @@ import { doAction, refresh } from '../document/history-actions'
 import type { CPdfDocument } from '../document/pdf-document'
 import { shownSize, turnInMillimetres } from '../document/page-transforms'
 import { pageObjectLists, type CPdfPage } from '../document/pdf-page'
-import { PdfAlignment, PdfCheckStyle, PdfFieldType } from '../module/pdf-codes'
+import { PdfAlignment, PdfCheckStyle, PdfFieldType, PdfTriggerType } from '../module/pdf-codes'
 import { CPdfCheckBox, CPdfRadioButton } from './check-box'
 import type { CPdfField } from './field'
+import { actionsOf } from './field-actions'
 import { FormAction } from './field-dfh'
 import { CPdfFieldData, CPdfWidgetProps, dataFields, widgetFields } from './field-props'
 import { CPdfForm } from './form'
@@ -74,7 +75,13 @@ export function addField(form: CPdfForm, field: CPdfField, index: number, isPlac
   if (isPlacedInView) placeInView(form, field, page)
   pageObjectLists.fields.insert(page, page.objects.fields.length, [field])
   form.namesChanged()
+  startCalculating(form, field)
   return true
+}
+
+/** Adds a new or copied field to the order of calculation if it has a calculation. */
+function startCalculating(form: CPdfForm, field: CPdfField): void {
+  if (actionsOf(field, PdfTriggerType.Calculate).length > 0) form.addToCalculation(field)
 }
 
 function joinField(form: CPdfForm, field: CPdfField, known: CPdfField): void {
@@ -198,6 +205,8 @@ export function renameField(form: CPdfForm, field: CPdfField, name: string): boo
   else {
     widgetFields.parent.set(field, parentFor(form, newName))
     widgetFields.name.set(field, parts.at(-1))
+    // A place that leaves its field takes a copy of the calculation along.
+    if (holder !== field) for (const calculated of [holder, field]) startCalculating(form, calculated)
   }
   form.namesChanged()
   return true

@@ -101,9 +101,10 @@ export class CPdfForm {
     return valueOf(field)
   }
 
-  addToCalculation(field: CPdfField): void {
-    const { holder } = field
-    if (!this.calculationOrder.includes(holder)) this.calculationOrder = [...this.calculationOrder, holder]
+  /** Lets a field be calculated after the others, unless it has a place in the order already. */
+  addToCalculation({ holder }: CPdfField): void {
+    const isKnown = this.calculationOrder.some(field => field.holder === holder)
+    if (!isKnown) this.calculationOrder = [...this.calculationOrder, holder]
   }
 
   /**

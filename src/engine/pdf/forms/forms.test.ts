@@ -209,6 +209,16 @@ test('fields with the same name are one field here, and several fields for other
   ])
 })
 
+test('fields with the same name are calculated together', async () => {
+  const C = 'AFSimple_Calculate("SUM", new Array("price"));'
+  const file = await textForm({ price: {}, sum: { C }, other: { C } })
+  file.getForm().getTextField('other').acroField.setPartialName('sum')
+  const user = await FormUser.open(file)
+  user.type('price', '5')
+  user.leave()
+  expect([user.value('sum'), user.form.calculationOrder]).toEqual(['5', [user.field('sum')]])
+})
+
 /** Adds an invisible signature to the file. */
 function sign(file: PDFDocument): void {
   const { context } = file

@@ -23,7 +23,7 @@ import { metaKey } from './annotations-info'
 import { fontsOfForm, standardFontOf } from './default-appearance'
 import { writeActions } from './field-actions-writer'
 import { formOf } from './file-form'
-import { readFieldAt, signOfCheckStyle, statesOf } from './forms-info'
+import { levelsOf, readFieldAt, signOfCheckStyle, statesOf } from './forms-info'
 import { pagesOf } from './page-tree'
 import { PdfAnnotationType, PdfCheckStyle, PdfFieldFlag, PdfFieldType, PdfScaleWhen, PdfTriggerType } from './pdf-codes'
 import type { PointRect } from './rendering-module'
@@ -74,11 +74,12 @@ async function writeField(raw: PDFDocument, info: FieldRecordInfo, appearance: U
   const box = page ? shownBoxOf(page) : nowhere
   const known = findObject(raw, objectNumber)
   const dictionary = known ?? createField(raw, info, page?.node)
+  writeParent(raw, dictionary, info)
+  // A field that has left its parent no longer has the entries from there, so they count as changed.
   const before = known && readFieldAt(form, { dictionary, objectNumber }, page && index, box)
   if (page && before?.props.rect !== props.rect) dictionary.set(key('Rect'), rectToFile(context, props.rect ?? [], box))
   const place: WritingPlace = { raw, form, dictionary, box, type, objectNumber }
   if (page) writeLook(place, props, before?.props)
-  writeParent(raw, dictionary, info)
   // A widget without a name uses the data of its parent, unless the parent's name is taken by another field.
   const hasOwnData = props.name !== undefined || parent === 0 || !page || data.value !== undefined
   if (hasOwnData) writeData(place, data, before?.data)
@@ -137,6 +138,10 @@ function writeParent(
   if (isDictionary(old)) removeFromList(old, 'Kids', ref)
   removeFromList(form, 'Fields', ref)
   put(dictionary, 'Parent', next)
+  // The type may have come from the old parent.
+  const ownType = fileTypes[type]
+  const hasType = levelsOf(dictionary, objectNumber).some(level => level.dictionary.has(key('FT')))
+  if (ownType !== undefined && !hasType) dictionary.set(key('FT'), key(ownType))
   if (!isDictionary(holder)) return addToList(form, 'Fields', ref)
   addToList(holder, 'Kids', ref)
   if (props.name !== undefined) return
