@@ -18,8 +18,8 @@ const ids = new Map<string, string>()
 onResetEngine(() => setDocumentFolder(undefined))
 
 /**
- * Prepares for a new document. `address` is the full address of its folder. It is undefined if nothing else can be
- * there, as beside a blob.
+ * Prepares for a new document. `address` is the full address of its folder, or undefined if it has none, for example
+ * because the document comes from a blob.
  */
 export function setDocumentFolder(address: string | undefined): void {
   mediaFolderAddress = address === undefined ? undefined : parseAddress(MediaFolder, address)?.href

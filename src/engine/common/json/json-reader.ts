@@ -86,8 +86,9 @@ export class CJsonReader implements IdTranslation {
   }
 
   /**
-   * Returns the id of the style that the JSON calls `writtenId`. If the JSON contains no styles, those of the document
-   * are used, but only a style of the same name if the JSON tells it. Returns undefined if there is no such style.
+   * Returns the id of the style that the JSON calls `writtenId`. If the JSON contains no styles, the id refers to the
+   * styles of the document. If the JSON tells the name of the style, only a style of this name is used. Returns
+   * undefined if there is no such style.
    */
   style(writtenId: string): string | undefined {
     const { styles, styleNames, styleCollection } = this
@@ -104,8 +105,9 @@ export class CJsonReader implements IdTranslation {
   }
 
   /**
-   * Returns the id of the list that the JSON calls `writtenId`. If the JSON contains no lists, those of the document
-   * are used if the JSON comes from it. Returns undefined if there is no such list.
+   * Returns the id of the list that the JSON calls `writtenId`. If the JSON contains no lists, the id refers to the
+   * lists of the document, provided that the JSON comes from the same document. Returns undefined if there is no such
+   * list.
    */
   list(writtenId: string): string | undefined {
     const { lists, listsOf, document } = this

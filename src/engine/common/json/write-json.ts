@@ -2,7 +2,7 @@ import { createGuid } from '../base/guid'
 import type { PlainObject } from '../base/records/records'
 import { CJsonWriter } from './json-writer'
 
-/** Names of the collections of lists in open documents. A reopened document has another one. */
+/** Random names for the lists of each open document. A document gets a new name each time it is opened. */
 const collectionNames = new WeakMap<object, string>()
 
 /** Returns the random name under which JSON refers to the lists of an open document. */
@@ -13,8 +13,9 @@ export function nameOfLists(collection: object): string {
 }
 
 /**
- * Returns an object as JSON text. If its styles and lists aren't written with it, the text says what the ids mean that
- * refer to them, because another document can use the same ids for something else.
+ * Returns an object as JSON text. If its styles and lists aren't written with it, the text contains the names of the
+ * styles and the document that the lists belong to. Without these, the same ids could mean something else in another
+ * document.
  */
 export function writeJson(write: (writer: CJsonWriter) => PlainObject | undefined): string {
   const writer = new CJsonWriter()

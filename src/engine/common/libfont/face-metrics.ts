@@ -10,7 +10,7 @@ export interface FaceMetrics {
   readonly height: number
 }
 
-/** Rule for line heights. Documents, presentations and spreadsheets each have their own one, in this order. */
+/** Rule for line heights. The first is for documents, the second for presentations and the third for spreadsheets. */
 export type MetricsMode = 'eastAsian' | 'wideScript' | 'plain'
 
 let mode: MetricsMode = 'eastAsian'

@@ -70,7 +70,7 @@ export class FontFileEntry {
     return readFile ? readFile(this.id) : fetchFontFile(this.id)
   }
 
-  /** Reads the file at once. Undefined if it has to be fetched. */
+  /** Function that reads the file synchronously, or undefined if the file has to be fetched. */
   private get fileReader(): ((id: string) => Uint8Array | undefined) | undefined {
     return this.readEmbedded ?? fontSettings.readFile ?? desktopFileReader()
   }

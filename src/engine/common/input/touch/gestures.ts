@@ -202,7 +202,10 @@ function awaitLongPress(manager: MobileTouchManagerBase, gesture: Gesture): void
   }, manager.longPressTime)
 }
 
-/** Lets a finger scroll that has hit an edge, but moves in a direction in which the edge can't be dragged. */
+/**
+ * Starts to scroll instead of dragging the edge that the finger has hit. Called if the edge can't be dragged in the
+ * direction of the finger.
+ */
 function scrollFromEdge(manager: MobileTouchManagerBase, gesture: Gesture, event: PointerEvent): void {
   leaveDrawing(manager, event)
   manager.mode = TouchMode.Waiting

@@ -53,8 +53,8 @@ const part: Kind<CTableStylePart> = jsonValue<CTableStylePart>(
 )
 
 /**
- * Reads one part of a table style on top of `given`. `isOfTable`: whether fill and borders belong to the table instead
- * of its cells.
+ * Reads one part of a table style on top of `given`. `isOfTable` says whether fill and borders belong to the table
+ * instead of its cells.
  */
 export function readTableStylePart(
   given: Readonly<CTableStylePart> | undefined,

@@ -23,8 +23,8 @@ import { readTableIn, writeTableIn } from './table'
 // Writing
 
 /**
- * Writes paragraphs, tables and content controls. `isWhole`: whether they are a whole document, so that its sections
- * are written too.
+ * Writes paragraphs, tables and content controls. `isWhole` says whether they are a whole document, so that its
+ * sections are written too.
  */
 export function writeContent(
   writer: CJsonWriter,

@@ -81,7 +81,7 @@ test('an inner contour in the opposite direction cuts a hole, one in the same di
   expect(rows(polygon(outer, inner.toReversed())).rows[1]).toEqual([255, 255, 255])
 })
 
-test('a circle covers the area of a circle', () => {
+test('the raster of a circle has the area of the circle', () => {
   const radius = 20
   const k = Math.tan(Math.PI / 8)
   const verbs = [Move]

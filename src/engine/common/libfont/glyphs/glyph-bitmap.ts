@@ -33,7 +33,7 @@ export class GlyphBitmap implements PictureOwner {
   private readonly pictures = new Map<number, GlyphPlace>()
   private color = 0
 
-  /** `rasterize` creates the same raster again. */
+  /** `rasterize` creates the same raster again, after its memory was released. */
   constructor(raster: GlyphRaster, rasterize: () => GlyphRaster | undefined) {
     this.width = raster.width
     this.height = raster.height
