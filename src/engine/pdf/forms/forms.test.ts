@@ -329,7 +329,7 @@ test('the visible text of a field is always its value, whatever keys are pressed
   }
 })
 
-test('a finger beside a small field still means it, but not if it is on a link or scrolls away', async () => {
+test('a tap next to a small field still hits it, unless the finger is on a link or scrolls away', async () => {
   const file = await orderForm()
   addLink(file.getPage(0), [73, 195, 95, 225], 'https://example.org')
   const user = await FormUser.open(file)
