@@ -2,11 +2,11 @@ import { expect, test } from 'vitest'
 import { CellAlignment, HorizontalAlign, standardAlignment } from '../../../cell/format/cell-alignment'
 import { ThemeColor } from '../../../cell/format/cell-colors'
 import { CellFill, CellGradient, CellGradientStop, CellGradientType } from '../../../cell/format/cell-fill'
-import { CellNumberFormat } from '../../../cell/format/cell-format'
+import { CellFormat, CellNumberFormat } from '../../../cell/format/cell-format'
 import { StoredNumberFormat } from '../../../cell/format/format-records'
 import { DefaultStyles } from '../../../cell/format/style-cache'
 import { createWorkbook } from '../../../cell/model/book/workbook-opening'
-import { SlicerStyle } from '../../../cell/model/tables/table-styles'
+import { SlicerStyle, TableStyle, TableStyleElement } from '../../../cell/model/tables/table-styles'
 import { DifferentialFormats } from '../../binary/xlsy/differential-formats'
 import { NumberFormatTable, StyleWriteRegistry } from '../../binary/xlsy/style-registry'
 import { applyStylesheet } from '../../binary/xlsy/styles-table'
@@ -21,7 +21,6 @@ import {
   styleXf,
 } from './style-forms'
 import { CJsonStylesheetReader } from './stylesheet'
-import { writeSlicerStyle, writeTableStyle } from './table-style-forms'
 
 const forms = { styleAlignment, styleBorder, styleFill, styleFont, styleXf }
 
@@ -52,6 +51,16 @@ test('a stylesheet with a single list leaves all others empty, and invalid data 
   expect(applyStylesheet(workbook, reader)).toEqual([])
 })
 
+/** Returns the parts of a style in JSON. Their formats are added to `dxfs`. */
+function partsOf(style: TableStyle | SlicerStyle, dxfs: DifferentialFormats): readonly object[] {
+  const { fields } = style instanceof TableStyle ? TableStyle : SlicerStyle
+  return fields.flatMap(({ name: type, get }) => {
+    const part = get(style)
+    if (part instanceof CellFormat) return { type, dxfId: dxfs.add(part) }
+    return part instanceof TableStyleElement ? { type, size: part.size, dxfId: dxfs.add(part.dxf!) } : []
+  })
+}
+
 test('a stylesheet keeps all formats after writing and reading', () => {
   const source = createWorkbook()
   const names = ['Good', 'Heading 1', 'Total', 'Currency', 'Note']
@@ -71,8 +80,11 @@ test('a stylesheet keeps all formats after writing and reading', () => {
   const [dxfs, extDxfs] = [new DifferentialFormats(), new DifferentialFormats()]
   const tableStyle = Object.assign(source.tableStyles.tableStyles.find('TableStyleMedium9')!.copy(), { name: 'Mine' })
   const slicerStyle = new SlicerStyle({ name: 'Slices', selectedItemWithData: tableStyle.headerRow!.dxf })
-  const tableStyles = { defaultTableStyle: 'Mine', tableStyle: [writeTableStyle(tableStyle, dxfs)] }
-  const slicerStyles = { defaultSlicerStyle: 'Slices', slicerStyle: [writeSlicerStyle(slicerStyle, extDxfs)] }
+  const { name, displayName, pivot, table } = tableStyle
+  const tableStylePlain = { name, displayName, pivot, table, tableStyleElement: partsOf(tableStyle, dxfs) }
+  const slicerStylePlain = { name: slicerStyle.name, slicerStyleElement: partsOf(slicerStyle, extDxfs) }
+  const tableStyles = { defaultTableStyle: 'Mine', tableStyle: [tableStylePlain] }
+  const slicerStyles = { defaultSlicerStyle: 'Slices', slicerStyle: [slicerStylePlain] }
   const plain = JSON.stringify({
     ...{ tableStyles, slicerStyles },
     borders: lists.borders.all.map(each => styleBorder.toPlain(each)),
