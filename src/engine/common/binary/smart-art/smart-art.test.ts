@@ -1,4 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
+import { encodeBase64 } from '../../base/base64'
+import { MemoryStream } from '../../base/memory-stream'
 import { Shape } from '../../drawing/objects/shape/shape'
 import { TestSheet, textOf } from '../../drawing/objects/shape/shapes.test-model'
 import { arrange } from '../../SmartArts/arrange'
@@ -9,8 +11,10 @@ import { CSmartArtDrawing } from '../../SmartArts/smartart-drawing'
 import { diagramOf } from '../../SmartArts/smart-art.test-model'
 import { read, written } from '../drawing/drawings.test-model'
 import { addUnknownRecords, removeUnknownRecords } from '../drawing/unknown-records.test-model'
+import { DrawingContentWriter } from '../drawing/content-writer'
+import { writeDefinitions, writePart } from './diagram-records'
 import './frame-content'
-import { loadFromBase64, toStoredText } from './stored-text'
+import { loadFromBase64 } from './stored-text'
 
 afterEach(() => {
   removeUnknownRecords()
@@ -56,7 +60,17 @@ test('an endless layout is ignored, and the diagram keeps its shapes', () => {
   expect(diagram.drawingPart!.spTree).toEqual(shapes)
 })
 
-test('a diagram is stored as text and read again, with or without its data and definitions', () => {
+/** Returns the diagram in the form that galleries contain. */
+function toStoredText(diagram: CSmartArtDrawing): string {
+  const parts = [writePart, writeDefinitions].map(write => {
+    const stream = new MemoryStream()
+    new DrawingContentWriter({ mode: 'clipboard' }).write(stream, state => write(state, diagram))
+    return encodeBase64(stream.getData())
+  })
+  return parts.join('\n')
+}
+
+test('a diagram is read from stored text, with or without its data and definitions', () => {
   const diagram = createSmartArt(5, { width: 90, height: 60 }, new TestSheet().colorContext)!
   const text = toStoredText(diagram)
   const [whole, shapes, none] = [new CSmartArtDrawing(), new CSmartArtDrawing(), new CSmartArtDrawing()]

@@ -2,24 +2,14 @@
  * Diagrams as text, the form that galleries and scripts use: one line with the shapes, and one with the data and
  * definitions. Both are in base64.
  */
-import { decodeBase64, encodeBase64 } from '../../base/base64'
+import { decodeBase64 } from '../../base/base64'
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { runWithoutHistory } from '../../base/history/run-without-history'
 import { MemoryStream } from '../../base/memory-stream'
 import { setXfrmWithDefaults } from '../../drawing/objects/drawing-size'
 import type { CSmartArtDrawing } from '../../SmartArts/smartart-drawing'
 import { DrawingContentLoader } from '../drawing/content-loader'
-import { DrawingContentWriter } from '../drawing/content-writer'
-import { readDiagram, writeDefinitions, writePart } from './diagram-records'
-
-export function toStoredText(diagram: CSmartArtDrawing): string {
-  const parts = [writePart, writeDefinitions].map(write => {
-    const stream = new MemoryStream()
-    new DrawingContentWriter({ mode: 'clipboard' }).write(stream, state => write(state, diagram))
-    return encodeBase64(stream.getData())
-  })
-  return parts.join('\n')
-}
+import { readDiagram } from './diagram-records'
 
 /**
  * Reads `text` into a new diagram. `drawingOnly` leaves out the data and definitions. Returns false if the text is not

@@ -12,7 +12,7 @@ import type { CChartDrawing } from './chart-drawing'
 import { ChartType } from './types/chart-type'
 import { bytesOfChart, chartOf, describeData } from './charts.test-model'
 import { getChartType } from './types/plot-type'
-import { getTitleText } from './text/title-text'
+import { getTitleText } from './text/title-text.test-model'
 import { changeAtRandom } from './random-charts.test-model'
 
 beforeEach(resetEngine)

@@ -23,7 +23,7 @@ import { CChartTrendline } from './parts/trendline'
 import { removePlot } from './plot-operations'
 import { getChartType } from './types/plot-type'
 import { addErrorBars, addTrendlines, setMarkerFill, setSeriesData } from './data/series-operations'
-import { getTitleText } from './text/title-text'
+import { getTitleText } from './text/title-text.test-model'
 
 const types = Object.values(ChartType)
 

@@ -35,7 +35,7 @@ import { getCategoryText } from './point-texts'
 import { getTextBodyProps } from '../text/text-body'
 import { referencesOf } from '../data/chart-references'
 import { seriesDataOf } from '../data/series-data'
-import { getTitleText } from '../text/title-text'
+import { getTitleText } from '../text/title-text.test-model'
 import { setSeriesName } from '../data/typed-names'
 import { TextCache } from '../data/value-cache'
 

@@ -1,5 +1,3 @@
-import { getText } from '../../../../word/text/paragraph/paragraph-text'
-import { paragraphsOf } from '../../../../word/blocks/container-selection'
 import { translate } from '../../../base/translate'
 import { seriesOf } from '../chart-walks'
 import { ChartAxis } from '../parts/axes'
@@ -22,13 +20,4 @@ export function getDefaultText({ parent, props }: CChartTitle): string {
   if (parent instanceof ChartAxis) return translate(parent.isHorizontal ? 'X Axis' : 'Y Axis')
   if (parent instanceof CExtendedAxis) return translate(parent.props.catScaling ? 'X Axis' : 'Y Axis')
   return translate('Axis Title')
-}
-
-/** Returns the shown text of the title, without formatting. */
-export function getTitleText(title: CChartTitle): string {
-  const { content } = title.richText ?? {}
-  if (!content) return getDefaultText(title)
-  return paragraphsOf(content)
-    .map(paragraph => getText(paragraph, { paragraphSeparator: '' }))
-    .join('\n')
 }
