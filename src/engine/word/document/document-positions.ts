@@ -1,4 +1,4 @@
-import { elementIndexAt, elementPageFor, getDropPlace } from '../blocks/container-hit-tests'
+import { elementPageFor, getDropPlace } from '../blocks/container-hit-tests'
 import { columnsOnPage, firstColumnOf } from '../layout/page-records'
 import type { DropPlace } from '../text/cursor/pointer-places'
 import type { Document } from './document'
@@ -34,9 +34,4 @@ export function getElementPageAtXY(document: Document, element: number, x: numbe
 export function getContentPositionAtXY(document: Document, page: number, x: number, y: number): DropPlace | undefined {
   if (document.pages.length === 0) return undefined
   return getDropPlace(document, columnAt(document, x, y, page), x, y)
-}
-
-/** Returns the index of the body element at a point of a page. */
-export function elementAt(document: Document, x: number, y: number, page: number): number {
-  return elementIndexAt(document, x, y, columnAt(document, x, y, page))
 }

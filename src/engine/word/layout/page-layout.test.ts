@@ -6,10 +6,11 @@ import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { addToParagraph, typeTextIn } from '../blocks/container-typing'
 import { moveCursorToElement, moveCursorToEnd, refreshCursorPosition } from '../blocks/container-cursor'
+import { elementIndexAt } from '../blocks/container-hit-tests'
 import { moveCursorDown, moveCursorUp } from '../blocks/line-cursor'
 import { describe } from '../blocks/container.test-model'
 import { pressKey } from '../document/document-keys'
-import { columnAt, elementAt } from '../document/document-positions'
+import { columnAt } from '../document/document-positions'
 import { DocumentPointer } from '../document/document-pointer'
 import { textDocument } from '../document/document.test-model'
 import type { Document } from '../document/document'
@@ -203,7 +204,7 @@ test('a point between two columns belongs to the nearer one, and a point next to
   const [left, right] = document.pages
   const middle = (left!.xLimit + right!.x) / 2
   expect([middle - 0.1, middle + 0.1].map(x => columnAt(document, x, 20, 0))).toEqual([0, 1])
-  expect(elementAt(document, middle + 1, 5, 0)).toBe(12)
+  expect(elementIndexAt(document, middle + 1, 5, columnAt(document, middle + 1, 5, 0))).toBe(12)
   // The last column of the page is empty.
   const short = lines(5, settings(2))
   expect(columnAt(short, 75, 10, 0)).toBe(0)

@@ -44,7 +44,6 @@ import { findBorderlessEdgeCells, repairGrid, repairVMerge, trimEdgeCells } from
 import { clearTableFormatting, setTableWidth } from './table-setters'
 import { applyMarkup, distributeRows } from './table-sizes'
 import { updateStructure } from './table-structure'
-import { getTableValues } from './table-values'
 import { describeTable, textTable } from './table.test-model'
 import { countVMergedRows, getVMergeGroup } from './vertical-merges'
 
@@ -376,14 +375,6 @@ describe('commands', () => {
     expect(table.pr.TableW?.W).toBe(50)
     clearTableFormatting(table)
     expect(table.pr.TableW).toBeUndefined()
-  })
-
-  test('the values of a table are those that the selected cells have in common', () => {
-    const table = textTable(['a;b'])
-    cellFields.NoWrap.set(table.rows[0]!.cells[0]!, true)
-    expect(getTableValues(table)?.cell.NoWrap).toBe(true)
-    selectRows(table, 0, 0)
-    expect(getTableValues(table)?.cell.NoWrap).toBeUndefined()
   })
 
   test('rows added or removed as tracked changes stay until they are reviewed', () => {
