@@ -161,7 +161,7 @@ function chooseWay(fragment: CSelectedFragment, { run, container }: InsertionPla
   const paragraphs = fragment.getParagraphs()
   const isOne = first !== undefined && others.length === 0 && first.element === paragraphs[0]
   const holders = itemsAround(run.parent)
-  if (run.parent?.textForm) return insertIntoForm
+  if (run.parent?.textForm || typingRulesOf(run)?.acceptsItems === false) return insertIntoForm
   if (run.math && equationPaste) return equationPaste.insert
   if (holders.length > 0 && isOne) return insertIntoItem
   if (isOne && !first.isSelectedWhole) return insertInLine

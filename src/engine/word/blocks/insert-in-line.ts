@@ -74,7 +74,7 @@ function putInLine(items: readonly ParagraphItem[], place: InsertionPlace): void
   setCurrentElement(container, paragraph.index)
 }
 
-/** Inserts a fragment into a text form. Only its text is inserted, and only as much as fits. */
+/** Inserts the text of a fragment into a control that can't contain anything else, as far as it fits. */
 export function insertIntoForm(
   fragment: CSelectedFragment,
   { run, position, paragraph, container, selects }: InsertionPlace,

@@ -258,6 +258,19 @@ test('separates lines that are pasted into a single-line form by spaces', async 
   expect(textOfControl(control)).toBe('Main Street 5 Northport')
 })
 
+test('only the text of a link is pasted into a combo box', async () => {
+  installTestPhone()
+  const source = editorWith('|')
+  source.zyl_addHyperlink({ address: 'https://a.example/', text: 'Blue' })
+  source.zyl_selectAll()
+  await source.zyl_Copy()
+  const editor = editorWith('|')
+  const control = addControl(editor.document, { comboBox: new CContentControlList({ items: [] }) }, 'xy')
+  enter(editor, control, 1)
+  await editor.zyl_Paste()
+  expect([textOfControl(control), control.content.length]).toEqual(['xBluey', 1])
+})
+
 test('a form with a mask accepts only matching characters, from keys, soft keyboards and the clipboard', async () => {
   installTestPhone()
   const editor = editorWith('[24x12-2026]|')
