@@ -1,4 +1,4 @@
-/** Loads the code for charts with the first chart of a document, because most documents have none. */
+/** Loads the code for charts only when it is needed, because most documents have no charts. */
 import { FrameContent, loadCharts, registerLaterFrameContent } from '../binary/drawing/frame-records'
 
 let loadCommands: () => Promise<unknown> = () => Promise.resolve()

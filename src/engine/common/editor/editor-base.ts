@@ -30,7 +30,7 @@ export interface EditorHistory {
 }
 
 /**
- * Base class of the three command objects, through which the interface controls an editor. Most commands are added from
+ * Base class of all command objects, through which the interface controls an editor. Most commands are added from
  * separate files (see `registerCommands`).
  */
 export abstract class EditorBase extends EventRegistry {

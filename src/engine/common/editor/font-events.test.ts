@@ -6,7 +6,7 @@ import { announceFonts } from './font-events'
 
 beforeEach(() => {
   resetEngine()
-  // The page's own function, which reports when the connection is back.
+  // Global function of pages, which doesn't exist here. The engine uses it to notice when the connection is back.
   vi.stubGlobal('addEventListener', vi.fn())
 })
 afterEach(() => vi.unstubAllGlobals())

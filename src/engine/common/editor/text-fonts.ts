@@ -77,8 +77,8 @@ export class TextFonts {
   }
 
   /**
-   * Returns the fonts that the paragraphs use. Also registers their characters, so that fonts that contain them are
-   * loaded with the next ones.
+   * Returns the fonts that the paragraphs use. Also notes their characters, so that other fonts that contain them are
+   * loaded together with the returned ones.
    */
   private collect(paragraphs: readonly CParagraph[]): readonly UsedFont[] {
     const keys = new Map<string, FontKey>()

@@ -75,7 +75,7 @@ class BoundsContext implements PaintContext {
   private matrix = new Matrix2D()
   private clipBox = everything
   private readonly states: ContextState[] = []
-  /** Verbs of the current path. */
+  /** Commands of the current path, without their coordinates. */
   private verbs: number[] = []
   /** Coordinates of the current path, in device pixels. */
   private points: number[] = []

@@ -174,8 +174,8 @@ export interface RendererBase {
   /** Factor from 0 to 1 for the alpha of everything that is drawn. */
   globalAlpha: number
   /**
-   * If defined, receives every point of the paths that are built, as it is passed. Line ends are placed with these
-   * points.
+   * If defined, every point of the paths that are built is added to this list, without any transform. Line ends are
+   * placed with these points.
    */
   pathPoints: Point[] | undefined
   /** Transform that is applied after every other one, for a page that is shown rotated. Only canvases have it. */

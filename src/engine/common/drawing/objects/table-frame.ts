@@ -121,7 +121,8 @@ export class CTableFrame extends GraphicObjectBase implements ContainerOwner {
   override markStale(stale: number): void {
     const isLaidOut = (stale & Stale.Content) !== 0
     if (isLaidOut) this.knownSurroundings = undefined
-    // Restores the stored width, because the table is laid out for that width and not for the one it had afterwards.
+    // Restores the stored width, because the table is laid out for that width and not for the result of the last
+    // layout.
     super.markStale(isLaidOut ? stale | Stale.Transform : stale)
   }
 

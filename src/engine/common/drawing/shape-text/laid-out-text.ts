@@ -24,8 +24,9 @@ type Stretch = readonly [start: number, end: number]
 const leastMove = 0.001
 
 /**
- * Returns the distance by which a text must be scrolled so that its box shows a range. `first` is where the visible
- * part begins, `room` the size of the box and `length` that of the text.
+ * Returns how much further a text must be scrolled so that its box shows a range, in mm. `first` is where the visible
+ * part begins, `room` the size of the box and `length` that of the text. Text that fits into the box returns to its
+ * original position.
  */
 function wayTo([start, end]: Stretch, first: number, room: number, length: number, scrolled: number): number {
   if (length <= room) return -scrolled
@@ -48,9 +49,9 @@ export class LaidOutText {
   private bodyPr: Readonly<CTextBodyProps> | undefined = undefined
   private frame: TextFrame | undefined = undefined
   private surroundings: TextSurroundings | undefined = undefined
-  /** Maps the text to the coordinates to which the shape's `localTransform` leads. */
+  /** Maps the text to the coordinates of the shape's parent. */
   localTransform = new Matrix2D()
-  /** Maps the box of the text to the same coordinates as `localTransform`. */
+  /** Maps the box of the text to the coordinates of the shape's parent. */
   private warpTransform = this.localTransform
   /** Maps the text to the page. */
   transform = this.localTransform
@@ -76,7 +77,7 @@ export class LaidOutText {
     const isSameFrame = before === bodyPr || before?.isEqual(bodyPr, true) === true
     const isSameBox = isSameFrame && old?.width === frame.width && old.height === frame.height
     if (!isSameBox || !text.isRecalculated) {
-      // The prompt disappears with the first letter.
+      // The first letter hides the prompt, so everything is laid out and drawn again.
       const wasEmpty = this.isEmpty
       this.isEmpty = isTextEmpty(text)
       const isTyped = isSameLook && isSameBox && wasEmpty === this.isEmpty && this.layOutTyped(bodyPr)
@@ -98,7 +99,7 @@ export class LaidOutText {
   private layOutTyped(bodyPr: Readonly<CTextBodyProps>): boolean {
     const { text, warp } = this
     const { wrap, anchorCtr, numCol = 1 } = bodyPr
-    // Other texts are as wide as their lines, or are warped.
+    // In other texts, a changed line can move the rest of the text, or the letters are bent.
     const hasFixedLines = wrap !== TextWrap.none && !anchorCtr && numCol <= 1 && !isStacked(bodyPr) && !warp
     const hasSameParagraphs = text.pages[0]?.contentLength === text.content.length
     if (!hasFixedLines || !hasSameParagraphs || text.document?.floats) return false

@@ -128,7 +128,8 @@ const margin = 0.01
 export function fitWidthToColumns(layOut: (width: number) => ColumnsResult, minWidth: number): boolean {
   const { fits, height: step } = layOut(minWidth)
   if (fits || !(step > 0)) return fits
-  // If the text is low compared to `minWidth`, all steps from 0 would end at widths that are known to be too small.
+  // Each step is as long as the text is high. If even the last step from 0 ended below `minWidth`, all widths would be
+  // known to be too small.
   const start = (mostWidenings + 1) * step <= minWidth ? minWidth : 0
   let high = start + step
   for (let widenings = 0; !layOut(high).fits && widenings < mostWidenings; widenings++) high += step

@@ -125,7 +125,7 @@ export function numberOfRecord(record: Readonly<FieldRecord> | undefined): numbe
 
 const wholeInFiles = 100_000
 
-/** Returns what the text of a shape takes its formatting from, at the font scale that is stored in the shape. */
+/** Returns the formatting that the text of a shape inherits, at the font scale that is stored in the shape. */
 export function getShapeSurroundings(shape: Shape): TextSurroundings | undefined {
   if (shape.props.isWordShape) return getDocumentSurroundings(shape)
   const { type, fontScale = wholeInFiles, lnSpcReduction = 0 } = getBodyProps(shape).textFit ?? {}
@@ -160,7 +160,7 @@ function getDocumentSurroundings(shape: Shape): TextSurroundings | undefined {
 }
 
 /**
- * Returns what the text of a shape on a sheet or slide takes its formatting from, at the given scale instead of the
+ * Returns the formatting that the text of a shape on a sheet or slide inherits, at the given scale instead of the
  * stored one.
  */
 export function getTextSurroundings(shape: GraphicObjectBase, scale?: TextScale): TextSurroundings {

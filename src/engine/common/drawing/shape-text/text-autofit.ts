@@ -61,7 +61,7 @@ export function setBodyProps(shape: Shape, props: Readonly<CTextBodyProps>): voi
 // Shrinking
 
 const wholeInFiles = 100_000
-/** Step by which text becomes smaller, 2.5 %. The smallest size is a quarter. */
+/** Step by which text is shrunk, in 1/1000 %: 2.5 % of its full size. The smallest size is a quarter of it. */
 const shrinkStep = 2_500
 const mostSteps = 30
 
@@ -122,7 +122,7 @@ function growShape(shape: Shape, shownText: LaidOutText): boolean {
   return true
 }
 
-/** Returns the angle of the shape's downward direction. */
+/** Returns the clockwise rotation of the shape's downward direction, in radians. */
 function directionOf({ localTransform: { c, d } }: Shape): number {
   return Math.atan2(-c, d)
 }

@@ -11,7 +11,7 @@ import { getTextFrame, textInsets, type TextFrame } from './text-frame'
 interface FittedExtents {
   readonly w: number
   readonly h: number
-  /** Whether no such size was found. `w` and `h` are then the last ones that were tried. */
+  /** Whether no drawing size gives the text rectangle this size. `w` and `h` are then the last ones that were tried. */
   readonly failed: boolean
 }
 
@@ -133,8 +133,8 @@ const columnPrecision = 0.05
 
 const firstLength = 10
 /**
- * Largest side length, in mm, that is tried. A text that needs more is in a corner of the shape where no two letters
- * fit.
+ * Largest side length, in mm, that is tried. Text that doesn't fit then is in a corner of the shape that is too narrow
+ * for two letters.
  */
 const mostLength = 320
 const lengthPrecision = 0.01

@@ -7,7 +7,7 @@ import { CLineSpec } from '../format/lines'
 import { PathRecording } from './path-recording'
 import { getTextFill, hasSpecialFill } from './text-fill'
 
-/** Returns a filled line whose long sides can be bent by a warp. */
+/** Returns the outline of a line, as a path to fill. A warp can bend its long sides. */
 export function bandPath(x1: number, x2: number, top: number, bottom: number): PathRecording {
   const path = new PathRecording()
   path.moveTo(x1, top)

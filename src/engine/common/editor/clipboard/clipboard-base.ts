@@ -72,7 +72,10 @@ export class ClipboardBase {
   private readonly client: ClipboardClient
   /** Last copy. The page keeps it because the clipboard may have no room for all of it. */
   private kept: KeptCopy | undefined = undefined
-  /** Text that was all that the phone had room for. When it is pasted, the kept copy is pasted instead. */
+  /**
+   * Plain text of the last copy, if the phone had no room for more. When this text is pasted, the page pastes the kept
+   * copy instead.
+   */
   private textOfKept: string | undefined = undefined
   /** Whether the last copy is only in this page, and not in the browser's clipboard. */
   private isKeptAlone = false
@@ -130,7 +133,8 @@ export class ClipboardBase {
   async writeAsyncClipboard(isCut: boolean): Promise<boolean> {
     const data = this.gather(isCut)
     if (!data) return false
-    // The page keeps the copy in any case. By the time the browser responds, something else may be selected.
+    // The content can be removed immediately, because the page keeps the copy. Once the browser has responded,
+    // something else may be selected.
     if (isCut) this.client.completeCut()
     this.isKeptAlone = true
     const { kept } = this

@@ -29,7 +29,7 @@ function isNativeClipboard(extension: unknown): extension is NativeClipboard {
 /** Largest number of characters that are copied. Phones accept about a megabyte, with two bytes for each character. */
 export const longestClip = 400_000
 
-/** Begins the name of a copy that the page keeps. The name replaces a payload that is too long. */
+/** Prefix of the names of copies that the page keeps. Such a name replaces a payload that is too long. */
 const keptCopyPrefix = 'zylCopy;'
 
 export function keptCopyName(id: string): string {
@@ -95,7 +95,7 @@ function withoutPictures(html: string): string {
   return withoutFormatting(html).replace(/<img [^>]*>/g, '')
 }
 
-/** Parses the app's answer. Returns undefined if there is nothing to paste. */
+/** Parses the app's response. Returns undefined if there is nothing to paste. */
 export function readNativeClip(raw: unknown): NativeClip | undefined {
   if (raw === undefined || raw === null || raw === '') return report('raw is null')
   if (raw === true || raw === false || raw === 'false') return report('raw is false')

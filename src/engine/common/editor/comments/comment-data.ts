@@ -152,7 +152,7 @@ abstract class CommentValues<Self extends CommentValues<Self>> implements Engine
     this.replies.push(reply)
   }
 
-  /** Returns the fields that differ from `before`. A time that the interface has only added doesn't count. */
+  /** Returns the fields that differ from `before`. The time is ignored if `before` has none. */
   protected changesSince(before: CommentValues<Self> | undefined): CommentFields {
     const changes = { ...this.fields }
     if (!before) return changes

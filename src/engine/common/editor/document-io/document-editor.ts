@@ -105,8 +105,8 @@ export abstract class DocumentEditor extends EditorBase {
   }
 
   /**
-   * Called when the element that shows the document has another size, for example because of a toolbar or the soft
-   * keyboard.
+   * Called when the size of the element that shows the document has changed, for example because of a toolbar or the
+   * soft keyboard.
    */
   abstract areaResized(): void
 
@@ -212,7 +212,7 @@ export abstract class DocumentEditor extends EditorBase {
     this.isSavingStopped = false
   }
 
-  /** Completes text input before the editing session ends, so that everything typed so far counts. */
+  /** Completes text input before the editing session ends, so that everything typed so far is in the document. */
   override zyl_coAuthoringDisconnect(): void {
     try {
       this.finishInput()

@@ -10,8 +10,8 @@ import { readDocument } from './open-document'
 declare module '../event-registry' {
   interface EngineEvents {
     /**
-     * Raised when another version, or the document itself, is shown again, so that data from the previous one is
-     * outdated.
+     * Raised when the shown document has been replaced by another version or by the document itself. Data from the
+     * previous one is then outdated.
      */
     zyl_onDocumentReplaced: []
     /** Raised when the address of a version has expired, so that the host must provide another one. */

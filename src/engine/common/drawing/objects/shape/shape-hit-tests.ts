@@ -10,7 +10,9 @@ import { penWidth } from './shape-appearance'
 
 // Points are in mm on the page.
 
-/** Whether a point is on the fill. Drawings without a fill aren't hit, unless they are solid. */
+/**
+ * Whether a point is on the fill. A drawing without a fill is only hit if it is solid, and then anywhere in its box.
+ */
 export function hitFillArea(drawing: GraphicObjectBase, x: number, y: number): boolean {
   const { invertTransform, brush, props, extX, extY } = drawing
   if (!invertTransform || !hitInBounds(drawing, x, y)) return false
@@ -29,8 +31,8 @@ export function hitFillArea(drawing: GraphicObjectBase, x: number, y: number): b
 }
 
 /**
- * Whether a drawing is a box without text, fill, line and link. Many received slides have such boxes, which should not
- * keep people from pressing what is below them. Placeholders and the parts of diagrams don't count.
+ * Whether a drawing is a box without text, fill, line or link that isn't a placeholder or part of a diagram either.
+ * Many received slides have such boxes, and users should be able to press what is below them.
  */
 export function isInvisibleBox(drawing: GraphicObjectBase): boolean {
   if (!(drawing instanceof Shape) || drawing.kind !== 'shape') return false
@@ -57,7 +59,7 @@ export function hitOutline(drawing: GraphicObjectBase, x: number, y: number, { i
   )
 }
 
-/** Adjustment handle of the shape's outline, or of the form of its warped text. */
+/** Adjustment handle of the shape's outline, or of the geometry to which its text is bent. */
 export interface ShapeHandleHit extends HandleHit {
   readonly isOfText: boolean
 }

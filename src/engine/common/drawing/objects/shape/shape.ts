@@ -160,14 +160,17 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
   }
 
   /**
-   * Colour behind the text, from which an automatic text colour follows. Undefined on sheets and slides, where text has
+   * Colour behind the text, which decides on the automatic text colour. Undefined on sheets and slides, where text has
    * explicit colours.
    */
   get textBackground(): Readonly<RGBA> | undefined {
     return this.props.isWordShape ? getColorBehindText(this) : undefined
   }
 
-  /** Shows the text with other surroundings for a preview. Undefined restores its own surroundings. */
+  /**
+   * Lays out the text with other inherited formatting, for example to try out a font size. Undefined restores the
+   * shape's own.
+   */
   showTextWith(surroundings: TextSurroundings | undefined): void {
     this.knownSurroundings = surroundings
   }

@@ -4,7 +4,10 @@ import { registerWrapContour } from '../../format/text-wrap-polygon'
 import { GraphicObjectBase } from '../graphic-object-base'
 import { getPictureFill } from '../picture/image-ids'
 
-/** Returns the largest filled part of the outline, in mm on the page, or undefined if the drawing is just a box. */
+/**
+ * Returns the contour around which text flows, in mm on the page: the visible part of a picture that is smaller than
+ * its drawing, or else the largest filled part of the outline. Returns undefined if nothing is filled.
+ */
 export function getWrapContour(drawing: GraphicObjectBase): readonly Point[] | undefined {
   const { calculatedGeometry: outline, transform } = drawing
   const visible = visiblePartOf(drawing)
