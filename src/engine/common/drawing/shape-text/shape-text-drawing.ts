@@ -15,7 +15,7 @@ import type { LaidOutText } from './laid-out-text'
 let hidesPrompts = false
 onResetEngine(() => (hidesPrompts = false))
 
-/** Turns prompts in empty placeholders off or on. They are hidden while slides are presented or printed. */
+/** Hides the prompts of all empty placeholders, or shows them again. */
 export function hidePrompts(hides: boolean): void {
   hidesPrompts = hides
 }
