@@ -1,7 +1,7 @@
 import { codeOfName, ThemeColorSlot } from '../../base/constants/drawing-codes'
 import { enumeration, record } from '../../base/records/records'
 
-/** Returns the fields whose names are those of theme colours, by the number of the colour. */
+/** Returns the fields that are named after theme colours, by the slot of the colour. */
 export function fieldsBySlot<Rows extends object>(
   rows: Rows,
 ): ReadonlyMap<ThemeColorSlot, Extract<keyof Rows, string>> {

@@ -28,7 +28,10 @@ export class CLineEndSpec extends record(
   }
 }
 
-/** Smallest length of the sizes that grow with the line, in inches. */
+/**
+ * Lengths of the arrowhead sizes that hardly depend on the line width, in inches. A small part of the line width is
+ * added to them.
+ */
 const inchSizes: ReadonlyMap<LineEndSize, number> = new Map([
   [LineEndSize.size1, 0.0391],
   [LineEndSize.size2, 0.0508],

@@ -32,7 +32,8 @@ type WrapContour = (drawing: WrappedDrawing) => readonly Point[] | undefined
 let wrapContour: WrapContour = () => undefined
 
 /**
- * Sets the function that returns the outline, in mm on the page, of drawings whose polygon has no points of its own.
+ * Sets the function that returns the outline of a drawing, in mm on the page. It is used for drawings whose polygon has
+ * no points, and for shapes whose polygon the user hasn't edited.
  */
 export function registerWrapContour(contour: WrapContour): void {
   wrapContour = contour

@@ -8,13 +8,16 @@ import { hitInFill, type HitContext } from './path-hit-test'
 import { measurePath, type MeasuredPath } from './path-length'
 import { commandLengths, isRectangle, replayNumbers } from './path-numbers'
 
-/** Length of one coordinate unit. Callers pass coordinates of a path that is 1e9 units wide and high. */
+/** Length of one unit of the coordinates that callers pass, in mm. */
 const unit = 1e-9
 
 /** Full turn in 1/60,000 degree. An arc of exactly this angle would end at its start and be empty. */
 const wholeTurn = 21_600_000
 
-/** Names of the numbers of an arc. The start point comes before the values that the arc is given by. */
+/**
+ * Names of the numbers of a stored arc. The first two are its start point, the others correspond to the arguments of
+ * `arcTo`.
+ */
 const arcValues = ['stX', 'stY', 'wR', 'hR', 'stAng', 'swAng']
 
 /** Command with its id, and its coordinates under the names from `pathCommandForms`. */

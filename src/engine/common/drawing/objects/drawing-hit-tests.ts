@@ -5,7 +5,9 @@ import { distanceToLine } from '../geometry/path-hit-test'
 import { canRotate } from './drawing-locks'
 import type { GraphicObjectBase } from './graphic-object-base'
 
-/** Largest distance from the bounding box of a drawing at which it can still be hit, in mm. */
+/**
+ * Largest distance from the bounding box at which a drawing can still be hit, in mm. The width of its line is added.
+ */
 const margin = 3
 
 /**

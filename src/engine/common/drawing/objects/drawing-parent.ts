@@ -17,7 +17,7 @@ import type { GraphicObjectBase } from './graphic-object-base'
 /** Kind of object that contains drawings. For `text` it is the drawing in a paragraph that holds them. */
 type DrawingParentKind = 'sheet' | 'slide' | 'layout' | 'master' | 'notes' | 'notesMaster' | 'text' | 'pdfPage'
 
-/** What contains a text: a placeholder of a type, a table, or any other shape. */
+/** Kind of object that contains a text: a placeholder of the given type, a table, or any other shape. */
 export type TextHolder = PlaceholderType | 'table' | 'shape'
 
 /**

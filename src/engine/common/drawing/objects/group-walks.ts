@@ -72,7 +72,10 @@ export function getNextElement(group: CShapeGroup, forward: boolean, fromCurrent
   return firstAnswer(group, forward, fromCurrent, (text, isCurrent) => text.getNextElement(forward, isCurrent))
 }
 
-/** Visits the texts of a group in one direction, beginning with the selected drawing or else with the outermost one. */
+/**
+ * Visits the texts of a group in one direction, beginning with the selected drawing. If none is selected, all texts are
+ * visited.
+ */
 export function visitInDirection(group: CShapeGroup, visitor: DirectedVisitor): void {
   const inOrder = visitor.isForward ? group.allDrawings : group.allDrawings.toReversed()
   const { selectedDrawings } = group.selection

@@ -10,8 +10,8 @@ import { getSelectedDrawings } from '../selection/selection'
 import { getEditedText, selectionLevel } from '../text/text-target'
 
 /**
- * Returns the text that contains the table for commands: the table with the cursor, or the only selected one. Returns
- * undefined if there is no such table.
+ * Returns the text that contains the table to which commands apply: the one with the cursor, or the only selected one.
+ * Returns undefined if there is no such table.
  */
 export function findDrawnTable(controller: GraphicObjectsController): CBlockContainer | undefined {
   const edited = getEditedText(controller)

@@ -12,7 +12,7 @@ declare module '../../../editor/event-registry' {
   }
 }
 
-/** Distance in mm that counts as a movement if it is exceeded. */
+/** Distance, in mm, up to which the guide counts as not moved. */
 const leastMovement = 1e-5
 
 /** State while a guide of a slide is dragged. */

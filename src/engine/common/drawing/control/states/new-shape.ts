@@ -13,7 +13,7 @@ import {
 import { CNewShapeTrack } from '../tracks/new-shape'
 import { createDrawings } from './create-drawing'
 
-/** Distance in mm that counts as a movement if it is exceeded. Without a movement, the shape gets its default size. */
+/** Distance, in mm, up to which the pointer counts as not moved. The shape then gets its default size. */
 const leastMovement = 1e-5
 
 /**

@@ -156,7 +156,10 @@ export function typeText(controller: GraphicObjectsController, text: string, des
   return runSelectionCommand(controller, command, { description, skipsLock }) === true
 }
 
-/** Types characters given by their code points. Returns whether a text has the cursor afterwards. */
+/**
+ * Types characters given by their code points. Returns whether a text has the cursor afterwards. Also returns true if
+ * the selection is protected, without typing anything.
+ */
 export function enterTextCodes(controller: GraphicObjectsController, codes: number | readonly number[]): boolean {
   if (!controller.owner.canEdit) return false
   if (isTextProtected(controller)) return true

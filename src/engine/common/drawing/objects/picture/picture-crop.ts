@@ -31,8 +31,8 @@ export function cropToFill(drawing: GraphicObjectBase): void {
 }
 
 /**
- * Crops the picture of a drawing. `keepsWidth` receives the height that the picture has at the drawing's width, and the
- * drawing's height, and returns whether the picture gets the drawing's width.
+ * Crops the picture so that it becomes as wide or as high as the drawing. `keepsWidth` returns whether it becomes as
+ * wide. It receives the height that the picture would then have, and the height of the drawing.
  */
 function crop(drawing: GraphicObjectBase, keepsWidth: (scaledHeight: number, height: number) => boolean): void {
   const picture = getPictureFill(drawing)

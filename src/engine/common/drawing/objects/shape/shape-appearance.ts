@@ -152,7 +152,10 @@ function createBrush(drawing: GraphicObjectBase): Readonly<CFillSpec> {
   return brush.calculate(context).share()
 }
 
-/** Returns the colour behind the text of a shape, or undefined if the shape is transparent. Pictures count as white. */
+/**
+ * Returns the colour behind the text of a shape, or undefined if the shape has no fill or is more than half
+ * transparent. Pictures count as white.
+ */
 export function getColorBehindText({ brush }: GraphicObjectBase): Readonly<RGBA> | undefined {
   const { type = c_oZylFill.FILL_TYPE_NONE, transparent = opaque } = brush ?? {}
   const isSeenThrough = type === c_oZylFill.FILL_TYPE_NONE || type === c_oZylFill.FILL_TYPE_NOFILL

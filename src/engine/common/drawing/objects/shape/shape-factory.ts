@@ -90,7 +90,8 @@ function knownStyle(preset: string): Readonly<CShapeStyleRefs> {
 }
 
 /**
- * Sets a fill and a line if the style refers to none. This is the case for text boxes, and for themes of damaged files.
+ * Sets a fill and a line for text boxes whose style has none, and for shapes whose style refers to one that the theme
+ * lacks.
  */
 function addMissingLook(
   spPr: CShapeProps,
