@@ -30,9 +30,8 @@ interface LineOffsets {
 }
 
 /**
- * Path whose commands are stored in an array of numbers that many paths share, because charts and warped texts have
- * thousands of them. At index `offset` is the count of the path's numbers, followed by the numbers themselves (see
- * `PathNumbers`).
+ * Path whose commands are stored in an array of numbers that many paths share, because charts have thousands of them.
+ * At index `offset` is the count of the path's numbers, followed by the numbers themselves (see `PathNumbers`).
  */
 export class CPackedPath {
   fill = 'norm'

@@ -75,9 +75,9 @@ const finger: DrawingPointer = {
 }
 
 /**
- * Returns what a finger does if it is pressed at this point and then moves. It drags a selected drawing or one of its
- * handles, or draws if a drawing tool is in use. It uses controls such as sliders in any drawing. The result is
- * undefined if it scrolls the view.
+ * Returns what happens if a finger is pressed at this point and then moved: it drags a selected drawing or one of its
+ * handles, draws if a drawing tool is in use, or uses a control such as a slider in any drawing. Returns undefined if
+ * it scrolls the view.
  */
 export function takesFinger(controller: GraphicObjectsController, { x, y, page }: PagePoint): FingerTrack | undefined {
   if (!controller.isIdle) return 'drag'
