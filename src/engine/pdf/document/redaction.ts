@@ -13,7 +13,7 @@ import { insertRedactMarks, type PageQuads, redactionLook } from '../annotations
 import { pdfColorToRgb } from '../annotations/pdf-colors'
 import { PdfAnnotationType } from '../module/pdf-codes'
 import type { PointRect, Redaction } from '../module/rendering-module'
-import { blurActiveObject } from './active-object'
+import { leaveActiveObject } from './active-object'
 import { replaceFile } from './file-steps'
 import { doAction } from './history-actions'
 import { drawingHolders, pageLayers, type PdfPageObject } from './page-object'
@@ -96,7 +96,7 @@ async function redact(
   isStillMeant: () => boolean,
   getMarks: () => readonly (readonly CPdfAnnotation[])[],
 ): Promise<boolean> {
-  blurActiveObject(document)
+  leaveActiveObject(document)
   const { file } = document
   if (!file || covered.length === 0) return false
   const before = file.bytes

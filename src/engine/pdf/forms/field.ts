@@ -53,7 +53,7 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
   readonly isPdfField = true
   readonly layer = 'fields'
   readonly lock = new ObjectLock()
-  page: CPdfPage | undefined = undefined
+  private ownPage: CPdfPage | undefined = undefined
   /**
    * Value and other data of the field. For a kid without a name, those of its parent are used instead: see `holder`.
    * Must be changed with `dataFields`.
@@ -90,6 +90,16 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     super.readRecord(stream)
     this.data = new CPdfFieldData().read(stream).share()
     this.joinParent()
+  }
+
+  get page(): CPdfPage | undefined {
+    return this.ownPage
+  }
+
+  set page(page: CPdfPage | undefined) {
+    this.form?.namesChanged()
+    this.ownPage = page
+    this.form?.namesChanged()
   }
 
   // Parents and kids

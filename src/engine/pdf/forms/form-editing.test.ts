@@ -70,6 +70,21 @@ test('new fields are saved, and new radio buttons form one group', async () => {
   expect(user.form.widgets).toHaveLength(8)
 })
 
+test('the name of a field is free again after the field was removed', async () => {
+  const user = await FormUser.open(await textForm({}))
+  const add = () => user.editor.zyl_addFormField(PdfFieldType.Text)
+  const names = () => user.form.widgets.map(({ fullName }) => fullName)
+  await add()
+  user.editor.zyl_undo()
+  await add()
+  expect(names()).toEqual(['Text1'])
+  change(user, () => user.field('Text1').removeFromPage())
+  expect(user.form.fieldOf('Text1')).toBeUndefined()
+  user.editor.zyl_undo()
+  await add()
+  expect(names()).toEqual(['Text1', 'Text2'])
+})
+
 test('a new radio button gets a value that no other button of its group has', async () => {
   const file = await pdfOf({})
   const group = file.getForm().createRadioGroup('Group1')

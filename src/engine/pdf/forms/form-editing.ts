@@ -4,7 +4,7 @@
  */
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { selectDrawing } from '../../common/drawing/control/selection/selection'
-import { activateObject } from '../document/active-object'
+import { activateObject, leaveActiveObject } from '../document/active-object'
 import { doAction, refresh } from '../document/history-actions'
 import type { CPdfDocument } from '../document/pdf-document'
 import { shownSize, turnInMillimetres } from '../document/page-transforms'
@@ -71,10 +71,9 @@ export function addField(form: CPdfForm, field: CPdfField, index: number, isPlac
   const page = form.document.pages[index]
   if (!page) return false
   const known = form.fieldOf(field.fullName)
-  if (known && field.props.name !== undefined) joinField(form, field, known)
+  if (known && field.props.name !== undefined) joinField(field, known)
   if (isPlacedInView) placeInView(form, field, page)
   pageObjectLists.fields.insert(page, page.objects.fields.length, [field])
-  form.namesChanged()
   startCalculating(form, field)
   return true
 }
@@ -84,12 +83,11 @@ function startCalculating(form: CPdfForm, field: CPdfField): void {
   if (actionsOf(field, PdfTriggerType.Calculate).length > 0) form.addToCalculation(field)
 }
 
-function joinField(form: CPdfForm, field: CPdfField, known: CPdfField): void {
+function joinField(field: CPdfField, known: CPdfField): void {
   if (known.widgets.some(widget => widget instanceof CPdfRadioButton)) {
     widgetFields.exportValue.set(field, firstFreeChoice(known))
   }
   addPlace(known, field)
-  form.namesChanged()
 }
 
 /** Makes `place` one more widget of the field `known`. */
@@ -180,7 +178,8 @@ export function formFor(document: CPdfDocument): CPdfForm {
 /** Sets whether fields can be moved and resized instead of being filled in. This is no undo step. */
 export function setFormEditing(document: CPdfDocument, isOn: boolean): void {
   const form = formFor(document)
-  form.leave()
+  leaveActiveObject(document)
+  document.editor?.selectionChanged()
   form.isEditing = isOn
   for (const widget of form.widgets) widget.onChanged()
   refresh(document)

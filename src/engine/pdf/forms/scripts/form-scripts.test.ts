@@ -4,6 +4,7 @@ import { installTestFonts } from '../../../../../test/fonts'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { realScriptEngine } from '../../../common/scripting/scripting.test-model'
 import { pressObjects, releaseObjects } from '../../document/active-object'
+import { blackOut } from '../../document/redaction'
 import { PdfFieldFlag } from '../../module/pdf-codes'
 import { addScripts, FormUser, textForm } from '../form.test-model'
 import type { CPdfTextField } from '../text-field'
@@ -128,9 +129,18 @@ test('a script can keep the cursor in a field whose entry is wrong', async () =>
     const [a] = user.field('a').widgets
     expect([document.active.current === a, a?.isActive, editor.viewer.caret !== undefined]).toEqual([true, true, true])
   }
-  // The cursor can't stay if pages change places below it.
-  editor.zyl_addPage(0)
-  expect([document.active.current, editor.viewer.caret]).toEqual([undefined, undefined])
+  // The cursor can't stay if the user does something else with the pages.
+  const others = [
+    () => editor.zyl_addPage(0),
+    () => editor.zyl_setFormEditing(true),
+    () => editor.zyl_setFormEditing(false),
+    () => blackOut(document, [{ page: 1, quads: [[0, 0, 9, 0, 0, 9, 9, 9]] }]),
+  ]
+  for (const change of others) {
+    user.tap('a')
+    await change()
+    expect([document.active.current, editor.viewer.caret]).toEqual([undefined, undefined])
+  }
   user.tap('a')
   editor.zyl_selectAll()
   editor.input.replaceAroundCaret(0, 0, 'y', 0)
