@@ -44,8 +44,8 @@ export function copiedGrid(sheet: Worksheet, ranges: readonly CellRectangle[]): 
 }
 
 /**
- * Returns the last cell of a range that is copied. Whole columns and whole rows end with their own last cell, other
- * ranges at the latest with the last used row and column of the sheet.
+ * Returns the last cell to copy of a range. Whole columns and whole rows end with their own last cell, other ranges at
+ * the latest with the last used row and column of the sheet.
  */
 function lastCellOf(sheet: Worksheet, range: CellRectangle): CellPosition {
   const { r1, c1, r2, c2 } = range

@@ -68,8 +68,8 @@ function compute(series: CExtendedSeries, isPareto: boolean): ExtendedStatistics
 }
 
 /**
- * Returns the series whose data an extended chart shows, or undefined if there is none. The line of a pareto chart
- * belongs to it.
+ * Returns the series whose data an extended chart shows, or undefined if there is none. In a pareto chart, the line
+ * belongs to this series too.
  */
 export function shownSeriesOf({ plotArea }: CChartDrawing): CExtendedSeries | undefined {
   return plotArea?.props.plotAreaRegion?.series[0]

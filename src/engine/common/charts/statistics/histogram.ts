@@ -21,7 +21,7 @@ export function countBins(
   const greatest = values.reduce((a, b) => Math.max(a, b))
   const min = limits.underflow ?? least
   const max = Math.max(min, limits.overflow ?? greatest)
-  // The distance of the greatest numbers is not a number that could be divided.
+  // The difference of such numbers is infinite, so it can't be divided into bins.
   if (max - min === Infinity) return [{ text: `[${format(min)}, ${format(max)}]`, value: values.length }]
   const hasUnderflow = limits.underflow !== undefined
   const hasOverflow = limits.overflow !== undefined

@@ -231,7 +231,7 @@ function applyToExtended(plotArea: CChartPlotArea, { dataLabels, valueAxis }: St
 
 /**
  * Applies the design to the chart area. Its line depends on the style number instead, because charts on slides have
- * none. Those also have no fill, except for the light text of the dark design.
+ * none. Charts on slides also have no fill, unless the dark design needs it behind its light text.
  */
 function paintChartArea(drawing: CChartDrawing): void {
   const { chartColors, chartStyle, txPr } = drawing.chartSpace

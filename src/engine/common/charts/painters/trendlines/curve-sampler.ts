@@ -3,7 +3,7 @@ import type { Point } from '../../../graphics/matrix-2d'
 interface CurvePart {
   readonly start: number
   readonly end: number
-  /** Vertical distance between the highest and lowest point to which the curve belongs. */
+  /** Difference between the greatest and the smallest value of the points that the curve fits. */
   readonly height: number
   /** Base of a logarithmic value axis, which only shows positive values. */
   readonly logBase?: number | undefined

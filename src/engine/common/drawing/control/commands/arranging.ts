@@ -30,7 +30,7 @@ export function alignSelectionAt(controller: GraphicObjectsController, side: Ali
 
 /**
  * Aligns several selected drawings to the outermost of them. A single drawing, or any number with `toPage`, is aligned
- * to the page or slide. On a sheet, which has no size, those stay where they are.
+ * to the page or slide. A sheet has no size, so nothing is moved there in these cases.
  */
 export function alignSelection(
   controller: GraphicObjectsController,
@@ -102,8 +102,8 @@ export function spreadSelection(
 
 /**
  * Makes the gaps between the selected drawings equal. The outer ones stay in place. If there are fewer than three
- * drawings, or with `toPage`, they are spread over the page or slide. On a sheet, which has no size, those stay where
- * they are.
+ * drawings, or with `toPage`, they are spread over the page or slide. A sheet has no size, so nothing is moved there in
+ * these cases.
  */
 export function distributeSelection(
   controller: GraphicObjectsController,

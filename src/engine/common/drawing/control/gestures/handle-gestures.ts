@@ -105,8 +105,8 @@ function startAdjustmentGesture(
 }
 
 /**
- * Starts dragging a frame handle. The other selected drawings are resized or rotated too. The press is also used up if
- * the drawing is locked.
+ * Starts dragging a frame handle. The other selected drawings are resized or rotated too. The press also counts as
+ * handled if the drawing is locked.
  */
 function startHandleGesture(
   controller: GraphicObjectsController,

@@ -35,8 +35,8 @@ const isPlain = ({ ctrl, shift }: DrawingPointer): boolean => !ctrl && !shift
 
 /**
  * Handles a press on the body of a drawing: selects it and prepares a drag. If the drawing is in a group that isn't
- * entered, its outermost group is used instead. A press with Ctrl or Shift changes nothing if other drawings are
- * selected, and returns the drawing's id.
+ * entered, its outermost group is used instead. With Ctrl or Shift, if other drawings are selected, it changes nothing
+ * and returns the id of the drawing, which the caller then adds to the selection.
  */
 export function handleBodyHit(
   controller: GraphicObjectsController,
