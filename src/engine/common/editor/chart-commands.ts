@@ -36,6 +36,8 @@ export interface ChartCommands {
    */
   zyl_getChartSettings(settingsOnly?: boolean): LiveChartSettings | undefined
   zyl_addChartDrawingObject(settings: CChartSettings): void
+  /** Inserts a chart of this type with the usual settings, not with those of a selected chart. */
+  insertNewChart(type: ChartType): void
   /**
    * Returns the available styles for the selected chart. Each picture is painted in a task of its own, so that the page
    * stays responsive.
@@ -77,11 +79,14 @@ export function registerChartCommands<Editor extends EditorBase>(
   editorClass: { readonly prototype: Editor },
   { find, newSettings, insert }: ChartEditor<Editor>,
 ): void {
+  const newChartSettings = (editor: Editor): LiveChartSettings =>
+    new LiveChartSettings({ ...usualSettings, ...newSettings?.(editor) })
+
   registerCommands(editorClass, 'edit', {
     zyl_getChartSettings(editor: Editor): LiveChartSettings {
       const controller = find(editor)
       const chart = findSelectedChart(controller)
-      if (!controller || !chart) return new LiveChartSettings({ ...usualSettings, ...newSettings?.(editor) })
+      if (!controller || !chart) return newChartSettings(editor)
       return new LiveChartSettings(getChartSettings(chart), change => {
         if (!editor.permits('edit') || isObjectProtected(controller)) return
         runSelectionCommand(controller, () => {
@@ -92,6 +97,10 @@ export function registerChartCommands<Editor extends EditorBase>(
     },
 
     zyl_addChartDrawingObject: insert,
+
+    insertNewChart(editor: Editor, type: ChartType): void {
+      insert(editor, Object.assign(newChartSettings(editor), { type }))
+    },
 
     zyl_getChartEditorData(editor: Editor): ChartEditorData | undefined {
       const chart = findSelectedChart(find(editor))

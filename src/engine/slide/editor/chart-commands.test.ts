@@ -2,8 +2,9 @@ import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { c_oZylFill } from '../../common/base/constants/drawing-codes'
 import { resetEngine } from '../../common/base/reset-engine'
-import type { CChartDrawing } from '../../common/charts/model/chart-drawing'
+import { CChartDrawing } from '../../common/charts/model/chart-drawing'
 import { ChartType } from '../../common/charts/model/types/chart-type'
+import { getChartType } from '../../common/charts/model/types/plot-type'
 import { typedNumbers } from '../../common/charts/model/charts.test-model'
 import '../../common/charts/painters/all-painters'
 import { designsOf } from '../../common/charts/styles/style-presets'
@@ -29,6 +30,14 @@ test('a new chart has the usual size and is centred on a slide without a placeho
   expect([x + extX / 2, y + extY / 2]).toEqual([size.width / 2, size.height / 2])
   editor.zyl_undo()
   expect(editor.presentation.currentPage!.drawings).not.toContain(chart)
+})
+
+test('inserting another chart does not change the one that is still selected', async () => {
+  const editor = await editorWithSlides(['One', 'text'])
+  const types = [ChartType.pie, ChartType.columnClustered]
+  for (const type of types) editor.insertNewChart!(type)
+  const charts = editor.presentation.currentPage!.drawings.filter(drawing => drawing instanceof CChartDrawing)
+  expect(charts.map(({ plotArea }) => getChartType(plotArea))).toEqual(types)
 })
 
 test('a new chart on a slide has large text and no fill, except in the dark design', async () => {

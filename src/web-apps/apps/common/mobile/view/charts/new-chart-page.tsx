@@ -18,10 +18,7 @@ export function NewChartPage() {
     close()
     await loadChartCode()
     const editor = services.editorApi.get()
-    if (!hasCommands<ChartCommands>(editor, 'zyl_addChartDrawingObject')) return
-    const settings = editor.zyl_getChartSettings(true)
-    settings?.putType(type)
-    if (settings) editor.zyl_addChartDrawingObject(settings)
+    if (hasCommands<ChartCommands>(editor, 'insertNewChart')) editor.insertNewChart(type)
   }
   return (
     <Page title={services.translation.t('Charts.textChart')}>
