@@ -12,6 +12,7 @@ import { DocumentEditor } from '../../common/editor/document-io/document-editor'
 import type { DocumentRenderer } from '../../common/graphics/command-stream/document-renderer'
 import { TextInputArea } from '../../common/input/text-input/text-input-area'
 import { imageLoader } from '../../common/images/image-loader'
+import { setMetricsMode } from '../../common/libfont/face-metrics'
 import { loadFonts } from '../../common/libfont/font-loader'
 import { setFontSettings } from '../../common/libfont/font-settings'
 import { registerFunctionSeams } from '../formula/functions/function-seams'
@@ -70,6 +71,7 @@ export class SpreadsheetEditor extends DocumentEditor {
   /** Without `page`, nothing is shown. */
   constructor(page?: SpreadsheetPage) {
     super()
+    setMetricsMode('plain')
     this.page = page
     if (page) {
       const { place, isKeyboardShown } = page

@@ -15,7 +15,7 @@ export type MetricsMode = 'eastAsian' | 'wideScript' | 'plain'
 
 let mode: MetricsMode = 'eastAsian'
 
-/** Sets the rule for line heights. An editor calls this once, before it measures any text. */
+/** Sets the rule for line heights. Each editor calls this once, before it measures any text. */
 export function setMetricsMode(wanted: MetricsMode): void {
   if (wanted === mode) return
   mode = wanted

@@ -12,6 +12,7 @@ import { TextDocumentEditor } from '../../common/editor/text-document-editor'
 import { TextFonts } from '../../common/editor/text-fonts'
 import type { DocumentRenderer } from '../../common/graphics/command-stream/document-renderer'
 import { setFontSettings } from '../../common/libfont/font-settings'
+import { setMetricsMode } from '../../common/libfont/face-metrics'
 import type { CBlockContainer } from '../../word/blocks/block-container'
 import { TextEvents } from '../../word/editor/text-events'
 import { noTextMarks, registerTextMarks } from '../../word/text/drawing/text-marks'
@@ -54,6 +55,7 @@ export class PresentationEditor extends TextDocumentEditor {
 
   constructor() {
     super()
+    setMetricsMode('wideScript')
     this.presentation = this.createPresentation()
     registerThemeOwner(this.presentation)
     this.history = useHistory(new History(this.presentation))

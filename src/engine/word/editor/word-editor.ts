@@ -10,6 +10,7 @@ import type { CommandEffect } from '../../common/editor/editor-base'
 import { TextDocumentEditor } from '../../common/editor/text-document-editor'
 import { TextFonts } from '../../common/editor/text-fonts'
 import type { DocumentRenderer } from '../../common/graphics/command-stream/document-renderer'
+import { setMetricsMode } from '../../common/libfont/face-metrics'
 import '../../common/input/activity-watcher'
 import { imageLoader } from '../../common/images/image-loader'
 import { setFontSettings } from '../../common/libfont/font-settings'
@@ -89,6 +90,7 @@ export class WordEditor extends TextDocumentEditor {
 
   constructor() {
     super()
+    setMetricsMode('eastAsian')
     this.document = this.createDocument()
     registerFieldDocument(this.document)
     this.history = useHistory(new History(this.document))
