@@ -58,8 +58,9 @@ export function readTexts(ranges: readonly Range[], options: ReadOptions): TextC
 }
 
 /**
- * Returns the categories in the cells. They are numbers if all cells with a value have one, otherwise texts. If there
- * are several columns, each one is a level, beginning with the last.
+ * Returns the categories in the cells. They are numbers if all cells with a value have one, otherwise texts. An area
+ * with several rows and columns contains levels of texts, beginning with the last: one for each column, or for each row
+ * if the area is wider than high.
  */
 export function readCategories(ranges: readonly Range[], options: ReadOptions): CategoryCache {
   const [first, second] = ranges

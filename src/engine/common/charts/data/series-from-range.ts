@@ -96,8 +96,8 @@ function withXValues(grid: RangeGrid, layout: DataLayout): DataLayout {
 }
 
 /**
- * Returns a series for each row or column with numbers. Columns of texts next to the labels are left out. An empty one
- * with a name is included, because it can be filled in later.
+ * Returns a series for each row or column with numbers. Those with only texts are left out, for example next to the
+ * labels. Empty ones with a name are included, because they can be filled in later.
  */
 export function seriesFromGrid(grid: RangeGrid, layout: DataLayout, type: ChartType): readonly CChartSeriesData[] {
   const { inColumns, hasLabelRow, hasLabelColumn } = needsXValues(type) ? withXValues(grid, layout) : layout

@@ -115,7 +115,10 @@ export class CategoryScale implements AxisScale {
   /** Whether categories are on the tick marks instead of between them. */
   readonly isOnTicks: boolean
   readonly intervals: number
-  /** Number of intervals that each category occupies. On date axes, it is the number of days between two dates. */
+  /**
+   * Number of intervals that each category occupies. On date axes, it is the shortest distance between two dates, in
+   * units of the axis.
+   */
   readonly spacing: number
   private readonly places: Float64Array | undefined
   private readonly tickMarkSkip: number

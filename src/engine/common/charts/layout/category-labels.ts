@@ -127,7 +127,7 @@ export function fitCategoryLabels(
   return { labels: new AxisLabels(texts, labels, isHorizontal, { txPr, rotation, maxWidth: lineWidth }), step }
 }
 
-/** Whether the names fit into a box that is narrower than some of them, if their lines break between words. */
+/** Whether all shown names fit into a box of this size if their lines break between words. */
 function fitInLines(
   texts: ChartTexts,
   { count, textAt }: Categories,

@@ -37,7 +37,7 @@ export class PaintedParts {
     this.renderer = renderer
   }
 
-  /** Returns what is at a point, from front to back. Axes are behind all series. */
+  /** Returns the frontmost series or axis at a point, or undefined if there is none. Axes are behind all series. */
   find(x: number, y: number): PaintedPart | undefined {
     const { series, index } = this.findPoint(x, y) ?? {}
     if (series) return { part: series, index: index ?? this.nearestPoint(series, x, y) }

@@ -63,7 +63,8 @@ interface LinearScale {
   readonly userMax?: number | undefined
   readonly isPercent?: boolean | undefined
   /**
-   * Whether the scale ends at the first mark that is at least `end`. True for 3-D charts. Other scales end after it.
+   * Whether a mark at `end` is the last one, as in 3-D charts. Other scales have one more mark, unless the user has set
+   * the end.
    */
   readonly isThreeD?: boolean | undefined
   readonly isRadar?: boolean | undefined

@@ -38,7 +38,7 @@ export function describeData(chart: CChartDrawing): readonly string[] {
   })
 }
 
-/** What the field of a number shows after a text was typed over "7", by language and text. */
+/** Content of a number field after a text was typed over "7". The keys are the language and the typed text. */
 export const typedNumbers: Readonly<Record<string, Readonly<Record<string, string>>>> = {
   en: { '4.5': '4.5', '4,5': '7', '1,200': '1200', '1/2': '7', '10:30': '7', '50%': '0.5' },
   de: { '4.5': '4,5', '4,5': '4,5', '1,200': '1,2', '1/2': '7', '10:30': '7', '50%': '0,5' },

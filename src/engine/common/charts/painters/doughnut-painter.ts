@@ -60,7 +60,10 @@ export class CDoughnutPainter implements CChartPainter {
     for (const series of this.outlines) series.draw()
   }
 
-  /** Places the label on the middle of the ring segment, or with its upper left corner there. */
+  /**
+   * Centres the label on the middle of the ring segment. For other label positions than the centre and the inner end,
+   * the upper left corner of the label is there.
+   */
   getDataLabelPosition(series: number, point: number, { height, position, width }: LabelBox): Point | undefined {
     const segment = this.segments[series]?.[point]
     if (!segment) return undefined

@@ -44,7 +44,7 @@ export function widestLine(sweeps: Float64Array, radius: number): number {
   return ((2 * Math.PI * radius) / Math.max(count, 1)) * mostOfSlice
 }
 
-/** Returns a function that tells how far each slice is moved outwards, as a share of the radius. */
+/** Returns a function that returns how far a slice is moved outwards, as a share of the radius. */
 export function explosionsOf({ props }: ChartSeries): (index: number) => number {
   const ofPoints = new Map(props.dPt?.map(({ idx, explosion }) => [idx, explosion]))
   return index => shareOf(ofPoints.get(index) ?? props.explosion)

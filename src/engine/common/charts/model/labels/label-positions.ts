@@ -6,7 +6,8 @@ import { getView3D } from '../view-3d'
 const { b, bestFit, ctr, inBase, inEnd, l, outEnd, r, t } = LabelPosition
 
 /**
- * Returns the positions that labels of the plot can have, the default one first. Empty if the position can't be chosen.
+ * Returns the positions that labels of the plot can have. The first one replaces a position that isn't allowed. Empty
+ * if the position can't be chosen.
  */
 export function getAllowedLabelPositions({ plotKind, props, drawing }: ChartPlot): readonly LabelPosition[] {
   const isThreeD = drawing?.chart !== undefined && getView3D(drawing.chart) !== undefined
@@ -37,8 +38,8 @@ export function usualLabelPosition(plot: ChartPlot): LabelPosition {
 }
 
 /**
- * Returns `wanted` if the plot allows it, and otherwise the default position. Undefined if the position can't be
- * chosen.
+ * Returns `wanted` if the plot allows it, and otherwise the first position that it allows. Undefined if the position
+ * can't be chosen.
  */
 export function allowedPosition(plot: ChartPlot, wanted: LabelPosition | undefined): LabelPosition | undefined {
   const allowed = getAllowedLabelPositions(plot)

@@ -73,8 +73,8 @@ onResetEngine(() => {
 })
 
 /**
- * Returns the objects from which a text of the chart inherits its formatting. Texts with the same properties share
- * them, including all formatting that is compiled from them.
+ * Returns the formatting that a text of the chart inherits. Texts with the same properties share one object, including
+ * everything that is compiled from it.
  */
 export function textSurroundings(chart: CChartDrawing | undefined, txPr?: Readonly<CChartTextProps>): TextSurroundings {
   const theme = themeOf(chart)

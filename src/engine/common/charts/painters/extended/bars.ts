@@ -9,7 +9,10 @@ import { registerChartPainter, type ExtendedPainter, type ExtendedPoint, type La
 import type { ChartPath } from '../paint-path'
 import { PointOutlines } from '../point-groups'
 
-/** Free space around each bar, in pixels on a screen with one pixel per mm. Finer screens have less. */
+/**
+ * Free space on each side of a bar. It is divided by the number of pixels per mm twice, which results in about 0.035
+ * mm.
+ */
 const freeSpace = 0.5
 
 /** Division of a length between bars, in mm. */
