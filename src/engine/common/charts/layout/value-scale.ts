@@ -63,8 +63,8 @@ interface LinearScale {
   readonly userMax?: number | undefined
   readonly isPercent?: boolean | undefined
   /**
-   * Whether a mark at `end` is the last one, as in 3-D charts. Other scales have one more mark, unless the user has set
-   * the end.
+   * Whether a mark at `end` is the last one, as in 3-D charts. Other scales usually have one more mark, unless the user
+   * has set the end.
    */
   readonly isThreeD?: boolean | undefined
   readonly isRadar?: boolean | undefined
