@@ -1,7 +1,8 @@
-import { useCallback, useEffect, useState } from 'react'
+import { useCallback, useEffect, useRef, useState } from 'react'
 import { useServices } from '../services/services-context'
 import type { PluginDescriptor } from '../../../../../engine/common/plugins/plugin-descriptor'
 import { TextButton } from '../ui/buttons'
+import { takeFocus } from '../ui/panel-focus'
 import { isWebPage, pluginSandbox } from './plugin-sites'
 import { PluginsController, wantsPlugins } from './plugins-controller'
 import './plugin-dialog.css'
@@ -52,7 +53,7 @@ const highest = { phone: 240, tablet: 500 }
 /** Finds the plugins and shows the dialog of the running one. */
 export function Plugins() {
   const services = useServices()
-  const { notifications, editorApi, device, openPanels, mainPanels, stores } = services
+  const { notifications, editorApi, device, openPanels, mainPanels, extension, stores } = services
   const [controller] = useState(() => new PluginsController(services))
   const [shown, setShown] = useState<ShownPlugin>()
   useEffect(() => controller.connect(), [controller])
@@ -92,21 +93,24 @@ export function Plugins() {
     controller.pressButton(CANCEL)
   }, [controller])
   const isSeen = shown?.isHidden === false
+  const dialog = useRef<HTMLDivElement>(null)
   useEffect(() => {
     if (!isSeen) return undefined
     const forget = openPanels.add(leave)
     // Prevents typing into the document below until the dialog closes.
     mainPanels.openOptions('plugin')
+    const giveFocusBack = dialog.current && takeFocus(dialog.current, extension)
     return () => {
       mainPanels.closeOptions('plugin')
+      giveFocusBack?.()
       forget()
     }
-  }, [isSeen, openPanels, mainPanels, leave])
+  }, [isSeen, openPanels, mainPanels, extension, leave])
   if (!shown) return null
   const { name, frameId, address, height, buttons, isHidden } = shown
   return (
     <div className="plugin-shade" hidden={isHidden} onClick={event => event.target === event.currentTarget && leave()}>
-      <div className="plugin-dialog" role="dialog" aria-label={name}>
+      <div ref={dialog} className="plugin-dialog" role="dialog" aria-label={name} tabIndex={-1}>
         <iframe
           key={frameId}
           id={frameId}
