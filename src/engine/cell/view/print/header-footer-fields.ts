@@ -1,5 +1,5 @@
 /** Values of the fields in headers and footers, and the codes that the editor shows for them. */
-import { onResetEngine } from '../../../common/base/reset-engine'
+import { translate } from '../../../common/base/translate'
 import { shortDateCode } from '../../format/numbers/format-codes'
 import { textOfRuns } from '../../format/numbers/format-runs'
 import { currentLocale } from '../../format/numbers/locales'
@@ -20,44 +20,19 @@ export interface PageFacts {
   readonly title: string
 }
 
-/** Words in headers and footers, in the language of the interface. */
-interface HeaderFooterWords {
-  /** Names of the fields in codes such as "&[Page]". */
-  readonly codes: Readonly<Partial<Record<PortionKind, string>>>
-  readonly confidential: string
-  readonly preparedBy: string
-  readonly page: string
-  /** Text with "%1" for the page number and "%2" for the number of pages. */
-  readonly pageOf: string
-  readonly none: string
+/** English names of the fields in codes such as "&[Page]". */
+const fieldNames: Readonly<Partial<Record<PortionKind, string>>> = {
+  ...{ pageNumber: 'Page', pageCount: 'Pages', date: 'Date', time: 'Time' },
+  ...{ picture: 'Picture', fileName: 'File', filePath: 'Path', tabName: 'Tab' },
 }
 
-const englishWords: HeaderFooterWords = {
-  codes: {
-    ...{ pageNumber: 'Page', pageCount: 'Pages', date: 'Date', time: 'Time' },
-    ...{ picture: 'Picture', fileName: 'File', filePath: 'Path', tabName: 'Tab' },
-  },
-  confidential: 'Confidential',
-  preparedBy: 'Prepared by ',
-  page: 'Page',
-  pageOf: 'Page %1 of %2',
-  none: 'None',
-}
-
-let words = englishWords
-onResetEngine(() => (words = englishWords))
-
-export const headerFooterWords = (): HeaderFooterWords => words
-
-/** Replaces the given words and keeps the others. */
-export function setHeaderFooterWords(given: Partial<HeaderFooterWords>): void {
-  words = { ...words, ...given, codes: { ...words.codes, ...given.codes } }
-}
-
-/** Returns the text that the editor shows for a portion. `text` is the text of a portion that isn't a field. */
+/**
+ * Returns the text that the editor shows for a portion. Fields are named in the language of the interface. `text` is the
+ * text of a portion that isn't a field.
+ */
 export function fieldCode(kind: PortionKind, text = ''): string {
   if (kind === 'text') return text
-  return kind === 'lineBreak' ? '\n' : `&[${words.codes[kind] ?? ''}]`
+  return kind === 'lineBreak' ? '\n' : `&[${translate(fieldNames[kind] ?? '')}]`
 }
 
 export function fieldValue({ kind, text = '', offset = 0 }: HeaderFooterPortion, facts: PageFacts): string {

@@ -1,6 +1,7 @@
 /** Ready-made texts for headers and footers, with the field codes that the editor shows. */
+import { translate } from '../../../common/base/translate'
 import type { HeaderFooterPortion } from '../../model/page/header-footer-text'
-import { fieldCode, fieldValue, headerFooterWords, type PageFacts } from './header-footer-fields'
+import { fieldCode, fieldValue, type PageFacts } from './header-footer-fields'
 import { portionsOfText } from './shown-header-text'
 
 /** Texts of the left, middle and right section. "" leaves a section empty. */
@@ -16,9 +17,9 @@ export function headerFooterPresets(
   { user, title }: PresetNames,
   { isList = false } = {},
 ): readonly HeaderFooterPreset[] {
-  const { confidential, preparedBy, page, pageOf } = headerFooterWords()
+  const [confidential, pageOf] = [translate('Confidential'), translate('Page %1 of %2')]
   const [tab, date, file] = [fieldCode('tabName'), fieldCode('date'), fieldCode('fileName')]
-  const pageText = `${page} ${fieldCode('pageNumber')}`
+  const pageText = `${translate('Page')} ${fieldCode('pageNumber')}`
   // The number of pages isn't known while the list is shown.
   const count = isList ? '?' : fieldCode('pageCount')
   return [
@@ -35,7 +36,7 @@ export function headerFooterPresets(
     ['', pageText, title],
     ['', pageText, file],
     [user, pageText, date],
-    ['', `${preparedBy}${user} ${date}`, pageText],
+    ['', `${translate('Prepared by ')}${user} ${date}`, pageText],
   ]
 }
 
@@ -45,6 +46,6 @@ export function presetDisplayTexts(names: PresetNames, facts: Pick<PageFacts, 's
   const valueOf = (portion: HeaderFooterPortion): string => fieldValue(portion, place)
   return headerFooterPresets(names, { isList: true }).map(sections => {
     const texts = sections.filter(text => text !== '').map(text => portionsOfText(text).map(valueOf).join(''))
-    return texts.length > 0 ? texts.join(', ') : headerFooterWords().none
+    return texts.length > 0 ? texts.join(', ') : translate('None')
   })
 }

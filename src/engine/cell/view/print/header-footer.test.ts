@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
+import { setTranslations } from '../../../common/base/translate'
 import '../../../common/binary/xlsy/registrations'
 import { XlsyFileReader } from '../../../common/binary/xlsy/xlsy-file-reader'
 import { XlsyFileWriter } from '../../../common/binary/xlsy/xlsy-file-writer'
@@ -12,7 +13,7 @@ import {
 import { createWorkbook } from '../../model/book/workbook-opening'
 import { headerFooterText, parseHeaderFooter, type SectionPlace } from '../../model/page/header-footer-text'
 import { testWorkbook } from '../../model/workbook.test-model'
-import { fieldValue, setHeaderFooterWords } from './header-footer-fields'
+import { fieldValue } from './header-footer-fields'
 import { headerFooterPresets, presetDisplayTexts } from './header-footer-presets'
 import { portionsOfText, runsOfSection, sectionOfRuns } from './shown-header-text'
 
@@ -47,8 +48,8 @@ test('page numbers begin with the first page number of the sheet', () => {
 
 test('presets use the words of the interface language, and their list shows "?" as number of pages', () => {
   installTestFonts()
-  setHeaderFooterWords({ page: 'Seite', pageOf: 'Seite %1 von %2', codes: { pageCount: 'Anzahl' } })
-  expect(headerFooterPresets(names)[2]).toEqual(['', 'Seite &[Page] von &[Anzahl]', ''])
+  setTranslations(new Map(Object.entries({ Page: 'Seite', Pages: 'Seiten', 'Page %1 of %2': 'Seite %1 von %2' })))
+  expect(headerFooterPresets(names)[2]).toEqual(['', 'Seite &[Seite] von &[Seiten]', ''])
   const texts = presetDisplayTexts(names, facts)
   expect([texts[0], texts[2], texts[10]]).toEqual(['None', 'Seite 5 von ?', 'Seite 5, R&D'])
   expect(texts).toHaveLength(14)
