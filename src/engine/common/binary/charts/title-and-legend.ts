@@ -29,9 +29,7 @@ export const storedTitle: Kind<CChartTitle> = partOf(
   ),
 )
 
-/**
- * A legend entry with its own text properties. An entry that has only a number is one that is left out of the legend.
- */
+/** A legend entry with its own text properties. An entry that has only a number is left out of the legend. */
 const legendEntry: Kind<CLegendEntry> = converted<CLegendEntry, CLegendEntry>(
   childRecords(CLegendEntry, numbered(legendEntryNumbers, { idx: intElement, delete: deleteElement, txPr: textProps })),
   entry => entry,

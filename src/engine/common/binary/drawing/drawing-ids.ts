@@ -2,7 +2,7 @@ import type { DrawingParent } from '../../drawing/objects/drawing-parent'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
 
 /**
- * New numbers begin above this one, which documents don't reach. Drawings that are read later can so keep their
+ * New numbers begin above this one, which documents don't reach. Drawings that are read later can therefore keep their
  * numbers.
  */
 const firstFreshNumber = 1_000_000

@@ -78,8 +78,8 @@ function readOfType(state: DrawingReadState, type: number): GraphicObjectBase | 
 }
 
 /**
- * Reads the substitute that may follow a drawing. It replaces a drawing that wasn't read, and shows one that can't be
- * displayed.
+ * Reads the substitute that may follow a drawing. It replaces a drawing that couldn't be read, and is shown for one
+ * that can't be displayed.
  */
 function readAlternative(
   state: DrawingReadState,

@@ -22,7 +22,7 @@ export interface SharedWriteState {
   /** Whether the drawings are copied, so that other kinds of documents may read them. */
   readonly isForClipboard: boolean
   readonly writeTextBox: WriteTextBox | undefined
-  /** Returns the name of a table style in the file. If it is missing, the style's id is used. */
+  /** Returns the name of a table style in the file. Without this function, the id of the style is used. */
   readonly nameTableStyle: ((id: string) => string | undefined) | undefined
 }
 
@@ -56,6 +56,6 @@ export interface DrawingReadState extends SharedReadState {
   readonly stream: BinaryStreamReader
   readonly reader: DrawingBinaryReader
   readonly parent: DrawingParent | undefined
-  /** Number of groups around the drawing that is being read. */
+  /** Number of groups and charts around the drawing that is being read. */
   depth: number
 }

@@ -384,7 +384,7 @@ test('drawings with the same number get new ones, and a connector is attached to
   expect(loose!.props.nonVisual.cNvCxnSpPr.stCxnId).toBeUndefined()
 })
 
-test('a film, an embedded object and a signature line keep their special properties', () => {
+test('a video, an embedded object and a signature line keep their special properties', () => {
   const film = placedPicture()
   const { nonVisual } = film.props
   const named = nonVisual.copy()

@@ -63,8 +63,8 @@ export class ReadPictureNames implements PictureNames {
 }
 
 /**
- * Returns what the host has for `name`. Returns `name` itself if the host has nothing, or if `name` is outside the
- * document.
+ * Asks the host for the path of a picture. Returns `name` itself if the host has none, if several users edit the
+ * document, or if `name` is outside the document.
  */
 function askHost(call: 'copyToMedia' | 'getTemporaryPath', name: string): string {
   const isInside = !/^([a-z][a-z\d+.-]*:|[\\/])/i.test(name) && !name.split(/[\\/]/).includes('..')

@@ -25,7 +25,7 @@ const common = attributeBlock(
 )
 
 /**
- * File format of a drawing's application properties. Sounds and films are missing, because they are stored with the
+ * File format of a drawing's application properties. Sounds and videos are missing, because they are stored with the
  * picture.
  */
 const application = childRecords(CNvApplicationProps, {
@@ -113,8 +113,8 @@ function readLocks({ stream, reader, ties, parent }: DrawingReadState, connector
 }
 
 /**
- * Returns a bit for each attribute that tells whether the drawing has that lock. The next higher bit holds the lock's
- * value.
+ * Returns the bits that tell whether a drawing has a value for a lock, by the numbers of the lock attributes. The next
+ * higher bit holds that value.
  */
 function lockBits(kind: DrawingKind): readonly number[] {
   const known = bitsOfKinds.get(kind)

@@ -15,7 +15,7 @@ import { readChildren, readForm, writeExtensions } from './object-children'
 import { shapePropsForFile, storedShapeProps, storedStyle } from './shape-properties'
 
 /**
- * Record types of pictures, embedded objects, sounds and films. The record of a sound or film has the type of its
+ * Record types of pictures, embedded objects, sounds and videos. The record of a sound or video has the type of its
  * `CMediaRecord`.
  */
 export const PictureType = { Picture: 2, EmbeddedObject: 6, FirstMedia: 7, SecondMedia: 8 } as const

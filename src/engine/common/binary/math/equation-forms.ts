@@ -67,8 +67,8 @@ export function mathParaWriter(forms: EquationWriteForms, equation: ParagraphIte
 }
 
 /**
- * Returns a new equation that is not in any text yet. Throws `NeedsCode` if the code for equations must be loaded
- * first. Undefined if it can't be loaded.
+ * Returns the equation that the markup describes. It is not in any text yet. Throws `NeedsCode` if the code for
+ * equations must be loaded first. Returns undefined if that code can't be loaded.
  */
 export function readMathMarkup(node: MarkupNode, language: MathMarkup): ParagraphItem | undefined {
   if (!codec) needCode(loadEquations)

@@ -13,7 +13,7 @@ interface PresentationHolder {
 interface BegunFile {
   readonly bytes: Uint8Array
   readonly presentation: CPresentation
-  /** Reads the rest. Throws `NeedsCode` if code must be loaded first. */
+  /** Reads the rest of the file. Throws `NeedsCode` if code must be loaded first. */
   readonly finish: () => void
 }
 

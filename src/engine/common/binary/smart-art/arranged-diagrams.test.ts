@@ -84,13 +84,13 @@ test('the other boxes close the gap of a deleted one, and a wider diagram is lai
     const xfrm = diagram.props.spPr.xfrm.copy()
     shapeFields.xfrm.set(diagram, Object.assign(xfrm, { extX: 240, chExtX: 240 }))
   })
-  // The boxes keep their proportions and use all the room that there is.
+  // The boxes keep their proportions and use all the available space.
   const [, wider] = boxesOf()
   expect(wider!.extX / wider!.extY).toBeCloseTo(width / height)
   expect(wider!.extX).toBeGreaterThan(width)
 })
 
-test("an empty picture place takes a picture and stores it in the diagram's data", () => {
+test("an empty picture placeholder takes a picture and stores it in the diagram's data", () => {
   const diagram = createSmartArt(2, { width: 120, height: 80 }, page.colorContext)!
   page.fill([diagram])
   const [place, text] = diagram.drawingPart!.spTree

@@ -47,7 +47,7 @@ const texts = () =>
   )
 const enter = (id: string): void => selectMember(page.controller, diagram, shapeOf(id), 0)
 
-test('text typed into a shape is stored in its data point, and an empty shape shows its prompt', () => {
+test('text typed into a shape is stored in its data point, and an empty shape shows its placeholder text', () => {
   const before = written([diagram])
   enter('p2')
   startTextEditOfSelection(page.controller)
@@ -62,7 +62,7 @@ test('text typed into a shape is stored in its data point, and an empty shape sh
   expect(written([diagram])).toEqual(before)
 })
 
-test('an empty shape from a file shows its prompt even if the shapes are laid out before their diagram', () => {
+test('an empty shape from a file shows its placeholder text even if the shapes are laid out before their diagram', () => {
   diagram = diagramOf(['Ann', ''], page)
   shapeOf('p2').textBody!.prompt = undefined
   diagram.markStale(StaleAfter.Everything)

@@ -23,8 +23,8 @@ import { storedRunProps } from './run-props'
 import type { DocySaveContext } from './save-context'
 
 /**
- * Path where the value of a form field belongs. The beginning, up to "hform", is removed on reading, because it names
- * the form on the device where it was made.
+ * Path of a form field's value in its form. On reading, the path of the form itself is removed:
+ * "C:\forms\x.hform\fields\a" becomes "/fields/a".
  */
 const fieldTarget: Kind<string> = converted<string, string>(
   string,

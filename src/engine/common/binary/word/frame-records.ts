@@ -12,7 +12,7 @@ import { HRule } from '../../../word/text/props/shading-border-measure'
 import { FrameProperty } from './record-numbers'
 import { twips, twipsPerMillimetre } from './stored-lengths'
 
-/** Value instead of an offset, for a frame that is centred horizontally or at the top. */
+/** Offset that means an alignment instead: horizontally centred, or vertically at the top. */
 const aligned = -4
 
 /** A text frame in files. `X` and `Y` are in twips. */

@@ -81,7 +81,7 @@ function readParts(body: Uint8Array, document: Document): readonly CDocPart[] {
   return parts
 }
 
-/** Reads paragraphs that are not in any document yet. They keep the appearance that they have in the payload. */
+/** Reads paragraphs that are not in any document yet. They get the character styles of `document`. */
 function readParagraphs(payload: Uint8Array, document: Document): readonly CParagraph[] {
   const text = withoutWaiting(() => readForPaste(payload))
   const paragraphs = text?.content.filter(isParagraph) ?? []
@@ -159,8 +159,8 @@ function writeParagraphs(parts: readonly CDocPart[], document: Document): string
 }
 
 /**
- * Returns the placeholder texts of filled controls that are not in the file yet. A text that the glossary doesn't have
- * is taken from an empty control that shows it.
+ * Returns the placeholder texts of filled controls, except those that are already in the file. A text that the glossary
+ * doesn't have is taken from an empty control that shows it.
  */
 function partsToWrite(document: Document): readonly CDocPart[] {
   const filled = new Set<string>()

@@ -70,7 +70,8 @@ export function writeNumbering(context: DocySaveContext): void {
     const list = numbering.get(id)
     if (!(list instanceof CListInstance)) return []
     const own = numbering.get(list.props.Definition)
-    // A numbering style can lead from the list's own definition to another one.
+    // The list's own definition can refer to a numbering style. The definition of that style is then used, so it is
+    // written too.
     if (list.definition) definitions.numberOf(list.definition)
     return new CStoredList({
       Id: number,

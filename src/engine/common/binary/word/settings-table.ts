@@ -19,10 +19,10 @@ const modeSetting = 'compatibilityMode'
 /** Name of the owner of these settings, as the published format has it. */
 const settingsUri = 'http://schemas.microsoft.com/office/word'
 
-/** Settings that programs expect beside the mode. In new documents they are on. */
+/** Settings that other programs expect beside the compatibility mode. In new documents they are on. */
 const otherSettings = ['overrideTableStyleFontSizeAndJustification', 'enableOpenTypeFeatures', 'doNotFlipMirrorIndents']
 
-/** Bit numbers of the options in the two words of flags. They are those of the published list of such settings. */
+/** Bit numbers of the options in the two words of flags, as the published file format defines them. */
 const flagBits = [
   { balanceSingleByteDoubleByteWidth: 6, ulTrailSpace: 9, doNotExpandShiftReturn: 10 },
   { useFELayout: 17, splitPgBreakAndParaMark: 27 },

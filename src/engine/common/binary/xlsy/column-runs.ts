@@ -55,7 +55,7 @@ function buildColumnRuns(
     if (hasDefault && next < end) add(allColumns, next, end - 1)
   }
   columns.forEach((column, index) => {
-    // If other columns have default properties, plain ones need a record too.
+    // If columns without a record have any settings, plain columns need a record too.
     if (!column || (!hasDefault && column.isEmpty())) return
     fillUpTo(index)
     add(column, index, index)

@@ -13,7 +13,7 @@ class StoredName extends record({ name: string, reference: string, localSheetId:
 const definedNames = recordsOf(listEntry, recordList(StoredName, definedNameNumbers))
 
 const builtInPrefix = '_xlnm.'
-/** Names with a special meaning. In files they have the prefix if they belong to a sheet. */
+/** Names of print areas and print titles. If they belong to a sheet, they begin with `builtInPrefix` in files. */
 const printNames = new Set(['PRINT_AREA', 'PRINT_TITLES'])
 const filterName = '_FilterDatabase'
 const isFilterName = (name: string): boolean => name === filterName || name === builtInPrefix + filterName

@@ -136,8 +136,8 @@ function withTable<Target extends StoredTableCache | TableSlicerCache>(
 }
 
 /**
- * Whether the pivot table that a slicer filters is in the workbook. A table that couldn't be read has no name here, so
- * any name can be its own.
+ * Whether the pivot table that a slicer filters is in the workbook. The names of tables that couldn't be read are
+ * unknown, so on a sheet with such tables any name counts.
  */
 const isInWorkbook = (sheet: Worksheet, name: string | undefined): boolean =>
   sheet.pivotTables.some(table => table.name === name) || keptTablesOf(sheet).length > 0

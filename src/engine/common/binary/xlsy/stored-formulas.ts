@@ -24,7 +24,7 @@ export const FormulaType = { array: 0, dataTable: 1, normal: 2, shared: 3 } as c
 export class StoredFormula extends record({
   /** Whether the formula is calculated in every recalculation. */
   ca: bool,
-  /** Cells that share the formula. */
+  /** Cells that share the formula, or that show the results of an array formula or data table. */
   ref: rectangle,
   /** Number of a formula that several cells share. Only the first of these cells has the text. */
   si: int32,
@@ -60,7 +60,7 @@ export const storedFormula = propertyList(StoredFormula, {
 
 /**
  * Returns a function that converts formula texts of a file to another form, in which newer functions can have other
- * names. Texts that are no formulas stay unchanged.
+ * names. Texts that aren't formulas stay unchanged.
  */
 export function formulaIn(form: FormulaForm, sheet: Worksheet): (text: string) => string {
   return text => {
@@ -73,7 +73,7 @@ export function formulaIn(form: FormulaForm, sheet: Worksheet): (text: string) =
 /** Converts the formulas of a sheet's cells into records. The cells must come row by row. */
 export class FormulaWriter {
   private readonly numbers = new Map<Formula, number>()
-  /** Records for all cells of a shared formula except the first. */
+  /** The record that all cells of a shared formula except the first get, by that formula. */
   private readonly members = new Map<Formula, Readonly<StoredFormula>>()
   /** Whether all cells of an array still belong to it, by the array's formula. */
   private readonly wholeArrays = new Map<Formula, boolean>()
@@ -106,9 +106,9 @@ export class FormulaWriter {
   }
 
   /**
-   * Returns the record of a formula that is `rows` rows further up in the file. Its references move too, as in a copy.
-   * Undefined also if a reference would leave the sheet or if rows of an array are left out. The cell then only keeps
-   * its value.
+   * Returns the record of a formula whose cell is `rows` rows further up in the file. Its references move too, as in a
+   * copy. Undefined if there is no formula to store, if a reference would leave the sheet, or if rows of an array are
+   * left out. The cell then only keeps its value.
    */
   prepareMoved(cell: Cell, rows: number): StoredFormula | undefined {
     const { formula, sheet, row, column } = cell

@@ -53,7 +53,7 @@ export class FollowedReference implements FormulaOwner {
 const isInParentheses = (text: string): boolean => /^\(.*\)$/s.test(text)
 /**
  * Returns the reference without parentheses around it. Files put lists of references in parentheses, which formulas
- * don't allow.
+ * don't allow. The prefix "[0]!", which means the workbook itself, is removed too.
  */
 export const withoutParentheses = (text: string): string =>
   (isInParentheses(text) ? text.slice(1, -1) : text).replaceAll('[0]!', '')

@@ -29,8 +29,8 @@ registerChartDataSource({
     return typeof only?.value === 'string' && !second ? only.value : undefined
   },
   /**
-   * A chart in the file of a workbook needs no own workbook, because its cells are in the document. A copied chart
-   * does, because it can be pasted into a text or onto a slide.
+   * A chart in the file of a workbook doesn't need its own workbook, because its cells are in the document. A copied
+   * chart does, because it can be pasted into a text or onto a slide.
    */
   createWorkbook(chart, purpose) {
     const isOnSheet = outermostOf(chart).parent?.drawingParentKind === 'sheet'

@@ -52,7 +52,7 @@ export function applyTitle(chart: CChartModel, choice: TitleChoice): void {
   titleFields.overlay.set(title, choice === TitleChoice.overlay)
 }
 
-/** Applies the settings of a new chart. A legend that would only repeat the title is left out. */
+/** Applies the title and legend settings of a new chart. A legend that would only repeat the title is left out. */
 export function applyNewTitleAndLegend(
   drawing: CChartDrawing,
   { title, legendPos }: Pick<CChartSettings, 'title' | 'legendPos'>,
