@@ -76,8 +76,8 @@ export function watchMembers(diagram: CSmartArtDrawing): (() => void) | undefine
 let moment = 0
 
 /**
- * State of each diagram after its last stored changes. Commands can be nested, and what the inner one has stored is no
- * change of the outer one.
+ * State of each diagram after its last stored changes. Commands can be nested. The outer one must not store again what
+ * the inner one has stored.
  */
 const lastKept = new WeakMap<CSmartArtDrawing, { readonly moment: number; readonly state: State }>()
 

@@ -10,10 +10,7 @@ import { createShapeText } from '../drawing/objects/shape/shape-copy'
 import { getRelationMaps } from './relation-maps'
 import type { CSmartArtDrawing } from './smartart-drawing'
 
-/**
- * Updates the prompts of empty shapes, which ask for the text of their points. A prompt follows from the data and isn't
- * part of the text.
- */
+/** Updates the placeholder texts of empty shapes. They follow from the data and aren't part of the text. */
 export function renewPrompts(drawing: CSmartArtDrawing): void {
   const { art, drawingPart } = drawing
   const model = art.dataPart?.dataModel

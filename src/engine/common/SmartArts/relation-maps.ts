@@ -25,7 +25,7 @@ interface SourceEntry {
   readonly destOrd: number
 }
 
-/** Relations between the points of a graphic, by model id. Connections to missing points are left out. */
+/** Relations between the points of a diagram, by model id. Connections to missing points are left out. */
 export interface RelationMaps {
   readonly points: ReadonlyMap<string, Point>
   /** Presentation points by the id of the data point that they show, then by name. */

@@ -47,7 +47,7 @@ export class CSmartArtDrawing extends CShapeGroup {
     return copy
   }
 
-  /** Whether the diagram has been shown. It isn't laid out again just to be shown. */
+  /** Whether the diagram has been shown. Missing shapes are only created when it is shown for the first time. */
   private isShown = false
 
   override recalculate(): void {
@@ -94,7 +94,7 @@ registerObjectClass(SmartArtDFH.Drawing, id => new CSmartArtDrawing(id))
 
 /**
  * Adds frames that files leave out: the coordinate space of the members, and often the frame of the drawing part, which
- * is as large as the graphic.
+ * is as large as the diagram.
  */
 export function completeFrames(drawing: CSmartArtDrawing): void {
   const { xfrm } = drawing.props.spPr

@@ -10,7 +10,7 @@ import { CShapeTextBody, CShapeTextBodyProps } from '../drawing/shape-text/shape
 import type { ChangedData } from './changed-data'
 import type { CSmartArtPoint } from './model/data-model'
 
-/** Returns the paragraphs that a point has for the shapes that show it. */
+/** Returns the paragraphs of a point's text. */
 export function paragraphsOfPoint({ t }: Readonly<CSmartArtPoint>): readonly CParagraph[] {
   return t?.content?.content.filter(isParagraph) ?? []
 }

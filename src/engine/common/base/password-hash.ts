@@ -40,7 +40,7 @@ const hashFunctions: ReadonlyMap<string, HashFunction> = new Map([
 const sliceLength = 10
 /** Largest supported number of rounds. Damaged files can ask for more than anybody would wait for. */
 const mostRounds = 10_000_000
-/** Number of rounds between two looks at the clock. */
+/** Number of rounds after which the elapsed time is checked. */
 const roundsAtOnce = 200
 
 /**

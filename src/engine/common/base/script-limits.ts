@@ -33,11 +33,11 @@ export function checkScriptTime(): void {
   if (end !== Infinity && isTimeOver()) throw new ScriptTimeOver()
 }
 
-/** Number of steps after which `countScriptStep` looks at the clock. */
+/** Number of steps after which `countScriptStep` checks the time. */
 const stepsAtOnce = 256
 let stepCount = 0
 
-/** Does the same as `checkScriptTime`, but looks at the clock only now and then. Call this for each short step. */
+/** Does the same as `checkScriptTime`, but only checks the time once in many calls. Call this for each short step. */
 export function countScriptStep(): void {
   if (end === Infinity || ++stepCount < stepsAtOnce) return
   stepCount = 0

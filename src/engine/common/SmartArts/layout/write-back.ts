@@ -6,7 +6,10 @@ import type { CSmartArtPresNode } from './presentation-tree'
 import { CSmartArtRandom } from './seeded-random'
 import type { LabelPlace } from './shape-colours'
 
-/** Data after a layout, with the id and the label position of each layout node. */
+/**
+ * Data after a layout, with the model id of each layout node and its position among the nodes with the same style
+ * label.
+ */
 interface WrittenLayout {
   readonly model: Readonly<CSmartArtDataModel>
   readonly ids: ReadonlyMap<CSmartArtPresNode, string>

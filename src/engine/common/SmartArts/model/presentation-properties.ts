@@ -32,7 +32,7 @@ export class CSmartArtPresProps extends record(
     custT: bool,
     loCatId: string,
     loTypeId: string,
-    /** Whether the point has no text yet and shows the prompt in `phldrT`. */
+    /** Whether the point has no text yet and shows the placeholder text in `phldrT`. */
     phldr: bool,
     phldrT: string,
     /** Model id of the data point that is shown. */

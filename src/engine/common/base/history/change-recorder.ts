@@ -75,7 +75,7 @@ export abstract class ChangeRecorder {
 
   private keepDrafts(): void {
     const { draftKeepers } = this
-    // The changes that add the drafts come here again.
+    // Adding a draft records changes too, which must not add the drafts again.
     this.draftKeepers = []
     for (const keepDraft of draftKeepers) keepDraft()
     this.draftKeepers = draftKeepers

@@ -51,7 +51,10 @@ export interface ModelHistory {
   finishAction(): void
   /** Undoes everything that the innermost action has done. */
   removeLastPoint(): void
-  /** Key of a held step. While it is set, all actions become one undo step. */
+  /**
+   * Key of a held step, such as everything that is done while a button is held down. While it is set, all actions
+   * become one undo step.
+   */
   heldStep: object | undefined
   canRedo(): boolean
   /**

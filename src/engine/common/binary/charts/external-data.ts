@@ -49,8 +49,8 @@ function holding(data: Uint8Array | undefined): Partial<CStoredWorkbook> {
 }
 
 /**
- * Returns the workbook that is stored with a chart. If the chart has none, one is created from its numbers, unless
- * these belong to the document.
+ * Returns the workbook that is stored with a chart. If the chart has none, one is created from its numbers, unless the
+ * chart shows cells of the document.
  */
 export function workbookForFile(chart: CChartDrawing, purpose: 'file' | 'copy'): CStoredWorkbook {
   const { workbookData, externalReference: link } = chart.chartSpace
@@ -74,7 +74,7 @@ export function takeWorkbook(space: CChartSpaceProps, stored: Readonly<CStoredWo
   }
 }
 
-// Made workbooks
+// Workbooks created from the numbers of charts
 
 interface MadeWorkbook {
   readonly purpose: 'file' | 'copy'
