@@ -75,7 +75,7 @@ export class Workbook {
   readonly eventBus: EventBus<WorkbookEvents>
   readonly history = new SheetHistory(this)
   coEditOffsets: CoEditOffsets = noOffsets
-  /** Held-back changes. They are sent to other users first, in front of the next changes. */
+  /** Changes that were held back. They are sent to other users before all newer changes. */
   heldBackChanges: readonly Pick<SheetHistoryPoint, 'items' | 'description'>[] = []
   /** State of the workbook that the other users know. */
   sentSnapshot: WorkbookSnapshot | undefined

@@ -106,7 +106,7 @@ test('a field that the cache lacks is not added to the values', () => {
   expect([addDataField(draft, 99), draft.table.dataFields]).toEqual([-1, undefined])
 })
 
-test('a data field keeps its name if another one has the new name, or if it is no text', () => {
+test('a data field keeps its name if another one has the new name, or if the new name is empty or not a text', () => {
   const draft = draftOf()
   for (const name of ['One', 'Two']) addDataField(draft, 3, { name })
   const names: unknown[] = ['', ' ', 'two', 12]

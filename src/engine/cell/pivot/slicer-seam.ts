@@ -8,7 +8,7 @@ import type { PivotTable } from './table/pivot-table'
 export interface SlicerOfPivot {
   /** Name of the field that the slicer filters. */
   readonly sourceName: string
-  /** Whether the slicer marks items that no longer occur in any record. */
+  /** Whether the slicer hides or marks items without data. */
   readonly marksMissing: boolean
 }
 
@@ -23,8 +23,8 @@ interface PivotSlicers {
   /** Returns the slicers of the pivot table with this name. */
   of(workbook: Workbook, sheet: Worksheet, tableName: string): readonly SlicerOfPivot[]
   /**
-   * Called when a pivot table was laid out. `marks` has one byte for each item of a field, which is 1 if the table
-   * shows data for the item. It is undefined for fields without marks.
+   * Called when a pivot table was laid out. For each field of the cache, `marks` has one byte for each item: 1 if the
+   * table shows data for it. The bytes are undefined if no slicer of the field needs them.
    */
   laidOut(
     sheet: Worksheet,

@@ -1,4 +1,7 @@
-/** Changes of tables and of the sheet's filter, recorded for undo and followed by formulas. */
+/**
+ * Changes tables and the filter of a sheet. Changes are recorded for undo, and formulas that refer to a table are
+ * updated.
+ */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { nested, record } from '../../../common/base/records/records'
 import { CellRectangle, compareCells } from '../cell-rectangle'
@@ -91,8 +94,8 @@ type RemovalFollower = (sheet: Worksheet, table: Readonly<TablePart>, removal: T
 const removalFollowers: RemovalFollower[] = []
 
 /**
- * Registers a function for things that were created from tables. It is called within the undo step that removes a
- * table, and must record its own changes.
+ * Registers a function that is called when a table is removed, for example to remove its slicers. Its own changes must
+ * be recorded, because they belong to the same undo step.
  */
 export function onTableRemoved(follow: RemovalFollower): void {
   removalFollowers.push(follow)
@@ -107,9 +110,8 @@ type GrowthFollower = (sheet: Worksheet, before: CellRectangle, after: CellRecta
 const growthFollowers: GrowthFollower[] = []
 
 /**
- * Registers a function for things that show the cells of a table without naming it. It gets the data range before and
- * after rows or columns are added or removed at the end of the table, without moving cells. It must record its own
- * changes.
+ * Registers a function that is called when rows or columns were added to or removed from a table or pivot table without
+ * moving cells, for example to extend charts. It gets the data range before and after, and must record its own changes.
  */
 export function onTableResized(follow: GrowthFollower): void {
   growthFollowers.push(follow)
@@ -124,8 +126,8 @@ type ChangeFollower = (workbook: Workbook, from: Readonly<TablePart>, to: Readon
 const changeFollowers: ChangeFollower[] = []
 
 /**
- * Registers a function for things other than formulas that contain names of tables or columns. It is called for every
- * changed table, also in undo and redo, and must not record anything.
+ * Registers a function that updates names of tables or columns outside of formulas. It is called for every changed
+ * table, also in undo and redo, and must not record anything.
  */
 export function onTableChanged(follow: ChangeFollower): void {
   changeFollowers.push(follow)
@@ -168,7 +170,7 @@ export function applyTable(
 ): void {
   const old = from && sheet.tables.find(({ name }) => keyOf(name) === keyOf(from.name))
   const others = sheet.tables.filter(table => table !== old)
-  // This is also necessary in redo and for other users' changes.
+  // Formulas must get the new name in redo and for other users' changes too.
   if (old && to && old.name !== to.name) sheet.workbook.dependencyGraph.notifyTableRename(old.name, to.name)
   sheet.tables = to ? [...others, to.share()].sort(compareTables) : others
   sheet.formatsOutdated()
@@ -218,7 +220,7 @@ export function changeTableRange(sheet: Worksheet, table: Readonly<TablePart>, r
   changed.queryTable = queryTableFor(changed)
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     replaceTable(sheet, table, changed)
-    // These cells are no longer part of the totals row. As totals they would become texts.
+    // The cells are no longer part of the totals row now. Before, their values would have become texts.
     if (table.hasTotalsRow && ref.r2 !== range.r2)
       dropFormulas(sheet, new CellRectangle(ref.c1, ref.r2, ref.c2, ref.r2))
   })

@@ -371,7 +371,7 @@ test('A formula that is older than its table still follows renamed columns', () 
   expect(describeWorkbook(sheet.workbook)).toBe(before)
 })
 
-test('Filling a formula sideways moves its reference through the columns of the table, and then starts again', () => {
+test('Filling a formula sideways moves its reference through the columns of the table, and after the last one back to the first', () => {
   const sheet = openTable('A1:C2', ['a|b|c||=SUM(Sales[a])', '1|2|3'])
   promote(sheet.getRangeByAddress('E1')!, false, 3)
   expect(['E1', 'F1', 'G1', 'H1'].map(address => textOf(sheet, address))).toEqual(['1', '2', '3', '1'])

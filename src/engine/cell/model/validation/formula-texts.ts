@@ -42,7 +42,7 @@ function shownNumber(value: number, type: ValidationType | undefined): string | 
   const through = (code: string): string | undefined => NumberFormatCache.get(code).format(value)[0]?.text
   if (type === ValidationType.time) return value >= 0 && value < 1 ? through('h:mm:ss AM/PM') : undefined
   if (type !== ValidationType.date || value < 1 || !numberFormatDateParts(value)) return undefined
-  // The order of the parts is the one in which the user's language reads them.
+  // Day, month and year have the order that is usual in the user's language.
   return through(shortDateCode(currentLocale()) + (value % 1 === 0 ? '' : ' h:mm:ss'))
 }
 

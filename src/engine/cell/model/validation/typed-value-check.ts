@@ -15,7 +15,7 @@ import { validationAt } from './validation-list'
 import { ValidationErrorStyle, ValidationType, type ValidationRule } from './validation-rule'
 import { validationRules } from './validation-store'
 
-/** Message to the user about an invalid value. Only with the style "stop" the value can't be kept. */
+/** Message to the user about an invalid value. With the style "stop", the value can't be kept. */
 export interface ValidationRefusal {
   readonly style: 'stop' | 'warning' | 'information'
   readonly title: string

@@ -18,7 +18,7 @@ export const ValidationType = {
 } as const
 export type ValidationType = (typeof ValidationType)[keyof typeof ValidationType]
 
-/** Style of the message about an invalid value. Only with `stop` the value can't be kept. */
+/** Style of the message about an invalid value. With `stop`, the value can't be kept. */
 export const ValidationErrorStyle = { information: 0, stop: 1, warning: 2 } as const
 export type ValidationErrorStyle = (typeof ValidationErrorStyle)[keyof typeof ValidationErrorStyle]
 

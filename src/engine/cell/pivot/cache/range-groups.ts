@@ -11,7 +11,7 @@ import type { PivotCacheRecordStore } from './record-store'
 
 type Grouping = Readonly<RangeGrouping>
 
-/** Largest number of groups. The interval is increased until it is kept. */
+/** Largest number of groups. If there would be more, the interval is increased. */
 const mostGroups = 32_000
 const { range, seconds, minutes, hours, days, months, quarters, years } = GroupBy
 
@@ -33,7 +33,7 @@ function valueSpan({ sharedItems, kind }: Readonly<PivotCacheField>): readonly [
   return span
 }
 
-/** Returns the default grouping of a field: ranges of about 1/30 of its span for numbers, and months for dates. */
+/** Returns the default grouping of a field: at most 30 ranges for numbers, and months for dates. */
 export function defaultRangeGrouping(field: Readonly<PivotCacheField>): RangeGrouping {
   const grouping = withDefaults(RangeGrouping)
   const span = valueSpan(field)
@@ -50,7 +50,7 @@ export function defaultRangeGrouping(field: Readonly<PivotCacheField>): RangeGro
   return normalized(Object.assign(grouping, { groupBy: months, startDate, endDate }))
 }
 
-/** Returns a power of ten near the step. */
+/** Returns a power of ten that is at least as large as the step, and at most ten times as large. */
 function intervalFor(step: number): number {
   let exponent = 0
   if (step >= 1) while (10 ** exponent <= step) exponent++

@@ -23,7 +23,7 @@ import { applyFieldSort } from './field-sort'
 import { runPivotChange } from './pivot-change'
 import { changeDataSource, refreshCache } from './source-change'
 
-/** Applies an answer to the filter menu of a field, which is based on the options that the menu offers. */
+/** Filters a field with its filter menu. `answer` gets the options that the menu offers and returns those to change. */
 function choose(
   pivot: PivotSheet,
   field: number,

@@ -99,7 +99,7 @@ function partsOf({ kind }: Readonly<PivotCacheField>, { groupBy }: Readonly<Rang
   return [groupBy === undefined || groupBy === GroupBy.range ? GroupBy.months : groupBy]
 }
 
-/** Removes the filters of a field by its labels and values, which say nothing about other groups. */
+/** Removes the filters of a field by its labels and values, because they were made for its old groups. */
 function dropFilters({ table }: PivotDraft, place: number): void {
   table.filters = filledOrUnset((table.filters ?? []).filter(({ fld }) => fld !== place))
 }

@@ -59,7 +59,7 @@ function boldLabels({ sheet, table }: PivotSheet): readonly string[] {
   )
 }
 
-/** Returns the items that conditional formats name, as "field:item". */
+/** Returns the items to which conditional formats refer, as "field:item". */
 const ruleItems = ({ table, workbook }: PivotSheet): readonly string[] =>
   (table.conditionalFormats ?? []).flatMap(({ pivotAreas = [] }) =>
     pivotAreas.flatMap(({ references = [] }) =>
@@ -113,7 +113,7 @@ test.each<[string, (pivot: PivotSheet) => PivotEdit]>([
   ])
 })
 
-test('values are plain, and formats are dropped, when the item that they name is gone', () => {
+test('values are plain, and formats are dropped, when the item to which they refer is gone', () => {
   const pivot = new PivotSheet({ rows: [0] }, sales, draft => nameItem(draft, 0, 'East'))
   pivot.data.getRangeByAddress('A5')!.setValueText('South')
   pivot.change(refreshCache)
@@ -214,7 +214,7 @@ test.each([1, 2, 3, 4, 5, 6])('seed %d: the same items stay chosen, compared and
     const x = place === undefined ? undefined : pivot.table.pivotFields![field]!.items![place]?.x
     return x === undefined ? undefined : String(items!.get(x).val)
   }
-  /** Texts of the items that the table names: above it, as base item, and in formats. */
+  /** Texts of the items to which the table refers: as the selected page item, as base item, and in formats. */
   const namedTexts = (): readonly unknown[] => {
     const [data] = pivot.table.dataFields!
     const compared = data!.showDataAs === ShowDataAs.difference ? data!.baseItem : undefined
@@ -223,7 +223,7 @@ test.each([1, 2, 3, 4, 5, 6])('seed %d: the same items stay chosen, compared and
     return [textAt(page, pivot.table.pageFields![0]!.item), textAt(named, compared), textAt(named, formatted)]
   }
   const field = (): number => random.below(3)
-  /** Random edits. The second value is true if an edit changes the groups of the field with sizes. */
+  /** Random edits. The second value is true if the edit changes the groups of the field "Size". */
   const edits: readonly (() => readonly [PivotEdit, boolean?])[] = [
     () => {
       const [place, sortType] = [field(), random.pick(ascending, descending)]

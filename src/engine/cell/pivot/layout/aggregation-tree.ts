@@ -112,8 +112,8 @@ export class AggregationTree {
   }
 
   /**
-   * Recalculates the totals after nodes were removed, without the records of these. Nodes that have no records left are
-   * removed too.
+   * Recalculates the totals after nodes were removed, without the records of these nodes. Nodes that have no records
+   * left are removed too.
    */
   forgetRemoved(): void {
     const { rows, columns, leaves } = this

@@ -70,7 +70,7 @@ export function addCalculatedItems(draft: PivotDraft, tree: AggregationTree, fil
   markCalculated(columns, columnSet, filters)
 }
 
-/** Marks the items of the nodes as having data, unless they are only inside of hidden items. */
+/** Marks the items of the nodes as having data, unless they occur only inside hidden items. */
 function markCalculated(
   nodes: AxisNodes,
   calculated: ReadonlySet<number>,

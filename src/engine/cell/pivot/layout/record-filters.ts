@@ -104,7 +104,7 @@ const orderOperators: ReadonlySet<FilterOperator | undefined> = new Set([
   ...[greaterThan, greaterThanOrEqual, lessThan, lessThanOrEqual],
 ])
 
-/** Whether all conditions ask which of two values is greater. */
+/** Whether all conditions compare by size, such as "greater than". */
 const comparesOrder = ({ customFilters }: Readonly<FilterColumn>): boolean =>
   customFilters?.customFilters?.every(({ operator }) => orderOperators.has(operator)) ?? false
 

@@ -89,7 +89,7 @@ test('the records behind a value add up to it when a filter shows only the large
   }
 })
 
-test('the names of detail sheets differ in more than capital letters', () => {
+test('the names of detail sheets are unique regardless of case', () => {
   const { sheet, workbook } = new PivotSheet({ rows: [0] })
   renameWorksheet(workbook.sheets[0]!, 'INFO1')
   showDetails(sheet, 'Pivot', { row: 4, column: 1 })

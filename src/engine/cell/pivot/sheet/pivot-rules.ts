@@ -1,4 +1,7 @@
-/** Conditional formats of pivot tables. Their rules are on the sheet, where they have the same priority. */
+/**
+ * Conditional formats of pivot tables. The rule of each format is stored on the sheet and has the same priority as the
+ * format.
+ */
 import { changeCondFormatRule } from '../../model/conditional/cond-format-list'
 import type { Worksheet } from '../../model/worksheet'
 import type { PivotTable } from '../table/pivot-table'
@@ -14,7 +17,8 @@ export function releaseRules(sheet: Worksheet, before: Table, after: Table): voi
   const rules = sheet.conditionalFormats.filter(({ pivot }) => pivot)
   if (rules.length === 0) return
   const [known, kept] = [prioritiesOf(before), new Set(prioritiesOf(after))]
-  // If the table still has as many, only priorities have changed, for example because the user has added a rule.
+  // If the table has as many conditional formats as before, only priorities have changed, for example because the user
+  // has added a rule.
   if (kept.size >= known.length) return
   const lost = new Set(known.filter(priority => !kept.has(priority)))
   for (const rule of rules) {

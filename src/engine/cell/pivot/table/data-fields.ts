@@ -109,7 +109,7 @@ type DataFieldSettings = Partial<
   Pick<PivotDataField, 'name' | 'subtotal' | 'showDataAs' | 'baseField' | 'baseItem' | 'numFmt'>
 >
 
-/** Returns an error if the name is empty or no text, or if another data field has it. Ignores case. */
+/** Returns an error if the name is empty or not a text, or if another data field has it. Ignores case. */
 function refuseDataFieldName(table: Readonly<PivotTable>, dataField: number, name: unknown): ErrorId | undefined {
   const isFree =
     typeof name === 'string' && name.trim() !== '' && [-1, dataField].includes(dataFieldIndexByName(table, name))

@@ -52,7 +52,9 @@ const subtotalCaptions = [
   ...['StdDev', 'StdDevp', 'Var', 'Varp', 'Total', 'Blank'],
 ]
 
-/** Returns the text that labels of such a line show next to their item. */
+/**
+ * Returns the word for a type of total, such as "Average". Labels show it next to the name of the item or data field.
+ */
 export function subtotalCaption(type: DataConsolidateFunction): string {
   return translate(subtotalCaptions[type] ?? '')
 }

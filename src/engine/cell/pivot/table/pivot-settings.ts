@@ -35,9 +35,7 @@ export type ChangeSource = (draft: PivotDraft, source: Readonly<CacheSource>) =>
 
 const { InvalidNameError, PivotSourceError } = c_oZylError.ID
 
-/**
- * Returns an error if the name is empty or no text, or if another pivot table of the sheet has it. Ignores case.
- */
+/** Returns an error if the name is empty or not a text, or if another pivot table of the sheet has it. Ignores case. */
 export function refusePivotTableName({ sheet, table }: PivotDraft, name: unknown): ErrorId | undefined {
   if (typeof name !== 'string') return InvalidNameError
   const wanted = name.trim().toUpperCase()

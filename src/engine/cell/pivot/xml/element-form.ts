@@ -36,7 +36,7 @@ export interface ChildForm<Owner> {
   readonly name: string
   /** Field of the owner that holds the child, and is therefore not written as an attribute. */
   readonly field?: string
-  /** Reads the child, at whose start the reader is. Returns the markup to preserve, if any. */
+  /** Reads the child that begins at the position of the reader. Returns the markup to preserve, if any. */
   read?(reader: PivotXmlReader, owner: Owner): string | void
   /** Writes the child, followed by the preserved markup `kept`, which also includes unknown elements after it. */
   write?(writer: PivotXmlWriter, owner: Readonly<Owner>, kept: string): void
@@ -96,7 +96,7 @@ export class ElementForm<Owner extends KeepingRecord> {
     this.attributes = new Map(entries)
   }
 
-  /** Reads the element at whose start the reader is. Afterwards the reader is after its end. */
+  /** Reads the element that begins at the position of the reader, up to its end. */
   read(reader: PivotXmlReader): Owner {
     const { children = [], content } = this.options
     const owner = withDefaults(this.type)
