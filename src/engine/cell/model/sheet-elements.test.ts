@@ -146,7 +146,7 @@ describe('sparklines', () => {
     expect(formula()).toBe('Data!A1:A3')
   })
 
-  test('follow their data if the reference names the sheet in other capitals', () => {
+  test('follow their data even if the reference writes the sheet name in a different case', () => {
     const { sheets } = testWorkbook({ Data: [], Other: [] })
     const [data, other] = sheets
     const sparklines = sparklinesFromRanges({ sheetName: 'data', range: range('A2:A4') }, range('B1'))

@@ -49,7 +49,7 @@ export function writeWithSums<Result>(sheet: Worksheet, cells: readonly CellRect
       replaceReferences(stack, sheet, read => {
         if (read.c1 !== column || read.c2 !== column || read.r2 !== r1 - 1 || read.height === 1) return read
         const grown = new CellRectangle(column, read.r1, column, r2, read.absolute)
-        // The formula isn't extended over another sum, because that is no data.
+        // The formula isn't extended over another sum, because sums aren't data.
         return withoutFoot(sheet, grown) === grown ? grown : read
       }),
     )

@@ -94,8 +94,8 @@ export function withoutFoot(sheet: Worksheet, list: CellRectangle): CellRectangl
 }
 
 /**
- * Returns how many cells above it in the same column a formula of this row reads. If there are several formulas, the
- * largest number counts. Copies of the formula above are ignored.
+ * Returns how many cells a formula in this row reads above itself in its own column. If the row has several formulas,
+ * the largest number is returned. Copies of the formula above are ignored.
  */
 function countReadAbove(sheet: Worksheet, { c1, r1, c2 }: CellRectangle, row: number): number {
   let most = 0
@@ -118,8 +118,8 @@ function referencesOf({ formula, sheet, row, column }: CellAccess): readonly Cel
 }
 
 /**
- * Whether the cell has the same formula as the cell above it. This is so in a running balance, for example, which
- * belongs to the data.
+ * Whether the cell has the same formula as the cell above it. Such formulas belong to the data, for example in a
+ * running balance.
  */
 export function isCopyOfCellAbove({ formula, sheet, row, column }: CellAccess): boolean {
   const above = formulaAt(sheet, row - 1, column)

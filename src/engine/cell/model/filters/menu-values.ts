@@ -30,7 +30,7 @@ interface Entry {
   readonly text: string
   readonly val: string
   isShown: boolean
-  /** Earliest date of the cells, as a serial date. Undefined if the text is no date. */
+  /** Earliest date of the cells, as a serial date. Undefined if the text isn't a date. */
   first: number | undefined
   /** Latest date of the cells. */
   last: number | undefined

@@ -1,6 +1,7 @@
 /**
- * Applies named views, which show the sheet with their own filters. Entering a view isn't recorded and not saved. Until
- * the user leaves it, the rows that are hidden without the view are remembered, and files contain only these.
+ * Applies named views, which show the sheet with their own filters. Entering a view is neither recorded nor saved.
+ * Until the user leaves it, the rows that are hidden without the view are remembered, and only these are hidden in
+ * files.
  */
 import { CellRectangle, lastSheetColumn, wholeSheet } from '../cell-rectangle'
 import type { NamedSheetView } from '../sheet-views/named-sheet-view'
@@ -51,7 +52,9 @@ function refreshRows(sheet: Worksheet): void {
 
 onViewsChanged(refreshRows)
 
-/** Calls `run` while no sheet has an active view, and returns its result. Used to write files. */
+/**
+ * Leaves all active views, calls `run` and enters the views again. Returns the result of `run`. Used to write files.
+ */
 export function withoutViews<Result>({ sheets }: Workbook, run: () => Result): Result {
   const left = sheets.flatMap(sheet => {
     const view = activeView(sheet)
@@ -66,7 +69,7 @@ export function withoutViews<Result>({ sheets }: Workbook, run: () => Result): R
 }
 
 registerStructureFollower({
-  /** Applies rows that the user hides or shows outside the filters to the sheet without a view, too. */
+  /** Rows outside the filters that the user hides or shows in a view stay so after leaving it. */
   resize(sheet, { areRows, first, last }) {
     const { autoFilters } = sheet
     const { baseRows } = autoFilters

@@ -36,7 +36,10 @@ export interface HiddenLines {
   countHiddenColumns(first: number, end: number): number
 }
 
-/** Changes to the border of a cell that isn't at all edges of its table or stripe. */
+/**
+ * Flags for differences between the border of a single cell and that of the whole table or stripe. At sides that aren't
+ * an edge of the table or stripe, a cell gets the inner lines of the border.
+ */
 const BorderMask = {
   startIsInner: 1,
   topIsInner: 2,

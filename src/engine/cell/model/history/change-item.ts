@@ -93,7 +93,7 @@ export function moveItem(item: SheetChangeItem, places: PlaceMap): boolean {
   return item.range !== range || item.data !== data
 }
 
-/** Returns the cells that have to be shown after another user has made the change. */
+/** Returns the cells that have to be drawn again after another user has made the change. */
 export function changedRanges({ range, data }: SheetChangeItem): readonly CellRectangle[] {
   if (data instanceof RangeMovedData) return [data.from, data.to].filter(moved => moved !== undefined)
   return range ? [range] : []

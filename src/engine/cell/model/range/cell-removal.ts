@@ -28,7 +28,7 @@ export function emptyCells(sheet: Worksheet, range: CellRectangle): void {
 
 /** Removes the cells with their contents and formats. */
 export function removeCells(sheet: Worksheet, range: CellRectangle): void {
-  // Empty cells without a format can have a record only to hide the format of their column.
+  // An empty cell without a format can exist to override the format of its column.
   const isCleared = !sheet.visitExistingByColumn(range, cell => !cell.isEmpty() || cell.formatId > 0 || undefined)
   if (!isCleared) replaceRecorded(sheet, range, ZylCH.Sheet.BlockRemoved, () => {})
 }

@@ -26,9 +26,9 @@ export function setSameBorder(range: Range, border: Border = noBorder): void {
 }
 
 /**
- * Sets the outer sides around the range, and `vertical` and `horizontal` between its cells. Sides without a style are
- * left unchanged. Without `border` all lines are removed. Neighbouring cells lose their own line where the range has
- * got a different one.
+ * Sets the outer sides around the range, and `vertical` and `horizontal` between its cells. Sides whose style is
+ * undefined are left unchanged. Without `border` all lines are removed. Neighbouring cells lose their own line where
+ * the range has got a different one.
  */
 export function setBorder(range: Range, border?: Border): void {
   const { sheet, rectangle } = range
@@ -46,7 +46,8 @@ export function setBorder(range: Range, border?: Border): void {
 }
 
 /**
- * Removes the sides that `border` names from the range and from the neighbouring cells. These sides must have no line.
+ * Removes lines from the range and the same lines from the neighbouring cells. `border` has a side with the style
+ * `none` for each line to remove.
  */
 export function removeSides(range: Range, border: Readonly<CellBorder>): void {
   range.sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {

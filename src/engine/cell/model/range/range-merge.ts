@@ -100,7 +100,7 @@ function keepOneLink(sheet: Worksheet, area: CellRectangle, kept: KeptCell | und
   if (link) addLink(sheet, area, link)
 }
 
-/** Gives all cells of the merged area the same format, except for their borders at the edges of the area. */
+/** Gives all cells of the merged area the same format, but keeps their borders at the edges of the area. */
 function shareFormat(sheet: Worksheet, area: CellRectangle, format: CellFormat | undefined, isCentred: boolean): void {
   // Whole rows and columns have too many cells to create a record for each one.
   const creates = area.getType() === c_oZylSelectionType.RangeCells

@@ -22,7 +22,8 @@ const { RangeRow, RangeCol, RangeMax } = c_oZylSelectionType
 
 /**
  * Calls `visit` for the whole rows and columns that the range consists of. A range of cells has none. For the whole
- * sheet only rows and columns with a record are visited, and -1 for all columns and, if it has a format, for all rows.
+ * sheet, it first visits the defaults for all rows, if they have a format, and the defaults for all columns. Their
+ * index is -1. After that, it visits only rows and columns with a record.
  */
 export function visitLines(
   { sheet, rectangle, kind }: Range,

@@ -24,7 +24,7 @@ export interface ValueEntry extends FormulaEntry {
 
 /**
  * Enters the text into every cell of the range whose contents the user may see. Returns false and reports an error if
- * the text is a wrong formula or the cells can't be changed.
+ * the text is an invalid formula or the cells can't be changed.
  */
 export function setValueText(
   range: Range,

@@ -30,7 +30,7 @@ export function replacedText(cell: Cell | undefined, pattern: SearchPattern, rep
   return TypedNumberParser.parse(shown)?.value === cell.number ? pattern.replace(shown, replacement) : untouched
 }
 
-/** Enters the text in the font of the cell's first characters. Returns false if it is a wrong formula. */
+/** Enters the text in the font of the cell's first characters. Returns false if it is an invalid formula. */
 export function typeReplacedText(cell: Cell, text: string): boolean {
   const font = cell.runs?.[0]?.font
   return font && !text.startsWith('=') ? setRuns(cell, [new TextRun(text, font)]) : setTypedText(cell, text)

@@ -4,7 +4,7 @@ import { findNextInSheet } from './sheet-search'
 
 type Options = Parameters<typeof findNextInSheet>[1]
 
-/** Each search starts at the previous match, until a match comes again. */
+/** Each search starts at the previous match. The test ends when a match is found for the second time. */
 test.each<[selected: string[], options: Partial<Options>, places: string]>([
   [['B2'], {}, 'C2 A3 A1 C1 B2'],
   [['B2'], { isBackwards: true }, 'C1 A1 A3 C2 B2'],

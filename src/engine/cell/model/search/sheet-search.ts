@@ -24,8 +24,7 @@ export function findNextInSheet(sheet: Worksheet, options: NextMatchOptions): Ce
   const { activeCell } = selection
   const [bounds] = searchBounds(sheet, options, selection, [selection.activeRange])
   if (!bounds) return undefined
-  // Forwards, the first match after the active cell is the result. Backwards, it is the last match before the active
-  // cell.
+  // A forward search returns the first match after the active cell, a backward search the last match before it.
   let ahead: CellPosition | undefined
   let round: CellPosition | undefined
   for (const found of matchesIn(sheet, bounds, pattern)) {

@@ -45,7 +45,9 @@ type FollowLocation = (cell: CellRectangle) => CellRectangle | undefined
 
 const staysThere: FollowLocation = cell => cell
 
-/** Whether the data are on the sheet with this name. Files can write the name in other capitals. */
+/**
+ * Whether the data are on the sheet with this name. Ignores case, because files can write the name in a different one.
+ */
 const isOnSheet = ({ sheetName }: SparklineData, name: string): boolean =>
   sheetName.toUpperCase() === name.toUpperCase()
 

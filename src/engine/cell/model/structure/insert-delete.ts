@@ -58,7 +58,10 @@ function changeStructure(
   return c_oZylError.ID.No
 }
 
-/** Inserts cells in the block or, with a negative offset, deletes it. It must be checked before that this is possible. */
+/**
+ * Inserts cells in the block or, with a negative offset, deletes it. Check with `refuseShift` first whether this is
+ * possible.
+ */
 export function shiftRecorded(sheet: Worksheet, block: CellRectangle, offset: CellOffset): void {
   const { history } = sheet.workbook
   history.runAction(ActionDescription.Unnamed, () => {

@@ -88,7 +88,7 @@ export function overwritesContents({ sheet, source, targetSheet, target }: Block
   )
 }
 
-/** Whether an insertion pushes only empty, unfilled cells off the end of the sheet. */
+/** Whether the cells that an insertion pushes off the sheet have no contents, fill, links or merged areas. */
 function isEndFree(sheet: Worksheet, block: CellRectangle, offset: CellOffset): boolean {
   const end = endArea(block, offset)
   const isVertical = offset.rows !== 0

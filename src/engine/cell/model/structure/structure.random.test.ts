@@ -15,8 +15,8 @@ import { moveBlock } from './move-block'
 
 /** A cell of the simple model with which the sheet is compared. */
 interface PlainCell {
-  /** Id of the merged area that contains the cell. */
   text?: string
+  /** Id of the merged area that contains the cell. */
   merge?: number
   /** Id of the link on the cell. */
   link?: number
