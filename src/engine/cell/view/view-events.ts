@@ -16,7 +16,7 @@ type InterfaceEvents = { readonly [Name in EngineEvent]: (...args: EngineEvents[
 export interface ViewEvents extends InterfaceEvents {
   /** Called before a sheet is drawn. */
   checkLastWork(): void
-  /** Called before the picture changes from which an open eyedropper picks colours. */
+  /** Called before the grid is repainted, because an open eyedropper picks colours from it. */
   updateEyedropper(): void
   /** Whether a named view of the sheet is active. */
   hasNamedSheetView(sheetId: string): boolean

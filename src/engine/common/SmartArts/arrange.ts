@@ -16,21 +16,21 @@ import { smartArtFields, type CSmartArtProps } from './smartart-props'
 const sameLength = 1e-6
 
 /**
- * Returns the frame of the drawing part. It covers the whole graphic, and so does the coordinate space of its shapes.
+ * Returns the frame of the drawing part. It covers the whole diagram, and so does the coordinate space of its shapes.
  */
 function wholeFrame({ width, height }: LayoutSize): CTransform2D {
   const frame = { offX: 0, offY: 0, extX: width, extY: height }
   return new CTransform2D({ ...frame, chOffX: 0, chOffY: 0, chExtX: width, chExtY: height })
 }
 
-/** Returns the size at which a graphic is laid out. */
+/** Returns the size at which a diagram is laid out, in mm. */
 export function sizeOf(diagram: CSmartArtDrawing): LayoutSize {
   const { extX = 0, extY = 0 } = diagram.getFrame()
   return { width: extX, height: extY }
 }
 
 /**
- * Lays out a graphic again at its current size, as part of the current undo step. Shapes that remain are the same
+ * Lays out a diagram again at its current size, as part of the current undo step. Shapes that remain are the same
  * objects, so that they stay selected. Returns false without changing anything if there is no usable layout.
  */
 export function arrange(diagram: CSmartArtDrawing): boolean {
@@ -99,11 +99,11 @@ function isSamePlace(one: Readonly<CTransform2D>, other: Readonly<CTransform2D>)
   )
 }
 
-/** Largest difference between equal positions, as a share of the graphic's size. */
+/** Largest difference between equal positions, as a share of the diagram's size. */
 const tolerance = 0.02
 
 /**
- * A graphic as it was drawn: its data, its frame, the frame of its drawing part, and the frames of the shapes in that
+ * A diagram as it was drawn: its data, its frame, the frame of its drawing part, and the frames of the shapes in that
  * part.
  */
 export interface DrawnDiagram {
@@ -114,7 +114,7 @@ export interface DrawnDiagram {
 }
 
 /**
- * Whether the layout places all shapes where they were drawn. If not, the graphic was made with another layout and is
+ * Whether the layout places all shapes where they were drawn. If not, the diagram was made with another layout and is
  * left as it is.
  */
 export function isDrawnAsLaidOut({ art, frame, part, places }: DrawnDiagram): boolean {
@@ -136,7 +136,9 @@ export function isDrawnAsLaidOut({ art, frame, part, places }: DrawnDiagram): bo
   })
 }
 
-/** Returns the position of a shape on its graphic, in mm. The last parameter is the frame of the drawing part. */
+/**
+ * Returns the position and size of a shape in its diagram, in mm. The last parameter is the frame of the drawing part.
+ */
 export function placeOnGraphic(
   { offX = 0, offY = 0, extX = 0, extY = 0 }: Readonly<CTransform2D>,
   frame: Readonly<CTransform2D>,

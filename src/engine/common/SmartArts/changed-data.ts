@@ -11,7 +11,7 @@ import { smartArtFields } from './smartart-props'
 
 const noData = new CSmartArtDataModel().share()
 
-/** Collects what a command changes in the data of a graphic, and writes it as a single change. */
+/** Collects what a command changes in the data of a diagram, and writes it as a single change. */
 export class ChangedData {
   private readonly drawing: CSmartArtDrawing
   private readonly before: Readonly<CSmartArtDataModel>
@@ -52,7 +52,7 @@ export class ChangedData {
     this.cxnLst = cxnLst.filter(({ srcId = '', destId = '' }) => !modelIds.has(srcId) && !modelIds.has(destId))
   }
 
-  /** The data with the collected changes. Undefined if the graphic has no data. */
+  /** The data with the collected changes. Undefined if the diagram has no data. */
   get dataPart(): CSmartArtData | undefined {
     const { drawing, before, changed, removed, cxnLst } = this
     const model = before.copy()

@@ -24,7 +24,7 @@ const steadiness = 2
 
 /**
  * Returns the largest whole font size from `min` to `max` at which the text fits without broken words. Nothing in the
- * document changes. An empty shape is measured by its prompt. Undefined for a shape without text.
+ * document changes. An empty shape is measured by its placeholder text. Undefined for a shape without text.
  */
 function findFittingFontSize(
   shape: Shape,
@@ -122,7 +122,7 @@ const largestFirst = 65
 /**
  * Makes the text in all shapes as large as their groups allow, as part of the current undo step. Without a layout that
  * defines groups, each shape is fitted alone and is at most as large as it was at first. Without `mayGrow`, this limit
- * also applies to groups: a graphic that another program has arranged may have its sizes for a reason.
+ * also applies to groups: a diagram that another program has arranged may have its sizes for a reason.
  */
 export function syncSmartArtFontSizes(
   diagram: CSmartArtDrawing,
@@ -157,7 +157,7 @@ export function syncSmartArtFontSizes(
     for (const shape of membersOf(group)) {
       shapes.delete(shape.props.modelId)
       const node = nodes.get(shape)
-      // A prompt in an empty shape doesn't make the text of other shapes smaller.
+      // The placeholder text of an empty shape doesn't make the text of other shapes smaller.
       const own = isEmpty(shape) ? Math.min(fittedSize(shape, size, node) ?? size, size) : size
       if (textSizeOf(shape) !== own || isWithoutInsets(shape)) setSmartArtFontSize(shape, own, node)
     }

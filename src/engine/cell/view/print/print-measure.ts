@@ -167,8 +167,8 @@ export class PaperSheet {
     const isPlain: (boolean | undefined)[] = [true]
     for (const store of model.cellColumns) {
       if (!store) continue
-      // Adjacent cells are mostly alike. The head of a record contains everything except which text the cell has, so
-      // equal heads are checked once.
+      // Adjacent cells mostly have equal record heads, which contain the format and the type of the value. Equal heads
+      // are checked only once, except for texts, because the head doesn't tell which text a cell has.
       let plainHead = 0
       for (let row = Math.max(first, store.firstRow); row <= Math.min(last, store.lastRow); row++) {
         const head = store.getInt(row, RecordPart.Head)

@@ -308,8 +308,8 @@ class BookSearch {
   }
 
   /**
-   * Returns the result nearest to the active cell in the given direction, through the sheets in order and back to the
-   * active one.
+   * Returns the number of the result that is nearest to the active cell in the given direction, through the sheets in
+   * order and back to the active one.
    */
   private nearestResultId(isForward: boolean): number | undefined {
     const { activeSheet, sheets } = this.view.workbook

@@ -45,7 +45,7 @@ function longerNumbers(): (cell: CellAccess) => boolean {
     const { valueType, number, format } = cell
     if (valueType !== CellValueType.Number) return false
     const isGeneral = (format?.num?.code ?? generalCode) === generalCode
-    // Longer numbers are never shown with all of their digits.
+    // Fractions and very large numbers are shown with fewer digits instead.
     if (isGeneral && !Number.isSafeInteger(number)) return false
     const { length } = isGeneral ? String(number) : displayedText(cell)
     if (length <= longest) return false

@@ -12,8 +12,8 @@ import { chooseEndPoints, endsOf, middleOf, padsOf, shortened, type Route } from
 const { bendPt, connRout, dim, endSty, begSty } = parameterWords
 
 /**
- * Draws the connectors between nodes, which must have their positions on the graphic. A connector with nothing to join
- * is invisible. Block arrows in the same node are all as long as the shortest of them.
+ * Draws the connectors between nodes, which must already have their positions in the diagram. A connector with nothing
+ * to join is invisible. Block arrows in the same node are all as long as the shortest of them.
  */
 export function layOutConnectors(connectors: readonly CSmartArtPresNode[]): void {
   const arrows: (readonly [node: CSmartArtPresNode, ends: readonly [Point, Point]])[] = []

@@ -83,7 +83,7 @@ function anchorOf(node: CSmartArtPresNode): TextAnchor {
   return place === txAnchorVert.b ? TextAnchor.b : place === txAnchorVert.t ? TextAnchor.t : TextAnchor.ctr
 }
 
-/** Returns the angle, in radians, by which the text is turned against its shape to stay readable. */
+/** Returns the angle, in radians, by which the text is rotated relative to its shape, so that it stays readable. */
 export function textRotation(node: CSmartArtPresNode): number {
   const angle = normalizeAngle(node.shape.rotation)
   const quarter = Math.PI / 4
