@@ -74,7 +74,8 @@ export class CellRectangle {
   }
 
   /**
-   * Returns the reference in A1 style, such as "$B2:C9". Whole columns are "B:C", whole rows and the whole sheet "2:9".
+   * Returns the reference in A1 style, such as "$B2:C9". Whole columns have the form "B:C", whole rows and the whole
+   * sheet the form "2:9".
    */
   toA1(): string {
     const c1 = (this.absolute & C1 ? '$' : '') + columnName(this.c1)

@@ -70,7 +70,10 @@ export interface WorkbookEvents extends InterfaceEvents {
   applySlicerValues(slicer: Readonly<SlicerInfo>, values: readonly AutoFilterValueItem[]): void
   /** Accepts long work and runs it in pieces. If the result is undefined, the caller has to do the work at once. */
   workInPieces(steps: Generator<undefined, void>): true
-  /** Raised when results that arrived later have changed cells, so that the sheet is drawn again. */
+  /**
+   * Raised to draw the displayed sheet again, for example when its drawings or slicers have changed or a result has
+   * arrived later.
+   */
   drawWS(): void
   /** Raised when the print area or the print titles may have changed, on all sheets if `sheetId` is undefined. */
   onChangePageSetupProps(sheetId: string | undefined): void

@@ -146,7 +146,7 @@ function getFormulaText({ formula, row, column }: CellAccess, form: FormulaForm)
 
 /**
  * Returns the formula for another cell, or undefined if there is none. By default, references move along as when a cell
- * is copied; `targets` can say otherwise.
+ * is copied. `targets` can request other changes instead.
  */
 export function copyCellFormula(
   { formula, row, column }: Pick<CellAccess, 'formula' | 'row' | 'column'>,

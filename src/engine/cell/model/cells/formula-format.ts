@@ -23,7 +23,7 @@ const takenKinds: ReadonlySet<NumberFormatKind> = new Set([
 ])
 
 /**
- * Gives a cell without a number format that of the formula's result. If the result has none, the cell gets the date,
+ * If the cell has no number format, sets that of the formula's result. If the result has none either, sets the date,
  * time, percent or currency format of the first value that the formula adds or refers to.
  */
 export function takeResultFormat(cell: Cell, formula: ParsedFormula, result: Operand | undefined): void {
@@ -53,8 +53,8 @@ function formatOfResult({ stack, cell }: ParsedFormula): string | undefined {
 
 /**
  * Returns the format of the first value with a format: a cell, or the result of a function such as TODAY. Returns
- * undefined if there is none, if the formula does more than adding, subtracting and summarizing values, and if the result
- * is the number of days between two dates.
+ * undefined if there is none, if the formula does more than adding, subtracting and summarizing values, or if the
+ * result is the number of days between two dates.
  */
 function combinedFormat(stack: readonly StackEntry[], cell: CellRectangle): string | undefined {
   const codes: (string | undefined)[] = []

@@ -264,8 +264,8 @@ export class Commentator {
 }
 
 /**
- * Returns a function that finds the row or column at a position and its distance from the beginning of that row or
- * column, in pixels without zoom. `scale` is the number of view pixels in one of these.
+ * Returns a function that finds the row or column at a position, and the distance from the beginning of that row or
+ * column to the position, in pixels without zoom. `scale` is the number of view pixels in one pixel without zoom.
  */
 function lineFinder(startOf: (index: number) => number, scale: number): (place: number) => [number, number] {
   return place => {

@@ -36,8 +36,9 @@ export function transferredRanges(
 }
 
 /**
- * Keeps a list of rules up to date when cells move. `areLooks` says that the rules determine the appearance of cells.
- * In that case, cells that are copied on their sheet get a rule of their own; otherwise the existing rule is extended.
+ * Keeps a list of rules up to date when cells move. `areLooks` is true for rules that determine the appearance of
+ * cells. When cells are copied within their sheet, the copies then get a rule of their own, unless `joinsCopies` is
+ * set. Rules of other kinds are extended to the copies.
  */
 export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>, areLooks: boolean): void {
   /**

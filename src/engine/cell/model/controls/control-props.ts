@@ -1,6 +1,6 @@
 import { bool, enumeration, int32, list, record, string } from '../../../common/base/records/records'
 
-// The codes are those of files, where the entries of each list are in alphabetical order.
+// Settings of form controls have the codes of files, which number the values of each list in alphabetical order.
 
 export const ControlType = {
   Button: 0,

@@ -70,7 +70,9 @@ function insertLines(sheet: Worksheet, areRows: boolean, first: number, count: n
   })
 }
 
-/** Returns the new cells of a drawing that stays in the same place when lines are inserted in front of it. */
+/**
+ * Returns the new cells of a drawing that keeps its place and size when lines are inserted in front of it or under it.
+ */
 function stayInPlace(lines: LinePlaces, { from, to }: AnchorSpan, first: number, count: number): AnchorSpan {
   const sizeBefore = (line: number): number => lines.exactSize(line)
   const sizeNow = (line: number): number => lines.nextSize(line)
@@ -94,7 +96,8 @@ function deleteLines(sheet: Worksheet, areRows: boolean, first: number, count: n
     const isAllGone = from.line >= first && (to.line < end || (to.line === end && to.offset === 0))
     if (isAllGone && anchor.kind === AnchorKind.TwoCell && !keepsSize(anchor)) return undefined
     const pulled = { from: pull(from), to: pull(to) }
-    // For a drawing completely in front of or behind the deleted lines, only line numbers change.
+    // No calculation is needed if the drawing grows and shrinks with its cells. The same is true if it lies completely
+    // in front of or behind the deleted lines, unless it has to keep its place.
     if (!keepsSize(anchor) || (!keepsPlace(anchor) && (from.line >= end || to.line < first))) return pulled
     if (!lines) return { from: pulled.from, to: { line: pulled.from.line + to.line - from.line, offset: to.offset } }
     const sizeNow = (line: number): number => lines.nextSize(line)

@@ -39,8 +39,8 @@ const noBox: AnchorBox = { x: 0, y: 0, width: 0, height: 0 }
 
 /**
  * Ties a drawing to the cells of its sheet, or to a fixed place on it. The frame that the drawing itself stores is
- * calculated from the anchor whenever cells are displayed in other places. Only after a command has changed the frame
- * is the anchor calculated from it.
+ * calculated from the anchor whenever cells are displayed in other places. When a command changes the frame, the anchor
+ * is calculated from it instead.
  */
 export class DrawingAnchor implements SheetAnchor {
   /**

@@ -53,7 +53,7 @@ export class CustomFilter extends record({
 }) {
   /**
    * Converts a condition chosen by the user to its stored form. In a column of texts, values for `equal` and `notEqual`
-   * stay as typed: "0171" and "12-05" are no number and no date there.
+   * stay as typed, because "0171" isn't a number there and "12-05" isn't a date.
    */
   toStored(columnKind?: ColumnKind): CustomFilter {
     const { operator = equal, val = '' } = this
@@ -128,7 +128,8 @@ function typedValue(text: string): string {
 }
 
 /**
- * Returns a date as the user would type it, including its time if it has one. Returns undefined if the text is no date.
+ * Returns a date as the user would type it, including its time if it has one. Returns undefined if the text isn't a
+ * date.
  */
 function dateText(text: string): string | undefined {
   const value = numberOfText(text) ?? TypedNumberParser.parseDate(text)?.value

@@ -19,7 +19,7 @@ export class DateGroupItem extends record({
   minute: int32,
   second: int32,
 }) {
-  /** Returns the period that begins at the start of the range, or undefined if that is no valid date. */
+  /** Returns the period that begins at the start of the range, or undefined if that isn't a valid date. */
   static fromRange({ start, dateTimeGrouping = day }: Readonly<DateRange>): DateGroupItem | undefined {
     const parts = numberFormatDateParts(start ?? NaN, 1000)
     if (!parts) return undefined
@@ -71,7 +71,7 @@ export class DateGroupItem extends record({
 
 const secondsPerDay = millisecondsPerDay / 1000
 
-/** Returns the seconds since midnight, or undefined if the values are no valid time. */
+/** Returns the seconds since midnight, or undefined if the values aren't a valid time. */
 function secondsOfTime([hours = 0, minutes = 0, seconds = 0]: readonly (number | undefined)[]): number | undefined {
   const isTime = hours >= 0 && hours < 24 && minutes >= 0 && minutes < 60 && seconds >= 0 && seconds < 60
   return isTime ? (hours * 60 + minutes) * 60 + seconds : undefined

@@ -248,7 +248,7 @@ function findColumn(sheet: Worksheet, displayName: string | undefined, cellId: s
   return columnId === null ? undefined : { owner, filter, columnId }
 }
 
-/** Whether the settings of a column have to be stored. Without conditions, this is only so if its button is hidden. */
+/** Whether the settings of a column have to be stored, because it has conditions or its button is hidden. */
 function isWorthKeeping(column: Readonly<FilterColumn>): boolean {
   return !column.isFree || column.showButton === false
 }
