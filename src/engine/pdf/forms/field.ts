@@ -317,12 +317,17 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     this.paintContent(renderer)
   }
 
+  /** Address of a picture of the appearance in the file, or undefined if there is none. */
+  protected get pictureInFile(): string | undefined {
+    const { source } = this
+    if (source?.originIndex === undefined) return undefined
+    const { file, originIndex, objectNumber, props } = source
+    return pictureAddress(source, { file, originIndex, objectNumber, rect: props.rect ?? [] })
+  }
+
   /** Draws the appearance from the file at the field's current position. */
   private paintPicture(renderer: RendererBase): void {
-    const { source, bounds } = this
-    if (source?.originIndex === undefined) return
-    const { file, originIndex, objectNumber, props } = source
-    const picture = pictureAddress(source, { file, originIndex, objectNumber, rect: props.rect ?? [] })
+    const { pictureInFile: picture, bounds } = this
     const { left, top, right, bottom } = bounds
     const [x, y, width, height] = [left, top, right - left, bottom - top].map(length => length * millimetresPerPoint)
     if (picture !== undefined) renderer.drawImage(picture, x!, y!, width!, height!)

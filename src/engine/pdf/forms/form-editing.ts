@@ -19,6 +19,7 @@ import { CPdfForm } from './form'
 import { formOf, setForm } from './form-of'
 import { createField } from './new-field'
 import { CPdfParentField } from './other-fields'
+import { CPdfPushButton } from './push-button'
 
 const { Text, ComboBox, ListBox, PushButton, CheckBox, RadioButton, Signature, Parent } = PdfFieldType
 
@@ -243,5 +244,6 @@ export function copyField(field: CPdfField): CPdfField | undefined {
   const props = field.props.copy()
   props.parent = undefined
   props.name = holder.props.name
+  if (field instanceof CPdfPushButton) props.button = field.copiedLook
   return createField(type, props.share(), holder.data)
 }

@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { PDFDocument, PDFName, PDFRawStream, PDFString } from '@cantoo/pdf-lib'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { ImageData } from '@napi-rs/canvas'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { MemoryStream } from '../../common/base/memory-stream'
 import { resetEngine } from '../../common/base/reset-engine'
@@ -12,6 +13,7 @@ import { addScripts, FormUser, textForm } from './form.test-model'
 import type { CPdfField } from './field'
 import { textOfContent } from './field-content'
 import { dataFields, widgetFields } from './field-props'
+import { copyField } from './form-editing'
 import type { CPdfPushButton } from './push-button'
 import { WrittenField } from './written-field'
 
@@ -469,6 +471,13 @@ test.each([false, true])('icons and signatures keep their pictures (NeedAppearan
   expect(before.join()).toMatch(/logo.*seal/)
   await user.reopen()
   expect(user.field('seal').widgets[0]!.props.rect).toEqual([150, 20, 250, 70])
+})
+
+test('a copied button keeps its icon, even if only the file has it', async () => {
+  vi.stubGlobal('ImageData', ImageData)
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const user = await FormUser.open(await picturedForm())
+  expect(copyField(user.field('logo'))?.props.button?.icon).toMatch(/^data:image/)
 })
 
 test('deleting a page also removes its fields and their values from the file', async () => {

@@ -134,7 +134,7 @@ export class ButtonFace {
     const { content, button, icon, caption } = this
     if (!content) return
     drawUpright(button, renderer, () => {
-      const picture = icon ? imageLoader.findImage(icon) : undefined
+      const picture = icon ? imageLoader.findForPainting(icon) : undefined
       if (picture && icon) {
         const size = caption === '' ? { width: 0, height: 0 } : layOutContent(content)
         const [width, height] = [picture.naturalWidth, picture.naturalHeight].map(side => side * millimetresPerPixel)

@@ -5,6 +5,7 @@ import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { PdfButtonLayout, PdfFieldType, PdfHighlight } from '../module/pdf-codes'
 import { CPdfButtonField } from './button-field'
 import { FieldDFH } from './field-dfh'
+import type { CPdfButtonProps } from './field-props'
 import { ButtonFace } from './push-button-layout'
 
 const { TextOnly } = PdfButtonLayout
@@ -33,6 +34,19 @@ export class CPdfPushButton extends CPdfButtonField {
     const { source, props } = this
     const showsIcon = [source?.props, props].every(look => (look?.button?.layout ?? TextOnly) !== TextOnly)
     return source?.hasPicture === true && showsIcon && props.button?.icon === undefined
+  }
+
+  /**
+   * Caption, icons and layout for a copy of the button. If only the file has the icon, the copy gets a picture of the
+   * whole button.
+   */
+  get copiedLook(): Readonly<CPdfButtonProps> | undefined {
+    const { button } = this.props
+    const icon = this.keepsPicture ? this.pictureInFile : undefined
+    if (!button || icon === undefined) return button
+    const look = button.copy()
+    Object.assign(look, { icon, layout: PdfButtonLayout.IconOnly, fitsToBounds: true, isStretched: true })
+    return look.share()
   }
 
   protected override layOutContent(): void {
