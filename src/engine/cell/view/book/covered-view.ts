@@ -46,8 +46,8 @@ function waysIntoSight(view: BookView): { readonly down: number; readonly aside:
 
 /**
  * Returns the distance, in layout pixels, to scroll until the span from `first` to `last` is visible. If the span is
- * longer than the visible part, it is enough that it fills half of it. @param open visible part, in pixels of the
- * canvas
+ * longer than the visible part, it is enough that it fills half of it. `open` is the visible part, in pixels of the
+ * canvas.
  */
 function wayIntoSight(first: number, last: number, open: { readonly start: number; readonly end: number }): number {
   const [start, end] = [devicePixelsToLayout(open.start), devicePixelsToLayout(open.end)]
@@ -58,8 +58,9 @@ function wayIntoSight(first: number, last: number, open: { readonly start: numbe
 }
 
 /**
- * Returns the box of the selected cells, or undefined for drawings. Whole columns and rows, and frozen ones, need no
- * scrolling in their direction: there the two sides are equal.
+ * Returns the box of the selected cells, or undefined for drawings. Whole columns don't have to be scrolled up or down,
+ * whole rows don't have to be scrolled sideways, and frozen cells not at all. In such a direction both sides of the box
+ * are equal.
  */
 function scrollingCells(view: BookView) {
   const { activeRange } = view.shownSelection

@@ -41,8 +41,8 @@ declare module '../../../common/editor/event-registry' {
     /** Raised with the function whose arguments are being typed, or undefined, and the index of the argument from 0. */
     zyl_onFunctionHint: [name: string | undefined, argument: number]
     /**
-     * Raised when the name box changes. `text` is a name or an address or, while cells are being selected, their
-     * number.
+     * Raised when the name box changes. `text` is a name or an address or, while cells are being selected, the size of
+     * the selection, such as "3R x 2C".
      */
     zyl_onSelectionNameChanged: [text: string]
   }

@@ -36,8 +36,8 @@ export function writePicked(editor: CellTextEditor, { sheet, selection, absolute
 }
 
 /**
- * Makes a range that is already in the formula the picked one if `isAtCorner` accepts it, so that its handles change
- * the reference. Names and table columns are left unchanged. Returns undefined if there is no such range.
+ * Picks a range that is already in the formula, if `isAtCorner` accepts it, so that its handles change the reference.
+ * Names and table columns can't be picked. Returns undefined if there is no such range.
  */
 export function pickWritten(
   editor: CellTextEditor,

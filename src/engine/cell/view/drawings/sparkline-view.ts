@@ -69,7 +69,7 @@ export class SparklineView {
     return this.box.width > 0 && this.box.height > 0
   }
 
-  /** Sets the limits of the axis. A missing limit follows from the values; columns begin at zero. */
+  /** Sets the limits of the axis. A missing limit follows from the values. For columns the axis then includes zero. */
   setAxisLimits({ min, max }: AxisLimits): void {
     const numbers = this.values.filter(value => value !== undefined)
     const ends = this.group.type === SparklineType.line ? numbers : [...numbers, 0]

@@ -14,7 +14,7 @@ import { widenForNumbers } from '../sheet/fitted-width'
 interface Fill {
   readonly isVertical: boolean
   /**
-   * Number of rows or columns from the first one of the source to the last one that is filled. Negative towards the
+   * Distance, in rows or columns, from the first one of the source to the last one that is filled. Negative towards the
    * start of the sheet.
    */
   readonly count: number

@@ -40,7 +40,7 @@ export function selectionDrag(view: BookView, before: () => void): GridDrag {
   return {
     move: ({ x, y }) => moveSelectionPoint(view, x, y, { isStart: false, isPointer: true }),
     end() {
-      // The name box has shown the number of cells during the drag.
+      // The name box has shown the size of the selection during the drag.
       view.bus.trigger('refreshSelectionName')
       view.bus.trigger('selectionChanged')
     },
