@@ -74,8 +74,8 @@ export class CellTextEditor {
    */
   spacedByKeyboard: readonly StyledRun[] | undefined
   /**
-   * State of the percent sign in a percentage cell: the first typed digits will get it, have got it, or the user types
-   * it himself until the text is empty again.
+   * State of the percent sign in a percentage cell. "pending": the sign is added after the first typed digits. "added":
+   * this has happened. "typed": the user types it, if at all, until the text is empty again. Undefined in other cells.
    */
   percentSign: 'pending' | 'added' | 'typed' | undefined
   /** Whether a text that begins with "=" is not a formula, as in the header of a page. */
