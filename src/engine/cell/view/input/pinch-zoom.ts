@@ -11,7 +11,9 @@ const restTime = 200
 
 export class PinchZoom {
   private readonly view: BookView
-  /** Scale and offset of the painted picture on the screen, in layout pixels. Undefined while nobody zooms. */
+  /**
+   * Scale and offset of the painted picture on the screen, in layout pixels. Undefined while the picture is not scaled.
+   */
   private picture: { readonly scale: number; readonly x: number; readonly y: number } | undefined
   private zoom = 1
   private rest: ReturnType<typeof setTimeout> | undefined

@@ -456,7 +456,7 @@ export function searchOf(view: BookView): BookSearch {
   return search
 }
 
-/** Returns the search of a workbook's view, or undefined if nobody has searched yet. */
+/** Returns the search of a workbook's view, or undefined if there hasn't been one yet. */
 export function findSearchOf(view: SheetViewOwner): BookSearch | undefined {
   return searches.get(view)
 }

@@ -1,4 +1,7 @@
-/** The name box, which shows the name of the selection and selects what is typed there. */
+/**
+ * The name box, which shows the name of the selection. The user can type a name or an address there to select its
+ * cells.
+ */
 import { c_oZylError, type ErrorId, type ErrorLevel } from '../../../common/base/constants/error-ids'
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { referenceStyle } from '../../formula/text/formula-language'

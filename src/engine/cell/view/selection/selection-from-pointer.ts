@@ -29,7 +29,7 @@ export function maySelect(sheet: Worksheet, { row, column }: CellPosition): bool
   return !sheet.isForbidden('selectLockedCells') || !isRangeLocked(sheet, new CellRectangle(column, row))
 }
 
-/** Makes what is under the point the active range. Returns false if nothing there can be selected. */
+/** Selects the cell, column or row at the point as the active range. Returns false if nothing there can be selected. */
 export function selectAtPoint(
   view: SheetGridView,
   x: number,
