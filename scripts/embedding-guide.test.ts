@@ -46,8 +46,8 @@ test.each<[heading: string, names: string[]]>([
   ],
   ['File types', Array.from(acceptedFileTypes).flatMap(([type, kind]) => (/diagram/.test(kind) ? [] : [type]))],
   ['Error codes', errorCodes.map(String)],
-  ['What the page asks of the app', Object.keys(standIn.bridgeObject())],
-  ['What the app can call on the editor page', Object.keys(createNativeEntryPoints(appInfo))],
+  ['Functions of the app', Object.keys(standIn.bridgeObject())],
+  ['Functions of the editor page', Object.keys(createNativeEntryPoints(appInfo))],
   ['Events of the editor', namesInSource('web-apps/apps/common/mobile/boot/gateway.ts', /this\.post\('(\w+)'/g)],
   [
     'Commands of the editor',
@@ -57,17 +57,17 @@ test.each<[heading: string, names: string[]]>([
     ],
   ],
   [
-    'What describes a plugin',
+    'Description of a plugin',
     namesInSource(`${plugins}/plugin-descriptor.ts`, /[mM]ember\([\w.]+, '((?!isConnector)\w+)'/g),
   ],
   [
-    'What plugins hear',
+    'Messages to plugins',
     namesInSource(
       `${plugins}/{plugins-manager,plugin-requests,event-listeners}.ts`,
       /(?:type: |send\(run, |answer\()'(\w+)'/g,
     ),
   ],
-  ['What plugins say', namesInSource(`${plugins}/plugin-requests.ts`, /type === '(\w+)'/g)],
+  ['Messages from plugins', namesInSource(`${plugins}/plugin-requests.ts`, /type === '(\w+)'/g)],
   [
     'Methods for plugins',
     namesInSource(
@@ -80,8 +80,8 @@ test.each<[heading: string, names: string[]]>([
     [...namesInSource(`${plugins}/editor-events.ts`, /sendPluginEvent\('(\w+)'/g), 'onDocumentContentReady'],
   ],
   ['Parameters of the PDF page', namesInSource('pdf_editor/web/*.ts', parameter)],
-  ['What the PDF page asks of the app', namesInSource('pdf_editor/web/*[!t].ts', /\.call\('(\w+)'/g)],
-  ['What the app can call on the PDF page', Object.keys(createPageFunctions({ eventBus: {} as never }))],
+  ['Functions of the app for the PDF page', namesInSource('pdf_editor/web/*[!t].ts', /\.call\('(\w+)'/g)],
+  ['Functions of the PDF page', Object.keys(createPageFunctions({ eventBus: {} as never }))],
   ['Values of the template', namesInSource('web-apps/apps/api/wopi/editor-wopi.html', /{{(\w+)}}/g)],
 ])('the guide lists exactly the existing names: %s', (heading, names) => {
   expect(namesBelow(heading)).toEqual(names.sort())
