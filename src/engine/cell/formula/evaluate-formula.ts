@@ -71,7 +71,7 @@ function evaluateEntries(stack: readonly StackEntry[], place: FormulaPlace): rea
         break
       case OperandType.ArgumentGate: {
         const { declaration, index, length } = entry
-        // If only a part of a formula is calculated, it can begin here, without the arguments before.
+        // If only a part of a formula is calculated, the arguments before this one can be missing.
         if (operands.length < index || declaration.needsNextArgument!(operands.slice(-index), current)) break
         operands.push(emptyOperand)
         i += length

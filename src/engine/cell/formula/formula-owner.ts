@@ -9,8 +9,8 @@ export interface FormulaRange {
   /** Cell for which the text of the formula is written. */
   readonly base: CellRectangle
   /**
-   * Cells that an array formula fills if they are free, if its range depends on the size of the result. Such a result
-   * is withdrawn before cells move and doesn't prevent the move.
+   * Cells that the result of an array formula fills if they are free. Undefined if the range of the formula doesn't
+   * depend on the size of its result. The result is withdrawn before cells move, so it doesn't prevent the move.
    */
   readonly wanted?: CellRectangle
 }
@@ -33,7 +33,8 @@ export interface FormulaOwner {
    */
   handleNotice?(notice: StructureNotice): boolean
   /**
-   * Whether the references depend on the cell that uses the formula. The formula is then not informed of all changes.
+   * Whether the references depend on the cell that uses the formula. The formula must then be calculated whenever any
+   * cell has changed.
    */
   readsFromUsers?(): boolean
   /** Whether the formula may be a list of references, such as "A1:A3,C1:C3". */

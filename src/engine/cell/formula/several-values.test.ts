@@ -46,7 +46,7 @@ test('Whether a function returns several values is known without calculating it'
       const value = evaluateStack(formula.stack, { cell: formula.cell, sheet, isArrayFormula: true })
       const isExpected = canGiveSeveral(formula.stack)
       if (isSeveral(value) && !isExpected) missed.push(call)
-      // A result that depends on values can be several values next time.
+      // A result that depends on values may be a single one now and several ones after a change.
       const depends = declaration.givesSeveral ?? declaration.needsNextArgument ?? value.type === OperandType.Error
       if (isExpected && !isSeveral(value) && !depends) wronglyExpected.push(call)
     }

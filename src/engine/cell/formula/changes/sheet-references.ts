@@ -71,8 +71,8 @@ export function lookForSheetAgain(graph: DependencyGraph, sheetName: string): vo
 }
 
 /**
- * Connects references in the formula to sheets and tables that exist by now, so that they follow them. Undo disconnects
- * them again.
+ * Connects references in the formula to the sheets and tables that now exist, so that the references follow their
+ * changes. Undo disconnects them again.
  */
 export function bindReferences(graph: DependencyGraph, formula: ParsedFormula): void {
   const stack = formula.stack.map(entry => {

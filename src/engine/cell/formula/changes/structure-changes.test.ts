@@ -78,7 +78,7 @@ describe('references after a change of the sheet', () => {
   })
 })
 
-test('A shared formula whose first row is deleted still reads its own row on several sheets and in other workbooks', () => {
+test('After its first row is deleted, a shared formula keeps its references to several sheets and to other workbooks', () => {
   const workbook = testWorkbook({ Sheet1: [], Other: [] })
   const [sheet] = workbook.sheets as [Worksheet]
   workbook.history.runAction(0, () => fillFormula(sheet, range('C3:C6'), 'SUM(Sheet1:Other!A3)+[1]Data!B$2:B3'))

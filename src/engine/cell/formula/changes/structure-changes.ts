@@ -19,9 +19,9 @@ import { followReferences, isCellReference, keepsValues, type Movement, type She
 /** A change of the workbook's structure that formulas follow in two steps, one before and one after the change. */
 export interface StructureChange {
   /**
-   * Rewrites references, updates the cells, shared groups and array ranges of moved formulas, and marks formulas that
-   * must be calculated. At this time, moved cells must still have their formulas, and so must cells that an undo has
-   * put back into an inserted range. Nothing else changes the place of a formula.
+   * Updates the references, cells, shared groups and array ranges of formulas, and marks formulas that must be
+   * calculated. Call it while moved cells still have their formulas. When undo has put cells back into an inserted
+   * range, these must have their formulas too.
    */
   finish(): void
 }
@@ -34,8 +34,8 @@ interface CellPlace {
 }
 
 /**
- * Prepares formulas for a movement of cells. Must be called while the cells are still in their old places. Cells that
- * wait for their calculation don't follow: see `followDirtyCells`.
+ * Prepares formulas for a movement of cells. Must be called while the cells are still in their old places. The list of
+ * cells that must be recalculated is not updated here, but by `followDirtyCells`.
  */
 export function beginMovement(graph: DependencyGraph, movement: Movement, notice: MovementNotice): StructureChange {
   const { sheetsById } = graph.workbook
@@ -76,8 +76,8 @@ export function beginMovement(graph: DependencyGraph, movement: Movement, notice
 }
 
 /**
- * Whether a shared formula is no longer in any of its cells. It needn't follow changes, because undo restores it as it
- * was.
+ * Whether none of the cells has the shared formula any more. Such a formula needn't follow changes, because undo
+ * restores it as it was.
  */
 export function hasLostItsCells(formula: ParsedFormula): boolean {
   const { shared, sheet } = formula
@@ -179,14 +179,20 @@ function isTableReference(entry: StackEntry): boolean {
   return typeof entry === 'object' && entry.type === OperandType.Table
 }
 
-/** Whether the reverse movement alone restores the reference, including whether it names its sheet. */
+/**
+ * Whether the reverse movement alone restores the reference. It doesn't if the cells move to another sheet, because the
+ * reference then names that sheet.
+ */
 function canComeBack(reference: SheetRange, movement: Movement): boolean {
   const next = movement.follow(reference)
   if (next?.sheetId !== reference.sheetId) return false
   return movement.reverse.follow(next)?.range.isEqual(reference.range) === true
 }
 
-/** Returns the place of an array formula after the movement. Changes that would split its range are refused. */
+/**
+ * Returns the place of an array formula after the movement. Its range always moves as a whole, because changes that
+ * would split it are refused.
+ */
 function movedArray(array: FormulaRange, movement: Movement, sheetId: string): FormulaRange {
   const range = movement.follow({ sheetId, range: array.range })?.range ?? array.range
   const base = movement.follow({ sheetId, range: array.base })?.range ?? new CellRectangle(range.c1, range.r1)

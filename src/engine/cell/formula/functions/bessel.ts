@@ -23,7 +23,7 @@ function besselJ(x: number, n: number): number | FormulaErrorKind {
     sum = 1
     k = 2
   }
-  // Evaluates a continued fraction whose terms at odd places are 0. The sum begins with the term of the order itself.
+  // Evaluates a continued fraction. The terms of odd steps are 0, and the sum stays 0 until step `n`.
   for (; k <= mostSteps; k++) {
     const term = 2 * ((k - 1) % 2) * scale
     const divisor = term - (2 * k) / size + fraction
@@ -36,7 +36,9 @@ function besselJ(x: number, n: number): number | FormulaErrorKind {
   return 'num'
 }
 
-/** Sums up a series of positive terms. The result is infinite for x above 713. */
+/**
+ * Adds up a series of positive terms. The result is infinite if `x` is too large, which is above about 713 for order 0.
+ */
 function besselI(x: number, n: number): number {
   const half = Math.abs(x) / 2
   let term = 1

@@ -6,7 +6,7 @@ import type { CriteriaSelection } from './criteria-selection'
 import { rangeKey, RangeRegistry } from './range-registry'
 
 export interface CriteriaEntry {
-  /** Cells that meet this criterion and those of the entries above, or undefined if they haven't been selected yet. */
+  /** Cells that meet this criterion and the ones before it in the call. Undefined if they haven't been selected yet. */
   result: CriteriaSelection | undefined
   readonly next: Map<string, CriteriaEntry>
 }
@@ -15,8 +15,8 @@ export interface CriteriaEntry {
 const maximumPositions = 4_000_000
 
 /**
- * Remembers the cells that criteria have selected, so that functions with the same criteria share them. The entry of
- * each further criterion of a call is below the entry of the criterion before it.
+ * Caches the cells that criteria select, so that functions with the same criteria share them. The entries form a tree:
+ * the entry of a call's second criterion is in the `next` map of the first one, and so on.
  */
 class CriteriaResultCache implements FormulaCache {
   private entries = new Map<string, CriteriaEntry>()

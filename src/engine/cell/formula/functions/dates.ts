@@ -110,7 +110,7 @@ function differenceIn(start: number, end: number, unit: string): number | ErrorV
 }
 
 function partOfDate(name: string, pick: (day: SerialDate) => number): FunctionDeclaration {
-  // Day 0 counts as day 1.
+  // Serial numbers below 1 are treated as day 1.
   return scalarFunction(name, [readableDate], serial => pick(SerialDate.fromSerial(serial < 1 ? 1 : serial)), {
     resultFormat: Format.General,
   })

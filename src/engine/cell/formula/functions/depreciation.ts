@@ -38,8 +38,8 @@ function fixedDeclining(cost: number, salvage: number, life: number, period: num
 const mostPeriods = 100_000
 
 /**
- * Returns the depreciation from `start` to `end`, which may be within periods. Unless `neverEqual` is true, it changes
- * to equal amounts when these are larger.
+ * Returns the depreciation from `start` to `end`, which may be in the middle of periods. Unless `neverEqual` is true,
+ * it changes to equal amounts as soon as these are larger.
  */
 function variableDeclining(
   cost: number,

@@ -34,7 +34,7 @@ function timeOf(text: string): number {
   }
 }
 
-test('Every function returns a result for any argument in time', { timeout: 120_000 }, () => {
+test('Every function returns a result for unusual arguments within a second', { timeout: 120_000 }, () => {
   const slow: string[] = []
   for (const functions of FunctionGroups.values()) {
     for (const declaration of functions) {

@@ -65,7 +65,7 @@ test('A loan plan has the same figures as a calculation by hand', () => {
     return interest
   })
   expect(rest).toBeCloseTo(0, 8)
-  // Payments start at the end of January, so there are five from 28 February to 30 June.
+  // The first payment is due on 28 February, so there are five of them until 30 June.
   expect(number(1, 0)).toBeCloseTo(
     interests.slice(0, 5).reduce((sum, interest) => sum + interest),
     8,

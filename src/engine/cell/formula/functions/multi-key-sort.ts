@@ -46,7 +46,7 @@ export function sortLines<Line>(
     return a - b
   })
   const sorted = places.map(place => lines.at(place)!)
-  // The equal lines at the end of the list take the place of the one that was sorted for all of them.
+  // The last stored line represents all lines after it, so they are inserted where it was sorted.
   const end = places.indexOf(storedCount - 1) + 1
   const upToThem = new LongList(sorted.slice(0, end), length - storedCount + end)
   return end === storedCount ? upToThem : upToThem.concat(new LongList(sorted.slice(end)))

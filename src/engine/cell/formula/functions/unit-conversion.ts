@@ -7,7 +7,7 @@ import { binaryPrefixes, decimalPrefixes, unitRows } from './unit-rows'
 interface Unit {
   readonly quantity: string
   readonly factor: number
-  /** Number that is added to a value in this unit before it is multiplied by `factor`. */
+  /** Number that is added to a value in this unit before the value is multiplied by `factor`. */
   readonly offset: number
 }
 

@@ -81,8 +81,8 @@ export class SimplexTableau {
   }
 
   /**
-   * Takes one step towards values that meet all limits. Returns true if no values can meet them. At the end,
-   * `hasFeasibleBasis` tells whether such values were found.
+   * Takes one step towards values that meet all limits. Returns true if there are no such values. `hasFeasibleBasis`
+   * becomes true when they are found, and false when there are none.
    */
   feasibilityStep(): boolean {
     const { matrix, precision } = this

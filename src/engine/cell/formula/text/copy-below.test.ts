@@ -19,7 +19,7 @@ test.each([
   ['LOG10(A1)', 'LOG11(A2)', false],
   ['"A1"', '"A2"', false],
   ['A1048576', 'A1048577', false],
-  // These are rejected because the texts alone are not certain.
+  // These are rejected because their texts alone don't show whether they are copies.
   ['2:9', '3:10', false],
   ['Q1:Q4!A1', 'Q1:Q4!A2', false],
   ['T[a]', 'T[a]', false],

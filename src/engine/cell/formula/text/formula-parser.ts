@@ -59,7 +59,7 @@ interface OpenParenthesis {
   argumentCount: number
   /** Position in the text at which the current argument begins. */
   argumentStart: number
-  /** Index of the current argument's gate in the output, or undefined if it has none. */
+  /** Index of the current argument's `ArgumentGate` in the output, or undefined if it has none. */
   gate: number | undefined
 }
 
@@ -354,7 +354,7 @@ class FormulaParser {
     result.elements.push({ kind, start, end: tokenizer.position })
   }
 
-  /** Records the first error and stops the parser, unless it is in editor mode. */
+  /** Records the error unless there was an earlier one, and stops the parser unless it is in editor mode. */
   private fail(error: ErrorId): void {
     this.result.error ??= error
     if (!this.isEditing) throw new ParseFailure()

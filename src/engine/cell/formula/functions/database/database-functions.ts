@@ -9,7 +9,7 @@ import { numberOrError, type PlainResult, scalarFunction, type Taking, value } f
 import { DatabaseAggregate } from './database-aggregate'
 import { fieldColumn, matchingRecords } from './matching-records'
 
-/** Takes an area or an array. Anything else is the #DIV/0! error. */
+/** Takes an area or an array. Any other value gives the #DIV/0! error. */
 const table: Taking<Matrix> = {
   kind: 'array',
   take: (operand, _place, leavesOut) => matrixArgument(operand, { leavesOut }),

@@ -47,7 +47,7 @@ function binomialRange(from: number, to: number, n: number, p: number): number {
   return sum
 }
 
-/** Returns the smallest number of successes that is not exceeded with the given probability. */
+/** Returns the smallest count k for which the probability of at most k successes reaches `probability`. */
 function binomialInverse(n: number, p: number, probability: number): number {
   if (probability === 1) return p === 0 ? 0 : n
   // A probability that was calculated elsewhere may differ in its last digits.

@@ -23,7 +23,7 @@ export const tolerance = 0.001
 const maximumMissing = 0.3
 const lastDate = 2_958_465
 
-/** Functions that combine the values at the same point, by their kinds from 1 on. */
+/** Functions that combine the values at the same point, in the order of their numbers from 1 on. */
 const aggregations: readonly ((numbers: readonly number[], filledCount: number) => number)[] = [
   meanOf,
   numbers => numbers.length,

@@ -61,7 +61,7 @@ describe('forecasts', () =>
     sheet,
   ))
 
-test('a season can multiply the level', () => {
+test('a season can be multiplied by the level instead of added to it', () => {
   const values = Array.from({ length: 12 }, (_value, i) => 50 * [1.5, 0.5, 1][i % 3]!)
   const series = { values, first: 0, step: 1, scale: (x: number) => x }
   const season = { length: 3, isAdditive: false }

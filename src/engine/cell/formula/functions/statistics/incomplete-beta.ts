@@ -11,13 +11,13 @@ export function regularizedBeta(x: number, a: number, b: number, y = 1 - x): num
   if (x <= 0) return 0
   if (y <= 0) return 1
   if (Number.isNaN(x + a + b)) return NaN
-  // On the other side, the continued fraction converges slowly.
+  // For larger x the continued fraction converges slowly, so the one for 1 - x is used.
   const isNear = x * (a + b + 2) <= a + 1
   return isNear ? betaTerm(x, y, a, b) / fraction(x, y, a, b) : 1 - betaTerm(y, x, b, a) / fraction(y, x, b, a)
 }
 
 /**
- * Returns the continued fraction by which the term is divided, or NaN if it doesn't converge. It uses `y` to avoid
+ * Returns the continued fraction by which `betaTerm` is divided, or NaN if it doesn't converge. It uses `y` to avoid
  * subtracting a number that is almost 1 from 1.
  */
 function fraction(x: number, y: number, a: number, b: number): number {

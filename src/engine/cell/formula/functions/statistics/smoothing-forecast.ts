@@ -29,7 +29,8 @@ export class SmoothingForecast {
   private readonly level: Float64Array
   private readonly trend: Float64Array
   /**
-   * Seasonal part of each value. The first items are the initial parts for each position, until a value replaces them.
+   * Seasonal part of each value. Before the first pass, the items of the first season contain estimates and the others
+   * are 0.
    */
   private readonly season: Float64Array
   /** Values that were expected one step before. */
@@ -226,7 +227,10 @@ export class SmoothingForecast {
     })
   }
 
-  /** Returns the interval at `x`. `growth` tells how much wider it is after several steps than after one. */
+  /**
+   * Returns half the width of the interval at `x`, or undefined if `x` is not after the end of the series. `growth`
+   * returns how many times wider the interval is after several steps than after one.
+   */
   private intervalAt(x: number, probability: number, growth: (steps: number) => number): number | undefined {
     const { whole, part } = this.stepsFrom(this.series.values.length - 1, x)
     if (!(whole > 0 || (whole === 0 && part > 0))) return undefined

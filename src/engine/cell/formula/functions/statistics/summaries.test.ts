@@ -153,7 +153,7 @@ describe('criteria', () =>
     sheet,
   ))
 
-test('subtotals leave out hidden rows and other subtotals', () => {
+test('subtotals leave out other subtotals, and with function numbers above 100 also hidden rows', () => {
   const workbook = testWorkbook({ Sheet1: ['1', '2', '6', '=SUBTOTAL(9,A1:A3)'] })
   const [cells] = workbook.sheets
   workbook.history.runAction(0, () => setRowsHidden(cells!, true, 1))

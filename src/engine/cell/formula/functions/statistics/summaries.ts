@@ -92,7 +92,8 @@ function listFunction(
 }
 
 /**
- * Declares a function that needs no list of numbers, because most sheets have averages and extremes of long columns.
+ * Declares a function that is calculated while the numbers are read. It doesn't collect them in a list, because
+ * averages and extremes of long columns are common.
  */
 function runningFunction(
   name: string,
