@@ -41,7 +41,7 @@ export function loadFields(document: CPdfDocument, objects: RawObjects, pageOffs
     const calculated = info.CO.flatMap(number => known.get(number)?.widgets[0] ?? [])
     mergeGroups(form)
     form.namesChanged()
-    for (const widget of calculated) form.addToCalculation(widget)
+    form.calculationOrder = [...new Set(calculated.map(({ holder }) => holder))]
     form.knownNumbers = [...info.Fields, ...info.Parents].map(({ objectNumber }) => objectNumber)
     formatLoaded(form)
   })
