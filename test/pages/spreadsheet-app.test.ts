@@ -147,6 +147,39 @@ test('adding a link keeps the text that is being typed, and selected columns off
   expect(await offered('A1:XFD1048576')).toEqual([])
 })
 
+test('the message of a cell is shown while the cell is selected, beside it and above the keyboard', async ({
+  openPage,
+}) => {
+  const user = new SheetUser(await openPage('about:blank'))
+  await user.open('customers')
+  const { frame, page } = user
+  const message = frame.getByText('Choose one of the towns where we deliver.')
+  await user.select('B3')
+  await message.waitFor()
+  expect(await message.textContent()).toMatch(/^Town/)
+
+  await frame.getByLabel('Cell content').tap()
+  await page.setViewportSize({ width: 390, height: 260 })
+  const isBeside = async (): Promise<boolean> => {
+    const [{ y, height }, cell] = [await stableBox(message), await stableBox(frame.locator('.cell-editor'))]
+    return y + height <= 260 && (y >= cell.y + cell.height || y + height <= cell.y)
+  }
+  await expect.poll(isBeside).toBe(true)
+  await frame.getByLabel('Cell content').fill('=1')
+  await message.waitFor({ state: 'detached' })
+  await frame.getByLabel('Discard input').tap()
+  await page.setViewportSize({ width: 390, height: 844 })
+
+  await message.tap()
+  await user.select('B4')
+  expect(await message.count()).toBe(0)
+  await user.select('A4')
+  await user.select('B4')
+  await message.waitFor()
+  await user.select('A4')
+  await message.waitFor({ state: 'detached' })
+})
+
 test('functions are suggested beside the edited cell, above the keyboard', async ({ openPage }) => {
   const user = new SheetUser(await openPage('about:blank'))
   await user.open('budget')

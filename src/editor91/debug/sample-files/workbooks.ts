@@ -208,6 +208,9 @@ function customerList(): Workbook {
         formula1: new ValidationFormula({ text: `"${towns}"` }),
         showErrorMessage: true,
         error: 'There are no customers in this town.',
+        showInputMessage: true,
+        promptTitle: 'Town',
+        prompt: 'Choose one of the towns where we deliver.',
       }).share(),
     ]
     const text = 'Ask about the new catalogue.'

@@ -144,11 +144,14 @@ export function typedFormOfText(text: string): string {
   return isRead || text.startsWith("'") || text.startsWith('=') ? `'${text}` : text
 }
 
+/** Message that is shown while a cell is selected. Either part can be empty. */
+export interface InputMessage {
+  readonly title: string
+  readonly text: string
+}
+
 /** Returns the message for a selected cell, or undefined if it has none. */
-export function inputMessageAt(
-  sheet: Worksheet,
-  cell: CellPosition,
-): { readonly title: string; readonly text: string } | undefined {
+export function inputMessageAt(sheet: Worksheet, cell: CellPosition): InputMessage | undefined {
   const { showInputMessage, promptTitle: title = '', prompt: text = '' } = validationAt(sheet, cell) ?? {}
   return showInputMessage && (title || text) ? { title, text } : undefined
 }

@@ -87,15 +87,21 @@ test('A formula that is removed to check a typed value is put back', () => {
 
 test('A refused value is reported with the style and text of the rule', () => {
   const [sheet] = testWorkbook().sheets
-  ruled(
-    sheet!,
-    'A1',
-    { type: whole, errorStyle: ValidationErrorStyle.warning, error: 'No!', prompt: 'A number' },
-    '1',
-    '2',
-  )
+  ruled(sheet!, 'A1', { type: whole, errorStyle: ValidationErrorStyle.warning, error: 'No!' }, '1', '2')
   expect(checkTypedValue(sheet!, 0, 0, '3')).toMatchObject({ style: 'warning', text: 'No!' })
-  expect(inputMessageAt(sheet!, { row: 0, column: 0 })).toBeUndefined()
+})
+
+test('A cell has a message if its rule shows one', () => {
+  const [sheet] = testWorkbook().sheets
+  ruled(sheet!, 'A1', { type: whole, prompt: 'A number', showInputMessage: true }, '1', '2')
+  ruled(sheet!, 'A2', { type: whole, prompt: 'A number', showInputMessage: false }, '1', '2')
+  ruled(sheet!, 'A3', { type: whole, prompt: '', showInputMessage: true }, '1', '2')
+  expect([0, 1, 2, 3].map(row => inputMessageAt(sheet!, { row, column: 0 }))).toEqual([
+    { title: '', text: 'A number' },
+    undefined,
+    undefined,
+    undefined,
+  ])
 })
 
 test.each<[number, string, string]>([

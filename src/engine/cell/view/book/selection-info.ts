@@ -11,6 +11,7 @@ import { resolveCellFormat } from '../../model/formatting-layers/layers'
 import { SheetHyperlink } from '../../model/sheet-hyperlink'
 import { isRangeLocked } from '../../model/protection/sheet-protection'
 import type { SheetSelection } from '../../model/sheet-selection'
+import { inputMessageAt, type InputMessage } from '../../model/validation/list-entries'
 import type { Worksheet } from '../../model/worksheet'
 import { wrapsText } from '../sheet-drawing/cell-text'
 import { editedCellOf } from './edited-cell'
@@ -58,6 +59,11 @@ export class SelectionInfo {
     const { activeRange, activeCell } = this.selection
     const merge = this.sheet.getMergedArea(activeCell.row, activeCell.column)
     return this.selection.isSingleRange() && (activeRange.isOneCell() || merge?.isEqual(activeRange) === true)
+  }
+
+  /** Message of the active cell about what to type, or undefined if it has none or while drawings are selected. */
+  get inputMessage(): InputMessage | undefined {
+    return this.drawings ? undefined : inputMessageAt(this.sheet, editedCellOf(this.sheet))
   }
 
   zyl_getSelectionType(): SelectionType {

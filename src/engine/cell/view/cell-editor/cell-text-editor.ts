@@ -175,6 +175,7 @@ export class CellTextEditor {
     this.isInBar = false
     this.readAs = undefined
     this.elements?.hide()
+    if (options?.cell) this.bookView.editor.raise('zyl_onCellEditorPlaced', undefined)
     options?.closed?.()
   }
 

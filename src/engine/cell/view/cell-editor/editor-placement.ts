@@ -9,7 +9,7 @@ declare module '../../../common/editor/event-registry' {
   interface EngineEvents {
     /**
      * Raised with the visible part of the cell editor, in layout pixels from the corner of the grid. `area` is
-     * undefined if no part is visible.
+     * undefined if no part is visible, and when the editor is closed.
      */
     zyl_onCellEditorPlaced: [area: PixelArea | undefined]
   }

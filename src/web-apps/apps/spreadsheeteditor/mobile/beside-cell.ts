@@ -1,4 +1,4 @@
-/** Places the help for formulas beside the cell in which a formula is typed. */
+/** Places the help for formulas, and the message of a cell, beside the cell. */
 import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import type { PixelArea } from '../../../../engine/cell/view/text/drawing-context'
 import type { ApplicationServices } from '../../common/mobile/services/application-services'
@@ -10,6 +10,9 @@ const greatestHeight = 200
 /** Distance between the help and the cell, in layout pixels, so that the frame of the cell stays visible. */
 const gap = 3
 
+/** Vertical position of a cell, in layout pixels from the top of the editing area. */
+export type CellEdges = Pick<PixelArea, 'top' | 'bottom'>
+
 interface Place {
   readonly top: number
   readonly height: number
@@ -20,17 +23,16 @@ interface Place {
  * below and there is more room above. With `isAtEnd`, the element stays at the end of the area unless it would cover
  * the cell.
  */
-export function placeBeside(
-  cell: Pick<PixelArea, 'top' | 'bottom'> | undefined,
-  areaHeight: number,
-  wanted: number,
-  isAtEnd: boolean,
-): Place {
+export function placeBeside(cell: CellEdges | undefined, areaHeight: number, wanted: number, isAtEnd: boolean): Place {
   const [above, below] = cell ? [cell.top - gap, areaHeight - cell.bottom - gap] : [0, areaHeight]
   const isBelow = below >= Math.min(wanted, greatestHeight) || below >= above
   const height = Math.max(0, Math.min(wanted, greatestHeight, isBelow ? below : above))
   if (!cell || (isBelow && isAtEnd)) return { top: areaHeight - height, height }
   return { top: isBelow ? cell.bottom + gap : above - height, height }
+}
+
+function inArea(cell: CellEdges | undefined, area: HTMLElement): CellEdges | undefined {
+  return cell && cell.bottom > 0 && cell.top < area.clientHeight ? cell : undefined
 }
 
 /** Returns the height of the editing area that is not covered by a soft keyboard, in layout pixels. */
@@ -42,9 +44,10 @@ function shownHeight(area: HTMLElement): number {
 
 /**
  * Returns a ref for an element below the editing area, which is then moved over the sheet. A list is placed beside the
- * edited cell; a single line stays at the end of the area.
+ * edited cell; other elements stay at the end of the area. `selected` is the cell that must stay visible while none is
+ * edited.
  */
-export function usePlaceBesideCell(services: ApplicationServices, isList: boolean) {
+export function usePlaceBesideCell(services: ApplicationServices, isList: boolean, selected?: CellEdges) {
   const element = useRef<HTMLDivElement>(null)
   const cell = useRef<PixelArea>(undefined)
   const place = useEffectEvent(() => {
@@ -53,7 +56,12 @@ export function usePlaceBesideCell(services: ApplicationServices, isList: boolea
     if (!area || !help) return
     const { style } = help
     style.height = 'auto'
-    const { top, height } = placeBeside(cell.current, shownHeight(area), help.offsetHeight, !isList)
+    const { top, height } = placeBeside(
+      cell.current ?? inArea(selected, area),
+      shownHeight(area),
+      help.offsetHeight,
+      !isList,
+    )
     style.top = `${top - area.clientHeight}px`
     style.height = `${height}px`
   })

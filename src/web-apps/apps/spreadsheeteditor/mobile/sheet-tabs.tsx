@@ -4,17 +4,19 @@ import { useServices } from '../../common/mobile/services/services-context'
 import { IconButton } from '../../common/mobile/ui/buttons'
 import { spreadsheetOf } from './controller/spreadsheet'
 import { FormulaHelp } from './function-pages'
+import { InputMessage } from './input-message'
 import { openSheetMenu } from './sheet-menu'
 import { storeWorksheets } from './stores/worksheets'
 import { useIsKeyboardOpen } from './keyboard-room'
 import './around-grid.css'
 
-/** Formula help and sheet tabs, shown below the grid. The tabs are hidden while the soft keyboard is open. */
+/** Help for typing and sheet tabs, shown below the grid. The tabs are hidden while the soft keyboard is open. */
 export const BelowGrid = observer(function BelowGrid() {
   const isKeyboardOpen = useIsKeyboardOpen()
   return (
     <div className="below-grid">
       <FormulaHelp />
+      <InputMessage />
       {!isKeyboardOpen && <SheetTabs />}
     </div>
   )
