@@ -107,7 +107,10 @@ async function buildPage(page: string, minify: boolean): Promise<BuiltFiles> {
   return { files, moduleFiles: scripts.flatMap(({ moduleIds }) => moduleIds) }
 }
 
-/** As in a module, the code may await something while it starts, and an error that stops it reaches the window. */
+/**
+ * Turns the code of a module into a classic script. As in a module, the code may use `await`, and an error that stops
+ * it reaches the window.
+ */
 function asClassicScript(code: string): string {
   return `(async function (importMeta) {
 'use strict'
@@ -118,7 +121,10 @@ ${code.replaceAll('import.meta', 'importMeta')}
 
 const isStartScript = (address: string) => address.endsWith('/page-start.js')
 
-/** A page and the script that starts it are one file, so that they fit each other whatever a cache still holds. */
+/**
+ * Inserts the code of the script that starts a page into the page itself. Otherwise a cache could combine the page with
+ * an older script.
+ */
 function carryStartScript(html: string, page: string, codes: ReadonlyMap<string, string>): string {
   return html.replace(/<script src="([^"]+)"><\/script>/g, (element, source: string) => {
     const address = posix.join(posix.dirname(page), source)

@@ -10,6 +10,6 @@ const { module } = await runnerImport<typeof import('../src/editor91/debug/sampl
 )
 const picture = `data:image/png;base64,${readFileSync(`${debug}/sample-files/sheet.png`, 'base64')}`
 mkdirSync(`${debug}/samples/talks`, { recursive: true })
-for (const [name, payload] of Object.entries(module.writeTalks(picture))) {
+for (const [name, payload] of Object.entries(module.writePresentations(picture))) {
   writeFileSync(`${debug}/samples/talks/${name}.ppty`, payload)
 }

@@ -2,7 +2,7 @@ import { spawnSync } from 'node:child_process'
 import { accessSync, constants, existsSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 
-/** Debian's packages for the page tests, each with the commands of which one has to exist. */
+/** Debian packages for the page tests, each with its possible commands. One of these commands has to exist. */
 const packages = {
   chromium: ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'],
   'webkit2gtk-driver': ['WebKitWebDriver'],
@@ -13,7 +13,7 @@ const packages = {
 export const hasWebKit = () =>
   onPath(packages['webkit2gtk-driver']) !== undefined && onPath(packages.xvfb) !== undefined
 
-/** Returns the path of Chromium from the setting CHROMIUM or the PATH. */
+/** Returns the path of Chromium from the environment variable CHROMIUM, or finds it in the PATH. */
 export function findChromium(): string {
   const found = process.env.CHROMIUM ?? onPath(packages.chromium)
   if (found === undefined || !existsSync(found)) {

@@ -1,10 +1,13 @@
-/** Modules of the package `linebreak` and below it that come without types; only what `build-line-break-table.ts` takes. */
+/**
+ * Types for modules of the package `linebreak` and of the package `unicode-trie`, which come without types. Only what
+ * `build-line-break-table.ts` uses is declared.
+ */
 declare module 'linebreak/src/classes-trie-data.js' {
   const packed: Uint8Array
   export default packed
 }
 declare module 'linebreak/src/classes.js' {
-  /** Beside the number of each class under its name. */
+  /** Number of line break classes. The module also exports the number of each class under the name of the class. */
   export const CLASS_COUNT: number
 }
 declare module 'linebreak/src/trie-properties.js' {

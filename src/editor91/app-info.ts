@@ -16,7 +16,7 @@ export class AppInfo {
   /** "word", "cell" or "slide". */
   readonly documentType: string
   readonly debug: boolean
-  /** Can be set by an app that only shows documents. */
+  /** Truthy if the app only shows documents. Set by the app. */
   preview: unknown = null
 
   /** Address of the document. It is set before the frame loads, so that the frame can fetch the document at once. */

@@ -6,9 +6,10 @@
 /** Names of page parameters with secret values. */
 const secretName = /token|auth|key|secret|sign|passw|pwd|session|ticket|credential|^file/i
 /**
- * Matches web addresses. The groups are the scheme, and the host with the path. User names and queries are outside the
- * groups, but not the line number that a stack trace adds. The length of schemes is limited, because the text can be a
- * whole file, and a search for the end of a scheme from every letter would be slow.
+ * Matches a web address with its user name and query. The groups are the parts to keep: the scheme, and the host with
+ * the path. A line number that a stack trace adds to the address is kept as well, because it is not part of the match.
+ * The length of schemes is limited, because the text can be a whole file, and a search for the end of a scheme from
+ * every letter would be slow.
  */
 const addresses =
   /([a-z][a-z\d+.-]{0,30}:\/\/)(?:[^\s/?#@"'<>]*@)?([^\s?#"'<>()]*)(?:[?#][^\s"'<>()]*?(?=(?::\d+)*(?:[\s"'<>()]|$)))?/gi

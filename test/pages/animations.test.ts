@@ -1,13 +1,13 @@
 import { expect } from 'vitest'
 import type { SlideShowPlayer } from '../../src/engine/slide/show/slide-show-player'
-import { TalkUser } from './editor-user'
+import { PresentationUser } from './editor-user'
 import { test } from './page-test'
 
 /**
  * Returns the index of the slide in the running show, and a 1 for each visible drawing: "2: 1001 …". The dots mean that
  * animations are still to come.
  */
-const seen = (user: TalkUser) =>
+const seen = (user: PresentationUser) =>
   user.ask(({ page }) => {
     const { slide, playback } = (page!.cover as SlideShowPlayer | undefined)?.current ?? {}
     const isSeen = slide?.drawings.map(drawing => playback?.stateOf(drawing)?.isVisible !== false)
@@ -15,7 +15,7 @@ const seen = (user: TalkUser) =>
   })
 
 test('each tap shows, moves or hides drawings, and a tap on a question shows its answer', async ({ openPage }) => {
-  const user = new TalkUser(await openPage('about:blank'))
+  const user = new PresentationUser(await openPage('about:blank'))
   const { page, frame } = user
   await user.open('animations')
   await user.ask(editor => editor.zyl_goToSlide(2))

@@ -57,7 +57,7 @@ test('a chart pasted into a letter is drawn, can be changed, and keeps its numbe
   await inSheet.select('B5')
   await inSheet.openPanel('add', 'Chart')
   await inSheet.choose('Columns side by side')
-  await inSheet.panelIsGone()
+  await inSheet.panelIsClosed()
   const numbers = await shownNumbers(inSheet)
   await inSheet.ask(editor => editor.zyl_Copy())
 
@@ -116,7 +116,7 @@ test('a new chart follows its cells, can be styled and undone, and still follows
   const bytes = await user.bytes()
   await user.openPanel('add', 'Chart')
   await user.choose('Columns side by side')
-  await user.panelIsGone()
+  await user.panelIsClosed()
   expect(await shownNumbers(user)).toEqual([1900, 1900, 2150, 1900, 1900, 2150])
 
   await user.openPanel('edit')

@@ -2,7 +2,7 @@ import type { FrameLocator, Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { DocumentUser } from './editor-user'
 import { fingersOf } from './fingers'
-import { stableBox, test, textStands } from './page-test'
+import { stableBox, test, textIsStable } from './page-test'
 
 /** Time in ms for which a finger must rest to select what is below it. */
 const LONG_PRESS = 900
@@ -21,13 +21,13 @@ class Colleague {
     const { page } = this
     const list = page.locator('#documents')
     await this.hears('Ann Lee has the document')
-    if (document === 'Letter') return textStands(page)
+    if (document === 'Letter') return textIsStable(page)
     await page.locator('#log').evaluate(log => log.replaceChildren())
     await page.locator('summary').tap()
     await list.selectOption(document)
     await page.locator('summary').tap()
     await this.hears('Ann Lee has the document')
-    await textStands(page)
+    await textIsStable(page)
   }
 
   hears(text: string): Promise<void> {
@@ -39,7 +39,7 @@ class Colleague {
     await this.page.getByText(name, { exact: true }).tap()
     await this.hears(`${name} has the document`)
     await this.page.locator('summary').tap()
-    await textStands(this.page)
+    await textIsStable(this.page)
   }
 
   async hold(x: number, y: number): Promise<void> {

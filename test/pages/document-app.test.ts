@@ -38,7 +38,7 @@ test('a contract can be written, formatted and searched, and undoing everything 
   await page.keyboard.press('Enter')
   await user.openPanel('add')
   await user.choose('Insert table')
-  await user.panelIsGone()
+  await user.panelIsClosed()
   await page.keyboard.type('cell')
   expect((await format()).isInTable).toBe(true)
   await user.openPanel('edit', 'Table')
@@ -73,13 +73,13 @@ test('a contract can get a table of contents, links and sums, and its headers ar
   await addOther('Table of contents')
   await frame.locator('#toc2 canvas').waitFor()
   await frame.getByLabel('With blue links').tap()
-  await user.panelIsGone()
+  await user.panelIsClosed()
   expect(await head()).toMatch(/1\.\s+The work\s+2\.\s+The price\s+3\.\s+The end\s+Schedule\s+1\./)
 
   const word = { x: 216, y: 211 }
   await page.touchscreen.tap(word.x, word.y)
   await addOther('Link', 'Place in the document', 'Schedule', 'Insert')
-  await user.panelIsGone()
+  await user.panelIsClosed()
   await page.touchscreen.tap(word.x + 10, word.y)
   const link = () => user.ask(editor => editor.zyl_getSelectionFormat().link?.address)
   await user.openPanel('edit', 'Link')
@@ -90,7 +90,7 @@ test('a contract can get a table of contents, links and sums, and its headers ar
   await page.touchscreen.tap(245, 301)
   await user.openPanel('edit', 'Table')
   await user.choose('Formula', 'Done')
-  await user.panelIsGone()
+  await user.panelIsClosed()
   expect(await user.ask(editor => editor.zyl_getTableFormula())).toMatchObject({ formula: '=SUM(ABOVE)', isNew: false })
 
   await frame.locator('#btn-search').tap()
@@ -123,7 +123,7 @@ test('headers open with a double tap, and pages can get numbers, footnotes and a
   const addOther = async (...choices: string[]) => {
     await user.openPanel('add', 'Other')
     await user.choose(...choices)
-    await user.panelIsGone()
+    await user.panelIsClosed()
   }
 
   await tapTwice(140, 84)
@@ -161,7 +161,7 @@ test('a contract can be drawn on by hand, and undo restores the original file', 
   await user.openPanel('add', 'Other')
   await user.choose('Draw by hand')
   const eraseAll = frame.getByLabel('Erase all ink')
-  await user.panelIsGone()
+  await user.panelIsClosed()
   expect(await eraseAll.isEnabled()).toBe(false)
   await frame.getByLabel('Color and line').tap()
   await user.choose('Custom color', 'Close')

@@ -38,11 +38,11 @@ test('a form can be typed into and chosen from, and undo restores the original f
   await openBoats()
   // The list of a control closes when the control is removed.
   await user.ask(editor => editor.zyl_removeContentControl())
-  await user.panelIsGone()
+  await user.panelIsClosed()
   await user.ask(editor => editor.zyl_undo())
   await openBoats()
   await user.choose('Sloop')
-  await user.panelIsGone()
+  await user.panelIsClosed()
   await expect.poll(() => textOf(user)).toContain('Name: Ann Boat: Sloop Home harbour: Choose an item')
   await user.pressAll('undo')
   expect((await user.bytes()) === atStart).toBe(true)
@@ -63,7 +63,7 @@ test('filling in a form changes only its controls, and the saved file contains a
   await user.frame.locator('.panel-page').first().waitFor()
   expect(await user.frame.getByText('Select all').count()).toBe(0)
   await user.choose('Ketch')
-  await user.panelIsGone()
+  await user.panelIsClosed()
   await page.touchscreen.tap(...callSign)
   await expect.poll(inputKind).toBe('text')
   await page.keyboard.type('HARBOUR')
@@ -91,7 +91,7 @@ test('filling in a form changes only its controls, and the saved file contains a
   await page.touchscreen.tap(...photo)
   await user.choose('Picture from library')
   await (await chooser).setFiles({ name: 'photo.png', mimeType: 'image/png', buffer: picture })
-  await user.panelIsGone()
+  await user.panelIsClosed()
   const isPhotoThere = () =>
     user.ask(
       editor => editor.document.drawings !== undefined && editor.history.canUndo() && editor.isDocumentModified(),

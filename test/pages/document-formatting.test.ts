@@ -21,7 +21,7 @@ test('panel pages about a shape or a table close when undo removes it', async ({
   await page.touchscreen.tap(200, 236)
   await user.openPanel('add')
   await user.choose('Insert table')
-  await user.panelIsGone()
+  await user.panelIsClosed()
   await user.openPanel('edit', 'Table')
   await user.choose('Table style')
   await undo()
@@ -57,7 +57,7 @@ test('text stays visible while it is formatted or typed', async ({ openPage }) =
     const { view } = editor.page!
     return view.toScreen({ x: Position!.x + Width! / 2, y: Position!.y + Height! / 2, page: view.visiblePages.first })
   })
-  await user.panelIsGone()
+  await user.panelIsClosed()
   // Below the toolbar, and away from the star's handle.
   await page.touchscreen.tap(middle.x, middle.y + 44 + 12)
   await page.keyboard.type('Star')

@@ -18,7 +18,7 @@ test(title, async ({ openPage }) => {
   const addOther = async (...choices: string[]) => {
     await user.openPanel('add', 'Other')
     await user.choose(...choices)
-    await user.panelIsGone()
+    await user.panelIsClosed()
   }
 
   // Types a heading, a list and a table without another tap on the text.
@@ -37,7 +37,7 @@ test(title, async ({ openPage }) => {
   for (const key of ['Enter', 'Enter']) await page.keyboard.press(key)
   await user.openPanel('add', 'Table')
   await user.choose('Insert table')
-  await user.panelIsGone()
+  await user.panelIsClosed()
   await page.keyboard.type('Rowing')
   await user.hold([90, 147], [195, 147])
   await user.choose('More')
@@ -51,7 +51,7 @@ test(title, async ({ openPage }) => {
   await user.openPanel('add', 'Picture')
   await user.choose('Picture from library')
   await (await chooser).setFiles({ name: 'photo.png', mimeType: 'image/png', buffer: photo })
-  await user.panelIsGone()
+  await user.panelIsClosed()
   await user.openPanel('edit')
   await user.choose('Wrap', 'Square')
   await user.closePanel()
@@ -67,7 +67,7 @@ test(title, async ({ openPage }) => {
   await user.openPanel('add', 'Other')
   await user.choose('Table of contents')
   await frame.getByLabel('With page numbers').tap()
-  await user.panelIsGone()
+  await user.panelIsClosed()
   await tap(110, 118)
   await user.openPanel('edit', 'Paragraph')
   await user.choose('Style', 'Heading 1')

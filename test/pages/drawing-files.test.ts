@@ -1,8 +1,8 @@
 import { expect } from 'vitest'
-import { test, textStands } from './page-test'
+import { test, textIsStable } from './page-test'
 
 test('drawings of every kind look the same after their file was saved and reopened', async ({ openPage }) => {
   const page = await openPage('editor91/debug/drawing_files.html')
-  await textStands(page)
+  await textIsStable(page)
   await expect.poll(() => page.textContent('#state')).toBe('No pixel differs')
 })

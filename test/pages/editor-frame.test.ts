@@ -4,7 +4,7 @@ import type { DocEditor } from '../../src/web-apps/apps/api/documents/doc-editor
 import type { InterfaceLocale } from '../../src/web-apps/apps/common/mobile/boot/interface-language'
 import type { FrameExtension } from '../../src/web-apps/apps/common/mobile/host-extension/mirvale-ext'
 import { awaitedLater, test } from './page-test'
-import { talkTitled, titlesIn, writeTitle } from './small-talk'
+import { presentationTitled, titlesIn, writeTitle } from './small-talk'
 
 /** Functions and data of the simulated app in the host page. */
 interface App {
@@ -80,7 +80,7 @@ const savedTitles = (calls: readonly string[]) =>
 
 describe.each(['android', 'ios'])('with the bridge of %s', env => {
   test('a document is opened, changed and saved', async ({ openPage }) => {
-    const page = await openDocument(openPage, talkTitled('Hello'), { env })
+    const page = await openDocument(openPage, presentationTitled('Hello'), { env })
     expect(await callsUpTo(page, 'onDocLoaded')).toEqual(['onInited', 'onDocLoaded'])
     await changeTitle(page, 'Hello you')
     await callsUpTo(page, 'documentModified')
@@ -95,7 +95,7 @@ describe.each(['android', 'ios'])('with the bridge of %s', env => {
 })
 
 test('text is drawn with the glyphs of a font from the resource folder', async ({ openPage }) => {
-  const page = await openDocument(openPage, talkTitled('Hello'))
+  const page = await openDocument(openPage, presentationTitled('Hello'))
   await callsUpTo(page, 'onDocLoaded')
   await editorFrame(page).waitForFunction(() =>
     [...document.querySelectorAll<HTMLCanvasElement>('#id_viewer canvas')].some(canvas => {
@@ -106,14 +106,14 @@ test('text is drawn with the glyphs of a font from the resource folder', async (
 })
 
 test('a document opened for viewing cannot be changed', async ({ openPage }) => {
-  const page = await openDocument(openPage, talkTitled('Hello'), { action: 'view' })
+  const page = await openDocument(openPage, presentationTitled('Hello'), { action: 'view' })
   await callsUpTo(page, 'onDocLoaded')
   await changeTitle(page, 'Hello you')
   expect(await page.evaluate(() => (window as unknown as App).JS_getDocumentHead())).toBe('Hello')
 })
 
 test('a failed save leaves the document open and modified', async ({ openPage }) => {
-  const page = await openDocument(openPage, talkTitled('Hello'))
+  const page = await openDocument(openPage, presentationTitled('Hello'))
   await callsUpTo(page, 'onDocLoaded')
   await changeTitle(page, 'Still being typed')
   await page.evaluate(() => ((window as unknown as App).saveCode = 2))
@@ -145,7 +145,7 @@ test('the host page can pass on the document itself', async ({ openPage }) => {
   await callsUpTo(page, 'editorErr')
   await page.evaluate(
     content => (window as unknown as App).docEditor.openDocument(new TextEncoder().encode(content)),
-    talkTitled('Hello'),
+    presentationTitled('Hello'),
   )
   expect(await callsUpTo(page, 'onDocLoaded')).toEqual(['onDocLoaded'])
   // The dialog about the damaged file closes when another document opens.
@@ -198,7 +198,7 @@ test.for([
     const page = await openPage('about:blank')
     await page.addInitScript(installApp)
     await page.route('**/parts/engine-base-*.js*', route => route.fulfill({ body: '<html>Sign in' }), { times })
-    await showDocument(page, talkTitled('Hello'))
+    await showDocument(page, presentationTitled('Hello'))
     await callsUpTo(page, call)
     await expect.poll(() => editorFrame(page).locator('.application').innerText()).toContain(text)
     pageErrors.length = 0
@@ -214,7 +214,7 @@ test('a missing script is reported to the app when it is needed, but not when it
   const settings = '/parts/settings-view-'
   await page.route(`**${settings}*.js*`, route => route.abort())
   const isMissing = awaitedLater(page.waitForEvent('requestfailed', request => request.url().includes(settings)))
-  await showDocument(page, talkTitled('Hello'))
+  await showDocument(page, presentationTitled('Hello'))
   await isMissing
   await editorFrame(page).locator('#btn-settings').tap()
   await editorFrame(page).getByText('Check the connection').waitFor()
@@ -234,7 +234,7 @@ test('a cached page whose scripts no longer exist is replaced by the current pag
     await route.fulfill({ response, body: (await response.text()).replace(/start-presentation-[^.]+/g, 'start-gone') })
   }
   await page.route('**/presentationeditor/mobile/index.html*', replaceScript, { times: 1 })
-  await showDocument(page, talkTitled('Hello'))
+  await showDocument(page, presentationTitled('Hello'))
   expect(await callsUpTo(page, 'onDocLoaded')).toEqual(['onInited', 'onDocLoaded'])
   pageErrors.length = 0
 })

@@ -10,7 +10,7 @@ import type { PresentationEditor } from '../../src/engine/slide/editor/presentat
 import type { WordEditor } from '../../src/engine/word/editor/word-editor'
 import type { FrameExtension } from '../../src/web-apps/apps/common/mobile/host-extension/mirvale-ext'
 import { fingersOf } from './fingers'
-import { type Box, stableBox, textStands } from './page-test'
+import { type Box, stableBox, textIsStable } from './page-test'
 
 declare const MirvaleExt: FrameExtension
 
@@ -86,12 +86,12 @@ export class EditorUser<Editor> {
     const fileuri = new URL(name, inject('siteAddress')).href
     const parameters = new URLSearchParams({ env: 'android', documentType, filetype, fileuri })
     await page.goto(new URL(`editor91/editor_inapp.html?${parameters}`, inject('siteAddress')).href)
-    await this.documentStands()
+    await this.documentIsReady()
   }
 
-  protected async documentStands(): Promise<void> {
+  protected async documentIsReady(): Promise<void> {
     await this.frame.locator('#btn-edit:not(:disabled)').waitFor()
-    await textStands(this.page)
+    await textIsStable(this.page)
   }
 
   /** Opens a panel, and then one of its tabs if `tab` is given. */
@@ -114,11 +114,11 @@ export class EditorUser<Editor> {
 
   async closePanel(): Promise<void> {
     await this.choose('Close')
-    await this.panelIsGone()
+    await this.panelIsClosed()
   }
 
   /** Waits until the panel has closed after a choice. Until then, the content below it can move. */
-  async panelIsGone(): Promise<void> {
+  async panelIsClosed(): Promise<void> {
     await this.frame.locator('.panel-page').first().waitFor({ state: 'detached' })
   }
 
@@ -197,7 +197,7 @@ export class DocumentUser extends EditorUser<WordEditor> {
   }
 }
 
-export class TalkUser extends EditorUser<PresentationEditor> {
+export class PresentationUser extends EditorUser<PresentationEditor> {
   constructor(page: Page) {
     super(page, 'slide')
   }

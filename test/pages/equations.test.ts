@@ -1,12 +1,12 @@
 import { expect } from 'vitest'
 import { DocumentUser } from './editor-user'
-import { stableBox, test, textStands } from './page-test'
+import { stableBox, test, textIsStable } from './page-test'
 
 test('part of an equation can be tapped, typed into, selected and deleted, and undo restores everything', async ({
   openPage,
 }) => {
   const page = await openPage('editor91/debug/equations.html')
-  await textStands(page)
+  await textIsStable(page)
   const picture = () => page.evaluate(() => document.querySelector('canvas')!.toDataURL())
   const before = await picture()
   const caretHeight = async () => (await stableBox(page.locator('#caret'))).y
@@ -83,7 +83,7 @@ test('a new equation is built up while it is typed, can be turned into text and 
 
   await user.openPanel('add', 'Other')
   await user.choose('Equation', 'New equation')
-  await user.panelIsGone()
+  await user.panelIsClosed()
   await expect.poll(() => equation(user)).toEqual([''])
   // The keyboard opens after the panel has closed.
   await expect.poll(() => user.frame.locator('textarea:focus').count()).toBe(1)
@@ -119,7 +119,7 @@ test('a system of equations is filled in with Enter alone, and its rows can be m
     })
   await user.openPanel('add', 'Other')
   await user.choose('Equation', 'System of equations')
-  await user.panelIsGone()
+  await user.panelIsClosed()
   await expect.poll(() => user.frame.locator('textarea:focus').count()).toBe(1)
   await user.page.keyboard.type('x+y=1')
   await user.page.keyboard.press('Enter')

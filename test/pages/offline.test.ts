@@ -1,7 +1,7 @@
 import { createCanvas, loadImage } from '@napi-rs/canvas'
 import { expect } from 'vitest'
 import { SheetUser } from './editor-user'
-import { stableBox, test, textStands } from './page-test'
+import { stableBox, test, textIsStable } from './page-test'
 
 test('text whose font could not be loaded offline appears when the connection is back', async ({
   openPage,
@@ -27,7 +27,7 @@ test('text whose font could not be loaded offline appears when the connection is
   // The dialog says that another font shows the text, but here no font does.
   await user.choose('OK')
   await user.select('D20')
-  await textStands(page)
+  await textIsStable(page)
   expect([await darkPixels(), pageErrors.splice(0).length]).toEqual([0, expect.not.closeTo(0)])
   await page.context().setOffline(false)
   await expect.poll(darkPixels).toBeGreaterThan(20)

@@ -46,7 +46,7 @@ function countFontRequests(page: Page): void {
 }
 
 /** Waits until all fonts that the page's text needs are loaded and drawn. Until then, the text moves. */
-export async function textStands(page: Page): Promise<void> {
+export async function textIsStable(page: Page): Promise<void> {
   const counts = fontRequests.get(page)!
   let [calmRounds, seen] = [0, 0]
   // A loaded font can show that another one is needed, but only after the page was drawn with it.

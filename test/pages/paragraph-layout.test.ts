@@ -1,10 +1,10 @@
 import { expect } from 'vitest'
-import { movedBox, stableBox, test, textStands } from './page-test'
+import { movedBox, stableBox, test, textIsStable } from './page-test'
 
 test('a tap sets the cursor in laid-out text, and typed text appears there', async ({ openPage }) => {
   const page = await openPage('editor91/debug/paragraph_layout.html')
   const caret = () => stableBox(page.locator('#caret'))
-  await textStands(page)
+  await textIsStable(page)
   await page.touchscreen.tap(200, 128)
   const tapped = await caret()
   expect(Math.abs(tapped.x - 200)).toBeLessThan(10)

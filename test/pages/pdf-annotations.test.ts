@@ -64,7 +64,7 @@ test('a chart can be inserted, a line deleted in its panel, and a copied page is
   await user.openPanel('add')
   await user.choose('Chart', 'Pie')
   await expect.poll(counts).toEqual([[1, marks - 1], ...others])
-  await user.panelIsGone()
+  await user.panelIsClosed()
   await user.openPanel('add')
   await user.choose('Copy this page')
   await expect.poll(() => page.evaluate(() => sessionStorage.getItem('clip'))).toContain('pdfData')
@@ -95,7 +95,7 @@ test('a mouse deselects annotations and draws, and a finger that rests on marked
 
   await user.openPanel('add')
   await user.choose('Draw by hand')
-  await user.panelIsGone()
+  await user.panelIsClosed()
   const drag = async (from: number, to: number) => {
     await page.mouse.move(from, 480)
     await page.mouse.down()

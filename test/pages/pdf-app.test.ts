@@ -18,7 +18,7 @@ test('a file can be read with its contents, links, search and zoom, and a copied
   await user.choose('Contents')
   await frame.getByRole('dialog').getByText('Turned by a quarter').tap()
   await expect.poll(currentPage).toBe(3)
-  await user.panelIsGone()
+  await user.panelIsClosed()
 
   // Selects a word on a rotated page.
   await user.hold(await user.placeOf('letters'))

@@ -53,7 +53,7 @@ test('a form can be filled in with text, lists, check boxes and sums, and a reje
   await frame.getByText('The value must be from 0 to 10000').waitFor()
   await frame.getByText('Large', { exact: true }).tap()
   await expect.poll(() => user.value('size')).toBe('Large')
-  await user.panelIsGone()
+  await user.panelIsClosed()
 
   // This form only accepts points in numbers.
   await user.fill('price', '40,0')

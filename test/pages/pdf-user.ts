@@ -10,7 +10,7 @@ export class PdfUser extends EditorUser<PdfEditor> {
   }
 
   /** Waits until the document is open, but not for fonts, because the text of PDF pages is drawn as pictures. */
-  protected override async documentStands(): Promise<void> {
+  protected override async documentIsReady(): Promise<void> {
     await this.frame.locator('#btn-settings:not(:disabled)').waitFor()
   }
 
@@ -25,7 +25,7 @@ export class PdfUser extends EditorUser<PdfEditor> {
           const start = line.text.indexOf(wanted)
           if (start < 0) continue
           const { x, y, cosine, sine, ascent } = line.metrics
-          const way = line.wayTo(start + Math.floor(wanted.length / 2))
+          const way = line.scrollDistance(start + Math.floor(wanted.length / 2))
           const point = [x + way * cosine + (ascent / 3) * sine, y + way * sine - (ascent / 3) * cosine] as const
           const [left, top] = [pointsToScreen.mapX(...point), pointsToScreen.mapY(...point)]
           if (left > 0 && left < width && top > 0 && top < height) return [left, top] as const

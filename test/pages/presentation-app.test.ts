@@ -1,11 +1,15 @@
-import { expect } from 'vitest'
-import { TalkUser } from './editor-user'
+import { cpSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, inject } from 'vitest'
+import { createAlbum } from '../../src/editor91/debug/sample-files/talk'
+import { writePptyFile } from '../../src/engine/common/binary/slide/ppty-file'
+import { PresentationUser } from './editor-user'
 import { awaitedLater, test } from './page-test'
 
 test('all parts of a presentation can be changed and saved, and undo restores the original file', async ({
   openPage,
 }) => {
-  const user = new TalkUser(await openPage('about:blank'))
+  const user = new PresentationUser(await openPage('about:blank'))
   const { page, frame } = user
   // A saved file contains the time at which it was written.
   await page.clock.setFixedTime('2026-05-04T09:00:00Z')
@@ -21,7 +25,7 @@ test('all parts of a presentation can be changed and saved, and undo restores th
 
   await user.openPanel('add')
   await user.choose('Two Content')
-  await user.panelIsGone()
+  await user.panelIsClosed()
   // A tap next to the prompt for a title also opens the keyboard at once.
   await user.tapText(0, [0.95, 0.1])
   await page.keyboard.type('Garden tools')
@@ -48,11 +52,11 @@ test('all parts of a presentation can be changed and saved, and undo restores th
 
   await user.openPanel('add', 'Slide')
   await user.choose('Title and Content')
-  await user.panelIsGone()
+  await user.panelIsClosed()
   await user.openPanel('add', 'Other')
   await user.choose('Table')
   await user.choose('Insert table')
-  await user.panelIsGone()
+  await user.panelIsClosed()
   await expect.poll(kinds).toEqual(['shape', 'tableFrame'])
 
   await user.tapText(0)
@@ -65,7 +69,7 @@ test('all parts of a presentation can be changed and saved, and undo restores th
   await user.choose('Next slide')
   await user.choose('First slide')
   await user.choose('Insert')
-  await user.panelIsGone()
+  await user.panelIsClosed()
   await expect.poll(async () => (await user.titles())[2]).toBe('Back to First slide')
 
   // Holds a finger at the end of the title.
@@ -96,7 +100,7 @@ test('all parts of a presentation can be changed and saved, and undo restores th
   await user.choose('Slide number', 'Footer')
   await frame.getByRole('textbox', { name: 'Text' }).fill('Our garden')
   await user.choose('Apply to all')
-  await user.panelIsGone()
+  await user.panelIsClosed()
 
   await frame.locator('#btn-search').tap()
   await frame.getByLabel('Search settings').tap()
@@ -121,7 +125,7 @@ test('all parts of a presentation can be changed and saved, and undo restores th
   await user.choose('Duplicate slide')
   await expect.poll(countSlides).toBe(count + 3)
   await user.choose('Delete slide')
-  await user.panelIsGone()
+  await user.panelIsClosed()
   await expect.poll(countSlides).toBe(count + 2)
 
   const describe = () =>
@@ -147,12 +151,12 @@ test('all parts of a presentation can be changed and saved, and undo restores th
 test('taps reach each text of a title slide, and looking at an empty shape keeps what can be redone', async ({
   openPage,
 }) => {
-  const user = new TalkUser(await openPage('about:blank'))
+  const user = new PresentationUser(await openPage('about:blank'))
   const { page, frame } = user
   await user.open('talk')
   await user.openPanel('add')
   await user.choose('Title Slide')
-  await user.panelIsGone()
+  await user.panelIsClosed()
   await user.tapText(0)
   await page.keyboard.type('Thank you')
   // The finger also covers a handle of the title.
@@ -169,4 +173,17 @@ test('taps reach each text of a title slide, and looking at an empty shape keeps
   await user.tapDrawing(2)
   await user.tapText(2)
   expect(await frame.locator('#btn-redo').isEnabled()).toBe(true)
+})
+
+test('pictures that are stored beside a presentation are shown, also after it was saved', async ({ openPage }) => {
+  const user = new PresentationUser(await openPage('about:blank'))
+  cpSync('src/editor91/debug/sample-files/sheet.png', join(inject('siteDirectory'), 'media/bed.png'))
+  const open = async (file: Buffer): Promise<void> => {
+    const address = new URL('media/bed.png', inject('siteAddress')).href
+    const picture = awaitedLater(user.page.waitForResponse(address))
+    await user.open(file)
+    expect((await picture).ok()).toBe(true)
+  }
+  await open(Buffer.from(writePptyFile(createAlbum('media/bed.png'))))
+  await open(await user.saveToQuit())
 })

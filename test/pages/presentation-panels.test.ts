@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import type { PresentationEditor } from '../../src/engine/slide/editor/presentation-editor'
-import { TalkUser } from './editor-user'
+import { PresentationUser } from './editor-user'
 import { test } from './page-test'
 
 type Call = readonly [name: string, ...args: unknown[]]
@@ -28,7 +28,7 @@ function noteCalls(editor: PresentationEditor): void {
 }
 
 test('rows of the panels run their commands, and show the values of the slide', async ({ openPage }) => {
-  const user = new TalkUser(await openPage('about:blank'))
+  const user = new PresentationUser(await openPage('about:blank'))
   await user.open('talk')
   await user.ask(noteCalls)
   const takeCalls = () => user.ask(() => (window as unknown as NotingWindow).calls.splice(0))
@@ -90,10 +90,10 @@ test('rows of the panels run their commands, and show the values of the slide', 
   await user.openPanel('add', 'Other')
   await user.choose('Date and footer', 'Slide number')
   await expectCall(['Apply'], 'zyl_setHeaderFooter', { hasSlideNumber: true }, false)
-  await user.panelIsGone()
+  await user.panelIsClosed()
   await user.openPanel('add', 'Shape')
   await expectCall(['Text box'], 'AddShapeOnCurrentPage', 'textRect')
-  await user.panelIsGone()
+  await user.panelIsClosed()
   await user.openPanel('add', 'Other')
   await user.choose('Link', 'Link type', 'Slide in this presentation', 'Back', 'Next slide', 'Last slide')
   const address = 'ppaction://hlinkshowjump?jump=lastslide'

@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import { type Finger, fingersOf } from './fingers'
-import { stableBox, test, textStands } from './page-test'
+import { stableBox, test, textIsStable } from './page-test'
 
 type Place = readonly [x: number, y: number]
 
@@ -8,7 +8,7 @@ test('a chart can be moved, resized, copied and grouped like other drawings, and
   openPage,
 }) => {
   const page = await openPage('editor91/debug/selected_drawings.html')
-  await textStands(page)
+  await textIsStable(page)
   const view = await stableBox(page.locator('#view'))
   const scale = view.width / 98
   const at = ([x, y]: Place): Place => [view.x + x * scale, view.y + y * scale]
@@ -53,7 +53,7 @@ test('a finger can select, drag, resize and rotate drawings and type into them, 
   openPage,
 }) => {
   const page = await openPage('editor91/debug/selected_drawings.html')
-  await textStands(page)
+  await textIsStable(page)
   const protocol = await page.context().newCDPSession(page)
   const moveFingers = await fingersOf(page)
   const view = await stableBox(page.locator('#view'))

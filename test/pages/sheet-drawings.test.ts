@@ -1,7 +1,7 @@
 import { crc32, deflateSync } from 'node:zlib'
 import { expect, inject } from 'vitest'
 import { SheetUser } from './editor-user'
-import { awaitedLater, test, textStands } from './page-test'
+import { awaitedLater, test, textIsStable } from './page-test'
 
 class User extends SheetUser {
   /** Returns the common position and size of the selected drawings on the sheet, in mm. */
@@ -20,7 +20,7 @@ class User extends SheetUser {
 
   /** Returns a screenshot of the sheet after it has stopped changing. */
   async picture(): Promise<Buffer> {
-    await textStands(this.page)
+    await textIsStable(this.page)
     return this.grid.screenshot()
   }
 }
@@ -53,7 +53,7 @@ test('a star and a photo can be inserted, written in, coloured and dragged, and 
   await user.select('B5')
   await user.openPanel('add', 'Shape')
   await frame.getByLabel('Star', { exact: true }).tap()
-  await user.panelIsGone()
+  await user.panelIsClosed()
   const inserted = (await user.selected())!
   expect(inserted.name).toBe('Shape 1')
   const text = frame.getByLabel('Cell content')

@@ -2,12 +2,12 @@ import type { Locator, Page } from 'playwright-core'
 import { expect, vi } from 'vitest'
 import type { PresentationEditor } from '../../src/engine/slide/editor/presentation-editor'
 import type { SlideShowPlayer } from '../../src/engine/slide/show/slide-show-player'
-import { TalkUser } from './editor-user'
+import { PresentationUser } from './editor-user'
 import { fingersOf } from './fingers'
 import { awaitedLater, test } from './page-test'
 
 /** Returns the index of the slide in the running show, "end" after the last slide, or "none" if no show is running. */
-const shown = (user: TalkUser) =>
+const shown = (user: PresentationUser) =>
   user.ask(({ page }) => {
     const player = page!.cover as SlideShowPlayer | undefined
     return player ? (player.current?.slide.index ?? 'end') : 'none'
@@ -23,13 +23,13 @@ const endByButton = (page: Page, button: Locator) =>
     { timeout: 60_000 },
   )
 
-const isMoving = (user: TalkUser) =>
+const isMoving = (user: PresentationUser) =>
   user.ask(({ page }) => (page!.cover as SlideShowPlayer | undefined)?.transition.IsPlaying === true)
 
 test('a slide show can be controlled with taps, swipes, links and a rotated phone, and ended in three ways', async ({
   openPage,
 }) => {
-  const user = new TalkUser(await openPage('about:blank'))
+  const user = new PresentationUser(await openPage('about:blank'))
   const { page, frame } = user
   await user.open('talk')
   const settle = () => expect.poll(() => isMoving(user)).toBe(false)
@@ -119,7 +119,7 @@ test('a slide show can be controlled with taps, swipes, links and a rotated phon
 test('a video in a slide show plays at its place, also on a rotated phone, and swipes on it change the slide', async ({
   openPage,
 }) => {
-  const user = new TalkUser(await openPage('about:blank'))
+  const user = new PresentationUser(await openPage('about:blank'))
   const { page, frame } = user
   await user.open('talk')
   await user.ask(({ presentation }) => {

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import type { PresentationEditor } from '../../src/engine/slide/editor/presentation-editor'
 import { fingersOf, type Finger } from './fingers'
-import { stableBox, test, textStands } from './page-test'
+import { stableBox, test, textIsStable } from './page-test'
 import { pictureOfPages } from './seen-pages'
 
 interface SlidesWindow {
@@ -13,10 +13,10 @@ interface SlidesWindow {
 
 type OpenPage = (address: string) => Promise<Page>
 
-async function openTalk(openPage: OpenPage, query = '') {
+async function openPresentation(openPage: OpenPage, query = '') {
   const page = await openPage(`editor91/debug/slides.html${query}`)
   await page.waitForSelector('body[data-ready]')
-  await textStands(page)
+  await textIsStable(page)
   const drag = await fingersOf(page)
   const ask = <Answer>(question: (window: SlidesWindow) => Answer): Promise<Answer> =>
     page.evaluate(`(${String(question)})(window)`)
@@ -38,7 +38,7 @@ async function openTalk(openPage: OpenPage, query = '') {
 }
 
 test('fingers can change slides, type, move, zoom and reorder, and undo reverts everything', async ({ openPage }) => {
-  const { page, drag, ask, middleOf, current, titles, tap } = await openTalk(openPage)
+  const { page, drag, ask, middleOf, current, titles, tap } = await openPresentation(openPage)
   const save = () =>
     ask(({ save }) => {
       // A saved file contains the time at which it was written.
@@ -143,7 +143,7 @@ test('fingers can change slides, type, move, zoom and reorder, and undo reverts 
 test('after a change of slides, the slide is drawn first, and notes and thumbnails one frame later', async ({
   openPage,
 }) => {
-  const { page } = await openTalk(openPage)
+  const { page } = await openPresentation(openPage)
   const frames = await page.evaluate(async () => {
     const { editor } = window as unknown as SlidesWindow
     const { slide, notes, thumbnails } = editor.page!
@@ -177,7 +177,7 @@ test('after a change of slides, the slide is drawn first, and notes and thumbnai
 test('a phone in landscape format shows thumbnails beside the slide, and a soft keyboard leaves room for one area', async ({
   openPage,
 }) => {
-  const { page, tap } = await openTalk(openPage)
+  const { page, tap } = await openPresentation(openPage)
   const areas = () =>
     page.evaluate(() =>
       ['id_main_parent', 'id_panel_notes', 'id_panel_thumbnails'].map(id => {
@@ -200,7 +200,7 @@ test('a phone in landscape format shows thumbnails beside the slide, and a soft 
 test('rotating the phone while typing shows the slide in full width, and a keyboard does not make it smaller', async ({
   openPage,
 }) => {
-  const { page, ask, tap, middleOf } = await openTalk(openPage)
+  const { page, ask, tap, middleOf } = await openPresentation(openPage)
   const zoom = () => ask(({ editor }) => editor.page!.slide.zoom)
   const upright = await zoom()
   await page.setViewportSize({ width: 844, height: 390 })
@@ -216,7 +216,7 @@ test('rotating the phone while typing shows the slide in full width, and a keybo
 })
 
 test('a finger can widen a column of a table, and undo restores its width', async ({ openPage }) => {
-  const { ask, drag, tap, middleOf } = await openTalk(openPage)
+  const { ask, drag, tap, middleOf } = await openPresentation(openPage)
   const table = await ask(({ editor }) => {
     const placeOf = (page: { readonly drawings: readonly { readonly kind: string }[] }) =>
       page.drawings.findIndex(({ kind }) => kind === 'tableFrame')
@@ -242,7 +242,7 @@ test('a finger can widen a column of a table, and undo restores its width', asyn
 })
 
 test('the icon of a selected comment can be dragged, but stays on the slide', async ({ openPage }) => {
-  const { ask, drag, tap } = await openTalk(openPage)
+  const { ask, drag, tap } = await openPresentation(openPage)
   await ask(({ editor }) =>
     editor.zyl_goToSlide(editor.presentation.slides.findIndex(({ slideComments }) => slideComments.length > 0)),
   )
@@ -275,7 +275,7 @@ test('the icon of a selected comment can be dragged, but stays on the slide', as
 test('after random edits, the slide and the thumbnails look as if they were drawn from scratch', async ({
   openPage,
 }) => {
-  const { page } = await openTalk(openPage)
+  const { page } = await openPresentation(openPage)
   await page.evaluate(`window.pictureOfPages = ${String(pictureOfPages)}`)
   const pictures = await page.evaluate(async () => {
     const { editor, pictureOfPages: readSlide } = window as unknown as SlidesWindow & {

@@ -6,7 +6,8 @@ import type { PresentationEditor } from '../../src/engine/slide/editor/presentat
 import { titleOf } from '../../src/engine/slide/model/slide-titles'
 
 /** Returns the payload of a presentation with a single slide that has this title. The payload is plain text. */
-export const talkTitled = (title: string): string => new TextDecoder().decode(writePptyFile(createOneSlide(title)))
+export const presentationTitled = (title: string): string =>
+  new TextDecoder().decode(writePptyFile(createOneSlide(title)))
 
 /** Returns the titles in a payload that the app received as a data URL. */
 export function titlesIn(dataAddress: string): readonly string[] {
@@ -21,13 +22,13 @@ interface EditorWindow {
 }
 
 /** Waits until the frame shows its presentation. */
-export async function talkIsOpen(frame: Frame): Promise<void> {
+export async function presentationIsOpen(frame: Frame): Promise<void> {
   await frame.waitForFunction(() => (window as EditorWindow).Zyl?.editor.isDocumentOpen)
 }
 
 /** Taps the title of the current slide, and replaces it with `title`. */
 export async function writeTitle(frame: Frame, title: string): Promise<void> {
-  await talkIsOpen(frame)
+  await presentationIsOpen(frame)
   const position = await frame.evaluate(() => {
     const { editor } = (window as EditorWindow).Zyl!
     const { left, top, right, bottom } = editor.presentation.currentPage!.drawings[0]!.bounds

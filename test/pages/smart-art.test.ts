@@ -1,6 +1,6 @@
 import { expect } from 'vitest'
 import type { CSmartArtDrawing } from '../../src/engine/common/SmartArts/smartart-drawing'
-import { DocumentUser, SheetUser, TalkUser, type Point } from './editor-user'
+import { DocumentUser, SheetUser, PresentationUser, type Point } from './editor-user'
 import { test } from './page-test'
 
 /** Part of a document: a block, a run or a drawing. */
@@ -11,19 +11,19 @@ interface Held {
 }
 
 test('an organisation chart can be inserted and edited, and undo restores the original file', async ({ openPage }) => {
-  const user = new TalkUser(await openPage('about:blank'))
+  const user = new PresentationUser(await openPage('about:blank'))
   const { page } = user
   await page.clock.setFixedTime('2026-05-04T09:00:00Z')
   await user.open('talk')
   const atStart = await user.bytes()
   await user.openPanel('add', 'Slide')
   await user.choose('Title and Content')
-  await user.panelIsGone()
+  await user.panelIsClosed()
   const [middle, row] = await user.placeOf(1)
   // The button for diagrams is below the one for tables.
   await page.touchscreen.tap(middle - 26, row + 26)
   await user.choose('Organization chart')
-  await user.panelIsGone()
+  await user.panelIsClosed()
   const kinds = () => user.ask(editor => editor.presentation.currentPage!.drawings.map(({ kind }) => kind))
   await expect.poll(kinds).toEqual(['shape', 'smartArt'])
 

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { DocumentUser, type EditorUser, type Point, SheetUser, TalkUser } from './editor-user'
+import { DocumentUser, type EditorUser, type Point, SheetUser, PresentationUser } from './editor-user'
 import { test as pageTest } from './page-test'
 import { PdfUser } from './pdf-user'
 
@@ -36,7 +36,7 @@ interface TextEditor {
 
 test.for([
   ['text', DocumentUser, 'letter', [400, 616]],
-  ['presentation', TalkUser, 'talk', [640, 557]],
+  ['presentation', PresentationUser, 'talk', [640, 557]],
   ['form', PdfUser, 'form', [560, 150]],
 ] as const)('a %s can be written with a mouse and a keyboard', async ([_kind, User, file, place], { page }) => {
   const user = new User(page) as unknown as EditorUser<TextEditor>

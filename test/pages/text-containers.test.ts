@@ -1,9 +1,9 @@
 import { expect } from 'vitest'
-import { type Box, movedBox, stableBox, test, textStands } from './page-test'
+import { type Box, movedBox, stableBox, test, textIsStable } from './page-test'
 
 test('text in boxes can be typed, composed, selected with handles, copied and undone', async ({ openPage }) => {
   const page = await openPage('editor91/debug/text_containers.html')
-  await textStands(page)
+  await textIsStable(page)
   const caret = () => stableBox(page.locator('#caret'))
   const caretAfter = (before: Box) => movedBox(page.locator('#caret'), before)
 

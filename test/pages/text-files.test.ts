@@ -1,14 +1,14 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import type { WordEditor } from '../../src/engine/word/editor/word-editor'
-import { test, textStands } from './page-test'
+import { test, textIsStable } from './page-test'
 import { pictureOfPages } from './seen-pages'
 
 const frameOf = (page: Page) => page.frames().find(frame => frame.name() === 'frameEditor')!
 
 /** Returns a picture of the visible pages, after all fonts are loaded and everything is painted. */
 async function picture(page: Page): Promise<string> {
-  await textStands(page)
+  await textIsStable(page)
   const view = frameOf(page).locator('#id_viewer')
   const read = () => view.evaluate(pictureOfPages)
   let [before, now] = ['', await read()]

@@ -1,11 +1,11 @@
 import { expect } from 'vitest'
-import { movedBox, stableBox, test, textStands } from './page-test'
+import { movedBox, stableBox, test, textIsStable } from './page-test'
 
 test('a tap sets the cursor in a shape whose text has any direction, and a text box grows with its text', async ({
   openPage,
 }) => {
   const page = await openPage('editor91/debug/text_shapes.html')
-  await textStands(page)
+  await textIsStable(page)
   const caret = () => stableBox(page.locator('#caret'))
 
   // In the rotated box, the cursor is rotated with the text.

@@ -1,11 +1,11 @@
 import { expect } from 'vitest'
-import { movedBox, stableBox, test, textStands } from './page-test'
+import { movedBox, stableBox, test, textIsStable } from './page-test'
 
 test('a tap sets the cursor in a cell, typing makes the row higher, and a drag selects cells on two pages', async ({
   openPage,
 }) => {
   const page = await openPage('editor91/debug/text_tables.html')
-  await textStands(page)
+  await textIsStable(page)
   const caret = () => stableBox(page.locator('#caret'))
 
   await page.touchscreen.tap(330, 150)

@@ -1,7 +1,7 @@
 import type { Frame, Page } from 'playwright-core'
 import { expect, inject } from 'vitest'
 import { test } from './page-test'
-import { talkIsOpen, talkTitled, writeTitle } from './small-talk'
+import { presentationIsOpen, presentationTitled, writeTitle } from './small-talk'
 
 /** Fills a template in the same way as the server of a document store. */
 function fillTemplate(template: string, attributes: Record<string, string>, scriptValues: Record<string, unknown>) {
@@ -74,7 +74,7 @@ test('a document store is notified of loading and changes, and can move the focu
     openPage,
     {
       BaseFileName: 'Talk.pptx',
-      FileUrl: `data:,${encodeURIComponent(talkTitled('Dear'))}`,
+      FileUrl: `data:,${encodeURIComponent(presentationTitled('Dear'))}`,
       UserCanWrite: true,
       EditNotificationPostMessage: true,
       PostMessageOrigin: `${storeOrigin}/`,
@@ -95,7 +95,7 @@ test('a document store is notified of loading and changes, and can move the focu
   ])
   const editor = page.frames().find(frame => frame.name() === 'frameEditor')!
   // Printing and sharing wait for this file.
-  await talkIsOpen(editor)
+  await presentationIsOpen(editor)
   expect(await editor.evaluate('new Promise(resolve => MirvaleExt.requestDownload(resolve))')).toMatch(/^(blob|data):/)
   for (const title of ['Dear you', 'Dear all']) await writeTitle(editor, title)
   expect((await storeMessages(page, 2)).map(message => message.MessageId)).toEqual([

@@ -2,7 +2,7 @@ import type { BrowserContextOptions, Page } from 'playwright-core'
 import { expect } from 'vitest'
 import type { WordEditor } from '../../src/engine/word/editor/word-editor'
 import { fingersOf, type Finger } from './fingers'
-import { stableBox, test, textStands } from './page-test'
+import { stableBox, test, textIsStable } from './page-test'
 import { pictureOfPages } from './seen-pages'
 
 type OpenPage = (address: string, options?: BrowserContextOptions) => Promise<Page>
@@ -10,7 +10,7 @@ type OpenPage = (address: string, options?: BrowserContextOptions) => Promise<Pa
 async function openDocument(openPage: OpenPage, address: string, options?: BrowserContextOptions) {
   const page = await openPage(`editor91/debug/word_document.html?${address}`, options)
   await page.waitForSelector('body[data-ready]')
-  await textStands(page)
+  await textIsStable(page)
   const frame = () => page.evaluate(() => new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done))))
   return {
     page,

@@ -22,15 +22,15 @@ import { WordEditorPage } from '../../engine/word/view/word-editor-page'
 import { changeChart, chartButtons } from './support/chart-buttons'
 import { element, keepsFocus, pageButton } from './support/page-element'
 import { harvestRows } from './sample-files/charts'
-import { createTalk } from './sample-files/talk'
+import { createSamplePresentation } from './sample-files/talk'
 
 installPlatform(pagePlatform)
 const fonts = new URL('../../assets/editor91/v104/fonts/gg/', location.href).href
 setFontSettings({ registryFile: `${fonts}AllFonts.js`, folder: `${fonts}fonts/` })
 
-function openTalk() {
+function openPresentation() {
   const editor = new PresentationEditor()
-  editor.presentation = createTalk(editor)
+  editor.presentation = createSamplePresentation(editor)
   return { editor, page: new SlideEditorPage(editor, element('place')), controller: () => editor.drawings }
 }
 
@@ -39,7 +39,9 @@ function openText() {
   return { editor, page: new WordEditorPage(editor, element('place')), controller: () => drawingsOf(editor.document) }
 }
 
-const { editor, page, controller } = new URLSearchParams(location.search).has('slides') ? openTalk() : openText()
+const { editor, page, controller } = new URLSearchParams(location.search).has('slides')
+  ? openPresentation()
+  : openText()
 Object.assign(window, { ZylCommon: { g_inputContext: page.textInput }, editor })
 new ResizeObserver(() => editor.areaResized()).observe(element('place'))
 void editor.documentOpened().then(() => (document.body.dataset.ready = 'true'))

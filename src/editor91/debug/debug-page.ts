@@ -115,7 +115,7 @@ function listEntry({ name, documentType, fileType, address, hasOwnPage = false }
   link.dataset.letter = fileType.charAt(0).toUpperCase()
   const file = new URL(address, location.href).href
   link.href = hasOwnPage
-    ? // In debug mode, that page downloads the files that it saves.
+    ? // In debug mode, the page for PDF files downloads the files that it saves.
       `../../pdf_editor/web/viewer.html?${new URLSearchParams({ file, debug: '1' }).toString()}`
     : addressWith({
         env: 'android',

@@ -116,7 +116,7 @@ function turnedGroup(): GraphicObjectBase {
   return group
 }
 
-function tiedConnector(): readonly GraphicObjectBase[] {
+function attachedConnector(): readonly GraphicObjectBase[] {
   const ends = [shapeOf('ellipse', [3, 3, 14, 10]), shapeOf('rect', [32, 20, 14, 10])]
   const connector = shapeOf('bentConnector3', [17, 8, 15, 17])
   const ties = connector.props.nonVisual.cNvCxnSpPr.copy()
@@ -225,7 +225,14 @@ const samples = runWithoutHistory(() => {
   const star = shapeOf('star5', [8, 2, 34, 30], 'Star')
   shapeFields.fill.set(star, solidFillFromRgb(235, 150, 65))
   const chart = unknownDrawing(new SamplePage())
-  const drawings = [[star], [croppedPhoto(photo)], [turnedGroup()], tiedConnector(), [styledTable()], [archedText()]]
+  const drawings = [
+    [star],
+    [croppedPhoto(photo)],
+    [turnedGroup()],
+    attachedConnector(),
+    [styledTable()],
+    [archedText()],
+  ]
   return [...drawings, chart ? [chart] : []].map(held => new Sample(held))
 })
 element('view').append(...samples.map(({ section }) => section))

@@ -32,9 +32,9 @@ import { WordEditor } from '../../engine/word/editor/word-editor'
 import { finishLayout } from '../../engine/word/layout/layout-slices'
 import { drawDocumentPage } from '../../engine/word/layout/page-drawing'
 import { TestViewPort } from '../../engine/word/layout/view-port.test-model'
-import { createAnimatedTalk } from './sample-files/animations'
+import { createAnimatedPresentation } from './sample-files/animations'
 import { chartVariants, type ChartVariant } from './sample-files/chart-variants'
-import { createAlbum, createTalk } from './sample-files/talk'
+import { createAlbum, createSamplePresentation } from './sample-files/talk'
 import { sampleTexts } from './sample-files/texts'
 
 const picture = 'https://example.org/bed.png'
@@ -85,9 +85,9 @@ test.each(texts)('%s looks the same after its text was written as JSON and read 
 })
 
 test.each([
-  ['a presentation', () => createTalk(undefined, picture)],
+  ['a presentation', () => createSamplePresentation(undefined, picture)],
   ['an album', () => createAlbum(picture)],
-  ['a presentation with animations', createAnimatedTalk],
+  ['a presentation with animations', createAnimatedPresentation],
 ])('%s looks the same after it was written as JSON and read again', (_, create) => {
   const talk = create()
   const copy = new CPresentation()

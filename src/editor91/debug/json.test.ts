@@ -23,7 +23,7 @@ import { readPresentation, writePresentation } from '../../engine/common/json/sl
 import { readDocument, writeDocument } from '../../engine/common/json/text/document'
 import { Document } from '../../engine/word/document/document'
 import { CPresentation, presentationLists } from '../../engine/slide/model/presentation'
-import { createTalk } from './sample-files/talk'
+import { createSamplePresentation } from './sample-files/talk'
 import { sampleTexts } from './sample-files/texts'
 
 beforeAll(loadEquations)
@@ -52,7 +52,7 @@ test('a presentation is the same after it was written as JSON and read again', (
   const picture = 'https://example.org/bed.png'
   imageLoader.load([picture])
   const writeTalk = (talk: CPresentation): string => JSON.stringify(writePresentation(new CJsonWriter(), talk))
-  const talk = createTalk(undefined, picture)
+  const talk = createSamplePresentation(undefined, picture)
   const text = writeTalk(talk)
   const copy = new CPresentation()
   copy.props = talk.props
@@ -132,7 +132,7 @@ test.each(['contract', 'form', 'formulas'])(
 )
 
 test('a presentation can be laid out and saved even if its JSON has random errors', () => {
-  const text = JSON.stringify(writePresentation(new CJsonWriter(), createTalk()))
+  const text = JSON.stringify(writePresentation(new CJsonWriter(), createSamplePresentation()))
   for (const seed of seeds.slice(0, 5)) {
     const copy = new CPresentation()
     const slides = readPresentation(new CJsonReader({ presentation: copy }), Object(spoil(text, new Random(seed))))

@@ -14,7 +14,7 @@ import '../../engine/word/editor/registrations'
 import { WordEditor } from '../../engine/word/editor/word-editor'
 import { randomScript } from './support/random-script.test-model'
 import { slideScripts, textScripts } from './sample-files/scripts'
-import { createAlbum, createTalk } from './sample-files/talk'
+import { createAlbum, createSamplePresentation } from './sample-files/talk'
 import { sampleTexts } from './sample-files/texts'
 
 beforeAll(() => realScriptEngine())
@@ -38,8 +38,10 @@ async function openText(name: string): Promise<OpenSample> {
   return { editor, save: () => writeDocyFile(editor.document) }
 }
 
-async function openTalk(name: string): Promise<OpenSample> {
-  const bytes = writePptyFile(name === 'album' ? createAlbum('https://example.org/bed.png') : createTalk())
+async function openPresentation(name: string): Promise<OpenSample> {
+  const bytes = writePptyFile(
+    name === 'album' ? createAlbum('https://example.org/bed.png') : createSamplePresentation(),
+  )
   const editor = new PresentationEditor()
   await openDocumentBytes(editor, bytes)
   return { editor, save: () => writePptyFile(editor.presentation) }
@@ -71,7 +73,7 @@ test.for(texts.flatMap(name => seeds.map(seed => [name, seed] as const)))(
 
 test.for(['talk', 'album'].flatMap(name => seeds.map(seed => [name, seed] as const)))(
   'random calls in the presentation "%s", seed %i, are one undo step',
-  async ([name, seed]) => runAndUndo(await openTalk(name), randomScript(seed, 40)),
+  async ([name, seed]) => runAndUndo(await openPresentation(name), randomScript(seed, 40)),
 )
 
 test.for(Object.entries(textScripts))('the example "%s" runs in a text document', async ([, code]) =>
@@ -79,5 +81,5 @@ test.for(Object.entries(textScripts))('the example "%s" runs in a text document'
 )
 
 test.for(Object.entries(slideScripts))('the example "%s" runs in a presentation', async ([, code]) =>
-  runAndUndo(await openTalk('talk'), code),
+  runAndUndo(await openPresentation('talk'), code),
 )

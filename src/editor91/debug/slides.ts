@@ -12,8 +12,8 @@ import { PresetClass } from '../../engine/slide/model/timing/timing-codes'
 import { joinShow, openReporter } from '../../engine/slide/show/reporter/reporter-window'
 import { SlideEditorPage } from '../../engine/slide/view/slide-editor-page'
 import '../../engine/slide/view/view-commands'
-import { createAnimatedTalk } from './sample-files/animations'
-import { createLongTalk, createTalk } from './sample-files/talk'
+import { createAnimatedPresentation } from './sample-files/animations'
+import { createLongPresentation, createSamplePresentation } from './sample-files/talk'
 import { element } from './support/text-page'
 
 installPlatform(pagePlatform)
@@ -24,8 +24,9 @@ const parameters = new URLSearchParams(location.search)
 if (parameters.has('rtl')) element('place').dir = 'rtl'
 const editor = new PresentationEditor()
 // The long presentation is written and read again, as if it came from a file.
-if (parameters.has('long')) readPptyFile(writePptyFile(createLongTalk()), editor.presentation)
-else editor.presentation = (parameters.has('animations') ? createAnimatedTalk : createTalk)(editor)
+if (parameters.has('long')) readPptyFile(writePptyFile(createLongPresentation()), editor.presentation)
+else
+  editor.presentation = (parameters.has('animations') ? createAnimatedPresentation : createSamplePresentation)(editor)
 const page = new SlideEditorPage(editor, element('place'))
 const save = (): string => new TextDecoder().decode(writePptyFile(editor.presentation))
 Object.assign(window, { ZylCommon: { g_inputContext: page.textInput }, editor, save })

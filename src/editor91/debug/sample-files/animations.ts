@@ -16,7 +16,7 @@ import { CIterate, CShapeTarget, CTextTarget, type TimeNode } from '../../../eng
 import { IterateType, PresetClass, TextRangeKind } from '../../../engine/slide/model/timing/timing-codes'
 import { CSlideTiming, CTimingTree } from '../../../engine/slide/model/timing/timing-tree'
 import { changeProps, changeTargets } from '../../../engine/slide/model/timing/tree-walks'
-import { TalkWriter, write } from './talk'
+import { PresentationWriter, write } from './talk'
 
 interface SampleEffect {
   readonly drawing: GraphicObjectBase | undefined
@@ -70,10 +70,10 @@ function addShape(slide: Slide, preset: string, x: number, text: string): Graphi
 }
 
 /** Creates a presentation whose drawings appear, move and disappear. */
-export function createAnimatedTalk(editor?: PresentationEditor): CPresentation {
+export function createAnimatedPresentation(editor?: PresentationEditor): CPresentation {
   return objectRegistry.whileLoading(() =>
     runWithoutHistory(() => {
-      const talk = new TalkWriter(editor)
+      const talk = new PresentationWriter(editor)
       const { title, obj, titleOnly } = SlideLayoutType
       const animate = (slide: Slide, timing: CSlideTiming | undefined): void => pageFields.timing.set(slide, timing)
 

@@ -8,7 +8,7 @@ import { CanvasGraphics } from '../../../engine/common/graphics/canvas-graphics'
 import { imageLoader } from '../../../engine/common/images/image-loader'
 import { CPresentation } from '../../../engine/slide/model/presentation'
 import { drawSlidePage } from '../../../engine/slide/model/slide-drawing'
-import { writeReceivedTalk } from './received-talk'
+import { writeReceivedPresentation } from './received-talk'
 
 const picture = 'https://example.org/moor.png'
 
@@ -43,7 +43,7 @@ test('a presentation of another program looks the same and has lost nothing afte
   installTestFonts()
   platform.createCanvas = createCanvas as unknown as typeof platform.createCanvas
   await loadPicture()
-  const first = open(writeReceivedTalk(picture))
+  const first = open(writeReceivedPresentation(picture))
   const again = open(writePptyFile(first.presentation))
   expect(again.data.equals(first.data)).toBe(true)
   const { slide, colors } = again

@@ -32,13 +32,13 @@ import {
 import { CParagraphProps, Jc } from '../../../engine/word/text/props/paragraph-props'
 import { CRunProps } from '../../../engine/word/text/props/run-props'
 import { CTextListStyle } from '../../../engine/word/text/styles/text-list-style'
-import { TalkWriter, write } from './talk'
+import { PresentationWriter, write } from './talk'
 
 /** Returns the payload of the presentation. `picture` is the image id of its background. */
-export function writeReceivedTalk(picture: string): Uint8Array {
+export function writeReceivedPresentation(picture: string): Uint8Array {
   const presentation = objectRegistry.whileLoading(() =>
     runWithoutHistory(() => {
-      const talk = new TalkWriter()
+      const talk = new PresentationWriter()
       const slide = talk.add(SlideLayoutType.titleOnly, ['A path through the moor'])
       paintBackground(talk.presentation, picture)
       addColoredTitle(slide)

@@ -46,7 +46,7 @@ export function write(drawing: GraphicObjectBase | undefined, text: string): voi
 }
 
 /** Builds a presentation slide by slide. */
-export class TalkWriter {
+export class PresentationWriter {
   readonly presentation: CPresentation
 
   constructor(editor?: PresentationEditor) {
@@ -75,7 +75,7 @@ export class TalkWriter {
 export function createOneSlide(title: string): CPresentation {
   return objectRegistry.whileLoading(() =>
     runWithoutHistory(() => {
-      const talk = new TalkWriter()
+      const talk = new PresentationWriter()
       talk.add(SlideLayoutType.titleOnly, [title])
       return talk.presentation
     }),
@@ -97,7 +97,7 @@ function addTable(slide: Slide, presentation: CPresentation, rows: readonly (rea
 export function createAlbum(pictureAddress: string): CPresentation {
   return objectRegistry.whileLoading(() =>
     runWithoutHistory(() => {
-      const album = new TalkWriter()
+      const album = new PresentationWriter()
       album.add(SlideLayoutType.title, ['A year in the garden', 'Twelve pictures'])
       for (let month = 1; month <= 12; month++) {
         const slide = album.add(SlideLayoutType.titleOnly, [`Month ${month}`])
@@ -112,10 +112,10 @@ export function createAlbum(pictureAddress: string): CPresentation {
 }
 
 /** Creates a presentation with 500 slides that have a usual amount of text. */
-export function createLongTalk(): CPresentation {
+export function createLongPresentation(): CPresentation {
   return objectRegistry.whileLoading(() =>
     runWithoutHistory(() => {
-      const talk = new TalkWriter()
+      const talk = new PresentationWriter()
       for (let number = 1; number <= 500; number++) {
         talk.add(SlideLayoutType.obj, [`Slide ${number}`, 'One thing\n\tand what follows\nAnother thing'])
       }
@@ -125,10 +125,10 @@ export function createLongTalk(): CPresentation {
 }
 
 /** Creates a small presentation with slides in many layouts. */
-export function createTalk(editor?: PresentationEditor, pictureAddress = samplePicture): CPresentation {
+export function createSamplePresentation(editor?: PresentationEditor, pictureAddress = samplePicture): CPresentation {
   return objectRegistry.whileLoading(() =>
     runWithoutHistory(() => {
-      const talk = new TalkWriter(editor)
+      const talk = new PresentationWriter(editor)
       const { title, obj, secHead, twoObj, twoTxTwoObj, titleOnly, objTx, picTx } = SlideLayoutType
       talk.add(title, ['The garden in winter', 'What sleeps, what grows, and what to do'])
       talk.add(obj, [

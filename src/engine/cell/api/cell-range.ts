@@ -142,17 +142,19 @@ export class ApiCellRange extends HeldCells {
   Delete(shift?: unknown): void {
     const { sheet } = this
     const { width, height } = this.areas[0]!
-    const goesUp = typeof shift === 'string' && shift !== '' ? shift.toLocaleLowerCase() === 'up' : height <= width
+    const shiftsUp = typeof shift === 'string' && shift !== '' ? shift.toLocaleLowerCase() === 'up' : height <= width
     // Areas are deleted from the end, so that the remaining ones keep their positions.
-    const areas = withoutOverlaps(this.areas).toSorted((one, other) => (goesUp ? other.r1 - one.r1 : other.c1 - one.c1))
-    const withMoved = (area: CellRectangle): CellRectangle => shiftedArea(area, shiftOffset(area, goesUp, false))
+    const areas = withoutOverlaps(this.areas).toSorted((one, other) =>
+      shiftsUp ? other.r1 - one.r1 : other.c1 - one.c1,
+    )
+    const withMoved = (area: CellRectangle): CellRectangle => shiftedArea(area, shiftOffset(area, shiftsUp, false))
     const typed = currentSheetScript()?.typedCell
     if (typed?.sheet === sheet && areas.some(area => withMoved(area).containsCell(typed.row, typed.column)))
       return reportApiError('The user is typing into one of these cells.')
     const moved = areas.map(area => (wholeLines(area) ? area : withMoved(area)))
     const needs: readonly ChangeNeed[] = ['unlocked', ...areas.flatMap(area => wholeLines(area) ?? [])]
     change(sheet, moved, needs, undefined, () => {
-      for (const area of areas) refuseOn(deleteCells(sheet, area, goesUp ? 'up' : 'left'))
+      for (const area of areas) refuseOn(deleteCells(sheet, area, shiftsUp ? 'up' : 'left'))
     })
   }
 }

@@ -76,9 +76,9 @@ export function refuseUnless(wasDone: boolean): void {
 }
 
 /**
- * Condition for a change of cells. A kind of protection must be allowed on the sheet. "unlocked" means that the sheet's
- * protection doesn't lock the cells. "contents" also means that nothing else, such as an array formula, prevents a
- * change of their contents.
+ * Condition for a change of cells. A `ProtectionKind` means that the sheet's protection must allow this kind of change.
+ * "unlocked" means that the protection must not lock the cells. "contents" also means that nothing else, such as an
+ * array formula, may prevent a change of their contents.
  */
 export type ChangeNeed = ProtectionKind | 'unlocked' | 'contents'
 

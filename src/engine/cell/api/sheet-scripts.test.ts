@@ -33,7 +33,7 @@ test.for<Case>([
     'Invalid paremert "row".',
     'Invalid paremert "col".',
   ],
-  // A number that could not be read is no place, and must not mean all cells.
+  // A position that isn't a number is invalid, and must not be treated like a missing one.
   [
     'show([sheet.GetCells(NaN, NaN), sheet.GetCells("2"), sheet.GetCells(2.5), sheet.GetCells(7.5, 3.9), sheet.GetCells(null, Infinity)])',
     [null, null, 'B1', 'C7', null],

@@ -21,8 +21,9 @@ import type { PixelArea } from '../view/text/drawing-context'
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
     /**
-     * Called when the user wants to choose an entry for the active cell. `values` are what the entries stand for,
-     * unless this is the same as `captions`. `isAtEnd` is true if the button at the end of the cell was pressed.
+     * Called when the user wants to choose an entry for the active cell. `values` contains the text that each entry
+     * types into the cell, if this is not its caption. `isAtEnd` is true if the button at the end of the cell was
+     * pressed.
      */
     zyl_onEntriesListMenu: [isAtEnd: boolean, captions: readonly string[], values?: readonly string[]]
   }

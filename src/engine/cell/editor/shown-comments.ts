@@ -18,8 +18,8 @@ export interface PlacedComment {
 }
 
 /**
- * Returns the id of a comment for the screens. It begins with the group in which they list the comment, which is "doc"
- * for the whole workbook and otherwise stands for the sheet. The last "_" separates the two parts.
+ * Returns the id of a comment for the screens. It begins with the group in which the screens list the comment: "doc"
+ * for the whole workbook, or "sheet" with the id of the sheet. After the last "_" comes the id of the comment itself.
  */
 export function screenIdOf({ id: sheetId }: Worksheet, { id = '', document }: Comment): string {
   return `${document ? 'doc' : `sheet${sheetId}`}_${id.replaceAll('_', '-')}`
@@ -42,7 +42,7 @@ export function createCommentReporter(editor: SpreadsheetEditor): CommentReporte
       ),
     describe: (comment, id) => new zyl_CCommentData(comment, id),
     // Most changes only move comments together with their cells.
-    saysTheSame: (comment, before) => shownFields.every(name => comment[name] === before[name]),
+    isUnchanged: (comment, before) => shownFields.every(name => comment[name] === before[name]),
     getCommentsHere() {
       const { workbook, view } = editor
       const { activeSheet: sheet } = workbook

@@ -2,8 +2,8 @@ import type { EditorHistory } from '../../common/editor/editor-base'
 import type { SpreadsheetEditor } from './spreadsheet-editor'
 
 /**
- * Undo and redo for the cell editor while it is open, and otherwise for the workbook. The current and the sent state
- * are always those of the workbook.
+ * Undo and redo for the cell editor while it is open, and otherwise for the workbook. `currentState` and `sentState`
+ * always belong to the workbook.
  */
 export class SpreadsheetHistory implements EditorHistory {
   private readonly editor: SpreadsheetEditor

@@ -17,7 +17,7 @@ class OutOfTime extends Error {}
 interface Budget {
   /** Time for the calculation, in ms. */
   readonly time: number
-  /** Moment at which the calculation is stopped, as in `platform.elapsed`. */
+  /** Time at which the calculation is stopped, as returned by `platform.elapsed`. */
   end: number | undefined
 }
 

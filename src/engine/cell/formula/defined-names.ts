@@ -90,7 +90,7 @@ export class DefinedName implements NameRecord, FormulaOwner {
 
   /**
    * Whether the name has references without "$". These are relative to the cell that uses the name, and are stored as
-   * if that cell was A1.
+   * if that cell were A1.
    */
   readsFromUsers(): boolean {
     const { C1, R1, C2, R2 } = AbsoluteEdge

@@ -77,11 +77,11 @@ export class SheetHyperlink extends record({
     if (isAddress && !hyperlink.startsWith('#')) return undefined
     const place = isAddress ? hyperlink.slice(1) : location
     const [prefix, start] = scanSheetPrefix(place, 0) ?? []
-    const isMeant =
+    const matches =
       prefix?.book === undefined &&
       prefix?.first === prefix?.last &&
       prefix?.first.toUpperCase() === before.toUpperCase()
-    if (!isMeant) return undefined
+    if (!matches) return undefined
     const next = sheetPrefixText(prefixOf(after)) + place.slice(start)
     const locationSheet = this.locationSheet === undefined ? undefined : after
     return Object.assign(this.copy(), isAddress ? { hyperlink: `#${next}` } : { location: next, locationSheet })

@@ -153,8 +153,8 @@ registerWorkbookSeams({
   },
 })
 
-onTableRemoved((sheet, table, { areCellsGone }) => {
-  if (areCellsGone) return
+onTableRemoved((sheet, table, { areCellsRemoved }) => {
+  if (areCellsRemoved) return
   const { workbook } = sheet
   for (const cache of [...workbook.pivotCaches.values()]) {
     const cacheSource = sourceWithoutTable(workbook, cache, sheet, table)

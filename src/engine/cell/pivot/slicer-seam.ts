@@ -9,7 +9,7 @@ export interface SlicerOfPivot {
   /** Name of the field that the slicer filters. */
   readonly sourceName: string
   /** Whether the slicer hides or marks items without data. */
-  readonly marksMissing: boolean
+  readonly needsMarks: boolean
 }
 
 /** Reason why slicers can't follow a new layout of a pivot table. */

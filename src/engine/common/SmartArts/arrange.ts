@@ -124,7 +124,7 @@ export function isDrawnAsLaidOut({ art, frame, part, places }: DrawnDiagram): bo
   return laidOut.drawn.every(({ known, shape }) => {
     const place = places.get(known?.modelId ?? '')
     if (!place) return false
-    const { x, y, width, height } = placeOnGraphic(place, frame, part)
+    const { x, y, width, height } = placeInDiagram(place, frame, part)
     const isNear = (drawn: number, wanted: number, whole: number): boolean =>
       Math.abs(drawn - wanted) <= tolerance * whole
     return (
@@ -139,7 +139,7 @@ export function isDrawnAsLaidOut({ art, frame, part, places }: DrawnDiagram): bo
 /**
  * Returns the position and size of a shape in its diagram, in mm. The last parameter is the frame of the drawing part.
  */
-export function placeOnGraphic(
+export function placeInDiagram(
   { offX = 0, offY = 0, extX = 0, extY = 0 }: Readonly<CTransform2D>,
   frame: Readonly<CTransform2D>,
   { chOffX = 0, chOffY = 0, chExtX = 1, chExtY = 1 }: Readonly<CTransform2D>,

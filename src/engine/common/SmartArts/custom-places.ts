@@ -1,7 +1,7 @@
 /** Stores where the user has placed shapes in the data of a diagram. */
 import type { CTransform2D } from '../drawing/format/transform'
 import type { GraphicObjectBase } from '../drawing/objects/graphic-object-base'
-import { placeOnGraphic } from './arrange'
+import { placeInDiagram } from './arrange'
 import { ChangedData } from './changed-data'
 import { layOutDiagram } from './layout/run'
 import type { CSmartArtPresProps } from './model/presentation-properties'
@@ -78,10 +78,12 @@ export function holdPlaces(diagram: CSmartArtDrawing, placed: readonly GraphicOb
   for (const { props } of placed) {
     const shape = nodes.get(props.modelId)?.shape
     if (!part || !shape) continue
-    const wanted = placeOnGraphic(props.spPr.xfrm, frame, part.getFrame())
+    const wanted = placeInDiagram(props.spPr.xfrm, frame, part.getFrame())
     // A line has no width or no height, and keeps its position in that direction.
-    const across = wayTo(wanted.x + wanted.width / 2, shape.x, shape.width, width) / (shape.baseWidth || Infinity)
-    const down = wayTo(wanted.y + wanted.height / 2, shape.y, shape.height, height) / (shape.baseHeight || Infinity)
+    const across =
+      scrollDistance(wanted.x + wanted.width / 2, shape.x, shape.width, width) / (shape.baseWidth || Infinity)
+    const down =
+      scrollDistance(wanted.y + wanted.height / 2, shape.y, shape.height, height) / (shape.baseHeight || Infinity)
     changes.changeProps(props.modelId, next => {
       if (isOther(across, 0)) next.custLinFactX = (next.custLinFactX ?? 0) + across
       if (isOther(down, 0)) next.custLinFactY = (next.custLinFactY ?? 0) + down
@@ -94,6 +96,6 @@ export function holdPlaces(diagram: CSmartArtDrawing, placed: readonly GraphicOb
  * Returns the distance by which something that begins at `start` must move, so that its middle is at `middle`. It stays
  * between 0 and `room`.
  */
-function wayTo(middle: number, start: number, length: number, room: number): number {
+function scrollDistance(middle: number, start: number, length: number, room: number): number {
   return Math.max(Math.min(middle - length / 2, room - length), 0) - start
 }

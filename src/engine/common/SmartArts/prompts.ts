@@ -11,7 +11,7 @@ import { getRelationMaps } from './relation-maps'
 import type { CSmartArtDrawing } from './smartart-drawing'
 
 /** Updates the placeholder texts of empty shapes. They follow from the data and aren't part of the text. */
-export function renewPrompts(drawing: CSmartArtDrawing): void {
+export function updatePlaceholderTexts(drawing: CSmartArtDrawing): void {
   const { art, drawingPart } = drawing
   const model = art.dataPart?.dataModel
   if (!model || !drawingPart) return

@@ -45,7 +45,7 @@ export function removePoints(diagram: CSmartArtDrawing, shapes: Ids): RemovedPoi
     if (!gone.has(parent) && children.some(({ point }) => gone.has(point.modelId ?? ''))) {
       parents.set(
         parent,
-        children.flatMap(child => standInFor(relations, gone, child)),
+        children.flatMap(child => remainingBelow(relations, gone, child)),
       )
     }
   }
@@ -128,12 +128,12 @@ function shownPoints(diagram: CSmartArtDrawing, dataPart: CSmartArtProps['dataPa
 }
 
 /** Returns the child itself or, if it is removed, the remaining points below it. */
-function standInFor(relations: RelationMaps, gone: Ids, child: ChildEntry, depth = 0): readonly ChildEntry[] {
+function remainingBelow(relations: RelationMaps, gone: Ids, child: ChildEntry, depth = 0): readonly ChildEntry[] {
   const { parOf } = relations
   const { modelId = '' } = child.point
   if (!gone.has(modelId)) return [child]
   if (depth > parOf.size) return []
-  return (parOf.get(modelId) ?? []).flatMap(below => standInFor(relations, gone, below, depth + 1))
+  return (parOf.get(modelId) ?? []).flatMap(below => remainingBelow(relations, gone, below, depth + 1))
 }
 
 /**

@@ -14,7 +14,7 @@ import { syncSmartArtFontSizes } from './font-sizes'
 import { watchMembers } from './member-changes'
 import { isImagePlaceholder } from './model/presentation-properties'
 import { SmartArtDFH } from './model/smartart-dfh'
-import { renewPrompts } from './prompts'
+import { updatePlaceholderTexts } from './prompts'
 import { getRelationMaps } from './relation-maps'
 import { CSmartArtProps } from './smartart-props'
 
@@ -54,7 +54,7 @@ export class CSmartArtDrawing extends CShapeGroup {
     if (this.staleParts !== 0 && !this.deleted) {
       if (!this.isShown && !this.drawingPart) this.drawFirst()
       this.isShown = true
-      renewPrompts(this)
+      updatePlaceholderTexts(this)
     }
     super.recalculate()
   }

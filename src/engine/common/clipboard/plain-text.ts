@@ -78,7 +78,7 @@ export function paragraphsFromText(text: string, look: PlainTextLook = {}): read
       endParagraph()
       continue
     }
-    const element = createTextElement(standIns.get(code) ?? validCodePoint(code))
+    const element = createTextElement(substitutes.get(code) ?? validCodePoint(code))
     if (element) elements.push(element)
     if (elements.length >= maxPastedRunLength) endRun()
   }
@@ -87,7 +87,7 @@ export function paragraphsFromText(text: string, look: PlainTextLook = {}): read
 }
 
 /** Characters that are replaced in pasted text: a no-break space by a space, and a thin space by a tab. */
-const standIns: ReadonlyMap<number, number> = new Map([
+const substitutes: ReadonlyMap<number, number> = new Map([
   [0xa0, Character.Space],
   [0x2009, Character.Tab],
 ])

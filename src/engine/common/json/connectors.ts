@@ -44,7 +44,7 @@ export function readTies(reader: CJsonReader, plain: unknown, connector: Graphic
   })
 }
 
-interface TiedEnd {
+interface AttachedEnd {
   readonly id: string
   /** Number of the drawing in a file, by which JSON from other programs refers to it. */
   readonly number: number | undefined
@@ -52,7 +52,7 @@ interface TiedEnd {
   readonly site: number | undefined
 }
 
-function readEnd(plain: unknown): TiedEnd | undefined {
+function readEnd(plain: unknown): AttachedEnd | undefined {
   if (!isObject(plain)) return undefined
   const { id, idx } = plain
   if (typeof id !== 'string' && typeof id !== 'number') return undefined

@@ -1,5 +1,5 @@
 import { enumeration, list, type Kind, type PlainObject } from '../base/records/records'
-import { standIns } from '../binary/drawing/geometry-records'
+import { substitutes } from '../binary/drawing/geometry-records'
 import {
   CAdjustment,
   CConnectionSite,
@@ -68,7 +68,7 @@ const pointCommands: ReadonlySet<number> = new Set([
 ])
 
 function writeCommand({ id, values }: PathCommand): PlainObject {
-  const form = pathCommandForms[standIns.get(id) ?? id]
+  const form = pathCommandForms[substitutes.get(id) ?? id]
   if (!form) return {}
   const named = Object.fromEntries(form.values.map((name, i) => [name, numberOrText(values[i])]))
   return { id: form.jsonName, ...(pointCommands.has(form.id) ? { pt: named } : named) }

@@ -22,7 +22,7 @@ onResetEngine(() => unansweredFiles.clear())
  */
 export function retryUnansweredFiles(): void {
   if (unansweredFiles.size === 0) return
-  for (const file of unansweredFiles) file.startAnew()
+  for (const file of unansweredFiles) file.allowRetry()
   unansweredFiles.clear()
   raiseFontsVersion()
   fontSettings.refreshView()
@@ -76,7 +76,7 @@ export class FontFileEntry {
   }
 
   /** Resets the failed attempts, so that the file can be loaded again. */
-  startAnew(): void {
+  allowRetry(): void {
     this.failedAttempts = 0
     this.status = FontLoadStatus.NotLoaded
   }

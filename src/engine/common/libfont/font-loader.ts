@@ -19,7 +19,7 @@ export interface UsedFont {
 }
 
 const usedFonts = new Map<string, Required<UsedFont>>()
-const notedChars = new Set<number>()
+const knownChars = new Set<number>()
 /** Characters for which no font has been searched yet. */
 let newChars: number[] = []
 /** Files that were first needed while text was being drawn. */
@@ -29,7 +29,7 @@ let isLoadingLate = false
 
 onResetEngine(() => {
   usedFonts.clear()
-  notedChars.clear()
+  knownChars.clear()
   newChars = []
   lateFiles.clear()
   loadsInProgress = 0
@@ -40,8 +40,8 @@ onResetEngine(() => {
 export function noteTextChars(text: string): void {
   for (const character of text) {
     const codePoint = character.codePointAt(0)!
-    if (codePoint < 0x250 || notedChars.has(codePoint)) continue
-    notedChars.add(codePoint)
+    if (codePoint < 0x250 || knownChars.has(codePoint)) continue
+    knownChars.add(codePoint)
     newChars.push(codePoint)
   }
 }

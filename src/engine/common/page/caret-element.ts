@@ -51,7 +51,7 @@ export class CaretElement {
     style.width = `${height < lowCaret ? caretWidth / 2 : caretWidth}px`
     style.transform = isTurned ? `matrix(${a},${b},${c},${d},0,0)` : ''
     element.hidden = false
-    this.standStill()
+    this.stopBlinking()
     this.timer = setTimeout(() => {
       blinking.currentTime = blinkTime
       blinking.play()
@@ -61,14 +61,14 @@ export class CaretElement {
   hide(): void {
     if (!this.isShown) return
     this.element.hidden = true
-    this.standStill()
+    this.stopBlinking()
   }
 
   /**
    * Stops the blinking, so that a moving caret is always visible. The caret blinks only while it rests, because each
    * start costs the browser some frames.
    */
-  private standStill(): void {
+  private stopBlinking(): void {
     clearTimeout(this.timer)
     if (this.blinking.playState === 'paused') return
     this.blinking.pause()

@@ -114,7 +114,7 @@ function appearanceOf(annotation: CPdfAnnotation): Uint8Array<ArrayBuffer> | und
   if (source && (isSameLook(props, source.props) || keepsPicture(annotation))) return undefined
   const { paint } = kind
   if (paint) return packAppearance(rect, writer => paint(annotation, writer, 1))
-  return annotation.drawing && packAppearance(rect, writer => annotation.drawAnew(writer))
+  return annotation.drawing && packAppearance(rect, writer => annotation.drawFromFields(writer))
 }
 
 /** Returns a picture for other programs. `paint` draws it into the annotation's rectangle, which is in points. */

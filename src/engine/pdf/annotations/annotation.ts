@@ -206,7 +206,7 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     const { paint } = this.kind
     if (paint) paint(this, renderer, mode === 'screen' && !renderer.purpose.hasFixedScale ? this.zoom : 1)
     else if (this.isPictureAbove) paintPictureInFile(this, renderer)
-    else if (!this.isDrawnByFile) this.drawAnew(renderer)
+    else if (!this.isDrawnByFile) this.drawFromFields(renderer)
   }
 
   /**
@@ -214,11 +214,11 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
    * This is for annotations that can't be drawn from their fields with the same result.
    */
   private get isPictureAbove(): boolean {
-    return this.isCovered && this.source?.hasPicture === true && !isDrawnAnew(this)
+    return this.isCovered && this.source?.hasPicture === true && !canDrawFromFields(this)
   }
 
   /** Draws the annotation from its fields, even if the file has a picture of it. */
-  drawAnew(renderer: RendererBase): void {
+  drawFromFields(renderer: RendererBase): void {
     for (const drawing of this.shownDrawings) drawing.draw(renderer)
   }
 
@@ -240,7 +240,7 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
 
   get covers(): 'all' | 'little' | undefined {
     if (!this.page || this.isDrawnByFile || !this.isShown('screen')) return undefined
-    return this.kind.paint ? 'little' : isDrawnAnew(this) || this.isPictureAbove ? 'all' : undefined
+    return this.kind.paint ? 'little' : canDrawFromFields(this) || this.isPictureAbove ? 'all' : undefined
   }
 
   /** Whether the picture from the file can be shown as it is. */
@@ -309,7 +309,7 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
 }
 
 /** Whether the annotation can be drawn from its fields and still look as in the file. */
-const isDrawnAnew = (annotation: CPdfAnnotation): boolean =>
+const canDrawFromFields = (annotation: CPdfAnnotation): boolean =>
   hasDrawing(annotation) && annotation.type !== PdfAnnotationType.Stamp
 
 /** Whether this is a stamp with a picture in the file. That picture is kept, and shown wherever the stamp is. */

@@ -36,7 +36,7 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
   file: CPdfFile | undefined = undefined
   /** Pages in their order. Use `pageList` to change them. */
   readonly pages: CPdfPage[] = []
-  private hasOtherPages = false
+  private havePagesMoved = false
   /** First object number that the opened file doesn't use. */
   startId = 1
 
@@ -76,7 +76,7 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
   pagesMoved(): void {
     this.pages.forEach((page, index) => (page.index = index))
     if (this.file) this.file.pages = this.pages.map(({ entry }) => entry)
-    this.hasOtherPages = true
+    this.havePagesMoved = true
     this.commentChanges++
   }
 
@@ -89,8 +89,8 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
 
   /** Lays out the changed objects and repaints the parts of pages that look different. */
   showChanges(): void {
-    if (this.hasOtherPages) {
-      this.hasOtherPages = false
+    if (this.havePagesMoved) {
+      this.havePagesMoved = false
       this.editor?.viewer.pagesMoved()
     }
     const changed = [...this.changedObjects]

@@ -93,7 +93,7 @@ export function blackOut(document: CPdfDocument, places: readonly PageQuads[]): 
 async function redact(
   document: CPdfDocument,
   covered: readonly CoveredPage[],
-  isStillMeant: () => boolean,
+  isStillWanted: () => boolean,
   getMarks: () => readonly (readonly CPdfAnnotation[])[],
 ): Promise<boolean> {
   leaveActiveObject(document)
@@ -104,7 +104,7 @@ async function redact(
   const redacted = redactions.length > 0 ? await file.redact(redactions) : before
   const cut = (await Promise.all(covered.map(cutDrawings))).flat()
   const isSame = document.file === file && file.bytes === before
-  if (!isSame || !covered.every(({ page }) => document.pages.includes(page)) || !isStillMeant()) return false
+  if (!isSame || !covered.every(({ page }) => document.pages.includes(page)) || !isStillWanted()) return false
   return doAction(document, AnnotationAction.ApplyRedaction, () => {
     if (redacted !== before) replaceFile(document, redacted)
     for (const marks of getMarks()) {

@@ -99,8 +99,8 @@ export function takeLook(annotation: CPdfAnnotation, { brush: fill, pen: ln }: G
   const lineBefore = border.width === 0 || opacity === 0 ? undefined : lineColorOf(annotation)
   const isFilled = !lines.has(annotation.type)
   if (isFilled && !isSameColor(inside, interiorColor)) annotationFields.interiorColor.set(annotation, inside)
-  const isGone = line === undefined && !closed.has(annotation.type)
-  if (!isGone && !isSameColor(line, lineBefore)) annotationFields.strokeColor.set(annotation, line)
+  const isRemoved = line === undefined && !closed.has(annotation.type)
+  if (!isRemoved && !isSameColor(line, lineBefore)) annotationFields.strokeColor.set(annotation, line)
   const transparent = ln?.fill?.transparent ?? fill?.transparent
   if (transparent !== undefined && Math.abs(transparent - opacity * opaque) >= 1) {
     annotationFields.opacity.set(annotation, transparent / opaque)
@@ -111,7 +111,7 @@ export function takeLook(annotation: CPdfAnnotation, { brush: fill, pen: ln }: G
     const hasCome = line !== undefined && lineBefore === undefined
     const changed = border.copy()
     Object.assign(changed, dashesOf(ln.prstDash, width), isAsWide && !hasCome ? {} : { width })
-    if (isGone && lineBefore) changed.width = 0
+    if (isRemoved && lineBefore) changed.width = 0
     if (!changed.isEqual(border)) annotationFields.border.set(annotation, changed.share())
   }
   if (annotation.type === Line || annotation.type === PolyLine) {

@@ -131,7 +131,7 @@ export class PdfEditor extends TextDocumentEditor {
     if (this.document.active.current) copyCode.load().catch(() => {})
     this.page?.overlayChanged()
     this.page?.textInput.refresh()
-    this.comments.lookAround()
+    this.comments.scheduleCheck()
     this.raise('zyl_onSelectionEnd')
     tellSelectedChart(this)
   }

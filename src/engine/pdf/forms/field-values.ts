@@ -90,8 +90,8 @@ export function toggleBox(box: CPdfCheckBox, isRadio: boolean): void {
   const goAlong = !isRadio || box.hasFlag(PdfFieldFlag.RadiosInUnison)
   for (const other of holder.widgets) {
     if (!(other instanceof CPdfCheckBox)) continue
-    const isMeant = other === box || (goAlong && other.checkedState === box.checkedState)
-    widgetFields.isChecked.set(other, isMeant && isOn)
+    const matches = other === box || (goAlong && other.checkedState === box.checkedState)
+    widgetFields.isChecked.set(other, matches && isOn)
   }
   dataFields.value.set(holder, isOn ? box.checkedState : 'Off')
 }

@@ -71,7 +71,7 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
   /** Whether the appearance in the file is shown as part of the page. */
   protected isDrawnByFile = false
   /** Whether the file was told to show the field differently from its original state. */
-  private isTold = false
+  private isShownDifferently = false
   private isLayingOut = false
   private editShape: Shape | undefined = undefined
 
@@ -285,8 +285,8 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     if (source?.originIndex === undefined) return
     const isDisplayedAsInFile = props.display === source.props.display && !this.form?.isEditing
     const isUsual = isDrawnByFile && isDisplayedAsInFile && shownState === undefined
-    if (isUsual && !this.isTold) return
-    this.isTold = !isUsual
+    if (isUsual && !this.isShownDifferently) return
+    this.isShownDifferently = !isUsual
     const shown = {
       isOnScreen: isDrawnByFile && this.isShown('screen'),
       isOnPaper: isDrawnByFile && this.isShown('print'),

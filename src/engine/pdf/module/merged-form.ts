@@ -55,8 +55,8 @@ function detachWidget(widget: PDFDict, levels: readonly PDFDict[], form: PDFDict
   for (const [index, level] of levels.entries()) {
     const known = level.lookup(key('AA'))
     for (const [name, action] of isDictionary(known) ? known.entries() : []) {
-      const isMeant = index === 0 || fieldActions.some(row => key(row) === name)
-      if (isMeant && !actions.has(name)) actions.set(name, action)
+      const matches = index === 0 || fieldActions.some(row => key(row) === name)
+      if (matches && !actions.has(name)) actions.set(name, action)
     }
   }
   if (actions.keys().length > 0) widget.set(key('AA'), actions)

@@ -124,8 +124,8 @@ export class SlideLayers {
     const transform = transformOf(movers, store)
     // Turning the picture of a shadow takes as long as turning that of the whole shape, so a shape with a shadow is not
     // painted again.
-    const isAnew = paint ?? (transform && !(drawing instanceof Shape && drawing.shadow))
-    if (isAnew && canBePainted(drawing, paint) && movers.every(target => isOpaque(store.sheetOf(target)))) {
+    const isRepainted = paint ?? (transform && !(drawing instanceof Shape && drawing.shadow))
+    if (isRepainted && canBePainted(drawing, paint) && movers.every(target => isOpaque(store.sheetOf(target)))) {
       const { shadow, text } = this.piecesOf(drawing)
       const below = shadow && this.textures.getTexture(shadow, this.requestFor(graphics, moment, transform))
       if (below) drawTexture(graphics, below, transform)

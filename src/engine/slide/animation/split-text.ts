@@ -199,8 +199,8 @@ class SplitShape {
     const characters = paragraph.lines.flatMap(line => line.glyphs.map(glyph => glyph.index))
     const [first = 0, last = 0] = [characters[0], characters.at(-1)]
     const isInside = (place: number): boolean => place > first && place <= last
-    const isMeant = ranges.some(([from, end]) => from <= last && end > first)
-    if (!isMeant) return []
+    const matches = ranges.some(([from, end]) => from <= last && end > first)
+    if (!matches) return []
     const cuts = [...new Set([first, ...ranges.flat().filter(isInside), last + 1])].sort((a, b) => a - b)
     return cuts.slice(1).flatMap((end, place) => recorded.range(cuts[place] ?? first, end))
   }
@@ -212,10 +212,10 @@ class SplitShape {
     const { st = 0, end = Infinity } = txEl ?? {}
     return this.paragraphsOf(target).flatMap(index => {
       const pieces = this.piecesOf(index)
-      const isMeant = ({ glyphs }: TextPieceDrawing): boolean =>
+      const matches = ({ glyphs }: TextPieceDrawing): boolean =>
         !hasCharacters || glyphs.some(glyph => glyph.index >= st && glyph.index < end)
       const isWhole = pieces.length === 0 || (txEl !== undefined && !hasCharacters)
-      return isWhole ? [paragraphKey(this.shape.id, index)] : pieces.filter(isMeant).map(({ id }) => id)
+      return isWhole ? [paragraphKey(this.shape.id, index)] : pieces.filter(matches).map(({ id }) => id)
     })
   }
 

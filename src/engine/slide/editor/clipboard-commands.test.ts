@@ -312,7 +312,7 @@ describe('links to slides', () => {
   const names = ['Contents', 'A', 'B', 'C', 'D']
 
   /** Returns a presentation in which the text and the drawing of the title of A lead to C. */
-  async function openTalk(): Promise<PresentationEditor> {
+  async function openPresentation(): Promise<PresentationEditor> {
     const editor = await editorWithSlides(...names.map(name => [name]))
     editor.zyl_goToSlide(1)
     select(editor, 0)
@@ -353,7 +353,7 @@ describe('links to slides', () => {
   }
 
   test('lead to the same slides after cutting and pasting', async () => {
-    const editor = await openTalk()
+    const editor = await openPresentation()
     const before = linksOf(editor)
     expect(before[1]).toBe('A > C 3 > C 3')
     const copied = copySlides(editor, 1)
@@ -370,7 +370,7 @@ describe('links to slides', () => {
   })
 
   test('lead to the pasted copies of their slides, also in another presentation', async () => {
-    const editor = await openTalk()
+    const editor = await openPresentation()
     const copied = copySlides(editor, 1, 3)
     editor.zyl_goToSlide(4)
     await paste(editor, copied)
@@ -386,7 +386,7 @@ describe('links to slides', () => {
   })
 
   test('of a pasted drawing lead to the same slide, or are removed in another presentation', async () => {
-    const editor = await openTalk()
+    const editor = await openPresentation()
     editor.zyl_goToSlide(1)
     editor.presentation.focus = 'slide'
     select(editor, 0)

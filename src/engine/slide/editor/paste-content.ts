@@ -40,7 +40,7 @@ import type { CParagraphProps } from '../../word/text/props/paragraph-props'
 import { elementsOf } from '../../word/text/paragraph/paragraph-content'
 import { runAction } from '../model/actions'
 import { addTextBox } from '../model/commands/new-shapes'
-import { bringsOtherLook, pasteDrawings, pasteSlides } from '../model/commands/paste-slides'
+import { hasOtherDesign, pasteDrawings, pasteSlides } from '../model/commands/paste-slides'
 import { createTableFrame } from '../model/commands/slide-tables'
 import { defaultTableStyle } from '../model/default-table-style'
 import { SlideAction } from '../model/slide-dfh'
@@ -95,7 +95,7 @@ function pasteCopiedSlides(editor: PresentationEditor, pasted: PastedSlides): bo
   const { presentation, history } = editor
   const { presentation: source, isOfDrawings } = pasted
   if (isOfDrawings) return pasteDrawings(presentation, source.slides[0]?.drawings ?? [], pasted)
-  if (!bringsOtherLook(presentation, source)) return pasteSlides(presentation, pasted, true)
+  if (!hasOtherDesign(presentation, source)) return pasteSlides(presentation, pasted, true)
   followSteps(editor, history.stepListeners)
   return pasteAndOffer(editor, {
     options: [SourceFormatting, MergeFormatting],

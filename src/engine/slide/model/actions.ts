@@ -5,7 +5,7 @@ import { layOutChanges } from './layout-pass'
 import { checkPages, type PagePart } from './page-locks'
 import { pageFields } from './page-props'
 import type { CPresentation } from './presentation'
-import { leaveGoneDrawings } from './selection-states'
+import { deselectRemovedDrawings } from './selection-states'
 import { updateInterface } from './interface-state'
 import { settleEditedFields } from './slide-fields'
 import type { SlidePage } from './slide-page'
@@ -84,7 +84,7 @@ export function runStep(presentation: CPresentation, description: number, step: 
  */
 export function refresh(presentation: CPresentation): void {
   if (presentation.action.depth > 0) return
-  leaveGoneDrawings(presentation)
+  deselectRemovedDrawings(presentation)
   layOutChanges(presentation)
   updateInterface(presentation)
 }

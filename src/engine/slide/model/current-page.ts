@@ -55,6 +55,6 @@ export function setMasterView(presentation: CPresentation, isOn: boolean): void 
   if (presentation.isMasterView === isOn) return
   const layout = presentation.currentSlide?.layout
   presentation.isMasterView = isOn
-  presentation.hasOtherPages = true
+  presentation.havePagesMoved = true
   setCurrentSlide(presentation, layout ? Math.max(presentation.pages.indexOf(layout), 0) : 0)
 }

@@ -13,9 +13,9 @@ export function layOutChanges(presentation: CPresentation): void {
   currentSlide?.notes?.layOut()
   history.resetRecalcIndex()
 
-  const { hasOtherPages } = presentation
-  presentation.hasOtherPages = presentation.isThemeChanged = false
-  if (hasOtherPages) {
+  const { havePagesMoved } = presentation
+  presentation.havePagesMoved = presentation.isThemeChanged = false
+  if (havePagesMoved) {
     stayInList(presentation)
     view?.pageListChanged()
   }

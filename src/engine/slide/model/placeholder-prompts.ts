@@ -50,7 +50,7 @@ function promptLines(page: SlidePage, drawing: Shape): readonly string[] {
 const shownLines = new WeakMap<Shape, string>()
 
 /** Updates the prompts in empty placeholders. They are derived from the layout and are not part of the document. */
-export function renewPrompts(page: SlidePage, drawings: Iterable<GraphicObjectBase>): void {
+export function updatePlaceholderTexts(page: SlidePage, drawings: Iterable<GraphicObjectBase>): void {
   for (const drawing of drawings) {
     if (!(drawing instanceof Shape) || !drawing.textBody || !showsPrompt(drawing)) continue
     const lines = promptLines(page, drawing)

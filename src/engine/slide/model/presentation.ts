@@ -91,7 +91,7 @@ export class CPresentation implements HistoryTarget, HistoryDocument, ContainerD
   /** Pages that look different since the last layout pass. */
   readonly changedPages = new Set<SlidePage>()
   /** Whether slides, layouts or masters were added, removed, moved or resized since the last layout pass. */
-  hasOtherPages = false
+  havePagesMoved = false
   isThemeChanged = false
   /** A number that increases whenever comments change. */
   commentChanges = 0
@@ -209,7 +209,7 @@ export class CPresentation implements HistoryTarget, HistoryDocument, ContainerD
   onPagesMoved(): void {
     this.onCommentsChanged()
     this.slides.forEach((slide, index) => (slide.index = index))
-    this.hasOtherPages = true
+    this.havePagesMoved = true
   }
 
   /** Called when comments have changed, also because their slide was added or removed. */
@@ -224,7 +224,7 @@ export class CPresentation implements HistoryTarget, HistoryDocument, ContainerD
 
   onSizeChanged(): void {
     this.knownSize = undefined
-    this.hasOtherPages = true
+    this.havePagesMoved = true
     for (const page of this.allPages) page.onLookChanged()
   }
 

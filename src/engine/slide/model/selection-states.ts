@@ -75,7 +75,7 @@ export function removePresentationSelection({ currentDrawings }: CPresentation):
 }
 
 /** Deselects drawings that are no longer on the page with the focus, for example after a change of layout. */
-export function leaveGoneDrawings({ editedPage }: CPresentation): void {
+export function deselectRemovedDrawings({ editedPage }: CPresentation): void {
   const { controller } = editedPage?.control ?? {}
   if (!editedPage || !controller) return
   const { selectedDrawings } = controller

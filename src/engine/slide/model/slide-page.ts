@@ -24,7 +24,7 @@ import { type ChangedPart, joinParts } from '../../word/blocks/typed-lines'
 import type { CTextListStyle } from '../../word/text/styles/text-list-style'
 import { CSlideComment } from './comments/slide-comment'
 import { CSlidePageProps } from './page-props'
-import { renewPrompts } from './placeholder-prompts'
+import { updatePlaceholderTexts } from './placeholder-prompts'
 import { hasSingleBody } from './placeholders'
 import type { CPresentation } from './presentation'
 import { calculateBackground } from './slide-background'
@@ -234,7 +234,7 @@ export abstract class SlidePage
     const { changedDrawings } = this
     if (changedDrawings.size === 0) return true
     this.placeholderSource?.layOutForOthers()
-    renewPrompts(this, changedDrawings)
+    updatePlaceholderTexts(this, changedDrawings)
     const end = platform.elapsed() + time
     for (const drawing of [...changedDrawings]) {
       changedDrawings.delete(drawing)

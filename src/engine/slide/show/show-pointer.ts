@@ -7,7 +7,7 @@ import type { SlideShowPlayer } from './slide-show-player'
 const [tapDistance, swipeDistance] = [10, 20]
 
 /** Largest height of the controls at the bottom of a video, in layout pixels. */
-const filmControls = 80
+const videoControls = 80
 
 /** Pause after which turning the wheel counts as a new step, in ms. */
 const wheelPause = 200
@@ -33,7 +33,7 @@ export class ShowPointer {
     root.addEventListener('pointerdown', event => {
       if (!player.screens.isButton(event.target)) player.screens.showButton()
     })
-    this.followFilms(root)
+    this.followVideos(root)
     stage.addEventListener('pointerdown', event => this.onPointerDown(event))
     stage.addEventListener('pointermove', event => this.onPointerMove(event))
     stage.addEventListener('pointerup', event => this.onPointerUp(event))
@@ -46,14 +46,14 @@ export class ShowPointer {
   }
 
   /** Handles swipes on videos. A video handles taps itself, and it can fill the screen. */
-  private followFilms(root: HTMLElement): void {
+  private followVideos(root: HTMLElement): void {
     let start: PointerEvent | undefined
     root.addEventListener('pointerdown', event => {
       start = undefined
       const { target, isPrimary, pointerType, clientY } = event
       if (!(target instanceof HTMLVideoElement) || !isPrimary || pointerType === 'mouse') return
       const { bottom, height } = target.getBoundingClientRect()
-      if (clientY < bottom - Math.min(filmControls, height / 2)) start = event
+      if (clientY < bottom - Math.min(videoControls, height / 2)) start = event
     })
     root.addEventListener('pointerup', event => {
       if (start?.pointerId === event.pointerId) this.swipe(event.clientX - start.clientX)

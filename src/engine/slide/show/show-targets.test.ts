@@ -17,7 +17,7 @@ beforeEach(() => {
   installTestFonts()
 })
 
-async function slideWithFilm() {
+async function slideWithVideo() {
   const slide = (await editorWithSlides(['Film'])).presentation.slides[0]!
   const film = slide.drawings[0]!
   const media = { type: 8, fileName: 'a.mp4' }
@@ -26,7 +26,7 @@ async function slideWithFilm() {
 }
 
 test('animations play a video from a time, and pause it or let it go on', async () => {
-  const { slide, film } = await slideWithFilm()
+  const { slide, film } = await slideWithVideo()
   const tgtEl = new CTargetElement({ spTgt: new CShapeTarget({ spid: film.id }) })
   const played: unknown[] = []
   for (const cmd of ['playFrom(2.5)', 'togglePause', 'stop']) {
@@ -40,7 +40,7 @@ test('animations play a video from a time, and pause it or let it go on', async 
 })
 
 test('a pressed video plays with the volume that its slide sets', async () => {
-  const { slide, film } = await slideWithFilm()
+  const { slide, film } = await slideWithVideo()
   const spTgt = new CShapeTarget({ spid: film.id })
   const played = new CVideoNode({ mute: true, vol: 40_000, tgtEl: new CTargetElement({ spTgt }) })
   pageFields.timing.set(slide, new CSlideTiming(new CTimingTree({ tnLst: [played] })))

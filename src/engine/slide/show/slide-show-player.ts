@@ -65,7 +65,7 @@ export class SlideShowPlayer implements SlideCover {
   private readonly observer: ResizeObserver
   private readonly stay = new SlideStay(() => {
     this.isDue = true
-    this.leadOn()
+    this.advanceIfDue()
   })
   private restTimer: ReturnType<typeof setTimeout> | undefined = undefined
   private readonly preparing = new SlicedWork()
@@ -244,7 +244,7 @@ export class SlideShowPlayer implements SlideCover {
   }
 
   /** Moves on if the time of the slide is over and its animations have ended. */
-  private leadOn(): void {
+  private advanceIfDue(): void {
     const { current, isDue, partner } = this
     if (!isDue || partner?.leads || (current?.isAnimated && current.playback?.isFinished === false)) return
     this.isDue = false
@@ -289,7 +289,7 @@ export class SlideShowPlayer implements SlideCover {
       this.frame = undefined
       if (!this.place.isOpen) return
       this.drawCurrentSlide()
-      this.leadOn()
+      this.advanceIfDue()
     })
   }
 

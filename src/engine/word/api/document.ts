@@ -186,8 +186,8 @@ export class ApiDocument extends ApiDocumentContent {
         for (const place of found) {
           checkScriptTime()
           const paragraph = place.start.run.paragraph
-          const isGone = elementBehind(place.start)?.run.reviewType === ReviewType.Removed
-          if (!paragraph || isGone || isClosedToTyping(place.start)) continue
+          const isRemoved = elementBehind(place.start)?.run.reviewType === ReviewType.Removed
+          if (!paragraph || isRemoved || isClosedToTyping(place.start)) continue
           change([place.start.run], undefined, () => replaceFoundText(textEntryOf(document), place, text))
         }
         return found.length > 0

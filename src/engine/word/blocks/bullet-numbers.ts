@@ -69,8 +69,8 @@ function countBullets(paragraphs: readonly CParagraph[]): ReadonlyMap<CParagraph
       last.length = Math.min(last.length, level + 1)
       const above = last[level]
       if (bullet.type === BulletType.number) {
-        const goesOn = above?.bullet.scheme === bullet.scheme && above?.bullet.start === bullet.start
-        number = above && goesOn ? above.number + 1 : (bullet.start ?? 1)
+        const continues = above?.bullet.scheme === bullet.scheme && above?.bullet.start === bullet.start
+        number = above && continues ? above.number + 1 : (bullet.start ?? 1)
       }
       last[level] = number === undefined ? undefined : { bullet, number }
     }

@@ -178,7 +178,7 @@ function placeElement(
   // The distance above an element is different at the top of a page.
   const mayMove = page === 0 && index > area.first && element.getPagesCount() === 1
   const fits = mayMove && place.isPlain && element.getPageBounds(0).bottom + dy <= yLimit
-  if (fits && (place.isUnchanged || standsAsBefore(container, element, place))) {
+  if (fits && (place.isUnchanged || isPlacedAsBefore(container, element, place))) {
     if (dx !== 0 || dy !== 0) element.shiftPage(0, dx, dy)
     return RecalcResult.Finished
   }
@@ -186,7 +186,7 @@ function placeElement(
   return element.recalculatePage(page, { x, y, xLimit: right, yLimit, page: area.page, column })
 }
 
-function standsAsBefore(
+function isPlacedAsBefore(
   container: CBlockContainer,
   element: BlockElement,
   { index, area, isPlain }: ElementPlace,
@@ -282,13 +282,13 @@ function updateArea(container: CBlockContainer, from: AreaStart, area: Container
   // An element that continues from the previous page may have been laid out again there. A paragraph then has fewer
   // pages, but a table keeps its pages, so it is always laid out again here.
   const element = content[from.index]
-  const goesOn = from.page === 0 || (isParagraph(element) && element.getPagesCount() > from.page)
+  const continues = from.page === 0 || (isParagraph(element) && element.getPagesCount() > from.page)
   // If the next element has changed, there may be room for it on this page now.
-  if (goesOn && firstChanged > area.last + 1 && area.start.index === from.index) {
+  if (continues && firstChanged > area.last + 1 && area.start.index === from.index) {
     area.contentLength = content.length
     return
   }
-  const changed = goesOn ? Math.min(firstChanged - 1, area.last, content.length - 1) : 0
+  const changed = continues ? Math.min(firstChanged - 1, area.last, content.length - 1) : 0
   const first = Math.max(changed, from.index)
   const top = first === from.index ? area.y : (content[first]?.placement.y ?? area.y)
   placeElements(container, from, area, {}, { first, top, isPlain: true })

@@ -32,8 +32,8 @@ export class ControlCopies {
   private readonly copies = new Map<CBlockContentControl, CBlockContentControl>()
 
   /** Returns copies of the controls around an element. `isMeant` says which ones to copy. */
-  around({ controls }: CDocElementBase, isMeant: (control: CBlockContentControl) => boolean = () => true) {
-    return controls.filter(isMeant).map(control => {
+  around({ controls }: CDocElementBase, matches: (control: CBlockContentControl) => boolean = () => true) {
+    return controls.filter(matches).map(control => {
       const copy = this.copies.get(control) ?? control.copy()
       this.copies.set(control, copy)
       return copy

@@ -216,17 +216,17 @@ function removeRange(container: CBlockContainer, { keepsLastMark = false }: Remo
   }
   // The cursor has to leave a table that is marked as removed. Text typed there would be removed with the table.
   const isPassed = isMarkedOnly && !isParagraph(start) && start.isSelectedAll()
-  const goesWithTable = isParagraph(start) && start.isSelectedAll() && !isParagraph(end) && !keepsLastMark
+  const isRemovedWithTable = isParagraph(start) && start.isSelectedAll() && !isParagraph(end) && !keepsLastMark
   for (const element of new Set([end, start])) {
     removePart(container, element, !isParagraph(element) && element.isSelectedAll())
   }
   // If the selection ends with a table, the marks stay, because the text before a table can't be joined with it.
   const marked = isParagraph(end) ? elements.filter(isParagraph) : []
   for (const paragraph of marked.toReversed()) {
-    const isMeant = paragraph !== end || isLastMarkSelected
-    if (isMeant && paragraph.parent === container) joinNext(container, paragraph.index, { isBehind: false })
+    const matches = paragraph !== end || isLastMarkSelected
+    if (matches && paragraph.parent === container) joinNext(container, paragraph.index, { isBehind: false })
   }
-  if (goesWithTable && start.next) removeParagraph(container, start)
+  if (isRemovedWithTable && start.next) removeParagraph(container, start)
   let current = start.parent === container ? start : content[Math.min(first, content.length - 1)]
   while (isPassed && current?.elementType === BlockElementType.Table && current.next) current = current.next
   if (current) moveCursorToElement(container, current, current === start ? undefined : 'start')

@@ -12,7 +12,7 @@ interface ParagraphSearch {
 /** Returns the next paragraph for which `isMeant` is true, including those in tables and content controls. */
 export function findParagraph(
   { content }: Pick<CBlockContainer, 'content'>,
-  isMeant: (paragraph: CParagraph) => boolean,
+  matches: (paragraph: CParagraph) => boolean,
   { isBackwards = false, start }: ParagraphSearch = {},
 ): CParagraph | undefined {
   const last = content.length - 1
@@ -20,12 +20,12 @@ export function findParagraph(
   for (let i = first; i >= 0 && i <= last; i += isBackwards ? -1 : 1) {
     const element = content[i]!
     if (isParagraph(element)) {
-      if (isMeant(element)) return element
+      if (matches(element)) return element
       continue
     }
     const inner = element.getContainers()
     for (const held of isBackwards ? inner.toReversed() : inner) {
-      const found = findParagraph(held, isMeant, { isBackwards })
+      const found = findParagraph(held, matches, { isBackwards })
       if (found) return found
     }
   }

@@ -94,8 +94,8 @@ export class CSelectedFragment {
     const comments = marks.filter(mark => mark instanceof CParagraphCommentMark)
     const bookmarks = marks.filter(mark => mark instanceof CParagraphBookmark)
     Object.assign(this, { drawings, comments, bookmarks, equations })
-    const holds = (isMeant: (element: BlockElement) => boolean): boolean =>
-      this.elements.some(({ element }) => isMeant(element))
+    const holds = (matches: (element: BlockElement) => boolean): boolean =>
+      this.elements.some(({ element }) => matches(element))
     this.contentFlags =
       (equations.length > 0 ? FragmentContent.Equations : 0) |
       (drawings.some(({ graphic }) => graphic?.getParagraphs !== undefined) ? FragmentContent.Shapes : 0) |
@@ -110,9 +110,9 @@ export class CSelectedFragment {
   }
 
   /** Whether the text holds an element for whose kind `isMeant` returns true. */
-  holdsElement(isMeant: (kind: number) => boolean): boolean {
+  holdsElement(matches: (kind: number) => boolean): boolean {
     return this.getParagraphs().some(paragraph =>
-      [...runsOf(paragraph)].some(({ elements }) => elements.some(({ kind }) => isMeant(kind))),
+      [...runsOf(paragraph)].some(({ elements }) => elements.some(({ kind }) => matches(kind))),
     )
   }
 

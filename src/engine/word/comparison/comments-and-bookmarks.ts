@@ -14,7 +14,7 @@ import { endOtherMoves, takeMoves } from './moved-texts'
 export const startsText = (mark: CTextMark): boolean => 'isStart' in mark && mark.isStart === true
 
 /** Returns a text that identifies a comment or reply by its author, time and text. */
-const signOfComment = ({ UserName, Time, Text }: Readonly<DocCommentData>): string =>
+const signatureOfComment = ({ UserName, Time, Text }: Readonly<DocCommentData>): string =>
   JSON.stringify([UserName, Time, Text])
 
 /**
@@ -43,9 +43,9 @@ export class TakenMarks {
 
   /** Copies comments. One that is in both documents only gets the missing replies. */
   private takeComments({ comments }: Document): void {
-    const known = new Map(this.base.comments.items.map(comment => [signOfComment(comment.data), comment]))
+    const known = new Map(this.base.comments.items.map(comment => [signatureOfComment(comment.data), comment]))
     for (const comment of comments.items) {
-      const own = known.get(signOfComment(comment.data))
+      const own = known.get(signatureOfComment(comment.data))
       if (own) addReplies(own, comment.data.Replies ?? [])
       else if (comments.getMarks(comment.id)) this.comments.set(comment.id, new DocComment(comment.data))
     }
@@ -99,8 +99,8 @@ function nameOf(mark: CTextMark): string {
 function addReplies(comment: DocComment, replies: readonly Readonly<DocCommentData>[]): void {
   const { data } = comment
   const own = data.Replies ?? []
-  const known = new Set(own.map(signOfComment))
-  const missing = replies.filter(reply => !known.has(signOfComment(reply)))
+  const known = new Set(own.map(signatureOfComment))
+  const missing = replies.filter(reply => !known.has(signatureOfComment(reply)))
   if (missing.length === 0) return
   const next = data.copy()
   next.Replies = [...own, ...missing].toSorted((a, b) => Number(a.Time ?? 0) - Number(b.Time ?? 0))

@@ -16,7 +16,7 @@ import { outsideDocument, readSecondDocument } from './second-document'
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
     /** Raised if one of two documents to compare has tracked changes. `answer(true)` accepts them and continues. */
-    zyl_onAcceptChangesBeforeCompare: [answer: (goesOn: boolean) => void]
+    zyl_onAcceptChangesBeforeCompare: [answer: (continues: boolean) => void]
   }
 }
 
@@ -52,11 +52,11 @@ export async function compareDocuments(
   if (!isChanged || skipsQuestion) return compare()
   const question = {}
   waiting.set(editor, question)
-  editor.raise('zyl_onAcceptChangesBeforeCompare', goesOn => {
+  editor.raise('zyl_onAcceptChangesBeforeCompare', continues => {
     if (waiting.get(editor) !== question) return
     waiting.delete(editor)
     // Another document may have been opened in the meantime.
-    if (goesOn && document === editor.document) void compare()
+    if (continues && document === editor.document) void compare()
   })
 }
 

@@ -130,7 +130,7 @@ export class PieceCopier {
   /** Copies paragraphs and tables. The result is undefined for elements that can't be copied. */
   copyBlocks(elements: readonly BlockElement[]): readonly (BlockElement | undefined)[] {
     return this.copy(options => {
-      const copies = elements.map(element => (this.isGone(element) ? undefined : element.copy(options)))
+      const copies = elements.map(element => (this.isRemoved(element) ? undefined : element.copy(options)))
       this.finish(copies.filter(copy => copy !== undefined))
       for (const [i, element] of elements.entries()) {
         const copy = copies[i]
@@ -142,7 +142,7 @@ export class PieceCopier {
   }
 
   /** Whether the whole element has been removed by tracked changes. */
-  private isGone(element: BlockElement): boolean {
+  private isRemoved(element: BlockElement): boolean {
     const isDropped = (info: Readonly<CReviewInfo> | undefined): boolean => this.rules.added(info) === 'dropped'
     if (element instanceof Table) return element.rows.every(row => isDropped(row.reviewInfo))
     return (

@@ -34,7 +34,7 @@ import { ParagraphBreaks } from './paragraph-breaks'
 import { firstAddition, isRemoval } from './pending-revisions'
 import type { RevisionRules } from './revision-rules'
 import { TrackedBreaks } from './tracked-breaks'
-import { PieceReader, signOfControl, type PlacedMark, type TextPieces } from './text-pieces'
+import { PieceReader, signatureOfControl, type PlacedMark, type TextPieces } from './text-pieces'
 
 /**
  * Adds the differences of a second document to the base, as tracked changes. Accepting all of them gives the text of
@@ -112,7 +112,7 @@ export class CDocumentComparator {
     if (list !== undefined && other !== undefined && !this.knownLists.has(other)) this.knownLists.set(other, list)
     for (const [level, control] of second.controls.entries()) {
       const own = paragraph.controls[level]
-      if (own && !this.controls.has(control) && signOfControl(own) === signOfControl(control)) {
+      if (own && !this.controls.has(control) && signatureOfControl(own) === signatureOfControl(control)) {
         this.controls.set(control, own)
       }
     }

@@ -20,7 +20,7 @@ import { linkAround, type CopiedStretch, type PieceCopier } from './copied-piece
 import { additionWithOldMark } from './pending-revisions'
 import type { TextEdit } from './pair-pieces'
 import type { RevisionRules } from './revision-rules'
-import { AtomPlace, signOfLink, type TextPieces } from './text-pieces'
+import { AtomPlace, signatureOfLink, type TextPieces } from './text-pieces'
 
 /** Yields the items that hold a range of atoms, from last to first, with the positions of the range in each run. */
 export function* partsBetween(
@@ -126,7 +126,7 @@ function insertStretches(
   const [linkBefore, linkBehind] = [before && linkAround(before), behind && linkAround(behind)]
   const isInside = linkBefore !== undefined && linkBefore === linkBehind
   const leadsTo = (link: typeof linkBefore, { link: other }: CopiedStretch): boolean =>
-    link !== undefined && other !== undefined && signOfLink(link) === signOfLink(other)
+    link !== undefined && other !== undefined && signatureOfLink(link) === signatureOfLink(other)
   for (const [i, stretch] of [...stretches.entries()].toReversed()) {
     const { link, items } = stretch
     let place: ItemPlace

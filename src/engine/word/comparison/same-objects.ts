@@ -17,7 +17,7 @@ import { CRunBreak } from '../text/run/simple-elements'
  * Computes signatures of objects. Objects with the same signature are the same, whatever their names and the texts in
  * them.
  */
-export class ObjectSigns {
+export class ObjectSignatures {
   /** Known signatures, because a picture can have many megabytes. */
   private readonly known = new WeakMap<object, string>()
 

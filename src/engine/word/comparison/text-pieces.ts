@@ -16,7 +16,7 @@ import type { CRunElement } from '../text/run/run-element'
 import type { CTextRun } from '../text/run/text-run'
 import type { ComparisonOptions } from './comparison-options'
 import { firstAddition } from './pending-revisions'
-import { ObjectSigns } from './same-objects'
+import { ObjectSignatures } from './same-objects'
 
 /** Positions of atoms that aren't elements of a run. */
 export const AtomPlace = { Whole: -1, ControlStart: -2, ControlEnd: -3 } as const
@@ -63,7 +63,7 @@ const breakSign = '¶\n'
 /** Separates the text of a link from its target. */
 const linkSign = '\u0001'
 
-function signOfAddition(info: Readonly<CReviewInfo> | undefined): string {
+function signatureOfAddition(info: Readonly<CReviewInfo> | undefined): string {
   const addition = firstAddition(info)
   return addition ? `${addedSign}${addition.UserName ?? ''}${addedSign}` : ''
 }
@@ -88,7 +88,7 @@ export class PieceReader {
    * has added.
    */
   readonly ofCopies: boolean
-  readonly signs = new ObjectSigns()
+  readonly signs = new ObjectSignatures()
   /** Number of comparisons of pieces so far. */
   comparisonCount = 0
   private readonly numbers = new Map<string, number>()
@@ -129,7 +129,7 @@ export class PieceReader {
 
   /** Returns the number of a paragraph break that was added as a tracked change. */
   numberOfBreak(info: Readonly<CReviewInfo>): number {
-    return this.numberOfAddition(signOfAddition(info), noWord, breakSign)
+    return this.numberOfAddition(signatureOfAddition(info), noWord, breakSign)
   }
 
   /** Returns a single number for the text of a whole element, which consists of the pieces `keys`. */
@@ -259,7 +259,7 @@ class ParagraphReading implements TextPieces {
   private readLink(link: CHyperlinkContainer): void {
     const before = this.link
     this.endWord()
-    this.link = linkSign + signOfLink(link)
+    this.link = linkSign + signatureOfLink(link)
     this.readItems(link)
     this.endWord()
     this.link = before
@@ -267,7 +267,7 @@ class ParagraphReading implements TextPieces {
 
   /** Reads a content control. Its placeholder text is ignored. */
   private readControl(control: CInlineContentControl): void {
-    const sign = signOfControl(control)
+    const sign = signatureOfControl(control)
     this.addPiece(`<${sign}`, control, AtomPlace.ControlStart)
     if (!control.isPlaceholder()) this.readItems(control)
     this.addPiece(`>${sign}`, control, AtomPlace.ControlEnd)
@@ -277,7 +277,7 @@ class ParagraphReading implements TextPieces {
     const { elements, lastPosition, reviewType } = run
     if (reviewType !== this.change) this.endWord()
     this.change = reviewType
-    if (this.reader.ofCopies) this.added = signOfAddition(run.reviewInfo)
+    if (this.reader.ofCopies) this.added = signatureOfAddition(run.reviewInfo)
     for (let position = 0; position < lastPosition; position++) {
       const element = elements[position]!
       const { kind } = element
@@ -339,15 +339,15 @@ class ParagraphReading implements TextPieces {
   }
 
   private signOfField(field: CSimpleField): string {
-    return signOfInstruction(getSimpleFieldInstruction(field), () => this.signOfAll(elementsOf(field)))
+    return signatureOfInstruction(getSimpleFieldInstruction(field), () => this.signatureOfAll(elementsOf(field)))
   }
 
   private signOfFieldElements(elements: readonly CRunElement[]): string {
     const shown = elements.filter(element => !(element instanceof CFieldInstrText || element instanceof CFieldChar))
-    return signOfInstruction(instructionOf(elements), () => this.signOfAll(shown))
+    return signatureOfInstruction(instructionOf(elements), () => this.signatureOfAll(shown))
   }
 
-  private signOfAll(elements: readonly CRunElement[]): string {
+  private signatureOfAll(elements: readonly CRunElement[]): string {
     return elements.map(element => this.reader.signs.of(element)).join('')
   }
 }
@@ -360,11 +360,11 @@ function instructionOf(elements: readonly CRunElement[]): string {
   return text
 }
 
-export function signOfLink({ address, anchor, tooltip }: CHyperlinkContainer): string {
+export function signatureOfLink({ address, anchor, tooltip }: CHyperlinkContainer): string {
   return JSON.stringify([address, anchor, tooltip])
 }
 
-export function signOfControl({ settings }: ControlWithSettings): string {
+export function signatureOfControl({ settings }: ControlWithSettings): string {
   return JSON.stringify([settings.tag, kindOfControl(settings)])
 }
 
@@ -375,7 +375,7 @@ const keepsLook = /\\\*\s*MERGEFORMAT/gi
  * Returns the signature of a field. The results of page fields don't count, because page numbers can differ each time a
  * document is opened.
  */
-function signOfInstruction(instruction: string, result: () => string): string {
+function signatureOfInstruction(instruction: string, result: () => string): string {
   const { kind } = parseFieldInstruction(instruction)
   const isOfPages = kind === FieldKind.Page || kind === FieldKind.NumPages || kind === FieldKind.PageRef
   return `f${instruction.replace(keepsLook, '').trim()}${isOfPages ? '' : `\0${result()}`}`

@@ -61,8 +61,8 @@ export class TrackedBreaks {
       while (next) {
         paragraphs.push(next)
         const beside: CParagraph | undefined = paragraphOf(children[start + paragraphs.length])
-        const goesOn: boolean = addedBreak(next) !== undefined && !next.sectPr && beside?.index === next.index + 1
-        next = goesOn ? beside : undefined
+        const continues: boolean = addedBreak(next) !== undefined && !next.sectPr && beside?.index === next.index + 1
+        next = continues ? beside : undefined
       }
       const last = paragraphs.at(-1)
       const isWhole = last !== undefined && !addedBreak(last)

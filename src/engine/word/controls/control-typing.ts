@@ -139,9 +139,9 @@ export class ControlTyping implements TypingRules {
       return true
     }
     if (isFilling || !hasSelection || !control.isSelectedAll()) return false
-    const goesWhole = !isEditable
-    if (goesWhole && isDeletable) removeItem(control)
-    return goesWhole
+    const isRemovedWhole = !isEditable
+    if (isRemovedWhole && isDeletable) removeItem(control)
+    return isRemovedWhole
   }
 
   afterRemoval({ isForInput }: RemovalRequest, hasChanged: boolean): void {

@@ -81,8 +81,8 @@ export class DocumentPointer {
     const isHeaderEdited = document.cursor.type === DocPosType.HdrFtr
     const hasText = margin && document.headersFooters.pages.get(point.page)?.[margin] !== undefined
     // A single press doesn't affect a part of the page that is shown pale.
-    const isPartMeant = presses === 2 || (document.isFillingForms && hasText)
-    if (isPartMeant && isHeaderEdited !== (margin !== undefined)) {
+    const affectsPart = presses === 2 || (document.isFillingForms && hasText)
+    if (affectsPart && isHeaderEdited !== (margin !== undefined)) {
       if (!margin) leaveToBody(document)
       else if (!enterHeaderFooter(document, point.page, margin)) return
       this.hasChangedPart = presses === 2

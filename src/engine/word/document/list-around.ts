@@ -23,12 +23,12 @@ export function findListAround(
   const key = listKeyText(definition)
   const { Format: second, LvlText: text = [] } = definition.getLevel(1)
   const isOfDocument = second === NumberingFormat.none || text.includes(0)
-  const isMeant = (held: CParagraph): boolean =>
+  const matches = (held: CParagraph): boolean =>
     isOfDocument || ofHeadings === undefined || isHeading(held) === ofHeadings
   const neighbours = [paragraph, paragraph.previous, paragraph.next].filter(isParagraph)
   const around = isOfDocument || ofHeadings ? nearestFirst(document, paragraph) : neighbours
   return around
-    .filter(isMeant)
+    .filter(matches)
     .map(held => document.numbering.findList(held.numPr))
     .find(list => list?.definition && listKeyText(list.definition) === key)
 }

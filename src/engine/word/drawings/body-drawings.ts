@@ -124,10 +124,10 @@ function makeRoom({ document, lists, first, last, found, tables }: FilledPage): 
   const isEmpty = document.pages.slice(first, last + 1).every(column => column.isEmpty)
   const here = new Set<FloatingObject>([...found.map(({ drawing }) => drawing), ...tables.map(({ table }) => table)])
   const lost = [...lists.placed.keys()].filter(object => !here.has(object))
-  const goesOn = lost.findLast(object => lists.placed.get(object) && !(isEmpty && lists.atTop.has(object)))
-  if (goesOn) {
-    lists.giveUp(goesOn)
-    lists.refused.add(goesOn)
+  const continues = lost.findLast(object => lists.placed.get(object) && !(isEmpty && lists.atTop.has(object)))
+  if (continues) {
+    lists.giveUp(continues)
+    lists.refused.add(continues)
     return (lists.hadWraps = true)
   }
   if (!isEmpty) {

@@ -116,9 +116,9 @@ function newHeights(
 
 /** Brings drawings in front of all others and keeps their order. Part of the caller's undo step. */
 export function bringToFront(document: Document, drawings: ReadonlySet<CParagraphDrawing>): void {
-  const isMeant = (drawing: CParagraphDrawing): boolean => drawings.has(drawing)
-  const order = reorder(floatingOrder(document), isMeant, 'front')
-  for (const { drawing, height } of newHeights(order, isMeant)) setHeight(drawing, height)
+  const matches = (drawing: CParagraphDrawing): boolean => drawings.has(drawing)
+  const order = reorder(floatingOrder(document), matches, 'front')
+  for (const { drawing, height } of newHeights(order, matches)) setHeight(drawing, height)
 }
 
 /**
@@ -126,10 +126,10 @@ export function bringToFront(document: Document, drawings: ReadonlySet<CParagrap
  * above all others. Part of the caller's undo step.
  */
 export function stackAt(document: Document, drawings: readonly CParagraphDrawing[], position?: number): void {
-  const isMeant = (drawing: CParagraphDrawing): boolean => drawings.includes(drawing)
-  const others = floatingOrder(document).filter(drawing => !isMeant(drawing))
+  const matches = (drawing: CParagraphDrawing): boolean => drawings.includes(drawing)
+  const others = floatingOrder(document).filter(drawing => !matches(drawing))
   const order = others.toSpliced(position ?? others.length, 0, ...drawings)
-  for (const { drawing, height } of newHeights(order, isMeant)) setHeight(drawing, height)
+  for (const { drawing, height } of newHeights(order, matches)) setHeight(drawing, height)
 }
 
 /**

@@ -280,7 +280,7 @@ function goTo({ document }: WordEditor, random: Random): void {
 }
 
 /** Whether each line of the text is on exactly one page. */
-function standsOnce({ paragraphs }: Document): boolean {
+function hasEachLineOnce({ paragraphs }: Document): boolean {
   return paragraphs.every(({ pages, lines }) => {
     const counts = pages.map(({ firstLine, lastLine }) => lastLine - firstLine + 1)
     const isWhole = pages.every(({ firstLine }, i) => i === 0 || firstLine === pages[i - 1]!.lastLine + 1)
@@ -551,7 +551,7 @@ describe('random commands on drawings', () => {
     for (let count = 0; count < 40; count++) {
       random.pick(...steps)(editor, random)
       expect(findCrowdedLines(document)).toEqual([])
-      expect(standsOnce(document)).toBe(true)
+      expect(hasEachLineOnce(document)).toBe(true)
       expectUpToDate(document)
     }
     const updated = layoutOf(document)

@@ -70,8 +70,8 @@ function changeComment({ document }: WordEditor, id: string, change: (comment: D
 function markCommentedText(document: Document, commentId: string): string | undefined {
   const text = currentText(document)
   const state = saveDocumentState(document)
-  const isDrawingMeant = selectedDrawings(text)?.isEditingText() === false
-  const paragraph = isDrawingMeant || hasSelection(document) ? undefined : getCurrentParagraph(text)
+  const affectsDrawing = selectedDrawings(text)?.isEditingText() === false
+  const paragraph = affectsDrawing || hasSelection(document) ? undefined : getCurrentParagraph(text)
   const { start, end } = (paragraph && getWordRangeAtCursor(paragraph)) ?? {}
   const [from, to] = [start, end].map(position => paragraph && position && placeAt(paragraph, position))
   if (from && to) selectBetween(document, from, to)

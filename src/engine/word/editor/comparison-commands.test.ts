@@ -161,7 +161,7 @@ test('accepts existing tracked changes before comparing, but only if the user ag
   const editor = editorWith('one|')
   editor.zyl_SetTrackRevisions(true)
   editor.zyl_enterText(' x')
-  const answers: ((goesOn: boolean) => void)[] = []
+  const answers: ((continues: boolean) => void)[] = []
   const actions: string[] = []
   editor.zyl_registerCallback('zyl_onStartAction', () => actions.push('start'))
   editor.zyl_registerCallback('zyl_onEndAction', () => actions.push('end'))

@@ -241,7 +241,7 @@ test('after a press on a list number, Backspace removes the numbers and other co
   for (const isInCell of [false, true]) {
     const editor = withTouchedNumber(isInCell)
     const { paragraphs } = editor.document
-    const count = (isMeant: (paragraph: CParagraph) => boolean) => paragraphs.filter(isMeant).length
+    const count = (matches: (paragraph: CParagraph) => boolean) => paragraphs.filter(matches).length
     editor.zyl_setParagraphStyle('heading 2')
     editor.zyl_toggleAlignment(Jc.Center)
     expect([count(({ pr }) => pr.PStyle !== undefined), count(({ pr }) => pr.Jc === Jc.Center)]).toEqual([1, 1])

@@ -69,12 +69,12 @@ async function writeTogether(
   editor: WordEditor,
   random: Random,
   taps: number,
-  isMeant = (_tap: string): boolean => true,
+  matches = (_tap: string): boolean => true,
 ): Promise<void> {
   const phone = installTestPhone()
   settingFields.trackRevisions.set(editor.document, true)
   const kinds = Object.entries<Tap>(changes).filter(
-    ([name]) => !['accept', 'reject', 'track'].includes(name) && isMeant(name),
+    ([name]) => !['accept', 'reject', 'track'].includes(name) && matches(name),
   )
   for (let step = 0; step < taps; step++) {
     Object.assign(trackChanges, random.pick({ userId: 'ann', userName: 'Ann' }, { userId: 'bob', userName: 'Bob' }))

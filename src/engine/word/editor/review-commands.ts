@@ -102,7 +102,7 @@ function reviewChange(editor: WordEditor, decision: ReviewDecision, given?: Show
   if (!revision) return void reviewSelection(document, decision)
   // The screens may not know yet that the change no longer exists.
   if (!revisions.isCurrent(revision) || !reviewRevision(document, revision, decision)) return
-  revisions.goesOn = true
+  revisions.continues = true
   // A paragraph mark may have to wait for other changes, which come next.
   if (revisions.isCurrent(revision)) stepTo(document, revision)
   else revisions.current = undefined

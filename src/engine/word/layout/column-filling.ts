@@ -8,7 +8,7 @@ import type { BlockElement } from '../text/block-element'
 import { isEndInfoEqual } from '../text/layout/field-state'
 import { RecalcResult, type CParagraphEndInfo, type ProposedLine } from '../text/layout/layout-records'
 import { isParagraph } from '../text/layout/paragraph-spacing'
-import { standsAsPlanned, type ColumnPlan } from './column-plan'
+import { isFilledAsPlanned, type ColumnPlan } from './column-plan'
 import { endsSection, findEnd, keepTogether, startsPage } from './keep-rules'
 import { ColumnRecord } from './page-records'
 
@@ -28,7 +28,7 @@ export function fillColumn(
   const known = pages[index]
   const isKnown =
     known !== undefined &&
-    standsAsPlanned(known, plan) &&
+    isFilledAsPlanned(known, plan) &&
     known.yLimit === yLimit &&
     known.start.index === from.index &&
     known.start.page === from.page &&

@@ -125,7 +125,7 @@ function planPage(document: Document, from: AreaStart, page: number, sectionInde
 }
 
 /** Whether the column was filled at the planned position. */
-export function standsAsPlanned(column: ColumnRecord, plan: ColumnPlan): boolean {
+export function isFilledAsPlanned(column: ColumnRecord, plan: ColumnPlan): boolean {
   return (
     column.page === plan.page &&
     column.column === plan.column &&

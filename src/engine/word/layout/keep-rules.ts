@@ -25,15 +25,15 @@ export function findEnd({ content }: CBlockContainer, { next, start }: ColumnRec
   // The column is empty, so the end of the previous column doesn't count.
   const isEmpty = next.index === start.index && next.page === start.page
   if (isEmpty) return startsPage(content[next.index]) ? 'page' : 'full'
-  const goesOn = next.page > 0
-  const last = content[goesOn ? next.index : next.index - 1]
-  if (!goesOn && endsSection(last)) return 'section'
+  const continues = next.page > 0
+  const last = content[continues ? next.index : next.index - 1]
+  if (!continues && endsSection(last)) return 'section'
   if (isParagraph(last)) {
-    const page = goesOn ? last.pages[next.page - 1] : last.pages.at(-1)
+    const page = continues ? last.pages[next.page - 1] : last.pages.at(-1)
     const line = page && page.lastLine >= page.firstLine ? last.lines[page.lastLine] : undefined
     if (endsPage(line)) return line?.endsWith === 'page' ? 'page' : 'column'
   }
-  return !goesOn && startsPage(content[next.index]) ? 'page' : 'full'
+  return !continues && startsPage(content[next.index]) ? 'page' : 'full'
 }
 
 /**

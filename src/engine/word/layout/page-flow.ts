@@ -3,7 +3,7 @@ import type { BlockElement } from '../text/block-element'
 import { haveEdgesChanged, isParagraph } from '../text/layout/paragraph-spacing'
 import { balanceColumns } from './balanced-columns'
 import { fillColumn } from './column-filling'
-import { planColumn, standsAsPlanned } from './column-plan'
+import { planColumn, isFilledAsPlanned } from './column-plan'
 import { columnBeforeMove, keepsNext } from './keep-rules'
 import { endNotes } from './notes-flow'
 import { columnOfElement, type ColumnRecord } from './page-records'
@@ -133,9 +133,9 @@ export function layOutNextColumn(document: Document): boolean {
     return false
   }
   document.floats?.beginPage(plan.page)
-  const goesBackTo = fillColumn(document, column, plan, stretch.until) ?? takeBackMove(document, column)
-  if (goesBackTo !== undefined) {
-    stretch.column = goesBackTo
+  const restartAt = fillColumn(document, column, plan, stretch.until) ?? takeBackMove(document, column)
+  if (restartAt !== undefined) {
+    stretch.column = restartAt
     return true
   }
   const last = balanceColumns(document, column, stretch.until)
@@ -151,7 +151,7 @@ export function layOutNextColumn(document: Document): boolean {
     stretch.until = Math.max(stretch.until, next.until)
     flow.stretches.splice(1, 1)
   }
-  if (goesOnAsBefore(document, stretch)) {
+  if (continuesAsBefore(document, stretch)) {
     flow.stretches.shift()
     // Attempts to fill columns may have added a page at the end.
     if (flow.isFinished) dropPagesFrom(document, flow.pageCount)
@@ -186,7 +186,7 @@ function dropPagesFrom({ pageRecords, headersFooters, floats }: Document, count:
 }
 
 /** Whether the next column begins as before and nothing has changed after it. */
-function goesOnAsBefore(document: Document, { column, until }: Stretch): boolean {
+function continuesAsBefore(document: Document, { column, until }: Stretch): boolean {
   const { pages, content } = document
   const [last, next] = [pages[column - 1], pages[column]]
   const from = last?.next
@@ -205,11 +205,11 @@ function goesOnAsBefore(document: Document, { column, until }: Stretch): boolean
     return false
   }
   const plan = planColumn(document, column)
-  if (!plan || !standsAsPlanned(next, plan)) return false
+  if (!plan || !isFilledAsPlanned(next, plan)) return false
   const hasSameNotes =
     next.page === last.page
       ? footnotes.isSameState(last.notesBehind, next.notes)
-      : footnotes.goesOnFromBefore(next.page)
+      : footnotes.continuesFromBefore(next.page)
   if (!hasSameNotes) return false
   // The following columns of the page are kept with their notes.
   let end = column

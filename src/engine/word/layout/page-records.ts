@@ -153,8 +153,8 @@ export function shiftRecords(columns: readonly ColumnRecord[], position: number,
   }
   const moveStart = (start: AreaStart): AreaStart => {
     const index = move(start.index, position)
-    const isGone = count < 0 && position <= start.index && start.index < position - count
-    return index === start.index && !isGone ? start : { index, page: isGone ? 0 : start.page }
+    const isRemoved = count < 0 && position <= start.index && start.index < position - count
+    return index === start.index && !isRemoved ? start : { index, page: isRemoved ? 0 : start.page }
   }
   for (const column of columns) {
     if (column.last < position && (column.next?.index ?? 0) < position && column.start.index < position) continue

@@ -54,7 +54,7 @@ function reviewElements(
   const { content } = container
   const { kind, isWhole = false } = request
   const lastElement = content[last]
-  const isLastMarkMeant = isWhole || !isParagraph(lastElement) || isEndMarkSelected(lastElement)
+  const includesLastMark = isWhole || !isParagraph(lastElement) || isEndMarkSelected(lastElement)
   const elements = content.slice(first, last + 1)
   if (kind === undefined || kind === ParaPr) {
     for (const element of elements) {
@@ -69,7 +69,7 @@ function reviewElements(
   }
   if (kind !== undefined && !ofElements.has(kind)) return
   // The loop runs backwards, because removing or joining elements then doesn't move the remaining ones.
-  for (let index = isLastMarkMeant ? last : last - 1; index >= first; index--) {
+  for (let index = includesLastMark ? last : last - 1; index >= first; index--) {
     const element = content[index]
     if (isParagraph(element)) reviewMark(container, element, decision, kind)
     else if (element && isLeftEmpty(element)) removeElements(container, index, 1, { corrects: false })
@@ -113,8 +113,8 @@ function isHeldUp(paragraph: CParagraph, kind: ReviewRequest['kind']): boolean {
   const { previous, next } = paragraph
   if (isParagraph(next)) return false
   let isUndecided = false
-  const listen = (isMeant: (revision: Revision) => boolean) =>
-    revisionListener(revision => void (isUndecided ||= isMeant(revision)))
+  const listen = (matches: (revision: Revision) => boolean) =>
+    revisionListener(revision => void (isUndecided ||= matches(revision)))
   paragraph.collectRevisions(listen(revision => revision.kind === TextAdd || revision.kind === TextRem))
   // If everything is being reviewed, the element above comes next anyway.
   const beside = next ?? (kind === undefined || isParagraph(previous) ? undefined : previous)

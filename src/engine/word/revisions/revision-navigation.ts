@@ -40,7 +40,7 @@ export function findNextRevision(
     for (const element of elementsFrom(from)) {
       // The element's own changes are only searched again after a review, because a change may have to wait for others
       // in its element.
-      if (last && element === from && !tracker.goesOn) break
+      if (last && element === from && !tracker.continues) break
       found = inOrder(tracker.getRevisions(element)).find(isOther)
       if (found) break
     }

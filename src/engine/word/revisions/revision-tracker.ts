@@ -33,7 +33,7 @@ export class CRevisionTracker {
    */
   selectedBy = ''
   /** Whether a change has just been accepted or rejected, so that the next one can be in the same element. */
-  goesOn = false
+  continues = false
 
   private readonly everyParagraph: () => readonly CParagraph[]
   private isVisible = true

@@ -17,13 +17,13 @@ export function getPageNumberInfo(
 }
 
 /** Whether a section continues the page numbers of the previous one. */
-function goesOn({ section: { settings } }: SectionEntry): boolean {
+function continues({ section: { settings } }: SectionEntry): boolean {
   return (settings.pgNumType.start ?? -1) < 0 || settings.type === 'continuous'
 }
 
 function firstNumberOf(entries: readonly SectionEntry[], index: number): number {
   let known = index
-  while (known > 0 && entries[known]!.firstNumber === undefined && goesOn(entries[known]!)) known--
+  while (known > 0 && entries[known]!.firstNumber === undefined && continues(entries[known]!)) known--
   let number = 1
   for (let i = known; i <= index; i++) {
     const entry = entries[i]!

@@ -73,12 +73,12 @@ function isRectangular({ rows, layout }: Table): boolean {
  */
 function replaceText({ content }: CDocTableCell, elements: readonly BlockElement[]): void {
   applyingToAll(content, text => removeSelected(text, 'forwards'))
-  const isGone = isTextEmpty(content) && (!trackChanges.isOn || content.presentation)
+  const isRemoved = isTextEmpty(content) && (!trackChanges.isOn || content.presentation)
   runWithoutTrackedRevisions(() => {
     const { length } = elements
     addElements(content, 0, elements)
     const [added, old] = [content.content[length - 1], content.content[length]]
-    if (isGone) removeElements(content, length)
+    if (isRemoved) removeElements(content, length)
     else if (isParagraph(added) && isParagraph(old)) {
       prependParagraphContent(old, added)
       removeElements(content, length - 1)

@@ -45,7 +45,7 @@ export function recalculatePage(table: Table, pageIndex: number, given: ElementP
   else if (!isAsBefore) layout.pages[pageIndex] = fillPage(table, { pageIndex, placement, x, first, old })
   const page = layout.pages[pageIndex]!
   if (page.isSplit || page.last < rows.length - 1) {
-    if (!goesOnBehind(table, pageIndex)) layout.isSpoiled = true
+    if (!continuesLater(table, pageIndex)) layout.isSpoiled = true
     return RecalcResult.NextPage
   }
   layout.pages.length = pageIndex + 1
@@ -58,7 +58,7 @@ export function recalculatePage(table: Table, pageIndex: number, given: ElementP
  * Whether the content after this page is on later pages. If not, an unfinished layout has tried to place it on this
  * page.
  */
-function goesOnBehind({ layout, rows }: Table, pageIndex: number): boolean {
+function continuesLater({ layout, rows }: Table, pageIndex: number): boolean {
   const { last, isSplit } = layout.pages[pageIndex]!
   const next = rows[isSplit ? last : last + 1]
   return next !== undefined && next.firstPage + next.parts.length - 1 > pageIndex

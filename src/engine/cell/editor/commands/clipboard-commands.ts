@@ -83,8 +83,8 @@ const clipboardQueries = {
     const { model: sheet } = view.activeSheetView
     const held = sheet.selection.copy()
     return () => {
-      const isGone = editor.view !== view || !workbook.sheets.includes(sheet) || sheet.isHidden
-      if (isGone || isTextEdited(view) || view.dialogSelection) return
+      const isRemoved = editor.view !== view || !workbook.sheets.includes(sheet) || sheet.isHidden
+      if (isRemoved || isTextEdited(view) || view.dialogSelection) return
       const { ranges, activeCell } = sheet.selection
       if (workbook.activeSheet !== sheet) workbook.showSheet(sheet)
       else if (ranges === held.ranges && activeCell === held.activeCell) return

@@ -48,7 +48,7 @@ test('all page options are changed in one step, and setting the same ones again 
   expect(screens.undoAll()).toBe(1)
 })
 
-test('a sheet that is not fitted to pages uses its scale, even if its file contains numbers of pages', async () => {
+test('a sheet that is not fitted to pages uses its scale, even if its file contains a number of pages to fit it to', async () => {
   const screens = await TestScreens.open({ Sheet1: rows })
   const { editor, sheet } = screens
   sheet.pageOptions = optionsWith(sheet, { fitToWidth: 1, fitToHeight: 1 }).share()

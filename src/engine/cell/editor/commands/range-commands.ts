@@ -184,7 +184,7 @@ const rangeCommands = {
     if (!view) return
     changeSheet(view, { apply: () => setViewSetting(view.model, setting, value) })
     if (setting !== 'rightToLeft') return
-    // The paste options are shown beside cells that are at another place now.
+    // Hides the button for paste options, because the cells beside it are in another place now.
     editor.raise('zyl_onHideSpecialPasteOptions')
   },
 

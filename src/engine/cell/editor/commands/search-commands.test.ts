@@ -16,7 +16,7 @@ const selected = ({ sheet }: TestScreens) => `${sheet.name} ${sheet.selection.ac
 /** Returns the cells that the steps of a search select, beginning with the first result from the active cell. */
 function steps(screens: TestScreens, options: SearchOptions, ...directions: readonly boolean[]): string[] {
   const { editor } = screens
-  // Otherwise a slow machine would search the rest later.
+  // Stops the clock, because a slow machine would continue the search only later.
   vi.spyOn(platform, 'elapsed').mockReturnValue(0)
   editor.zyl_findText(options)
   const places = [selected(screens)]
@@ -108,7 +108,7 @@ test('texts are replaced one after the other, even if the new text contains the 
   expect(screens.undoAll()).toBe(2)
 })
 
-test('texts in locked cells are not replaced and the user is told why, while other users only lock their own cells', async () => {
+test('texts in protected cells and in cells that another user has locked are not replaced', async () => {
   const screens = await TestScreens.open({ Sheet1: ['aa', 'a', 'b'] })
   const { editor, sheet, errors } = screens
   const ends = screens.hear('zyl_onRenameCellTextEnd')
@@ -144,7 +144,7 @@ test('texts in locked cells are not replaced and the user is told why, while oth
   ])
 })
 
-test('a long replacement can not be interrupted, but ending the search before it begins cancels it', async () => {
+test('a long replacement cannot be interrupted, but ending the search before it begins cancels it', async () => {
   const screens = await TestScreens.open({ Sheet1: Array.from({ length: 20_000 }, () => 'a') })
   const { editor } = screens
   const actions = [screens.hear('zyl_onStartAction'), screens.hear('zyl_onEndAction')]

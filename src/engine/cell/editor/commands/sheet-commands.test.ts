@@ -378,7 +378,7 @@ describe('sheets', () => {
     screens.undoAll()
   })
 
-  test('are empty if nothing would be lost with them', async () => {
+  test('count as empty if they contain neither values nor drawings', async () => {
     const { editor } = await TestScreens.open({ One: ['1'], Two: [] })
     const areEmpty = () => [0, 1].map(index => editor.zyl_isWorksheetEmpty(index))
     expect(areEmpty()).toEqual([false, true])

@@ -125,7 +125,7 @@ describe('slicers of tables', () => {
     expect([user.shownRows, user.buttons(0)]).toEqual(['12345', 'EAST NORTH SOUTH WEST'])
   })
 
-  test('a slicer above rows that it hides keeps its height, even if its file anchors it to cells', () => {
+  test('a slicer above rows that it hides keeps its height, even if its file attaches it to cells', () => {
     const user = new Seller(['Region'])
     const { sheet, view } = user
     const panel = user.panel(0)

@@ -181,7 +181,7 @@ const structureCommands = {
     const kind = mergeKinds.get(option)
     const ranges = model.selection.ranges
     changeSheet(view, {
-      // Only one of the merged cells keeps its contents.
+      // Merging deletes the contents of all cells but one, so it needs the right to change contents.
       ...{ needs: kind ? ['formatCells', 'contents'] : 'formatCells', ranges },
       apply: () =>
         changeRanges(ranges, rectangle => {

@@ -198,7 +198,7 @@ describe('table growth', () => {
     expect(screens.undoAll()).toBe(5)
   })
 
-  test('can be taken back by its offer only until something else is undone or redone', async () => {
+  test('can be undone with the offered option only until something else is undone or redone', async () => {
     const screens = await openTable()
     const { editor } = screens
     const offers = screens.hear('zyl_onToggleAutoCorrectOptions')
@@ -301,7 +301,7 @@ describe('table growth', () => {
     expect(tableOf(screens)).toBe('B2:C5 a b')
   })
 
-  test('does not include filled cells', async () => {
+  test('stops before rows that already have contents', async () => {
     const screens = await openTable()
     typeAt(screens, 'C5', '6')
     typeAt(screens, 'B7', '1')

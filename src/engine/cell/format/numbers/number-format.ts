@@ -114,8 +114,8 @@ export class NumberFormat {
   }
 
   /**
-   * Marks the sections that no number from 0 on uses. It tests 0, every limit of a condition, and a number between each
-   * two.
+   * Marks the sections that no number from 0 on uses. To find them, it tests 0, each positive limit of a condition, and
+   * a number above each of these.
    */
   private markNegativeSections(sections: readonly NumberFormatSection[]): void {
     const limits = sections.flatMap(({ condition }) => (condition && condition.value > 0 ? [condition.value] : []))
@@ -141,12 +141,12 @@ export class NumberFormat {
     const isWithoutWidth = options.withoutWidth === true && this.dependsOnFlag
     const shown = shownValue(value, options.readsNumbers === true)
     if (options.withoutCache || typeof shown === 'string') {
-      return this.formatAnew(shown, { locale, digits, isWithoutWidth, dateSystem })
+      return this.formatUncached(shown, { locale, digits, isWithoutWidth, dateSystem })
     }
     const context = this.findContext(locale, digits, isWithoutWidth, dateSystem)
     let runs = context.results.get(shown)
     if (!runs) {
-      runs = this.formatAnew(shown, context)
+      runs = this.formatUncached(shown, context)
       keepResult(context.results, shown, runs)
     }
     return runs
@@ -157,14 +157,14 @@ export class NumberFormat {
     return textOfRuns(this.format(value, { ...options, withoutWidth: true }))
   }
 
-  private formatAnew(value: number | string, context: FormatContext): RunList {
+  private formatUncached(value: number | string, context: FormatContext): RunList {
     const section = this.chooseSection(value)
     if (section) return section.format(value, context)
     if (typeof value === 'string') return [{ text: value }]
     // A single condition is meant for some numbers only, and the others are shown as "General". Several conditions must
     // cover all numbers.
     return this.conditionalSections?.length === 1
-      ? NumberFormatCache.get(generalCode).formatAnew(value, context)
+      ? NumberFormatCache.get(generalCode).formatUncached(value, context)
       : overflowRuns
   }
 

@@ -37,7 +37,7 @@ interface ArrangedNumber {
 
 const nothing: ArrangedNumber = { integer: '', decimals: '', exponent: 0 }
 
-/** Whether only zeros are left of the number in the places that it has. */
+/** Whether all digits that are shown of the number are zeros. */
 function isZero({ integer, decimals, fraction }: ArrangedNumber): boolean {
   return !/[1-9]/.test(integer + decimals) && !fraction?.numerator
 }
@@ -136,8 +136,8 @@ class NumberOutput {
   }
 
   /**
-   * Writes one of `count` placeholders for a whole number, which is aligned to the right. The first placeholder also
-   * shows the digits that are too many.
+   * Writes one of `count` placeholders for a whole number, which is aligned to the right. If there are more digits than
+   * placeholders, the first placeholder shows all additional ones.
    */
   private writePlace(placeholder: string, place: number, count: number, digits: string, isGrouped = false): void {
     const following = count - place - 1

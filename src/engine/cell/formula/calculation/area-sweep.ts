@@ -113,9 +113,9 @@ export function joinCells(cells: readonly number[]): CellRectangle[] {
     const next = new Map<number, CellRectangle>()
     for (const [first, last] of joinRuns(byColumn.get(column)!)) {
       const left = open.get(first)
-      const goesOn = left !== undefined && left.c2 === column - 1 && left.r2 === last
-      if (goesOn) open.delete(first)
-      next.set(first, new CellRectangle(goesOn ? left.c1 : column, first, column, last))
+      const continues = left !== undefined && left.c2 === column - 1 && left.r2 === last
+      if (continues) open.delete(first)
+      next.set(first, new CellRectangle(continues ? left.c1 : column, first, column, last))
     }
     for (const range of open.values()) found.push(range)
     open = next

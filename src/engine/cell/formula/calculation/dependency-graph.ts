@@ -55,7 +55,7 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
       isGivenUp: () => this.recalculation.isGivenUp || this.isTrying,
       markEvaluationDirty: evaluation => this.markEvaluationDirty(evaluation),
       recalculate: () => this.recalculate(),
-      redraw: () => workbook.eventBus.trigger('drawWS'),
+      redraw: () => workbook.eventBus.trigger('redrawSheet'),
     })
   }
 
@@ -348,7 +348,7 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
   /**
    * Prepares a deletion of several blocks from the last to the first, or with `isReversed`, their insertion from the
    * first to the last. The blocks are as for `joinedDeletion`. `notifyShift` is still called for each of them, but
-   * formulas follow only in `finishShifts`. Until then, nothing may change or calculate them.
+   * formulas are only updated in `finishShifts`. Until then, nothing may change or calculate them.
    */
   beginShifts(sheetId: string, blocks: readonly CellRectangle[], { isReversed = false } = {}): void {
     this.flushReparseQueues()
@@ -356,7 +356,7 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     this.joinedShifts = this.withRestless(beginMovement(this, movement, { kind: 'shift' }))
   }
 
-  /** Ends what `beginShifts` has begun. Does nothing if that was already done. */
+  /** Updates the formulas after the changes that `beginShifts` has prepared. Does nothing if this was already done. */
   finishShifts(): void {
     const change = this.joinedShifts
     this.joinedShifts = undefined
@@ -388,20 +388,22 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     this.newFormats.follow(movement)
   }
 
-  /** Prepares for another name of a sheet. Call it before the sheet is renamed. */
+  /** Prepares formulas for a new name of a sheet. Call it before the sheet is renamed. */
   prepareSheetRename(sheetId: string): StructureChange {
     return this.withSheet(sheetId, sheet => beginSheetRename(this, sheet))
   }
 
   /**
-   * Prepares for another position of a sheet, which changes references over several sheets. Call it before the sheet is
+   * Prepares formulas for a move of a sheet, which changes references over several sheets. Call it before the sheet is
    * moved.
    */
   prepareSheetMove(sheetId: string): StructureChange {
     return this.withSheet(sheetId, sheet => beginSheetMove(this, sheet))
   }
 
-  /** Prepares for the removal of a sheet with its own names and tables. Call it before the sheet is removed. */
+  /**
+   * Prepares formulas for the removal of a sheet with its own names and tables. Call it before the sheet is removed.
+   */
   prepareSheetRemoval(sheetId: string, tableNames: readonly string[]): StructureChange {
     return this.withSheet(sheetId, sheet => beginSheetRemoval(this, sheet, tableNames))
   }
@@ -444,12 +446,12 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     if (!sheet) return
     this.registerFormulas(sheetId, wholeSheet)
     lookForSheetAgain(this, sheet.name)
-    this.readSheetsAnew()
+    this.updateSheetRanges()
     this.markRestlessDirty()
   }
 
   /** Updates references over several sheets, because other sheets can now be between those that the formulas name. */
-  readSheetsAnew(): void {
+  updateSheetRanges(): void {
     for (const formula of [...this.overSheets]) {
       this.changeFormula(formula, () => {})
       this.markFormulaDirty(formula)

@@ -197,7 +197,7 @@ export class Recalculation implements CellCalculation<Result> {
     const result = withOwnTime(this.timeForEach, () =>
       this.host.runEvaluation(formula, row, column, () => calculateForCell(formula, sheet, row, column)),
     )
-    // A file can be full of endless formulas.
+    // A file can be full of formulas that take too long, so each of them shortens the time for the next ones.
     if (result === unfinished) this.timeForEach = Math.max(this.timeForEach / 2, shortestTime)
     return result
   }

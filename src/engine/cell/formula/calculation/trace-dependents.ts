@@ -57,7 +57,8 @@ type TracedChange =
   /** Cells were inserted or deleted. */
   | { readonly kind: 'cellsMoved' }
   /**
-   * Beginning or end of a change of many cells. `cell` is a packed cell that needs no update, by default the first one.
+   * Beginning or end of a change of many cells. At the end, the first cell of `range` and the packed `cell` need no
+   * update.
    */
   | {
       readonly kind: 'manyCells'

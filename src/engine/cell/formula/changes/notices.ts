@@ -1,12 +1,12 @@
 /**
- * Cells move. With "shift", this is because others in front of them are inserted or deleted. With "move", they overwrite
- * the cells at their new place.
+ * Notice of a movement of cells. "shift" means that cells in front of them are inserted or deleted. "move" means that
+ * they overwrite the cells at their new place.
  */
 export interface MovementNotice {
   readonly kind: 'shift' | 'move'
 }
 
-/** A sheet is renamed, moved to another position or removed. */
+/** Notice that a sheet is renamed, moved to another position or removed. */
 export interface SheetNotice {
   readonly kind: 'sheetRenamed' | 'sheetMoved' | 'sheetRemoved'
   readonly sheetId: string
@@ -23,18 +23,18 @@ export interface NameRecord {
   readonly isHidden?: boolean
 }
 
-/** A defined name is renamed. */
+/** Notice that a defined name is renamed. */
 interface NameNotice {
   readonly kind: 'nameChanged'
   readonly from: NameRecord
   readonly to: NameRecord
 }
 
-/** Columns of a table are removed or renamed. */
+/** Notice that columns of a table are removed or renamed. */
 interface TableNotice {
   readonly kind: 'tableChanged'
   readonly tableName: string
 }
 
-/** A change of the workbook that formulas adapt their texts to. */
+/** Notice of a change of the workbook, to which formulas adapt their texts. */
 export type StructureNotice = MovementNotice | SheetNotice | NameNotice | TableNotice

@@ -118,7 +118,7 @@ export function beginSheetMove(graph: DependencyGraph, sheet: Worksheet): Struct
             : withSheets(entry, entry.sheet, before[place - 1])
         })
       }
-      graph.readSheetsAnew()
+      graph.updateSheetRanges()
     },
   }
 }
@@ -168,7 +168,7 @@ export function beginSheetRemoval(
             : withSheets(entry, entry.sheet, before[place - 1])
         })
       }
-      graph.readSheetsAnew()
+      graph.updateSheetRanges()
       lookForSheetAgain(graph, sheet.name)
     },
   }

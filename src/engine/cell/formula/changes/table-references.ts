@@ -14,14 +14,14 @@ export function followTableColumns(
   tableName: string,
   change: (reference: StructuredReference, table: TableInfo) => StructuredReference | undefined,
 ): void {
-  const isMeant = (name: string) => name.toUpperCase() === tableName.toUpperCase()
+  const matches = (name: string) => name.toUpperCase() === tableName.toUpperCase()
   for (const formula of graph.readersOfName(tableName)) {
     const table = formulaSeams.findTable(tableName, formula.sheet)
     if (!table) continue
     recordFormula(graph, formula)
     graph.changeFormula(formula, () => {
       formula.stack = formula.stack.map(entry => {
-        if (typeof entry === 'number' || entry.type !== OperandType.Table || !isMeant(entry.tableName)) return entry
+        if (typeof entry === 'number' || entry.type !== OperandType.Table || !matches(entry.tableName)) return entry
         return change(entry, table) ?? errorValue('ref')
       })
     })

@@ -22,7 +22,7 @@ function couponDate(last: SerialDate, periods: number, frequency: CouponFrequenc
 /** Returns the number of coupons that are paid after settlement, up to maturity. */
 export function couponCount(settlement: SerialDate, maturity: SerialDate, frequency: CouponFrequency): number {
   const months = 12 * (maturity.year - settlement.year) + maturity.month - settlement.month
-  // This count is one too high if the first coupon is paid before or at settlement.
+  // This count is one too high if its earliest coupon is paid on or before the settlement date.
   const count = Math.floor((months * frequency) / 12) + 1
   return couponDate(maturity, count - 1, frequency).toSerial() <= settlement.toSerial() ? count - 1 : count
 }

@@ -86,7 +86,7 @@ export function seekInput(
   { maximumIterations, maximumChange }: Pick<IterationSettings, 'maximumIterations' | 'maximumChange'>,
 ): number | undefined {
   let last: { readonly input: number; readonly distance: number } | undefined
-  /** Last result that was on the other side of the target than `last`. */
+  /** Last result on the opposite side of the target from `last`. */
   let opposite: typeof last
   let step = Math.max(Math.abs(start) / 100, 0.01)
   let input = start

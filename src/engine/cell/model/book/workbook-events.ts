@@ -74,7 +74,7 @@ export interface WorkbookEvents extends InterfaceEvents {
    * Raised to draw the displayed sheet again, for example when its drawings or slicers have changed or a result has
    * arrived later.
    */
-  drawWS(): void
+  redrawSheet(): void
   /** Raised when the print area or the print titles may have changed, on all sheets if `sheetId` is undefined. */
   onChangePageSetupProps(sheetId: string | undefined): void
 }

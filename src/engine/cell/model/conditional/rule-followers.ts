@@ -89,8 +89,8 @@ export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>,
       }
     },
     copy(transfer) {
-      const { sheet, targetSheet, target, joinsCopies, takesLooksOnly } = transfer
-      if (takesLooksOnly && !areLooks) return
+      const { sheet, targetSheet, target, joinsCopies, copiesAppearanceOnly } = transfer
+      if (copiesAppearanceOnly && !areLooks) return
       const hasOwnRules = sheet !== targetSheet || (areLooks && !joinsCopies)
       const arriving = hasOwnRules ? store.of(sheet) : []
       const follow = (ranges: RangeList): RangeList => {

@@ -81,11 +81,11 @@ class ControlPressState extends DrawingPointerState {
     this.start()
     const point = pointOn(this.control, x, y)
     if (point) this.gesture.end?.(point)
-    this.control.showAnew()
+    this.control.redraw()
   }
 
   override cancel(): void {
     if (this.hasStarted) this.gesture.cancel?.()
-    this.control.showAnew()
+    this.control.redraw()
   }
 }

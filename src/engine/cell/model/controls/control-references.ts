@@ -47,7 +47,7 @@ class ControlReference implements FormulaOwner {
 
   onFormulaDirty(): void {
     this.ranges = undefined
-    this.cells.control.showAnew()
+    this.cells.control.redraw()
   }
 
   onFormulaTextChanged(text: string): void {
@@ -96,7 +96,7 @@ export class ControlCells {
     restoreOnUndo(sheet, () => {
       this.putText(field, before)
       this.follow(this.control.sheet)
-      this.control.showAnew()
+      this.control.redraw()
     })
   }
 

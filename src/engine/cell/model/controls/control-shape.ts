@@ -79,11 +79,11 @@ export class CFormControlShape extends Shape {
   onFieldChanged(field: string): void {
     if (field === 'objectType') this.ownWidget = undefined
     if (referenceFields.some(each => each === field)) this.cells.follow(this.sheet)
-    this.showAnew()
+    this.redraw()
   }
 
   /** Marks the control to be drawn again. */
-  showAnew(): void {
+  redraw(): void {
     this.invalidate(Stale.Bounds)
   }
 

@@ -67,7 +67,7 @@ export class CListBoxControl implements ControlWidget {
     const { visibleRows, lastTop: maximum, top: value } = this
     const set = (wanted: number): boolean => {
       this.scrolledTo = Math.round(wanted)
-      this.control.showAnew()
+      this.control.redraw()
       return true
     }
     return { minimum: 0, maximum, value, step: 1, page: Math.max(1, Math.floor(visibleRows / 2)), set }

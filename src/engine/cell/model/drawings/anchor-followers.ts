@@ -93,8 +93,8 @@ function deleteLines(sheet: Worksheet, areRows: boolean, first: number, count: n
     line < first ? { line, offset } : line < end ? { line: first, offset: 0 } : { line: line - count, offset }
   followLines(sheet, areRows, (span, anchor) => {
     const { from, to } = span
-    const isAllGone = from.line >= first && (to.line < end || (to.line === end && to.offset === 0))
-    if (isAllGone && anchor.kind === AnchorKind.TwoCell && !keepsSize(anchor)) return undefined
+    const areAllRemoved = from.line >= first && (to.line < end || (to.line === end && to.offset === 0))
+    if (areAllRemoved && anchor.kind === AnchorKind.TwoCell && !keepsSize(anchor)) return undefined
     const pulled = { from: pull(from), to: pull(to) }
     // No calculation is needed if the drawing grows and shrinks with its cells. The same is true if it lies completely
     // in front of or behind the deleted lines, unless it has to keep its place.

@@ -46,7 +46,7 @@ class AnchorsChange implements Change<SheetDrawings> {
       anchor.coords = coords
       anchor.outdate()
     }
-    this.target.workbook.eventBus.trigger('drawWS')
+    this.target.workbook.eventBus.trigger('redrawSheet')
   }
 
   needsRecalc(): boolean {

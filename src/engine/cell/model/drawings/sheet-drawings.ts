@@ -81,7 +81,7 @@ export class SheetDrawings implements DrawingParent {
 
   onDrawingChanged(drawing: GraphicObjectBase): void {
     this.changed.add(drawing)
-    this.workbook.eventBus.trigger('drawWS')
+    this.workbook.eventBus.trigger('redrawSheet')
   }
 
   isDrawingHidden({ drawingBase }: GraphicObjectBase): boolean {
@@ -132,7 +132,7 @@ const drawingList = new RecordedList<SheetDrawings, GraphicObjectBase>({
   accepts: (sheet, drawing) => !drawing.group && !sheet.list.includes(drawing),
   after(sheet) {
     sheet.anchorsChanged()
-    sheet.workbook.eventBus.trigger('drawWS')
+    sheet.workbook.eventBus.trigger('redrawSheet')
   },
 })
 

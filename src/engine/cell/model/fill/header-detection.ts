@@ -12,15 +12,15 @@ export function detectHeaderRow(sheet: Worksheet, { r1, c1, c2, height }: CellRe
   sheet.skipsHiddenRows = false
   try {
     const types = new Map<number, CellValueType>()
-    let standsOut = true
+    let isDistinct = true
     const isDifferent = sheet.visitExistingCells(new CellRectangle(c1, r1, c2, r1 + 1), (cell, row, column) => {
       const { valueType } = cell
       if (valueType === CellValueType.Empty) return undefined
       if (row === r1) types.set(column, valueType)
-      if (isEmphasized(cell) !== (row === r1)) standsOut = false
+      if (isEmphasized(cell) !== (row === r1)) isDistinct = false
       return row > r1 && (types.get(column) ?? valueType) !== valueType ? true : undefined
     })
-    return isDifferent ?? (standsOut && types.size > 0)
+    return isDifferent ?? (isDistinct && types.size > 0)
   } finally {
     sheet.skipsHiddenRows = skipsHiddenRows
   }

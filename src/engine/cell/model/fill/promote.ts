@@ -27,8 +27,8 @@ export function getPromoteTarget(
   const { r1, c1, r2, c2, width, height } = rectangle
   const distance = cutToSheet(rectangle, isVertical, count)
   const length = isVertical ? height : width
-  const goesOn = count < 0 || count >= length
-  if (goesOn && distance >= 0 && distance < length) return undefined
+  const continues = count < 0 || count >= length
+  if (continues && distance >= 0 && distance < length) return undefined
   const [first, last] = targetLines(isVertical ? [r1, r2] : [c1, c2], distance)
   const target = isVertical ? new CellRectangle(c1, first, c2, last) : new CellRectangle(first, r1, last, r2)
   const size = { isPromote: true, width, height, isVertical, count: distance }

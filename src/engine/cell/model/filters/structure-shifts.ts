@@ -42,7 +42,7 @@ function doSteps(sheet: Worksheet): void {
 }
 
 function tellLater(sheet: Worksheet, table: Readonly<TablePart>): void {
-  doLater(sheet, () => tellOfRemovedTable(sheet, table, { areCellsGone: true }))
+  doLater(sheet, () => tellOfRemovedTable(sheet, table, { areCellsRemoved: true }))
 }
 
 // Insertions and deletions
@@ -64,9 +64,9 @@ function shiftFilter(
   const { ref, filterColumns = [], sortState } = filter
   const shifted = ref?.shift(block, offset)
   if (!ref || shifted === ref) return filter
-  const isHeaderGone = offset.rows < 0 && block.r1 <= ref.r1 && ref.r1 <= block.r2
+  const isHeaderRemoved = offset.rows < 0 && block.r1 <= ref.r1 && ref.r1 <= block.r2
   const areWholeRows = block.width > lastSheetColumn
-  if (!shifted || isHeaderGone) {
+  if (!shifted || isHeaderRemoved) {
     // The filter is removed with its cells, but its rows still exist and have to be shown.
     const rows = areWholeRows ? shifted : ref
     if (rows) showRows(sheet, filter, rows)
@@ -330,6 +330,6 @@ registerStructureFollower({
   copy(transfer) {
     doTransferSteps(transfer)
     bakeTableFormats(transfer)
-    if (!transfer.takesLooksOnly) copyTablesWithRange(transfer)
+    if (!transfer.copiesAppearanceOnly) copyTablesWithRange(transfer)
   },
 })

@@ -20,10 +20,11 @@ type Stack = readonly StackEntry[]
  * Copies the appearance of a table to cells that are in no table. This is done for a part of a table, and for a whole
  * table if only formats are copied.
  */
-export function bakeTableFormats({ sheet, source, targetSheet, target, takesLooksOnly }: BlockTransfer): void {
+export function bakeTableFormats({ sheet, source, targetSheet, target, copiesAppearanceOnly }: BlockTransfer): void {
   const met = sheet.tables.filter(({ ref }) => ref?.intersects(source))
   const [table] = met
-  const isPart = met.length === 1 && table?.ref?.contains(source) && (takesLooksOnly || !source.contains(table.ref))
+  const isPart =
+    met.length === 1 && table?.ref?.contains(source) && (copiesAppearanceOnly || !source.contains(table.ref))
   if (!isPart || targetSheet.tables.some(({ ref }) => ref?.intersects(target))) return
   const [rows, columns] = [target.r1 - source.r1, target.c1 - source.c1]
   sheet.prepareFormatting()

@@ -1,7 +1,7 @@
 import type { Change } from '../../../common/base/history/change'
 import { ChangeRecorder, forEachNewObject } from '../../../common/base/history/change-recorder'
 import type { ModelHistory } from '../../../common/base/history/history'
-import { findStep, goesOnTyping, HistoryItem, type HistoryStep } from '../../../common/base/history/history-point'
+import { findStep, continuesTyping, HistoryItem, type HistoryStep } from '../../../common/base/history/history-point'
 import { collectRecalcData, RecalcData, type RecalcEntry } from '../../../common/base/history/recalc-data'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { objectRegistry } from '../../../common/base/object-registry'
@@ -520,7 +520,7 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
   private joinSteps(): void {
     this.joinLastPoints((first, second) => {
       const isHeld = second.heldStep !== undefined && second.heldStep === first.heldStep
-      return isHeld || goesOnTyping(first, second)
+      return isHeld || continuesTyping(first, second)
     })
   }
 

@@ -128,8 +128,8 @@ class LineRuns<Kind extends Line> {
     this.hasChanged = true
     this.isHiding ||= from.hidden !== to.hidden
     const { run } = this
-    const goesOn = run && run.last === to.index - 1 && exists === (run.from !== undefined) && run.to.isLike(to)
-    if (run && goesOn && (!run.from || run.from.isLike(from))) {
+    const continues = run && run.last === to.index - 1 && exists === (run.from !== undefined) && run.to.isLike(to)
+    if (run && continues && (!run.from || run.from.isLike(from))) {
       run.last = to.index
     } else {
       this.endRun()

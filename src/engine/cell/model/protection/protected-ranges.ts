@@ -160,6 +160,6 @@ registerStructureFollower({
     moveAccessRanges(transfer)
   },
   copy(transfer) {
-    if (!transfer.takesLooksOnly) transferPasswordRanges(transfer, true)
+    if (!transfer.copiesAppearanceOnly) transferPasswordRanges(transfer, true)
   },
 })

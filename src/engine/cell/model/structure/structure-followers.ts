@@ -18,7 +18,7 @@ export interface BlockTransfer {
    * Whether to copy only things that affect the appearance of the cells, such as conditional formats, but not tables or
    * validation rules.
    */
-  readonly takesLooksOnly?: boolean
+  readonly copiesAppearanceOnly?: boolean
 }
 
 /** Rows or columns that were resized, hidden or shown. */

@@ -87,7 +87,7 @@ interface TableRemoval {
    * Whether the cells were deleted or overwritten, and the table is already removed. Otherwise the cells stay and the
    * table is removed afterwards.
    */
-  readonly areCellsGone: boolean
+  readonly areCellsRemoved: boolean
 }
 type RemovalFollower = (sheet: Worksheet, table: Readonly<TablePart>, removal: TableRemoval) => void
 
@@ -141,7 +141,7 @@ export function replaceTable(
 ): void {
   const { history } = sheet.workbook
   history.runAction(ActionDescription.Unnamed, () => {
-    if (from && !to) tellOfRemovedTable(sheet, from, { areCellsGone: false })
+    if (from && !to) tellOfRemovedTable(sheet, from, { areCellsRemoved: false })
     applyTable(sheet, from, to)
     const data = new TableChangeData({ from, to })
     history.addChange(ZylCH.AutoFilter.TableChanged, sheet.id, to?.ref ?? from?.ref, data)

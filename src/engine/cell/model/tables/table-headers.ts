@@ -35,9 +35,9 @@ function nameColumnsOf(sheet: Worksheet, table: Readonly<TablePart>, { r1, c1, w
   const first = c1 - ref!.c1
   const places = Array.from({ length: width }, (_, i) => first + i)
   // This check saves time for a new table, which writes the names of its columns one by one. There can be thousands.
-  const saysName = (place: number): boolean =>
+  const containsName = (place: number): boolean =>
     sheet.visitCell(r1, ref!.c1 + place, cell => !cell?.formula && cell?.text === columns[place]?.name)
-  if (places.every(saysName)) return
+  if (places.every(containsName)) return
   const changed = [...columns]
   // Names that are being replaced can be used for other columns.
   const named = columns.toSpliced(first, width)

@@ -132,7 +132,7 @@ class FollowedSource implements FormulaOwner {
     // Undo restores the old cache and parses its source again, because the current formula may have lost references.
     restoreOnUndo(sheet, () => {
       workbook.pivotCaches.set(cacheId, cache)
-      startAnew(workbook, cache)
+      resetCache(workbook, cache)
     })
     const names = namesOf(formula)
     if (!names) return
@@ -145,7 +145,7 @@ class FollowedSource implements FormulaOwner {
 
 const followed = new WeakMap<Workbook, Map<string, FollowedSource>>()
 
-function startAnew(workbook: Workbook, cache: Cache): void {
+function resetCache(workbook: Workbook, cache: Cache): void {
   const { id = '' } = cache
   let sources = followed.get(workbook)
   if (!sources) followed.set(workbook, (sources = new Map()))
@@ -158,7 +158,7 @@ function startAnew(workbook: Workbook, cache: Cache): void {
 /** Starts following the source of a cache that was added or got another source. */
 export function followSource(workbook: Workbook, cache: Cache): void {
   const known = followed.get(workbook)?.get(cache.id ?? '')
-  if (!known || known.text !== sourceText(workbook, cache)) startAnew(workbook, cache)
+  if (!known || known.text !== sourceText(workbook, cache)) resetCache(workbook, cache)
 }
 
 export function leaveSource(workbook: Workbook, id: string): void {

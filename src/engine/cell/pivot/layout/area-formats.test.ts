@@ -45,8 +45,8 @@ test.each<[string, Partial<PivotArea>, CellQuery, boolean]>([
   ['another data field', { references: items({ field: valuesFieldOfAreas, x: [0] }) }, value, false],
   ['the grand total', { grandRow: true }, value, false],
   ['a button', { type: PivotAreaType.button, field: 2 }, label(data), false],
-])('a format for %s applies only to the matching cells', (_name, area, query, isMeant) => {
-  expect(new PivotFormatMap([formatFor(area)]).getCellFormat(query) !== undefined).toBe(isMeant)
+])('a format for %s applies only to the matching cells', (_name, area, query, matches) => {
+  expect(new PivotFormatMap([formatFor(area)]).getCellFormat(query) !== undefined).toBe(matches)
 })
 
 test('later formats override earlier ones part by part, and a regular font keeps the weight of the cell', () => {

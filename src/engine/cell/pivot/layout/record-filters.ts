@@ -59,11 +59,11 @@ export function buildRecordFilters(draft: PivotDraft): RecordFilters {
     else keep(fld, labelFilter(draft, filter, sizeOf(fld)))
   }
   const marks: (Uint8Array | undefined)[] = []
-  for (const { sourceName, marksMissing } of pivotSlicers.of(workbook, sheet, table.name ?? '')) {
+  for (const { sourceName, needsMarks } of pivotSlicers.of(workbook, sheet, table.name ?? '')) {
     const place = cacheFields.findIndex(({ name }) => name === sourceName)
     const field = pivotFields[place]
     if (!field) continue
-    if (marksMissing) marks[place] ??= new Uint8Array(sizeOf(place))
+    if (needsMarks) marks[place] ??= new Uint8Array(sizeOf(place))
     const shown = field.axis === undefined && !itemFilters.has(place) ? visibleItems(field, sizeOf(place)) : undefined
     if (shown) keep(place, shown)
   }

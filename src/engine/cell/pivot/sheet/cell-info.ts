@@ -84,9 +84,9 @@ export function collapseTarget(table: Table, cell: CellPosition): FoldedItem | u
   const fields = label.axis === PivotAxis.axisRow ? rowFields : colFields
   const isFolded = pivotFields[field]?.items?.[item]?.sd === false
   const [outer, around] = [fields[level - 1], pathAt(table, cell)[level - 1]]
-  const isOuterMeant = isInnermost(fields, level) || isFolded
+  const usesOuter = isInnermost(fields, level) || isFolded
   const target =
-    isOuterMeant && outer !== undefined && around !== undefined ? { field: outer, item: around } : { field, item }
+    usesOuter && outer !== undefined && around !== undefined ? { field: outer, item: around } : { field, item }
   return target.field === valuesField || isInnermost(fields, fields.indexOf(target.field)) ? undefined : target
 }
 

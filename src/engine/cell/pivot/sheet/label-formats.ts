@@ -39,9 +39,9 @@ export function* cellsOfLabels(
     else while (row + length < firstDataRow && isFree(row + length, column)) length++
     // In tabular form, and for column labels, the label also extends over the lines inside its item.
     const [lines, first] = isOfRow ? [rows, row - firstDataRow] : [columns, column - firstDataCol]
-    const goesOn = !isOfRow || !isOutline(table, rowFields[level]!)
+    const continues = !isOfRow || !isOutline(table, rowFields[level]!)
     let last = first
-    while (goesOn && (lines[last + 1]?.repeated ?? 0) > level) last++
+    while (continues && (lines[last + 1]?.repeated ?? 0) > level) last++
     const at = (along: number, line: number): LabelCell => {
       const [alongOffset, lineOffset] = [
         along === length - 1 ? toTheEnd : along,

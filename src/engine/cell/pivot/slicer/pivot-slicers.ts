@@ -156,7 +156,7 @@ function leaveTable(sheet: Worksheet, cache: Cache, tableName: string | undefine
 registerPivotSlicers({
   of: (workbook, sheet, tableName) =>
     cachesOfPivotTable(workbook, sheet, tableName).map(({ sourceName = '', options, hideList }) => {
-      return { sourceName, marksMissing: hideList !== undefined || options.crossFilter !== CrossFilter.none }
+      return { sourceName, needsMarks: hideList !== undefined || options.crossFilter !== CrossFilter.none }
     }),
 
   laidOut(sheet, table, marks, isConfirmed) {

@@ -49,12 +49,12 @@ const isSameName = (one: Slicer | Cache, other: Slicer | Cache): boolean => one.
 
 function applySlicer(sheet: Worksheet, change: ListChangeData<Slicer>): void {
   sheet.slicers = changeList(sheet.slicers, change, isSameName)
-  sheet.workbook.eventBus.trigger('drawWS')
+  sheet.workbook.eventBus.trigger('redrawSheet')
 }
 
 function applyCache(workbook: Workbook, change: ListChangeData<Cache>): void {
   workbook.slicerCaches = changeList(workbook.slicerCaches, change, isSameName)
-  workbook.eventBus.trigger('drawWS')
+  workbook.eventBus.trigger('redrawSheet')
 }
 
 registerKind(ZylCH.Slicer.SlicerReplaced, {
@@ -248,5 +248,5 @@ onTableChanged((workbook, from, to) => {
     const changed = Object.assign(tableCache.copy(), { table: to.name, column })
     return Object.assign(cache.copy(), { tableCache: changed, sourceName: column }).share()
   })
-  workbook.eventBus.trigger('drawWS')
+  workbook.eventBus.trigger('redrawSheet')
 })

@@ -56,7 +56,7 @@ class ReadColumn implements FormulaOwner {
   onFormulaDirty(): void {
     if (this.isChanged) return
     this.isChanged = true
-    this.workbook.eventBus.trigger('drawWS')
+    this.workbook.eventBus.trigger('redrawSheet')
   }
 
   /** Does nothing, because `refresh` notices another table or column. */
@@ -80,7 +80,7 @@ class ReadColumn implements FormulaOwner {
     // The values are outdated: something has changed, and another read has started.
     if (this.sources !== sources) return
     this.values = values
-    if (isLong) this.workbook.eventBus.trigger('drawWS')
+    if (isLong) this.workbook.eventBus.trigger('redrawSheet')
   }
 
   /**

@@ -136,7 +136,7 @@ function workbookAnswers(view: BookView): Answers<WorkbookEvents> {
       if (sheetView) viewSettingChanged(sheetView, kind)
       view.requestDraw()
     },
-    drawWS: () => view.requestDraw(),
+    redrawSheet: () => view.requestDraw(),
     applySlicerValues: (slicer, values) => slicerAnswers.apply(view, slicer, values),
     workInPieces(steps) {
       new SlicedWork().start(steps, () => {})

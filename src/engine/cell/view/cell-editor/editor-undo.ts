@@ -27,8 +27,8 @@ export class EditorHistory {
   /** Stores the state before a change. Must be called before each change. */
   record(state: EditorState, kind: ChangeGroup | undefined): void {
     const group = kind ?? this.heldStep
-    const goesOn = group !== undefined && (group === this.group || (kind !== undefined && this.group === 'opening'))
-    if (!goesOn) this.undoList.push(state)
+    const continues = group !== undefined && (group === this.group || (kind !== undefined && this.group === 'opening'))
+    if (!continues) this.undoList.push(state)
     this.redoList.length = 0
     this.group = group
   }

@@ -127,9 +127,9 @@ export function pickingPlace(editor: CellTextEditor): { readonly start: number; 
   const { start, end } = editor.selected
   if (picked && picked.end === end && (start === end || start === picked.start)) return picked
   const before = text.slice(0, start)
-  const canStand =
+  const canInsert =
     beforeOperand.test(before) && isOutsideOfQuotes(before) && !/^\s*[\p{L}\p{N}"'$({[]/u.test(text.slice(end))
-  return canStand ? { start, end } : undefined
+  return canInsert ? { start, end } : undefined
 }
 
 /**

@@ -57,7 +57,14 @@ export function pasteRulesAndTables(
   { tables: takesTables }: PasteSpecialState,
 ): void {
   const copy = (from: Worksheet, source: CellRectangle, to: CellRectangle): void => {
-    const transfer = { sheet: from, source, targetSheet, target: to, joinsCopies: true, takesLooksOnly: !takesTables }
+    const transfer = {
+      sheet: from,
+      source,
+      targetSheet,
+      target: to,
+      joinsCopies: true,
+      copiesAppearanceOnly: !takesTables,
+    }
     callFollowers(targetSheet, true, follower => follower.copy?.(transfer))
   }
   // If the target is at the edge of a table, its blocks must be treated one by one.

@@ -6,7 +6,7 @@ import type { DrawingOwner, LockAnswer } from '../../../common/drawing/control/o
 import { clearSelection, getSelectedDrawings } from '../../../common/drawing/control/selection/selection'
 import { scrollToTextCursor } from '../../../common/drawing/control/text/text-commands'
 import { getTextTargetDrawing, syncTextCursor } from '../../../common/drawing/control/text/text-target'
-import { connectorsTiedTo } from '../../../common/drawing/control/tracks/connector'
+import { connectorsAttachedTo } from '../../../common/drawing/control/tracks/connector'
 import type { ColorContext } from '../../../common/drawing/format/colors'
 import { CConnectorShape } from '../../../common/drawing/objects/shape/connector-shape'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
@@ -38,8 +38,8 @@ import { findSmartArtShape } from './smart-art-shapes'
 function newAnchor(drawing: GraphicObjectBase): DrawingAnchor {
   const { OneCell, TwoCell } = AnchorKind
   const isDrawnByHand = drawing instanceof Shape && drawing.props.spPr.geometry?.preset === undefined
-  const goesWithCells = isDrawnByHand || drawing instanceof CConnectorShape
-  return new DrawingAnchor(drawing, { kind: TwoCell, editAs: goesWithCells ? TwoCell : OneCell })
+  const movesWithCells = isDrawnByHand || drawing instanceof CConnectorShape
+  return new DrawingAnchor(drawing, { kind: TwoCell, editAs: movesWithCells ? TwoCell : OneCell })
 }
 
 /** The drawings of one sheet as its view shows them, and their selection. */
@@ -177,7 +177,7 @@ export class SheetDrawingObjects implements DrawingOwner {
   private layOutFollowers(): void {
     const { controller } = this
     const drawings = this.getDrawings()
-    for (const connector of connectorsTiedTo(drawings, getSelectedDrawings(controller))) {
+    for (const connector of connectorsAttachedTo(drawings, getSelectedDrawings(controller))) {
       if (!(connector instanceof CConnectorShape)) continue
       for (const site of sitesOfEnds(connector, new Set(drawings))) if (site) this.layOut(outermostOf(site.drawing))
       this.layOut(outermostOf(connector))

@@ -107,12 +107,13 @@ export class SheetTextPort implements ViewPort {
     const area = drawingAreas(view).find(({ pane }) => !pane.hasFrozenColumns && !pane.hasFrozenRows)
     if (!area) return
     const shown = area.visibleArea
-    const wayTo = (start: number, end: number, from: number, to: number): number =>
+    const scrollDistance = (start: number, end: number, from: number, to: number): number =>
       start < from ? start - from : end > to ? Math.min(end - to, start - from) : 0
     const room = roomAroundCursor
     const scale = area.pixelsPerMillimetre / scrollStepOf(view)
-    const right = wayTo(x - room, x + width + room, shown.left, shown.right) * scale * (view.isRightToLeft ? -1 : 1)
-    const down = wayTo(y - room, y + height + room, shown.top, shown.bottom) * scale
+    const right =
+      scrollDistance(x - room, x + width + room, shown.left, shown.right) * scale * (view.isRightToLeft ? -1 : 1)
+    const down = scrollDistance(y - room, y + height + room, shown.top, shown.bottom) * scale
     if (right === 0 && down === 0) return
     const { horizontal, vertical } = scrollPosition(view)
     const isScrolled = scrollTo(view, {

@@ -215,8 +215,8 @@ class ClickCounter {
     }
     const now = platform.now()
     const isNear = Math.abs(x - this.x) <= most && Math.abs(y - this.y) <= most
-    const goesOn = button === this.button && isNear && now - this.time < longestPause
-    this.count = goesOn ? this.count + 1 : 1
+    const continues = button === this.button && isNear && now - this.time < longestPause
+    this.count = continues ? this.count + 1 : 1
     Object.assign(this, { x, y, button, time: now })
     return this.count
   }

@@ -263,8 +263,8 @@ class BookSearch {
       return
     }
     // Before the search continues at the other end, all results must be known, because there could be nearer ones.
-    const goesRound = this.current !== undefined && (waiting.isForward ? id <= this.current : id >= this.current)
-    if (goesRound && !this.isComplete) return
+    const wrapsAround = this.current !== undefined && (waiting.isForward ? id <= this.current : id >= this.current)
+    if (wrapsAround && !this.isComplete) return
     this.waiting = undefined
     this.selectResult(id)
   }

@@ -50,12 +50,12 @@ function sizeOf(range: CellRectangle): string {
 /** Returns the defined name that refers to exactly these cells, or undefined if there is none. */
 export function nameOfRange(sheet: Worksheet, range: CellRectangle): string | undefined {
   const { names } = sheet.workbook.dependencyGraph
-  const isMeant = (reference: string): boolean => {
+  const matches = (reference: string): boolean => {
     const place = ReferenceParser.runWithStyle('A1', () => ReferenceParser.parseSheetRange(reference))
     return place !== undefined && place.first === sheet.name && place.last === sheet.name && place.range.isEqual(range)
   }
   return [...names.of(sheet.id), ...names.of(undefined)].find(
-    ({ isHidden, reference }) => !isHidden && isMeant(reference),
+    ({ isHidden, reference }) => !isHidden && matches(reference),
   )?.name
 }
 

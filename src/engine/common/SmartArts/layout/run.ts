@@ -56,7 +56,7 @@ export function layOutDiagram(art: Readonly<CSmartArtProps>, size: LayoutSize): 
     if (node.type === AlgorithmType.composite) prepareComposite(node)
   }
   place(root)
-  measureFromGraphic(root, 0, 0)
+  measureFromDiagram(root, 0, 0)
   const [connectors, others] = [root.subtree.filter(isConnector), root.subtree.filter(node => !isConnector(node))]
   applyCustomOffsets(others, size)
   layOutConnectors(connectors)
@@ -88,9 +88,9 @@ function place(node: CSmartArtPresNode): void {
   else takeSize(node, lengthOf(node, ConstraintType.w), lengthOf(node, ConstraintType.h))
 }
 
-function measureFromGraphic({ shape, children }: CSmartArtPresNode, x: number, y: number): void {
+function measureFromDiagram({ shape, children }: CSmartArtPresNode, x: number, y: number): void {
   shape.moveTo(x, y)
-  for (const child of children) measureFromGraphic(child, shape.x, shape.y)
+  for (const child of children) measureFromDiagram(child, shape.x, shape.y)
 }
 
 function isDrawn({ shape, type }: CSmartArtPresNode): boolean {

@@ -112,7 +112,7 @@ const longPause = 3000
  * Whether `later` continues typing where `earlier` ended, and both should be one undo step. Changes that follow from
  * typing don't interrupt it, such as a shape that grows with its text.
  */
-export function goesOnTyping(earlier: HistoryStep, later: HistoryStep): boolean {
+export function continuesTyping(earlier: HistoryStep, later: HistoryStep): boolean {
   if (!joinedDescriptions.has(later.description) || !joinedDescriptions.has(earlier.description)) return false
   const [before, after] = [earlier.changes, later.changes]
   const last = before.findLast(isOfContent)

@@ -3,7 +3,7 @@ import { platform } from '../platform'
 import { onResetEngine } from '../reset-engine'
 import type { Change } from './change'
 import { ChangeRecorder, forEachNewObject } from './change-recorder'
-import { findStep, goesOnTyping, HistoryItem, HistoryPoint, type HistoryStep } from './history-point'
+import { findStep, continuesTyping, HistoryItem, HistoryPoint, type HistoryStep } from './history-point'
 import {
   collectRecalcData,
   filterParagraphs,
@@ -325,7 +325,7 @@ export class History extends ChangeRecorder implements ModelHistory {
     if (!last || !earlier || this.openActions.length > 0 || this.canRedo()) return
     if (last.isSeparate || last.additional.size > 0) return
     const isHeld = last.heldStep !== undefined && last.heldStep === earlier.heldStep
-    if (!isHeld && !goesOnTyping(earlier, last)) return
+    if (!isHeld && !continuesTyping(earlier, last)) return
 
     for (const item of last.items) earlier.items.push(item)
     earlier.time = last.time
@@ -385,15 +385,15 @@ export class History extends ChangeRecorder implements ModelHistory {
     return this.undoPoints(condition)
   }
 
-  private undoPoints(goesOn: (point: HistoryPoint) => boolean): Change[] {
+  private undoPoints(continues: (point: HistoryPoint) => boolean): Change[] {
     const changes: Change[] = []
     let point = this.points[this.index]
-    if (!point || !goesOn(point)) return changes
+    if (!point || !continues(point)) return changes
     this.cutTail = []
     this.replay(() => {
       let state = this.document?.getSelectionState()
       this.document?.removeSelection(true)
-      while (point && goesOn(point)) {
+      while (point && continues(point)) {
         undoItems(point.items, changes)
         point.stateAfter = state
         state = point.stateBefore

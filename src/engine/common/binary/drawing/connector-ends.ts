@@ -8,7 +8,7 @@ import type { DrawingReadState, DrawingWriteState } from './drawing-states'
  * Returns the number of the drawing that an end of `connector` is attached to. Undefined if that drawing is deleted or
  * in another sheet, slide or text.
  */
-export function tiedNumber(
+export function attachedNumber(
   { numbers }: DrawingWriteState,
   connector: GraphicObjectBase,
   id: string | undefined,

@@ -155,7 +155,7 @@ const textRectangle = attributeBlock(CGuideRect, { l: 0, t: 1, r: 2, b: 3 })
 
 const commandByFileType = new Map(pathCommandForms.map(form => [form.fileType, form]))
 /** Commands that have no type in files, with the similar command that is written instead. */
-export const standIns: ReadonlyMap<number, PathCommandId> = new Map([
+export const substitutes: ReadonlyMap<number, PathCommandId> = new Map([
   [PathCommandId.secondArc, PathCommandId.arcTo],
   [PathCommandId.segment, PathCommandId.cubicBezTo],
 ])
@@ -166,7 +166,7 @@ class CommandList extends Kind<readonly PathCommand[]> {
     const writer = new DrawingBinaryWriter(stream)
     stream.writeInt32(commands.length)
     for (const { id, values } of commands) {
-      const form = pathCommandForms[standIns.get(id) ?? id]
+      const form = pathCommandForms[substitutes.get(id) ?? id]
       writer.startRecord(0)
       writer.startRecord(form?.fileType ?? 0)
       if (form && form.values.length > 0) {

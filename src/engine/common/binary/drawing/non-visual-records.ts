@@ -10,7 +10,7 @@ import {
 } from '../../drawing/format/non-visual-properties'
 import { locksOfKind } from '../../drawing/objects/drawing-locks'
 import type { DrawingKind, GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
-import { tiedNumber } from './connector-ends'
+import { attachedNumber } from './connector-ends'
 import { scopeOf } from './drawing-ids'
 import type { DrawingReadState, DrawingWriteState } from './drawing-states'
 import { drawingLink } from './hyperlink-records'
@@ -52,16 +52,16 @@ function writeLocks(state: DrawingWriteState, drawing: GraphicObjectBase): void 
   const { writer } = state
   const { kind, props } = drawing
   const { locks = 0, stCxnId, stCxnIdx, endCxnId, endCxnIdx } = props.nonVisual.cNvCxnSpPr
-  const start = stCxnIdx === undefined ? undefined : tiedNumber(state, drawing, stCxnId)
-  const end = endCxnIdx === undefined ? undefined : tiedNumber(state, drawing, endCxnId)
-  const isTied = kind === 'connector' && (start ?? end) !== undefined
-  if (locks === 0 && !isTied) return
+  const start = stCxnIdx === undefined ? undefined : attachedNumber(state, drawing, stCxnId)
+  const end = endCxnIdx === undefined ? undefined : attachedNumber(state, drawing, endCxnId)
+  const isAttached = kind === 'connector' && (start ?? end) !== undefined
+  if (locks === 0 && !isAttached) return
   writer.startRecord(child.Locks)
   writer.startAttributes()
   lockBits(kind).forEach((isSet, index) => {
     if (locks & isSet) writer.writeAttribute(index, bool, (locks & (isSet << 1)) !== 0)
   })
-  if (isTied) {
+  if (isAttached) {
     writer.writeAttribute(tieAttribute.StartId, int32, start)
     if (start !== undefined) writer.writeAttribute(tieAttribute.StartSite, int32, stCxnIdx)
     writer.writeAttribute(tieAttribute.EndId, int32, end)

@@ -88,12 +88,12 @@ const isOn = (value: string | undefined): boolean => value === '1' || value === 
 export function findTransition(name: string, given: ReadonlyMap<string, string>): Row | undefined {
   const valueOf = (key: string): string | undefined =>
     given.get(key) ?? defaults.get(name)?.[key] ?? (key === 'dir' ? usualDirection : undefined)
-  const isMeant = ({ attributes }: Row): boolean =>
+  const matches = ({ attributes }: Row): boolean =>
     name === 'p:fade'
       ? isOn(attributes.thruBlk) === isOn(given.get('thruBlk'))
       : // The number of spokes of a wheel makes no difference here.
         Object.entries(attributes).every(([key, value]) => key === 'spokes' || valueOf(key) === value)
-  return rows.find(found => found.name === name && isMeant(found))
+  return rows.find(found => found.name === name && matches(found))
 }
 
 export function transitionElement({ type, option }: Readonly<CZylSlideTransition>): TransitionElement | undefined {

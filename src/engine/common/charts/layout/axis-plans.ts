@@ -23,10 +23,10 @@ export interface PlotContext {
 /** Creates the plans for all axes of a chart, with the data of their plots. */
 export function createAxisPlans(plotArea: CChartPlotArea, context: PlotContext): readonly AxisPlan[] {
   const { chart, isThreeD, valuesOf } = context
-  const standIns = pairDeletedValueAxes(plotArea)
+  const substitutes = pairDeletedValueAxes(plotArea)
   const data = new Map<ShownAxis, AxisData>()
   const dataOf = (axis: ShownAxis): AxisData => {
-    const shown = standIns.get(axis) ?? axis
+    const shown = substitutes.get(axis) ?? axis
     let known = data.get(shown)
     if (!known) {
       known = {
@@ -68,7 +68,7 @@ export function createAxisPlans(plotArea: CChartPlotArea, context: PlotContext):
     const known = dataOf(axis)
     known.range = joinRanges(known.range, answer.range)
     known.isPercent ||= answer.isPercent ?? false
-    const [own, standIn] = [traitsOf(axis, plotArea), standIns.get(axis)]
+    const [own, standIn] = [traitsOf(axis, plotArea), substitutes.get(axis)]
     return new AxisPlan(axis, standIn ? withScaleOf(own, standIn) : own, known, answer, context)
   })
   for (const plan of plans) {

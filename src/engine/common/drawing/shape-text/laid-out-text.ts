@@ -28,7 +28,7 @@ const leastMove = 0.001
  * part begins, `room` the size of the box and `length` that of the text. Text that fits into the box returns to its
  * original position.
  */
-function wayTo([start, end]: Stretch, first: number, room: number, length: number, scrolled: number): number {
+function scrollDistance([start, end]: Stretch, first: number, room: number, length: number, scrolled: number): number {
   if (length <= room) return -scrolled
   const kept = Math.min(Math.max(first, 0), length - room)
   return first - (end - Math.min(start, kept) > room ? end - room : Math.min(start, kept))
@@ -171,8 +171,8 @@ export class LaidOutText {
     const { seen, frame, measured, scrolled } = this
     if (!seen || !frame) return false
     const next = {
-      x: x ? scrolled.x + wayTo(x, seen.left, frame.width, measured.width, scrolled.x) : 0,
-      y: y ? scrolled.y + wayTo(y, seen.top, frame.height, measured.height, scrolled.y) : 0,
+      x: x ? scrolled.x + scrollDistance(x, seen.left, frame.width, measured.width, scrolled.x) : 0,
+      y: y ? scrolled.y + scrollDistance(y, seen.top, frame.height, measured.height, scrolled.y) : 0,
     }
     if (Math.abs(next.x - scrolled.x) + Math.abs(next.y - scrolled.y) < leastMove) return false
     this.scrolled = next

@@ -16,7 +16,7 @@ interface CommentSource<Data extends object> {
    * Whether two records of a comment are equal for the interface, so that no event is needed. Without this method, all
    * changes are reported.
    */
-  saysTheSame?(data: Data, before: Data): boolean
+  isUnchanged?(data: Data, before: Data): boolean
   /** Returns the ids of the comments on the selection or at the cursor that can be shown, the current one first. */
   getCommentsHere(): readonly string[]
   /** Sets the current comment. Only needed if the document highlights it. */
@@ -50,7 +50,7 @@ export class CommentReporter<Data extends object> {
     // Waits until all other handlers have run, because the interface doesn't know the user before that.
     editor.zyl_registerCallback('zyl_onDocumentContentReady', () => queueMicrotask(() => this.tellChanges()))
     editor.zyl_registerCallback('zyl_onDocumentReplaced', () => this.tellChanges())
-    for (const event of source.cursorEvents) editor.zyl_registerCallback(event, () => this.lookAround())
+    for (const event of source.cursorEvents) editor.zyl_registerCallback(event, () => this.scheduleCheck())
   }
 
   /** Runs a step in which the user writes a comment, so that the new comment is reported as the user's own. */
@@ -87,17 +87,17 @@ export class CommentReporter<Data extends object> {
     if (removed.length === 1) editor.raise('zyl_onRemoveComment', removed[0]!)
     else if (removed.length > 1) editor.raise('zyl_onRemoveComments', removed)
     for (const [id, data] of changed) {
-      if (!source.saysTheSame?.(data, known.get(id)!)) {
+      if (!source.isUnchanged?.(data, known.get(id)!)) {
         editor.raise('zyl_onChangeCommentData', id, source.describe(data, id))
       }
     }
     if (isWriting && added.length === 1) editor.raise('zyl_onAddComment', added[0]!.zyl_getId(), added[0]!)
     else if (added.length > 0) editor.raise('zyl_onAddComments', added)
-    this.lookAround()
+    this.scheduleCheck()
   }
 
   /** Checks in the next frame which comments are at the cursor, because it may have moved. */
-  lookAround(): void {
+  scheduleCheck(): void {
     if (this.isLooking) return
     this.isLooking = true
     platform.requestFrame(() => {
@@ -126,7 +126,7 @@ export class CommentReporter<Data extends object> {
     if (isOn === commentDisplay.isOn && showsSolved === commentDisplay.showsSolved) return
     Object.assign(commentDisplay, { isOn, showsSolved })
     this.source.redraw()
-    this.lookAround()
+    this.scheduleCheck()
   }
 }
 

@@ -70,6 +70,12 @@ export class TextInputArea {
     return this.area.ownerDocument.activeElement === this.area
   }
 
+  /** Whether text can be typed now. Otherwise, the target needs only keys, or nothing. */
+  get needsKeyboard(): boolean {
+    const kind = this.target?.inputKind()
+    return kind === 'text' || kind === 'plain'
+  }
+
   /** Sets the receiver of all further input. */
   setTarget(target: InputTarget | undefined): void {
     this.target = target

@@ -11,15 +11,15 @@ export const largestPicture = 4096
 /**
  * Replaces objects of a page under `boxes` with pictures that are empty inside the boxes. `index` is the page index.
  */
-export function drawAnew(
+export function replaceWithPictures(
   page: ModulePage,
   index: number,
-  isMeant: (object: number) => boolean,
+  matches: (object: number) => boolean,
   boxes: readonly Box[],
 ): void {
   const { module } = page
   const { objects } = page
-  const meant = [...objects.entries()].filter(([, object]) => page.isUnder(boxes, object) && isMeant(object))
+  const meant = [...objects.entries()].filter(([, object]) => page.isUnder(boxes, object) && matches(object))
   if (meant.length === 0) return
   const pictures: (readonly [place: number, object: number, picture: number])[] = []
   page.whileInactive(objects, () => {

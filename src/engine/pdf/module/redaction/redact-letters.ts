@@ -27,11 +27,11 @@ export function redactLetters(page: ModulePage, quads: readonly (readonly number
     letters.filter(letter => isCovered(letter, quads)),
     ({ code }) => code,
   )
-  const isMeant = ({ code, origin: { x, y } }: PageLetter): boolean =>
+  const matches = ({ code, origin: { x, y } }: PageLetter): boolean =>
     covered.get(code)?.some(({ origin }) => Math.hypot(origin.x - x, origin.y - y) < samePlace) === true
   const others = page.objects.filter(object => !page.isOf(PageObject.Text, object))
   for (let attempt = 0; attempt < mostAttempts; attempt++) {
-    const left = new Set(letters.filter(isMeant))
+    const left = new Set(letters.filter(matches))
     if (left.size === 0) return
     const kept = letters.filter(letter => !left.has(letter))
     // Without an embedded font, some letters can only be removed at their origin.
@@ -40,7 +40,7 @@ export function redactLetters(page: ModulePage, quads: readonly (readonly number
     page.whileInactive(others, () => page.redact(places.map(boxAt)))
     letters = find()
   }
-  if (letters.some(isMeant)) throw new Error('Some letters could not be removed')
+  if (letters.some(matches)) throw new Error('Some letters could not be removed')
 }
 
 const boxAt = ({ x, y }: Point): Box => ({ left: x - dot, top: y + dot, right: x + dot, bottom: y - dot })

@@ -1,4 +1,4 @@
-import { dotsPerPoint, drawAnew, largestPicture } from './drawn-anew'
+import { dotsPerPoint, replaceWithPictures, largestPicture } from './drawn-anew'
 import { boxesOf, straight } from './mark-boxes'
 import { matrixSize, type ModulePage, PageObject } from './module-page'
 import { isPhoto, restorePhoto } from './photos'
@@ -20,7 +20,7 @@ const withAlpha = 4
 export function redactPage(page: ModulePage, { page: index, quads, color }: Redaction): void {
   const { module } = page
   const boxes = quads.flatMap(boxesOf)
-  const become = (isMeant: (object: number) => boolean): void => drawAnew(page, index, isMeant, boxes)
+  const become = (matches: (object: number) => boolean): void => replaceWithPictures(page, index, matches, boxes)
   const objectsOf = (type: number): readonly number[] => page.objects.filter(object => page.isOf(type, object))
   become(object => page.labelsOf(object).has(Label.Fixed))
   for (const object of page.objects) restoreLook(page, object)

@@ -173,7 +173,7 @@ interface Stairs {
   /** Direction of the stairs: 1 is right or down, -1 is left or up. */
   readonly step: readonly [x: number, y: number]
   /** Whether each step goes down first, then across. */
-  readonly goesDownFirst: boolean
+  readonly isDownFirst: boolean
   /** Points that lead from the end of the stairs around the erased area, as x and y in turn. */
   readonly around: readonly number[]
 }
@@ -181,32 +181,32 @@ interface Stairs {
 export const fromTopRight: Stairs = {
   start: length => [1 - length, 0],
   step: [1, 1],
-  goesDownFirst: true,
+  isDownFirst: true,
   around: [1, 2, -1, 2, -1, 0],
 }
 export const fromTopLeft: Stairs = {
   start: length => [length, 0],
   step: [-1, 1],
-  goesDownFirst: true,
+  isDownFirst: true,
   around: [0, 2, 2, 2, 1, 0],
 }
 export const fromBottomRight: Stairs = {
   start: length => [1, 1 - length],
   step: [-1, 1],
-  goesDownFirst: false,
+  isDownFirst: false,
   around: [-1, 1, -1, -1, 1, -1],
 }
 /** Stairs that erase only the corner at the top right. */
 const hidingTopRight: Stairs = { ...fromTopRight, around: [1, 0] }
 
 function eraseStairs(picture: EffectMaskRenderer, progress: number, stairs: Stairs): EffectMaskRenderer {
-  const { start, step, goesDownFirst, around } = stairs
+  const { start, step, isDownFirst, around } = stairs
   const steps = round(2 * stairCount * progress)
   const [x, y] = start(steps / stairCount)
   const shares = [x, y]
   const [acrossStep, downStep] = [step[0] / stairCount, step[1] / stairCount]
   for (let i = 0, across = x, down = y; i < steps; i++) {
-    if (goesDownFirst) shares.push(across, down + downStep)
+    if (isDownFirst) shares.push(across, down + downStep)
     else shares.push(across + acrossStep, down)
     shares.push((across += acrossStep), (down += downStep))
   }

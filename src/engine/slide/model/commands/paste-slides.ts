@@ -81,7 +81,7 @@ function isAlike({ theme, colorMap }: MasterSlide, other: MasterSlide): boolean 
 }
 
 /** Whether some of the copied slides look different from slides of the current master. */
-export function bringsOtherLook(presentation: CPresentation, { slides }: CPresentation): boolean {
+export function hasOtherDesign(presentation: CPresentation, { slides }: CPresentation): boolean {
   const current = getCurrentMaster(presentation)
   return slides.some(({ master }) => master && current && !isAlike(master, current))
 }

@@ -64,15 +64,15 @@ export function duplicateSlides(presentation: CPresentation): boolean {
 /** Returns the layouts and masters that will be unused without the given pages. Preserved ones are left out. */
 function unusedWithout({ slides, slideMasters }: CPresentation, given: readonly SlidePage[]): readonly SlidePage[] {
   const gone = new Set(given)
-  const isGone = (slide: Slide): boolean => gone.has(slide)
+  const isRemoved = (slide: Slide): boolean => gone.has(slide)
   const masters = new Set(slides.map(({ master }) => master))
   const mayLoseMasters = masters.size !== 1 || !masters.has(slideMasters[0])
   const candidates = new Set<SlidePage>()
-  for (const { layout, master } of slides.filter(isGone)) {
+  for (const { layout, master } of slides.filter(isRemoved)) {
     if (layout && !layout.props.preserve) candidates.add(layout)
     if (master && mayLoseMasters && !master.props.preserve) candidates.add(master)
   }
-  for (const { layout, master } of slides.filter(slide => !isGone(slide))) {
+  for (const { layout, master } of slides.filter(slide => !isRemoved(slide))) {
     if (layout) candidates.delete(layout)
     if (master) candidates.delete(master)
   }

@@ -53,13 +53,13 @@ export class CSlideTiming implements SlideTiming {
   }
 
   /** Returns the animations without effects on these drawings or started by them, or undefined if none are left. */
-  without(isGone: (id: string) => boolean): CSlideTiming | undefined {
+  without(isRemoved: (id: string) => boolean): CSlideTiming | undefined {
     const { tree } = this
-    const hasGone = (node: TimeNode): boolean => targetsOf(node).some(isGone) || childrenOf(node).some(hasGone)
-    const isAbout = ({ spid }: { readonly spid?: string | undefined }): boolean => spid !== undefined && isGone(spid)
-    if (!tree.tnLst?.some(hasGone) && !tree.bldLst?.some(isAbout)) return this
+    const hasRemoved = (node: TimeNode): boolean => targetsOf(node).some(isRemoved) || childrenOf(node).some(hasRemoved)
+    const isAbout = ({ spid }: { readonly spid?: string | undefined }): boolean => spid !== undefined && isRemoved(spid)
+    if (!tree.tnLst?.some(hasRemoved) && !tree.bldLst?.some(isAbout)) return this
     const keep = (node: TimeNode): TimeNode[] =>
-      targetsOf(node).some(isGone) ? [] : [withChildren(node, childrenOf(node).flatMap(keep))]
+      targetsOf(node).some(isRemoved) ? [] : [withChildren(node, childrenOf(node).flatMap(keep))]
     const changed = tree.copy()
     changed.tnLst = renumber((tree.tnLst ?? []).flatMap(keep)).nodes
     changed.bldLst = tree.bldLst?.filter(entry => !isAbout(entry))

@@ -98,15 +98,15 @@ export class MorphTransition {
   /** Returns the pieces for everything behind the drawings. The new background covers the old one while it appears. */
   private morphBehind(): readonly MorphPiece[] {
     const [from, to] = [this.before.slide, this.after.slide]
-    if (isSameBehind(from, to)) return this.standingBehind(to)
-    return [...this.standingBehind(from), new MorphCrossFadePiece(this.textures, undefined, pictureBehind(to))]
+    if (isSameBehind(from, to)) return this.backgroundPieces(to)
+    return [...this.backgroundPieces(from), new MorphCrossFadePiece(this.textures, undefined, pictureBehind(to))]
   }
 
   /**
    * Returns the pieces for a background that doesn't change.
    * A plain colour is painted without a picture, because pictures of whole slides need much time and memory.
    */
-  private standingBehind(slide: Slide): readonly MorphPiece[] {
+  private backgroundPieces(slide: Slide): readonly MorphPiece[] {
     const { backgroundFill, size } = slide
     const isColor = backgroundFill.fill?.type === c_oZylFill.FILL_TYPE_SOLID
     const picture = isColor

@@ -66,8 +66,8 @@ export class CCustomXmlManager {
     if (!binding) return undefined
     const { storeItemId = '' } = binding
     for (const part of this.parts) {
-      const isMeant = storeItemId === '' || part.itemId.toLowerCase() === storeItemId.toLowerCase()
-      const place = isMeant ? findBoundPlace(part, binding) : undefined
+      const matches = storeItemId === '' || part.itemId.toLowerCase() === storeItemId.toLowerCase()
+      const place = matches ? findBoundPlace(part, binding) : undefined
       if (place) return place
     }
     return undefined

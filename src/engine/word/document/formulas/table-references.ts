@@ -55,12 +55,12 @@ export function cellsTowards(cell: CDocTableCell, direction: CellDirection): rea
   for (const held of rows) {
     if (!isBeside && headings.has(held)) continue
     for (const other of held.cells) {
-      const isMeant = isBeside
+      const matches = isBeside
         ? isBefore
           ? other.column < start
           : other.column >= end
         : other.column < end && other.column + other.span > start
-      if (isMeant) found.add(startOf(other))
+      if (matches) found.add(startOf(other))
     }
   }
   found.delete(cell)

@@ -125,17 +125,17 @@ export function searchStart(document: Document, direction: Direction): SearchSta
     }
   }
   const cursor = getContentPos(paragraph)
-  const { goesOn } = document.revisions
+  const { continues } = document.revisions
   return {
     element: paragraph as CParagraph & BlockElement,
     isAhead: ({ start, end }) =>
       typeof start !== 'number' &&
       typeof end !== 'number' &&
       (direction > 0
-        ? goesOn
+        ? continues
           ? end.compare(cursor) > 0
           : start.compare(cursor) >= 0
-        : goesOn
+        : continues
           ? start.compare(cursor) < 0
           : end.compare(cursor) <= 0),
   }

@@ -15,7 +15,7 @@ export function stepToNext(document: Document, direction: Direction): void {
   const found =
     start &&
     findNextRevision(document.revisions, direction, start, element => elementsFrom(document, element, direction))
-  document.revisions.goesOn = false
+  document.revisions.continues = false
   if (found) stepTo(document, found)
 }
 

@@ -74,8 +74,8 @@ function buildUp(slot: CMathSlot, typed: TextPlace, run: RunStep, isEnded: boole
     // next.
     const isMoved = cursor?.run === from.run && cursor.position >= from.position
     const place = isMoved ? { run: next.run, position: cursor.position - from.position } : cursor
-    const goesOn = isBuilt && isMoved && last && (vanishes || isPart)
-    const target = (goesOn && placeToFill(last)) || place
+    const continues = isBuilt && isMoved && last && (vanishes || isPart)
+    const target = (continues && placeToFill(last)) || place
     if (paragraph && target) moveCursorTo(paragraph, target)
     slot.correctContent()
   })

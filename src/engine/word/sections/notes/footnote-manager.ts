@@ -230,7 +230,7 @@ export class CFootnoteManager implements SelectableNotes, NoteRoom {
   }
 
   /** Whether the page was laid out with the current rest of the previous page's notes. */
-  goesOnFromBefore(page: number): boolean {
+  continuesFromBefore(page: number): boolean {
     const rest = restOf(this.pages[page - 1])
     const { taken = [] } = this.pages[page] ?? {}
     return rest.length === taken.length && rest.every((part, i) => part === taken[i])

@@ -29,13 +29,13 @@ export function separateNotes(document: SectionsDocument): void {
     const { run, note } = reference
     const container = containerOf(run?.paragraph?.parent)
     if (!run || !container || container.document !== document) continue
-    const mayStand = !container.getHeaderFooterKind() && !container.isInNote() && !container.isInShape()
+    const mayHaveNotes = !container.getHeaderFooterKind() && !container.isInNote() && !container.isInShape()
     const first = note instanceof CNoteContent ? note.owner?.reference : undefined
     const isAlone = !first?.run?.paragraph?.parent || first === reference
-    if (mayStand && isAlone) continue
+    if (mayHaveNotes && isAlone) continue
     const position = run.elements.indexOf(reference)
     runElements.remove(run, position)
-    if (mayStand && note instanceof CNoteContent) {
+    if (mayHaveNotes && note instanceof CNoteContent) {
       runElements.insert(run, position, [reference.withNote(copyNote(note, document))])
     }
   }

@@ -1,7 +1,7 @@
 import { paragraphsOf } from '../../blocks/container-selection'
 import { NumberingFormat } from '../../text/numbering/numbering-format'
 import { runsOf } from '../../text/paragraph/paragraph-content'
-import { CNoteElement, newNoteSigns } from '../../text/run/note-references'
+import { CNoteElement, newNoteMarks } from '../../text/run/note-references'
 import { NumberRestart, type CNoteSettings } from '../section-settings'
 import type { SectionsDocument } from '../sections-document'
 import type { SectionEntry, SectionsInfo } from '../sections-info'
@@ -134,14 +134,14 @@ function* signsIn(note: ReferredNote['note']): Generator<CNoteElement> {
  * reference.
  */
 function numberNewSigns(): void {
-  for (const sign of newNoteSigns) {
+  for (const sign of newNoteMarks) {
     const { run, position = 0 } = sign.run?.paragraph?.parent?.getNoteReference?.() ?? {}
     const reference = run?.elements[position]
     if (!(reference instanceof CNoteElement)) continue
     const { number, numberFormat } = reference
     if (sign.number !== number || sign.numberFormat !== numberFormat) setNumber(sign, number, numberFormat)
   }
-  newNoteSigns.clear()
+  newNoteMarks.clear()
 }
 
 function setNumber(sign: CNoteElement, number: number, format: NumberingFormat): void {

@@ -18,13 +18,13 @@ interface NoteSearch {
  */
 export function goToNoteReference(paragraph: CParagraph, search: NoteSearch): boolean {
   const { isForward, fromCurrent, footnotes, endnotes } = search
-  const isMeant = ({ element: { kind } }: PlacedElement): boolean =>
+  const matches = ({ element: { kind } }: PlacedElement): boolean =>
     (footnotes && kind === RunElementKind.FootnoteReference) || (endnotes && kind === RunElementKind.EndnoteReference)
   const start = placeAt(paragraph, startOf(paragraph, isForward, fromCurrent))
   let next = start && (isForward ? elementBehind(start) : elementBefore(start))
   const isAtCursor = isForward && fromCurrent && !paragraph.selection.isUsed
   if (isAtCursor && next) next = elementBehind({ run: next.run, position: next.position + 1 })
-  while (next && !isMeant(next)) {
+  while (next && !matches(next)) {
     next = isForward ? elementBehind({ run: next.run, position: next.position + 1 }) : elementBefore(next)
   }
   const position = next && contentPosOf(next)

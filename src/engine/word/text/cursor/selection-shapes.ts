@@ -26,9 +26,9 @@ export function selectionRects(paragraph: CParagraph, pageIndex: number): readon
 export function runRects(
   paragraph: CParagraph,
   pageIndex: number,
-  isMeant: (run: ParagraphItem) => boolean,
+  matches: (run: ParagraphItem) => boolean,
 ): readonly PageRect[] {
-  const meant = paragraph.layoutMemory?.text.runs.map(run => isMeant(run instanceof ItemLineRun ? run.item : run)) ?? []
+  const meant = paragraph.layoutMemory?.text.runs.map(run => matches(run instanceof ItemLineRun ? run.item : run)) ?? []
   return rectsOf(paragraph, pageIndex, run => meant[run] === true)
 }
 

@@ -109,11 +109,11 @@ export function areInOneText(run: CTextRun, other: CTextRun): boolean {
 /** Returns both ends of the word around a place, or undefined if the place isn't inside a word. */
 export function wordAround(place: TextPlace): readonly [start: TextPlace, end: TextPlace] | undefined {
   let start: TextPlace = place
-  const goesOn = (next: PlacedElement | undefined): next is PlacedElement =>
+  const continues = (next: PlacedElement | undefined): next is PlacedElement =>
     next !== undefined && isLetter(next.element) && areInOneText(place.run, next.run)
-  for (let next = elementBefore(start); goesOn(next); next = elementBefore(start)) start = next
+  for (let next = elementBefore(start); continues(next); next = elementBefore(start)) start = next
   let end: TextPlace = place
-  for (let next = elementBehind(end); goesOn(next); next = elementBehind(end)) {
+  for (let next = elementBehind(end); continues(next); next = elementBehind(end)) {
     end = { run: next.run, position: next.position + 1 }
   }
   return start === place || end === place ? undefined : [start, end]

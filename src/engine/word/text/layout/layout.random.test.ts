@@ -61,7 +61,7 @@ function layoutOf(paragraph: CParagraph): unknown {
   }
 }
 
-function layOutAnew(paragraph: CParagraph, page: Parameters<typeof layOut>[1]): unknown {
+function layOutAgain(paragraph: CParagraph, page: Parameters<typeof layOut>[1]): unknown {
   paragraph.layoutMemory = undefined
   paragraph.lines.length = paragraph.pages.length = 0
   for (const run of runsOf(paragraph)) {
@@ -113,7 +113,7 @@ test.each(Array.from({ length: 8 }, (_, seed) => seed))(
       // Usually there are only a few lines to fill again.
       if (random.below(3) === 0 || recalculateFastRange(paragraph) < 0) layOut(paragraph, page)
       const brought = layoutOf(paragraph)
-      expect([seed, step, brought]).toEqual([seed, step, layOutAnew(paragraph, page)])
+      expect([seed, step, brought]).toEqual([seed, step, layOutAgain(paragraph, page)])
 
       const text = [...runsOf(paragraph)].flatMap(run => run.elements.map(({ codePoint }) => codePoint ?? 0))
       const inLines = linesOf(paragraph).join('')
@@ -164,7 +164,7 @@ test('typing letter by letter fills few lines again and leaves the others unchan
         expect([seed, letter, outside(looksOf(paragraph))]).toEqual([seed, letter, outside(before)])
       } else layOut(paragraph, page)
       const brought = layoutOf(paragraph)
-      expect([seed, letter, brought]).toEqual([seed, letter, layOutAnew(paragraph, page)])
+      expect([seed, letter, brought]).toEqual([seed, letter, layOutAgain(paragraph, page)])
     }
   }
   expect(fastCount).toBeGreaterThan(20 * 25)

@@ -125,9 +125,9 @@ class CRevisionsCollector {
     end: CParagraphContentPos,
   ): void {
     const { text, moveName } = this
-    const goesOn =
+    const continues =
       text && info && text.info.Type === info.Type && isSameAuthor(text.info, info) && text.moveName === moveName
-    if (!goesOn) {
+    if (!continues) {
       this.closeText()
       if (!info || info.Type === ReviewType.Common) return
       this.text = { info, start, end, value: [], moveName }
@@ -148,8 +148,8 @@ class CRevisionsCollector {
     const { PrChange: change } = pr
     const value = change && changedProps(pr, change)
     const { props } = this
-    const goesOn = props && change && value && isSameAuthor(props.info, change.info) && props.value.isEqual(value)
-    if (goesOn) {
+    const continues = props && change && value && isSameAuthor(props.info, change.info) && props.value.isEqual(value)
+    if (continues) {
       if ((change.info.DateTime ?? 0) >= (props.info.DateTime ?? 0)) props.info = change.info
       props.end = end
       return

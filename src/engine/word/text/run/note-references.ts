@@ -29,8 +29,8 @@ onResetEngine(() => knownReferences.clear())
  * Elements inside notes that show the note's number, inserted since notes were last numbered. Numbering clears this
  * set.
  */
-export const newNoteSigns = new Set<CNoteElement>()
-onResetEngine(() => newNoteSigns.clear())
+export const newNoteMarks = new Set<CNoteElement>()
+onResetEngine(() => newNoteMarks.clear())
 
 /** Returns the references that are in runs now, in no particular order. */
 export function* placedReferences(): Generator<CNoteElement> {
@@ -83,7 +83,7 @@ export abstract class CNoteElement extends CRunElement {
     this.run = run
     run.holdsNotes = true
     if (!this.isReference) {
-      newNoteSigns.add(this)
+      newNoteMarks.add(this)
       return
     }
     noteChanges.count++

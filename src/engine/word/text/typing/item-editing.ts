@@ -50,13 +50,13 @@ function selectItem(paragraph: CParagraph, item: SelfLaidItem): void {
  */
 export function removeSelectedInItems(
   paragraph: CParagraph,
-  goesWhole: (index: number) => boolean,
+  isRemovedWhole: (index: number) => boolean,
 ): TextPlace | undefined {
   const [first, last] = selectedItems(paragraph)
   let start: TextPlace | undefined
   for (let index = first; index <= last; index++) {
     const item = paragraph.content[index]
-    if (item && isSelfLaid(item) && !goesWhole(index)) start ??= item.removeSelected()
+    if (item && isSelfLaid(item) && !isRemovedWhole(index)) start ??= item.removeSelected()
   }
   return start
 }

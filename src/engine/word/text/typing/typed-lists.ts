@@ -106,13 +106,13 @@ function listAbove(paragraph: CParagraph, meant: readonly TypedMarker[]) {
     const { Lvl: level = 0 } = reference
     const { Format, LvlText = [] } = list.getLevel(level)
     const last = above.parent?.getNumbers?.(above)?.[level] ?? 0
-    const goesOn = meant.some(
+    const continues = meant.some(
       ({ format, text, number }) =>
         format === Format &&
         formatLevelText(LvlText) === text.replace('%1', `%${level + 1}`) &&
         (format === bullet || number === last + 1),
     )
-    return goesOn ? reference : undefined
+    return continues ? reference : undefined
   }
   return undefined
 }

@@ -70,7 +70,7 @@ const waitingCommands = {
   requestRoles: 'forms',
 } satisfies { readonly [Command in keyof HostCommandData]?: string }
 
-export type HeardCommand = Exclude<keyof HostCommandData, keyof typeof waitingCommands>
+export type ReceivedCommand = Exclude<keyof HostCommandData, keyof typeof waitingCommands>
 
 /** Workbook that the frame needs, because formulas of the open one read it. */
 export interface RequestedFile {

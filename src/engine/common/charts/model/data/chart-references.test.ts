@@ -22,7 +22,7 @@ const usual = registerChartDataSource({
 afterAll(() => void registerChartDataSource(usual))
 
 /** Returns how often `change` reports that a chart may refer to other cells. */
-function countTold(change: () => void): number {
+function countReports(change: () => void): number {
   changed.length = 0
   change()
   return changed.length
@@ -38,13 +38,13 @@ function chartOfCells(): CChartDrawing {
 
 test('a chart reports changes that can affect its references, and no others', () => {
   const chart = chartOfCells()
-  expect(countTold(() => chart.onPlaced(true))).toBe(1)
+  expect(countReports(() => chart.onPlaced(true))).toBe(1)
   const [plot] = chart.plotArea!.plots
   const [first, second] = plot!.series
   const reference = referencesOf(chart).find(({ role }) => role === 'values')!
-  expect(countTold(() => reference.setText('Sheet1!$C$1:$C$2'))).toBe(1)
-  expect(countTold(() => reference.putCache(NumberCache.of([5, 6])))).toBe(0)
-  expect(countTold(() => seriesFields.order.set(first!, 7))).toBe(0)
+  expect(countReports(() => reference.setText('Sheet1!$C$1:$C$2'))).toBe(1)
+  expect(countReports(() => reference.putCache(NumberCache.of([5, 6])))).toBe(0)
+  expect(countReports(() => seriesFields.order.set(first!, 7))).toBe(0)
   expect(describeData(chart)).toEqual(['B: 3 4', 'A: 5 6'])
-  expect(countTold(() => plotFields.ser.set(plot!, [second!]))).toBe(1)
+  expect(countReports(() => plotFields.ser.set(plot!, [second!]))).toBe(1)
 })

@@ -29,7 +29,7 @@ import { applyUploadedPicture } from './pending-picture-fill'
 import { getNearDrawings, getSelectedDrawings, isObjectProtected, isTextProtected } from '../selection/selection'
 import { fitShape, fitTextsInGroup } from '../text/text-commands'
 import { applyParagraphPropsInfo } from '../text/text-properties'
-import { connectorsTiedTo, withConnectors } from '../tracks/connector'
+import { connectorsAttachedTo, withConnectors } from '../tracks/connector'
 import { CMoveTrack } from '../tracks/move'
 
 /**
@@ -47,7 +47,9 @@ export function applyDrawingProps(
   if (isAboutText ? isTextProtected(controller) : isObjectProtected(controller)) return
   const description = DrawingAction.ChangeProperties
   const movesConnectors = shape?.type !== undefined || isPlacement(frameIn(given))
-  const extra = movesConnectors ? connectorsTiedTo(getNearDrawings(controller), getSelectedDrawings(controller)) : []
+  const extra = movesConnectors
+    ? connectorsAttachedTo(getNearDrawings(controller), getSelectedDrawings(controller))
+    : []
   const change = (): void => {
     applyProperties(controller, given)
     if (pictureId !== undefined) fillWithPicture(getSelectedDrawings(controller).flatMap(leavesOf), pictureId)

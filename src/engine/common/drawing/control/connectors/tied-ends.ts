@@ -11,7 +11,7 @@ import type { DrawingTrack } from '../tracks/track'
 export type EndIndex = 0 | 1
 
 /** Whether a connector is attached to a drawing, even if that no longer exists. */
-export function isTied({ props }: GraphicObjectBase): boolean {
+export function isAttached({ props }: GraphicObjectBase): boolean {
   const { stCxnId, endCxnId } = props.nonVisual.cNvCxnSpPr
   return stCxnId !== undefined || endCxnId !== undefined
 }
@@ -25,7 +25,7 @@ export function sitesOfEnds(
   own: ReadonlySet<GraphicObjectBase>,
 ): readonly [start: ConnectionSite | undefined, end: ConnectionSite | undefined] {
   const siteAt = (id: string | undefined, index = -1): ConnectionSite | undefined => {
-    const drawing = tiedDrawing(id)
+    const drawing = attachedDrawing(id)
     return drawing && own.has(outermostOf(drawing)) ? { drawing, index } : undefined
   }
   const { stCxnId, stCxnIdx, endCxnId, endCxnIdx } = props.nonVisual.cNvCxnSpPr
@@ -33,7 +33,7 @@ export function sitesOfEnds(
 }
 
 /** Returns the drawing with the given id. Undefined if there is none, because files and other users can send any id. */
-function tiedDrawing(id: string | undefined): GraphicObjectBase | undefined {
+function attachedDrawing(id: string | undefined): GraphicObjectBase | undefined {
   const object = id === undefined ? undefined : objectRegistry.get(id)
   return object instanceof GraphicObjectBase && !object.deleted ? object : undefined
 }
@@ -66,7 +66,7 @@ export function tieEnd(connector: CConnectorShape, index: EndIndex, site: Connec
 export function withoutJoiningLines(drawings: readonly GraphicObjectBase[]): readonly GraphicObjectBase[] {
   const given = new Set(drawings)
   const isAmong = (id: string | undefined): boolean => {
-    let outer = tiedDrawing(id)
+    let outer = attachedDrawing(id)
     while (outer && !given.has(outer)) outer = outer.group
     return outer !== undefined && !(outer instanceof CConnectorShape)
   }
@@ -83,7 +83,7 @@ export function untieMoved(tracks: readonly DrawingTrack[]): void {
   const moves = tracks.filter(track => track instanceof CMoveTrack)
   const moved = new Set(moves.map(({ drawing }) => drawing))
   const stayedBehind = (id: string | undefined): boolean => {
-    let outer = tiedDrawing(id)
+    let outer = attachedDrawing(id)
     while (outer && !moved.has(outer)) outer = outer.group
     return id !== undefined && !outer
   }

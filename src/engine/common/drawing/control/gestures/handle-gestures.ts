@@ -6,7 +6,7 @@ import { hitDistances } from '../../geometry/hit-distances'
 import { CShapeGroup } from '../../objects/shape/shape-group'
 import { hitAdjustHandle, rotationAngleAt, type ShapeHandleHit } from '../../objects/shape/shape-hit-tests'
 import { findConnectionSite } from '../connectors/connection-sites'
-import { isTied, sitesOfEnds } from '../connectors/tied-ends'
+import { isAttached, sitesOfEnds } from '../connectors/tied-ends'
 import type { GraphicObjectsController } from '../controller'
 import { findFrameHandle, isSmall, type FrameHandle, type FrameHandleHit } from './frame-handles'
 import {
@@ -221,7 +221,7 @@ function startEndDrag(
 
 /** Returns the selected drawings, except connectors that are attached to others, because they follow those. */
 function dragged(controller: GraphicObjectsController): readonly GraphicObjectBase[] {
-  return getSelectedDrawings(controller).filter(drawing => drawing.kind !== 'connector' || !isTied(drawing))
+  return getSelectedDrawings(controller).filter(drawing => drawing.kind !== 'connector' || !isAttached(drawing))
 }
 
 function start(

@@ -52,8 +52,8 @@ function getTargetDrawings(controller: GraphicObjectsController): readonly Graph
  */
 export function getChartText(controller: GraphicObjectsController): CBlockContainer | undefined {
   const [drawing, ...others] = getSelectedDrawings(controller)
-  const isMeant = others.length === 0 && getTextTargetDrawing(controller) === undefined
-  return isMeant ? drawing?.innerSelection?.createSample() : undefined
+  const matches = others.length === 0 && getTextTargetDrawing(controller) === undefined
+  return matches ? drawing?.innerSelection?.createSample() : undefined
 }
 
 /** Returns the texts whose formatting is shown. For a chart, this is a sample that is formatted like its text. */

@@ -11,7 +11,7 @@ import { presetGeometry } from '../../geometry/preset-geometries'
 import { CShapeGroup } from '../../objects/shape/shape-group'
 import { outermostOf } from '../commands/command-protocol'
 import { getSiteInfo, type ConnectionSite, type DrawingPlace } from '../connectors/connection-sites'
-import { isTied, sitesOfEnds, tieEnd, tiesWith, type EndIndex } from '../connectors/tied-ends'
+import { isAttached, sitesOfEnds, tieEnd, tiesWith, type EndIndex } from '../connectors/tied-ends'
 import {
   bentRoute,
   directionOf,
@@ -207,7 +207,7 @@ export function connectorTracks(
     return undefined
   }
   return connectorsIn(drawings).flatMap(connector => {
-    if (!isTied(connector) || findSource(connector)) return []
+    if (!isAttached(connector) || findSource(connector)) return []
     const [start, end] = sitesOfEnds(connector, own).map(site => ({ site, source: findSource(site?.drawing) }))
     return start?.source || end?.source ? new CConnectorTrack(connector, [start ?? {}, end ?? {}]) : []
   })
@@ -225,7 +225,7 @@ function followersOf(
 }
 
 /** Returns the connectors among `drawings` that `withConnectors` may change. */
-export function connectorsTiedTo(
+export function connectorsAttachedTo(
   drawings: readonly GraphicObjectBase[],
   changed: readonly GraphicObjectBase[],
 ): readonly GraphicObjectBase[] {

@@ -1,4 +1,4 @@
-import type { EditorEventData, HeardCommand, RequestedFile } from '../../../api/documents/frame-messages'
+import type { EditorEventData, ReceivedCommand, RequestedFile } from '../../../api/documents/frame-messages'
 import type { Gateway } from '../services/contracts'
 import { NotificationEmitter } from '../services/notifications'
 import { isRecord } from '../utils/read-member'
@@ -25,7 +25,7 @@ export class HostGateway implements Gateway {
     frame.addEventListener('message', event => this.receive(event))
   }
 
-  on(command: HeardCommand, handler: (data: unknown) => void): void {
+  on(command: ReceivedCommand, handler: (data: unknown) => void): void {
     this.commands.on(command.toLowerCase(), handler)
   }
 

@@ -45,7 +45,7 @@ export function resolveComment(services: CommentServices, comment: CommentRecord
 }
 
 export async function deleteComment(services: CommentServices, { uid }: CommentRecord): Promise<void> {
-  if (await isDeletionMeant(services, 'Comment')) commentEditorOf(services)?.zyl_removeComment(uid)
+  if (await confirmsDeletion(services, 'Comment')) commentEditorOf(services)?.zyl_removeComment(uid)
 }
 
 export async function deleteReply(
@@ -53,11 +53,14 @@ export async function deleteReply(
   comment: CommentRecord,
   { ind }: ReplyRecord,
 ): Promise<void> {
-  if (!(await isDeletionMeant(services, 'Reply'))) return
+  if (!(await confirmsDeletion(services, 'Reply'))) return
   changeComment(services, { ...comment, replies: comment.replies.filter(reply => reply.ind !== ind) })
 }
 
-async function isDeletionMeant({ dialogs, translation }: CommentServices, kind: 'Comment' | 'Reply'): Promise<boolean> {
+async function confirmsDeletion(
+  { dialogs, translation }: CommentServices,
+  kind: 'Comment' | 'Reply',
+): Promise<boolean> {
   const text = (name: string) => translation.t(`Common.Collaboration.${name}`)
   const answer = await dialogs.ask({
     title: text(`textDelete${kind}`),

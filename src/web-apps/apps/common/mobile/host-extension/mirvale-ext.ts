@@ -12,7 +12,7 @@ import { isCellEditor, mergeCells, sheetsInfo, type CellCommands, type CellInfo 
 import { EditorInputHelper } from './editor-input-helper'
 import { fontSizeList, fontSizeName, resortFonts } from './font-lists'
 import { clearUnloadGuard } from './host-page-access'
-import { SaveRoads } from './save-roads'
+import { SaveQueue } from './save-roads'
 
 const DEFAULT_HEAD_LENGTH = 50
 
@@ -41,7 +41,7 @@ export class FrameExtension implements MirvaleExt {
   /** Stores of the application. Only the screens know their type. */
   stores: unknown
 
-  private readonly roads: SaveRoads
+  private readonly roads: SaveQueue
   private readonly input: EditorInputHelper
   private readonly frame: Window
   private readonly editorApi: EditorApi<DocumentEditor>
@@ -54,7 +54,7 @@ export class FrameExtension implements MirvaleExt {
     this.documentType = documentType
     this.frame = frame
     this.editorApi = editorApi
-    this.roads = new SaveRoads({
+    this.roads = new SaveQueue({
       gateway,
       editor: () => editorApi.get(),
       callApp: (operation, ...args) => this.callApp(operation, ...args),

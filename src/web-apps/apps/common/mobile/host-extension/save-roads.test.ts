@@ -4,10 +4,10 @@ import { NoteEditor } from '../../../../../../test/note-editor'
 import { zyl_CDownloadOptions } from '../../../../../engine/common/editor/document-io/write-document'
 import { platform } from '../../../../../engine/common/base/platform'
 import { resetEngine } from '../../../../../engine/common/base/reset-engine'
-import { SaveRoads } from './save-roads'
+import { SaveQueue } from './save-roads'
 
 let editor: NoteEditor
-let roads: SaveRoads
+let roads: SaveQueue
 /** Calls to the app and results that callers received. */
 let log: string[]
 /** Returns the app's result code for a file, or undefined if the app doesn't answer. */
@@ -28,7 +28,7 @@ beforeEach(() => {
   editor = new NoteEditor()
   editor.zyl_openDocumentBytes(new TextEncoder().encode('DOCY;a.'))
   editor.zyl_registerCallback('zyl_onDownloadUrl', url => roads.onRequestDownloadFinished(url))
-  roads = new SaveRoads({
+  roads = new SaveQueue({
     editor: () => editor,
     gateway: { fireDownloadAs: () => void editor.zyl_DownloadAs(new zyl_CDownloadOptions(c_oZylFileType.DOCX)) },
     callApp(operation, ...args) {

@@ -7,9 +7,9 @@ const STORED = 0
 const NOT_STORED = 1
 
 /** Number of checks for unsent changes. At the last one, the document is written in any case. */
-const LOOKS = 5
+const maxChecks = 5
 /** Time between two checks for unsent changes, in ms. */
-const LOOK_INTERVAL = 1000
+const checkInterval = 1000
 
 /** Time after which an unanswered save no longer delays the next operation, in ms. */
 const ANSWER_TIMEOUT = 30_000
@@ -28,14 +28,14 @@ interface Surroundings {
  * receives "onDownloadAs" and passes the address to `onRequestDownloadFinished`. The app reports the result of a save
  * to `onSave2AppFinished`.
  */
-export class SaveRoads {
+export class SaveQueue {
   private readonly surroundings: Surroundings
   private downloadCallback: ((address: string) => void) | undefined
   private saveCallback: ((code: number) => void) | undefined
   /** State of the document in the file that was requested last. */
   private writtenState: object | undefined
   /** Resolves when the next operation may start. */
-  private lastRoad: Promise<unknown> = Promise.resolve()
+  private lastOperation: Promise<unknown> = Promise.resolve()
 
   constructor(surroundings: Surroundings) {
     this.surroundings = surroundings
@@ -51,14 +51,14 @@ export class SaveRoads {
 
   /** Runs `action` as soon as all changes are sent, or at the fifth check even if some are not. */
   async execAfterModifiedSynced(action: () => void): Promise<void> {
-    for (let look = 1; look < LOOKS && this.isDocumentModified(); look++) {
+    for (let look = 1; look < maxChecks && this.isDocumentModified(); look++) {
       try {
         this.syncModified()
       } catch {
         // Writing the document fails with the same error and reports it to the user.
         break
       }
-      await wait(LOOK_INTERVAL)
+      await wait(checkInterval)
     }
     action()
   }
@@ -142,7 +142,7 @@ export class SaveRoads {
 
   /** Resolves when nothing is being saved, printed or shared any more. Until then, sent changes count as saved. */
   async whenIdle(): Promise<void> {
-    await this.lastRoad
+    await this.lastOperation
   }
 
   private download(): Promise<string> {
@@ -161,7 +161,7 @@ export class SaveRoads {
   /** Runs `road` after the previous operation has ended. The app shows its progress indicator meanwhile. */
   private inTurn<Result>(road: () => Promise<Result>): Promise<Result> {
     const { callApp, editor } = this.surroundings
-    const result = this.lastRoad
+    const result = this.lastOperation
       .then(() => {
         callApp('showLoading')
         return road()
@@ -169,7 +169,7 @@ export class SaveRoads {
       .finally(() => editor()?.withdrawSent())
       .finally(() => callApp('hideLoading'))
     // Lets the caller use the result before the next operation starts.
-    this.lastRoad = result.catch(() => {}).then(() => wait(0))
+    this.lastOperation = result.catch(() => {}).then(() => wait(0))
     return result
   }
 }

@@ -33,7 +33,7 @@ export function keepKeyboard(
       const field = document.activeElement instanceof HTMLTextAreaElement ? document.activeElement : undefined
       const hasKeyboard = extension.isKeyboardVisible || !extension.hasNativePart || textInput.isTypedByKeys
       // A cell that is only selected accepts keys from a hardware keyboard, but doesn't open the one on the screen.
-      if (field?.inputMode === 'none') goOn = () => textInput.focusAsNeeded()
+      if (!textInput.needsKeyboard) goOn = field && (() => textInput.focusAsNeeded())
       else if (hasKeyboard) goOn = field && (() => textInput.showKeyboard())
       else goOn = field && (() => textInput.focusForKeys())
       field?.blur()

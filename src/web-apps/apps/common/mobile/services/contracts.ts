@@ -1,5 +1,5 @@
 import type { EditorBase } from '../../../../../engine/common/editor/editor-base'
-import type { HeardCommand, RequestedFile } from '../../../api/documents/frame-messages'
+import type { ReceivedCommand, RequestedFile } from '../../../api/documents/frame-messages'
 
 type Handler<Args extends readonly unknown[]> = (...args: Args) => void
 
@@ -43,7 +43,7 @@ export interface Gateway {
    * Adds a handler for a command of the host. Upper and lower case make no difference in the name. The data is
    * unchecked.
    */
-  on(command: HeardCommand, handler: (data: unknown) => void): void
+  on(command: ReceivedCommand, handler: (data: unknown) => void): void
 
   /** Tells the host that the frame is listening. The host then sends its configuration and the document immediately. */
   appReady(): void

@@ -64,7 +64,7 @@ function ShownPanel(props: KitPanelProps & { readonly onGone: () => void }) {
   const isModal = !kindsBesideDocument.includes(kind)
   const element = useRef<HTMLDivElement>(null)
   const panel = useRef<ReturnType<typeof createPanel>>(undefined)
-  const isGone = useEffectEvent(props.onGone)
+  const isRemoved = useEffectEvent(props.onGone)
   const isClosing = useEffectEvent(props.onClose)
   const adjustPlace = useEffectEvent(() => element.current && props.adjustPlace?.(element.current))
 
@@ -73,7 +73,7 @@ function ShownPanel(props: KitPanelProps & { readonly onGone: () => void }) {
     const created = createPanel(kind, {
       el: element.current,
       targetEl: target,
-      on: { close: () => isClosing(), closed: () => isGone() },
+      on: { close: () => isClosing(), closed: () => isRemoved() },
     })
     panel.current = created
     // The UI kit closes a popover only if a finger has touched the shade around it, and not by a mouse.

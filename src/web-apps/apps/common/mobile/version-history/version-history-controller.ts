@@ -72,7 +72,7 @@ export class VersionHistoryController {
 
   /** Restores a version. The result of a single change has no file at the host, so it is written while it is shown. */
   async restore({ isRevision, revision, fileType }: DocumentVersion): Promise<void> {
-    if (isRevision && !(await this.isRestoringMeant())) return
+    if (isRevision && !(await this.confirmsRestoring())) return
     const url = isRevision ? undefined : await this.writeShown(fileType)
     // The user has already been told why there is no file.
     if (url === '') return
@@ -82,7 +82,7 @@ export class VersionHistoryController {
     this.services.gateway.requestRestore(revision, url, fileType)
   }
 
-  private async isRestoringMeant(): Promise<boolean> {
+  private async confirmsRestoring(): Promise<boolean> {
     const { dialogs } = this.services
     const answer = await dialogs.ask({
       title: this.text('titleWarningRestoreVersion'),

@@ -14,7 +14,7 @@ import { storeSelectionFormat } from '../../../../common/mobile/view/text/select
 interface Insertion {
   readonly title: string
   /** Whether this can be inserted at the cursor. Missing if it can be inserted everywhere. */
-  readonly canStand?: () => boolean
+  readonly canInsert?: () => boolean
   readonly run: (editor: WordEditor) => void
 }
 
@@ -23,8 +23,8 @@ const isInMainText = () => storeSelectionFormat.format?.isInMainText !== false
 const canBreakPage = () => isInMainText() && !storeSelectionFormat.format?.table
 
 const breaks: readonly Insertion[] = [
-  { title: 'textPageBreak', canStand: canBreakPage, run: editor => editor.zyl_addBreak(BreakKind.Page) },
-  { title: 'textColumnBreak', canStand: canBreakPage, run: editor => editor.zyl_addBreak(BreakKind.Column) },
+  { title: 'textPageBreak', canInsert: canBreakPage, run: editor => editor.zyl_addBreak(BreakKind.Page) },
+  { title: 'textColumnBreak', canInsert: canBreakPage, run: editor => editor.zyl_addBreak(BreakKind.Column) },
   { title: 'textLineBreak', run: editor => editor.zyl_addBreak(BreakKind.Line) },
 ]
 
@@ -56,8 +56,8 @@ const pageNumbers: readonly Insertion[] = [
 ]
 
 const notes: readonly Insertion[] = [
-  { title: 'textFootnote', canStand: isInMainText, run: editor => editor.zyl_addFootnote() },
-  { title: 'textEndnote', canStand: isInMainText, run: editor => editor.zyl_addEndnote() },
+  { title: 'textFootnote', canInsert: isInMainText, run: editor => editor.zyl_addFootnote() },
+  { title: 'textEndnote', canInsert: isInMainText, run: editor => editor.zyl_addEndnote() },
 ]
 
 interface InsertionsProps {
@@ -75,7 +75,7 @@ const InsertionRows = observer(function InsertionRows({ insertions }: Insertions
     <Row
       key={insertion.title}
       title={services.translation.t(`Add.${insertion.title}`)}
-      isDisabled={insertion.canStand?.() === false}
+      isDisabled={insertion.canInsert?.() === false}
       onClick={() => insert(insertion)}
     />
   ))
