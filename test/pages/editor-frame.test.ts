@@ -4,7 +4,7 @@ import type { DocEditor } from '../../src/web-apps/apps/api/documents/doc-editor
 import type { InterfaceLocale } from '../../src/web-apps/apps/common/mobile/boot/interface-language'
 import type { FrameExtension } from '../../src/web-apps/apps/common/mobile/host-extension/mirvale-ext'
 import { awaitedLater, test } from './page-test'
-import { presentationTitled, titlesIn, writeTitle } from './small-talk'
+import { presentationTitled, titlesIn, writeTitle } from './small-presentation'
 
 /** Functions and data of the simulated app in the host page. */
 interface App {

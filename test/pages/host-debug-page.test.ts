@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, inject } from 'vitest'
 import { test } from './page-test'
-import { writeTitle } from './small-talk'
+import { writeTitle } from './small-presentation'
 
 const address = 'editor91/debug/editor_debug.html'
 

@@ -1,7 +1,7 @@
 import type { Frame, Page } from 'playwright-core'
 import { expect, inject } from 'vitest'
 import { test } from './page-test'
-import { presentationIsOpen, presentationTitled, writeTitle } from './small-talk'
+import { presentationIsOpen, presentationTitled, writeTitle } from './small-presentation'
 
 /** Fills a template in the same way as the server of a document store. */
 function fillTemplate(template: string, attributes: Record<string, string>, scriptValues: Record<string, unknown>) {

@@ -37,7 +37,7 @@ choice.addEventListener('change', () => (location.search = new URLSearchParams({
 
 async function open(): Promise<void> {
   const [{ openSample }, response] = await Promise.all([
-    sample.documentType === 'word' ? import('./support/json-text') : import('./support/json-talk'),
+    sample.documentType === 'word' ? import('./support/json-text') : import('./support/json-presentation'),
     fetch(sample.address),
     loadEquations(),
   ])

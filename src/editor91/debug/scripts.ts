@@ -72,7 +72,7 @@ async function openEditor(): Promise<Editor> {
     return editor
   }
   const [{ openSample }] = await Promise.all([
-    sample.documentType === 'word' ? import('./support/json-text') : import('./support/json-talk'),
+    sample.documentType === 'word' ? import('./support/json-text') : import('./support/json-presentation'),
     loadEquations(),
   ])
   const { editor, page } = openSample(bytes, element('place'))

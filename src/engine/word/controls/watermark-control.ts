@@ -1,6 +1,6 @@
 import type { CBlockContainer } from '../blocks/block-container'
 import { paragraphsOf } from '../blocks/container-selection'
-import { watermarkGallery } from '../text/floating/watermark-test'
+import { watermarkGallery } from '../text/floating/watermark-names'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import type { CTextRun } from '../text/run/text-run'
 import { CControlDocPart } from './control-kinds'

@@ -32,7 +32,7 @@ import {
   DrawingRelationV,
 } from '../text/floating/drawing-position'
 import { CDrawingPlacement, DrawingType, WrapKind, type CParagraphDrawing } from '../text/floating/paragraph-drawing'
-import { isWatermarkDrawing } from '../text/floating/watermark-test'
+import { isWatermarkDrawing } from '../text/floating/watermark-names'
 import { correctContent } from '../text/paragraph/content-correction'
 import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
 import { CTextPrItem } from '../text/run/text-pr-item'

@@ -1,6 +1,6 @@
 import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
 import { outermostOf } from '../../../common/drawing/control/commands/command-protocol'
-import { sitesOfEnds } from '../../../common/drawing/control/connectors/tied-ends'
+import { sitesOfEnds } from '../../../common/drawing/control/connectors/attached-ends'
 import { cancelGesture, GraphicObjectsController } from '../../../common/drawing/control/controller'
 import type { DrawingOwner, LockAnswer } from '../../../common/drawing/control/owner'
 import { clearSelection, getSelectedDrawings } from '../../../common/drawing/control/selection/selection'

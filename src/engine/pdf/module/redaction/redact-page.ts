@@ -1,4 +1,4 @@
-import { dotsPerPoint, replaceWithPictures, largestPicture } from './drawn-anew'
+import { dotsPerPoint, replaceWithPictures, largestPicture } from './covering-pictures'
 import { boxesOf, straight } from './mark-boxes'
 import { matrixSize, type ModulePage, PageObject } from './module-page'
 import { isPhoto, restorePhoto } from './photos'

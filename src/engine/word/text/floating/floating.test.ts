@@ -42,7 +42,7 @@ import {
   DrawingType,
   WrapKind,
 } from './paragraph-drawing'
-import { isWatermarkDrawing } from './watermark-test'
+import { isWatermarkDrawing } from './watermark-names'
 
 /** A graphic of 20 by 10 mm. */
 class TestGraphic implements AnchoredGraphic {

@@ -5,7 +5,7 @@ import type { GraphicObjectsController } from '../controller'
 import { DrawingAction } from './drawing-actions'
 import { getBoundsOfList, getCornerBounds } from '../selection/selection-bounds'
 import { getSelectedDrawings } from '../selection/selection'
-import { withoutJoiningLines } from '../connectors/tied-ends'
+import { withoutJoiningLines } from '../connectors/attached-ends'
 
 /** Part of the selected drawings that is aligned: an edge, the horizontal centre or the vertical middle. */
 export type AlignmentSide = 'left' | 'right' | 'top' | 'bottom' | 'center' | 'middle'

@@ -6,7 +6,7 @@ import { hitDistances } from '../../geometry/hit-distances'
 import { CShapeGroup } from '../../objects/shape/shape-group'
 import { hitAdjustHandle, rotationAngleAt, type ShapeHandleHit } from '../../objects/shape/shape-hit-tests'
 import { findConnectionSite } from '../connectors/connection-sites'
-import { isAttached, sitesOfEnds } from '../connectors/tied-ends'
+import { isAttached, sitesOfEnds } from '../connectors/attached-ends'
 import type { GraphicObjectsController } from '../controller'
 import { findFrameHandle, isSmall, type FrameHandle, type FrameHandleHit } from './frame-handles'
 import {

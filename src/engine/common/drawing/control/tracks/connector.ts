@@ -11,7 +11,7 @@ import { presetGeometry } from '../../geometry/preset-geometries'
 import { CShapeGroup } from '../../objects/shape/shape-group'
 import { outermostOf } from '../commands/command-protocol'
 import { getSiteInfo, type ConnectionSite, type DrawingPlace } from '../connectors/connection-sites'
-import { isAttached, sitesOfEnds, tieEnd, tiesWith, type EndIndex } from '../connectors/tied-ends'
+import { isAttached, sitesOfEnds, tieEnd, tiesWith, type EndIndex } from '../connectors/attached-ends'
 import {
   bentRoute,
   directionOf,

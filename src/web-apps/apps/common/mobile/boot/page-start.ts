@@ -6,7 +6,7 @@
 import { DEFAULT_CUSTOMER } from '../../../api/documents/frame-address'
 import { applyDeviceSignals } from './device-signals'
 import { showFailureNotice } from './failure-notice'
-import { checkExtendedPDF, listenForFormCheck } from './form-pdf-test'
+import { checkExtendedPDF, listenForFormCheck } from './form-pdf'
 import { HostGateway } from './gateway'
 import { type InterfaceLocale, localeOfAddress } from './interface-language'
 import { EDITOR_ERROR, Report } from './script-error-watch'

@@ -12,7 +12,7 @@ import { isCellEditor, mergeCells, sheetsInfo, type CellCommands, type CellInfo 
 import { EditorInputHelper } from './editor-input-helper'
 import { fontSizeList, fontSizeName, resortFonts } from './font-lists'
 import { clearUnloadGuard } from './host-page-access'
-import { SaveQueue } from './save-roads'
+import { SaveQueue } from './save-queue'
 
 const DEFAULT_HEAD_LENGTH = 50
 

@@ -4,7 +4,7 @@ import { NoteEditor } from '../../../../../../test/note-editor'
 import { zyl_CDownloadOptions } from '../../../../../engine/common/editor/document-io/write-document'
 import { platform } from '../../../../../engine/common/base/platform'
 import { resetEngine } from '../../../../../engine/common/base/reset-engine'
-import { SaveQueue } from './save-roads'
+import { SaveQueue } from './save-queue'
 
 let editor: NoteEditor
 let roads: SaveQueue

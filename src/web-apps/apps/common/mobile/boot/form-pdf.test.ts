@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { checkExtendedPDF, isExtendedPDFFile, listenForFormCheck } from './form-pdf-test'
+import { checkExtendedPDF, isExtendedPDFFile, listenForFormCheck } from './form-pdf'
 
 const head = '%PDF-1.7\n%\xCD\xCA\xD2\xA9\r1 0 obj\n<<\n'
 const form = `${head}/Type /Meta DOZIZUZEDUZIDI/1 234 567 >>\nstream\r\nabc`
