@@ -63,6 +63,8 @@ class PointerState {
   clickCount = 0
   lastPressX = 0
   lastPressY = 0
+  /** Whether the last press has opened a dialog. No context menu follows then. */
+  hasOpenedDialog = false
   /** Factor for the distance allowed within a double click. Touch views set 7, because fingers are less exact. */
   clickDistanceScale = 1
   isCaptured = false
@@ -116,6 +118,7 @@ export function onPointerDown(event: PointerInput, countClicks: boolean): void {
   forgetDistantClicks()
   state.lastPressX = state.x
   state.lastPressY = state.y
+  state.hasOpenedDialog = false
   takeModifiers(event)
   Object.assign(keyState, { alt: state.alt, shift: state.shift, ctrl: state.ctrl })
   state.eventKind = PointerEventKind.Press

@@ -140,7 +140,7 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
   }
 
   override pointerUp(): void {
-    const { drag, view } = this
+    const { drag } = this
     this.dragScroll.stop()
     this.drag = undefined
     drag?.end()
@@ -148,8 +148,7 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     this.isTapOnDrawing = false
     if (!this.opensMenu && !opensDrawingMenu) return
     this.opensMenu = false
-    const { x, y, kind } = this.getContextMenuPosition()
-    if (kind !== TouchMenuKind.None) view.editor.raise('zyl_onShowPopMenu', x, y)
+    this.getManager().showMenu()
   }
 
   override pointerCancel(): void {

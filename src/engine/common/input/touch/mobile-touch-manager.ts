@@ -109,8 +109,12 @@ export class MobileTouchManagerBase {
     return this.isTouch
   }
 
-  /** Opens the context menu for the selection or at the caret. Does nothing if there is neither. */
+  /**
+   * Opens the context menu for the selection or at the caret. Does nothing if there is neither, or if the last press
+   * has opened a dialog.
+   */
   showMenu(): void {
+    if (pointerState.hasOpenedDialog) return
     const { x, y, kind } = this.delegate.getContextMenuPosition()
     if (kind !== TouchMenuKind.None) this.options.editor?.raise('zyl_onShowPopMenu', x, y)
   }

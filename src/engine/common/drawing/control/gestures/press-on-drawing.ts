@@ -1,4 +1,5 @@
 import { PointerSelection } from '../../../../word/blocks/pointer-selection'
+import { pointerState } from '../../../input/pointer-state'
 import { hitInBoundingRect } from '../../objects/drawing-hit-tests'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { getPictureFill } from '../../objects/picture/image-ids'
@@ -94,6 +95,7 @@ export function selectAlone(
 function openDrawing(controller: GraphicObjectsController, drawing: GraphicObjectBase): boolean {
   const { canEdit, events } = controller.owner
   if (canEdit && drawing.group?.isPicturePlace(drawing) && !getPictureFill(drawing)) {
+    pointerState.hasOpenedDialog = true
     events?.raise('zyl_onPicturePlace')
     return true
   }
