@@ -68,7 +68,7 @@ export type CreatePainter = (plot: ChartPlot, renderer: CChartRenderer) => CChar
 export type CreateExtendedPainter = (region: CExtendedPlotArea, renderer: CChartRenderer) => ExtendedPainter
 
 const flatPainters = new Map<ChartKind, CreatePainter>()
-const spacePainters = new Map<ChartKind, CreatePainter>()
+const threeDPainters = new Map<ChartKind, CreatePainter>()
 const extendedPainters = new Map<ChartExLayout, CreateExtendedPainter>()
 
 export function registerChartPainter(kind: ChartKind, create: CreatePainter, isThreeD?: boolean): void
@@ -79,13 +79,13 @@ export function registerChartPainter(
   isThreeD = false,
 ): void {
   const painters: Map<unknown, typeof create> =
-    typeof kind === 'number' ? extendedPainters : isThreeD ? spacePainters : flatPainters
+    typeof kind === 'number' ? extendedPainters : isThreeD ? threeDPainters : flatPainters
   painters.set(kind, create)
 }
 
 /** Returns the painter for a kind of plot. 3-D charts are painted flat if there is no 3-D painter for them. */
 export function findPainter(kind: ChartKind, isThreeD: boolean): CreatePainter | undefined {
-  return (isThreeD ? spacePainters.get(kind) : undefined) ?? flatPainters.get(kind)
+  return (isThreeD ? threeDPainters.get(kind) : undefined) ?? flatPainters.get(kind)
 }
 
 export function findExtendedPainter(layout: ChartExLayout): CreateExtendedPainter | undefined {
