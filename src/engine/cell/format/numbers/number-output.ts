@@ -37,7 +37,7 @@ interface ArrangedNumber {
 
 const nothing: ArrangedNumber = { integer: '', decimals: '', exponent: 0 }
 
-/** Whether all digits that are shown of the number are zeros. */
+/** Whether only zeros of the number are shown. */
 function isZero({ integer, decimals, fraction }: ArrangedNumber): boolean {
   return !/[1-9]/.test(integer + decimals) && !fraction?.numerator
 }
