@@ -41,7 +41,7 @@ export class FrameExtension implements MirvaleExt {
   /** Stores of the application. Only the screens know their type. */
   stores: unknown
 
-  private readonly roads: SaveQueue
+  private readonly saveQueue: SaveQueue
   private readonly input: EditorInputHelper
   private readonly frame: Window
   private readonly editorApi: EditorApi<DocumentEditor>
@@ -54,7 +54,7 @@ export class FrameExtension implements MirvaleExt {
     this.documentType = documentType
     this.frame = frame
     this.editorApi = editorApi
-    this.roads = new SaveQueue({
+    this.saveQueue = new SaveQueue({
       gateway,
       editor: () => editorApi.get(),
       callApp: (operation, ...args) => this.callApp(operation, ...args),
@@ -161,58 +161,58 @@ export class FrameExtension implements MirvaleExt {
   // Save, print and share
 
   isDocumentModified(): boolean {
-    return this.roads.isDocumentModified()
+    return this.saveQueue.isDocumentModified()
   }
 
   syncModified(): void {
-    this.roads.syncModified()
+    this.saveQueue.syncModified()
   }
 
   execAfterModifiedSynced(action: () => void): void {
-    void this.roads.execAfterModifiedSynced(action)
+    void this.saveQueue.execAfterModifiedSynced(action)
   }
 
   requestDownload(callback: (address: string) => void): void {
-    void this.roads.requestDownload(callback)
+    void this.saveQueue.requestDownload(callback)
   }
 
   onRequestDownloadFinished(address: string): void {
-    this.roads.onRequestDownloadFinished(address)
+    this.saveQueue.onRequestDownloadFinished(address)
   }
 
   save2App(address: string, callback: (code: number) => void): void {
-    this.roads.save2App(address, callback)
+    this.saveQueue.save2App(address, callback)
   }
 
   onSave2AppFinished(code: number): void {
-    this.roads.onSave2AppFinished(code)
+    this.saveQueue.onSave2AppFinished(code)
   }
 
   request2Save(callback: (code: number) => void, isFinal?: boolean): void {
-    void this.roads.request2Save(callback, isFinal)
+    void this.saveQueue.request2Save(callback, isFinal)
   }
 
   /** Resolves when nothing is being saved, printed or shared any more. */
   whenIdle(): Promise<void> {
-    return this.roads.whenIdle()
+    return this.saveQueue.whenIdle()
   }
 
   /** Prints the document through the app. In a browser without the app, the editor prints it. */
   printFile(): void {
-    if (this.hasNativePart) void this.roads.passOn('printFile')
+    if (this.hasNativePart) void this.saveQueue.passOn('printFile')
     else void this.editorApi.get()?.zyl_Print()
   }
 
   shareFile(): void {
-    void this.roads.shareFile()
+    void this.saveQueue.shareFile()
   }
 
   shareAsPdf(): void {
-    void this.roads.passOn('shareAsPdf')
+    void this.saveQueue.passOn('shareAsPdf')
   }
 
   shareAsImg(): void {
-    void this.roads.passOn('shareAsImg')
+    void this.saveQueue.passOn('shareAsImg')
   }
 
   // The document

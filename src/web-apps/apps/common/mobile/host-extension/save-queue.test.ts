@@ -7,7 +7,7 @@ import { resetEngine } from '../../../../../engine/common/base/reset-engine'
 import { SaveQueue } from './save-queue'
 
 let editor: NoteEditor
-let roads: SaveQueue
+let saveQueue: SaveQueue
 /** Calls to the app and results that callers received. */
 let log: string[]
 /** Returns the app's result code for a file, or undefined if the app doesn't answer. */
@@ -27,15 +27,15 @@ beforeEach(() => {
   }
   editor = new NoteEditor()
   editor.zyl_openDocumentBytes(new TextEncoder().encode('DOCY;a.'))
-  editor.zyl_registerCallback('zyl_onDownloadUrl', url => roads.onRequestDownloadFinished(url))
-  roads = new SaveQueue({
+  editor.zyl_registerCallback('zyl_onDownloadUrl', url => saveQueue.onRequestDownloadFinished(url))
+  saveQueue = new SaveQueue({
     editor: () => editor,
     gateway: { fireDownloadAs: () => void editor.zyl_DownloadAs(new zyl_CDownloadOptions(c_oZylFileType.DOCX)) },
     callApp(operation, ...args) {
       log.push([operation, ...args].join(' '))
       if (operation !== 'save2App') return
       const code = answerSave(String(args[0]))
-      if (code !== undefined) setTimeout(() => roads.onSave2AppFinished(code), 10)
+      if (code !== undefined) setTimeout(() => saveQueue.onSave2AppFinished(code), 10)
     },
   })
 })
@@ -43,7 +43,7 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers())
 
 const wait = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
-const save = ({ isFinal = false } = {}) => roads.request2Save(code => log.push(`saved ${code}`), isFinal)
+const save = ({ isFinal = false } = {}) => saveQueue.request2Save(code => log.push(`saved ${code}`), isFinal)
 const takeLog = () => log.splice(0)
 
 /** Returns the log of a successful save. */
@@ -184,7 +184,7 @@ test('a save fails if pending input causes an error, and the next save succeeds'
 
 test('printing stores nothing, so the document still counts as modified', async () => {
   editor.type('b')
-  void roads.passOn('printFile')
+  void saveQueue.passOn('printFile')
   await wait(1001)
   expect(takeLog()).toEqual(['showLoading', 'hideLoading', 'printFile DOCY;ab.'])
   expect(editor.isDocumentModified()).toBe(true)
@@ -192,7 +192,7 @@ test('printing stores nothing, so the document still counts as modified', async 
 
 test('a save that is requested while a print waits for its file runs after the print', async () => {
   writingTime = 500
-  void roads.passOn('printFile')
+  void saveQueue.passOn('printFile')
   await wait(100)
   void save()
   await wait(1100)
@@ -201,9 +201,9 @@ test('a save that is requested while a print waits for its file runs after the p
 
 test('a print gets no file if another caller requests one, and later operations still run', async () => {
   writingTime = 500
-  void roads.passOn('printFile')
+  void saveQueue.passOn('printFile')
   await wait(100)
-  void roads.requestDownload(address => log.push(`asked for ${address}`))
+  void saveQueue.requestDownload(address => log.push(`asked for ${address}`))
   await wait(500)
   void save()
   await wait(1100)
@@ -211,13 +211,13 @@ test('a print gets no file if another caller requests one, and later operations 
 })
 
 test('sharing follows a successful save before any other operation, and is skipped if the save fails', async () => {
-  void roads.shareFile()
-  void roads.passOn('shareAsPdf')
+  void saveQueue.shareFile()
+  void saveQueue.passOn('shareAsPdf')
   await wait(20)
   const saved = savedWith('a').slice(0, -1)
   expect(takeLog()).toEqual([...saved, 'shareFile', 'showLoading', 'hideLoading', 'shareAsPdf DOCY;a.'])
   answerSave = () => 1
-  void roads.shareFile()
+  void saveQueue.shareFile()
   await wait(20)
   expect(takeLog()).toEqual(saved)
 })
@@ -228,7 +228,7 @@ describe('an app that does not answer a save', () => {
     editor.type('b')
     void save()
     await wait(1001)
-    void roads.passOn('shareAsPdf')
+    void saveQueue.passOn('shareAsPdf')
     await wait(29_990)
     expect(takeLog()).toEqual(['showLoading', 'save2App DOCY;ab.'])
     await wait(1100)
@@ -241,7 +241,7 @@ describe('an app that does not answer a save', () => {
     editor.type('b')
     void save()
     await wait(40_000)
-    roads.onSave2AppFinished(0)
+    saveQueue.onSave2AppFinished(0)
     await wait(0)
     expect(takeLog().at(-1)).toBe('saved 0')
     expect(editor.isDocumentModified()).toBe(false)

@@ -158,13 +158,13 @@ export class SaveQueue {
     return code
   }
 
-  /** Runs `road` after the previous operation has ended. The app shows its progress indicator meanwhile. */
-  private inTurn<Result>(road: () => Promise<Result>): Promise<Result> {
+  /** Runs `operation` after the previous operation has ended. The app shows its progress indicator meanwhile. */
+  private inTurn<Result>(operation: () => Promise<Result>): Promise<Result> {
     const { callApp, editor } = this.surroundings
     const result = this.lastOperation
       .then(() => {
         callApp('showLoading')
-        return road()
+        return operation()
       })
       .finally(() => editor()?.withdrawSent())
       .finally(() => callApp('hideLoading'))
