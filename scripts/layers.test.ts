@@ -29,7 +29,7 @@ test.each([
   ['./history/history', false],
   ['../libfont/base/file', false],
   ['../base-of-text', false],
-])('in common/base, the import of %s is a detour: %s', (written, isRoundabout) => {
+])('in common/base, the import path %s is longer than necessary: %s', (written, isRoundabout) => {
   expect(new RegExp(roundaboutImports('engine/common/base')).test(written)).toBe(isRoundabout)
 })
 

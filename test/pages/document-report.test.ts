@@ -2,7 +2,8 @@ import { expect } from 'vitest'
 import { DocumentUser, type Point } from './editor-user'
 import { awaitedLater, test } from './page-test'
 
-const title = 'a report gets all that a document can have; undo gives the file of the start, and redo that of the end'
+const title =
+  'a report can be filled with every kind of content, and undo and redo restore the original and the changed file'
 
 /** The test uses only what users have: touches, a keyboard and the choices on the screen. */
 test(title, async ({ openPage }) => {

@@ -103,23 +103,24 @@ const scripts = {
   },
 } as const
 
-test.for(['word', 'cell', 'slide'] as const)(
-  'a plugin of another site can write into a document (%s), and one undo reverts it',
-  async (kind, { openPage }) => {
-    const user = await PluginUser.open(openPage, kind)
-    const { write, read } = scripts[kind]
-    await user.start('first')
-    const plugin = await user.frameOf('first')
-    expect(await hears(plugin, 'init')).toMatchObject({ guid: 'first', editorType: kind })
-    await user.tap('OK')
-    expect(await hears(plugin, 'button')).toMatchObject({ button: '1' })
-    const before = await user.ask(`g_zyl_plugins.runInternal(\`${read}\`)`)
-    await say(plugin, { type: 'command', code: `${write}; ${read}` })
-    expect((await hears(plugin, 'onCommandCallback'))['commandReturnData']).toContain('Ada')
-    await user.ask('Zyl.editor.zyl_undo()')
-    expect(await user.ask(`g_zyl_plugins.runInternal(\`${read}\`)`)).toBe(before)
-  },
-)
+test.for([
+  ['text document', 'word'],
+  ['workbook', 'cell'],
+  ['presentation', 'slide'],
+] as const)('a plugin of another site can write into a %s, and one undo reverts it', async ([, kind], { openPage }) => {
+  const user = await PluginUser.open(openPage, kind)
+  const { write, read } = scripts[kind]
+  await user.start('first')
+  const plugin = await user.frameOf('first')
+  expect(await hears(plugin, 'init')).toMatchObject({ guid: 'first', editorType: kind })
+  await user.tap('OK')
+  expect(await hears(plugin, 'button')).toMatchObject({ button: '1' })
+  const before = await user.ask(`g_zyl_plugins.runInternal(\`${read}\`)`)
+  await say(plugin, { type: 'command', code: `${write}; ${read}` })
+  expect((await hears(plugin, 'onCommandCallback'))['commandReturnData']).toContain('Ada')
+  await user.ask('Zyl.editor.zyl_undo()')
+  expect(await user.ask(`g_zyl_plugins.runInternal(\`${read}\`)`)).toBe(before)
+})
 
 test('the back key hides a plugin, and another plugin gets the dialog after the first one has closed', async ({
   openPage,

@@ -32,7 +32,7 @@ test.for([
     ['210 × 297', '297 × 210', '106 × 71', '297 × 210', '210 × 297', '297 × 210', '420 × 297'],
   ],
 ] as const)(
-  'without the app, a browser prints the pages of a %s document as pictures',
+  'without the app, the %s editor lets the browser print the pages of %s as pictures',
   async ([kind, sample, papers], { openPage }) => {
     const frame = await open(await openPage('about:blank'), kind, sample)
     await frame.getByLabel('Settings').tap()

@@ -30,8 +30,8 @@ test.each([
   ['dark text', { theme: 1, tint: 0 }, '000000'],
   ['the second dark colour', { theme: 3 }, '1F497D'],
   ['a followed link', { theme: 11 }, '800080'],
-  ['returns the RGB value of %s', { theme: 12 }, '000000'],
-])('%s', (_name, color, rgb) => {
+  ['an unknown theme colour', { theme: 12 }, '000000'],
+])('returns the RGB value of %s', (_name, color, rgb) => {
   expect(hex(new ThemeColor(color).getRgb(theme))).toBe(rgb)
   expect(new ThemeColor(color).getRgb(undefined)).toBe(0)
 })

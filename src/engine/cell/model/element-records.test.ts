@@ -16,20 +16,22 @@ import { TablePart } from './tables/table-part'
 import { Timeline, TimelineCache } from './timelines'
 import { XmlMap } from './xml-map'
 
-test.each([
-  CommentCoords,
-  CommentData,
-  ExternalSheetData,
-  AutoFilterModel,
-  SortState,
-  HeaderFooterRecord,
-  PageOptions,
-  QueryTable,
-  TablePart,
-  Timeline,
-  TimelineCache,
-  XmlMap,
-])('%o keeps all its fields in the history format', type => {
+test.each(
+  [
+    CommentCoords,
+    CommentData,
+    ExternalSheetData,
+    AutoFilterModel,
+    SortState,
+    HeaderFooterRecord,
+    PageOptions,
+    QueryTable,
+    TablePart,
+    Timeline,
+    TimelineCache,
+    XmlMap,
+  ].map(type => [type.name, type] as const),
+)('%s keeps all its fields in the history format', (_name, type) => {
   // Random rectangles can lie outside the sheet, where they have no address.
   expectStoredForms(type, new Random(1), 300, { isCorrected: true })
 })

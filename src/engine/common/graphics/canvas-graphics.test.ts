@@ -83,13 +83,14 @@ describe('lines', () => {
 
   test.each([
     // Alignment; thickness in pixels; first and last row of a line at y = 20.
-    [LineAlignment.After, 3, 20, 22],
-    [LineAlignment.Center, 3, 19, 21],
-    [LineAlignment.Center, 2, 19, 20],
-    [LineAlignment.Before, 3, 18, 20],
-  ])(
-    'a line with alignment %d and a thickness of %d pixels fills rows %d to %d',
-    (alignment, thickness, first, last) => {
+    ['After', 3, 20, 22],
+    ['Center', 3, 19, 21],
+    ['Center', 2, 19, 20],
+    ['Before', 3, 18, 20],
+  ] as const)(
+    'a line with the alignment "%s" and a thickness of %d pixels fills rows %d to %d',
+    (name, thickness, first, last) => {
+      const alignment = LineAlignment[name]
       const plain = drawing(1)
       plain.graphics.drawHorizontalLine(alignment, 20, 10, 30, thickness)
       expect(plain.column(15)).toEqual(solid(first, last))

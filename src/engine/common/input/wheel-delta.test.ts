@@ -15,6 +15,6 @@ test.each<[WheelInput, WheelOptions, number, number]>([
   [{ wheelDeltaX: 60, wheelDeltaY: -120 }, { horizontal: true, dominantAxis: true }, 0, 45],
   [{ wheelDeltaX: 60, wheelDeltaY: -120 }, { horizontal: true }, -22, 0],
   [{ wheelDelta: -120, axis: 1, HORIZONTAL_AXIS: 1 }, { horizontal: true }, 45, 0],
-])('%o with %o', (event, options, x, y) => {
+])('the event %j, with the options %j, scrolls by x = %d and y = %d', (event, options, x, y) => {
   expect(normalizeWheelDelta(event, options)).toEqual({ x, y })
 })

@@ -104,17 +104,17 @@ describe('vertical ruler', () => {
   const footer: RulerContext = { kind: RULER_OBJECT_TYPE_FOOTER, edges: { ...edges, isHeader: false } }
 
   test.each([
-    [paragraph, 0.79, 25, 0],
-    [paragraph, 0.8, 26, 1],
-    [paragraph, 4.2, 270, 2],
-    [header, 2, 12, 3],
-    [header, 2, 30, 4],
-    [footer, 2, 30, 0],
-    [table, 2, 47.1, 5],
-    [table, 2, 47, 0],
-    [table, 2, 82.9, 5],
-    [{ ...table, table: { ...markup, rows: [] } } as RulerContext, 2, 50, 0],
-  ])('finds the mark at a point, case %#', (context, x, y, kind) => {
+    ['the ruler of a paragraph', 0.79, 25, 0, paragraph],
+    ['the ruler of a paragraph', 0.8, 26, 1, paragraph],
+    ['the ruler of a paragraph', 4.2, 270, 2, paragraph],
+    ['the ruler of a header', 2, 12, 3, header],
+    ['the ruler of a header', 2, 30, 4, header],
+    ['the ruler of a footer', 2, 30, 0, footer],
+    ['the ruler of a table', 2, 47.1, 5, table],
+    ['the ruler of a table', 2, 47, 0, table],
+    ['the ruler of a table', 2, 82.9, 5, table],
+    ['the ruler of a table without rows', 2, 50, 0, { ...table, table: { ...markup, rows: [] } } as RulerContext],
+  ])('on %s, the point %f, %f hits a mark of the kind %i', (_name, x, y, kind, context) => {
     expect(hitTestVerticalRuler(stateOf(context), x, y).kind).toBe(kind)
   })
 

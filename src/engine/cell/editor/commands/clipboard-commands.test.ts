@@ -562,7 +562,7 @@ test('several ranges are pasted without the gaps between them, and repeated to f
   expect(screens.errors).toEqual(['CopyRangesError'])
 })
 
-test.each([true, false])('rows that a filter hides are not copied, with own clipboard data: %s', async hasPayload => {
+test.each(['payload', 'HTML'])('rows that a filter hides are missing in the copied %s', async pasted => {
   const screens = await TestScreens.open({ Sheet1: ['Sum', '3|Header', '9|1', '4', '8'], Other: [] })
   const { editor, sheet } = screens
   const { workbook } = editor
@@ -571,7 +571,7 @@ test.each([true, false])('rows that a filter hides are not copied, with own clip
   applyToColumn(sheet, undefined, 'A1', { filter: new TopFilter({ val: 2 }) })
   screens.select('A1:B5')
   await editor.zyl_Copy()
-  if (!hasPayload) phone.dropPayload()
+  if (pasted === 'HTML') phone.dropPayload()
   workbook.showSheet(workbook.sheets[1]!)
   await paste(screens)
   expect(screens.rows('A1:B5', workbook.sheets[1])).toEqual(['Sum', '9|1', '8'])

@@ -338,13 +338,13 @@ describe('totals below a list keep their places', () => {
   })
 })
 
-test.each([true, false])(
-  'a title above a list keeps its place when the list is sorted and filtered; merged: %s',
-  async isMerged => {
+test.each(['merged', 'separate'])(
+  'a title in %s cells above a list keeps its place when the list is sorted and filtered',
+  async cells => {
     const list = ['Prices|', 'Name|Price', 'b|3', 'c|1', 'a|2']
     const screens = await TestScreens.open({ Sheet1: list })
     const { editor, sheet } = screens
-    if (isMerged) mergeCells(sheet.getRangeByAddress('A1:B1')!)
+    if (cells === 'merged') mergeCells(sheet.getRangeByAddress('A1:B1')!)
     screens.select('B4')
     editor.zyl_sortCells(false, true)
     expect([screens.errors, screens.rows().slice(1)]).toEqual([[], ['Name|Price', 'c|1', 'a|2', 'b|3']])

@@ -45,7 +45,7 @@ describe('sparklines', () => {
     ['A1:B3', 'None!C1:C3', 'DataRangeError'],
     ['None!A1:B3', 'C1:C3', 'DataRangeError'],
     ['A1:B3', 'C1:C9', 'SparklineRangeError'],
-  ])('are created from the data %s at %s: %s', async (data, location, cells) => {
+  ])('with the data %s and the location %s, the result is %s', async (data, location, cells) => {
     const screens = await TestScreens.open({ One: ['1 | 2'], Two: ['3'] })
     const { editor, errors } = screens
     addSparklineGroup(editor.view!.activeSheetView, undefined, data, location)

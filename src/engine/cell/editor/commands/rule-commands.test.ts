@@ -63,9 +63,9 @@ describe('cells with a password', () => {
   })
 
   test.each([
-    ['wrong', ['RangePasswordWrongError']],
-    [undefined, []],
-  ])('stay unchanged after the answer %s', async (password, errors) => {
+    ['a wrong password', 'wrong', ['RangePasswordWrongError']],
+    ['a question without an answer', undefined, []],
+  ])('stay unchanged after %s', async (_answer, password, errors) => {
     const screens = await openProtected()
     answerWith(screens, password)
     await type(screens, 'A1', '7')

@@ -21,7 +21,7 @@ import { describeWorkbook } from '../../model/workbook.test-model'
 import { openCellEditor } from '../../view/book/cell-editing'
 import { TestScreens } from '../spreadsheet.test-model'
 
-const { None, Merge, MergeCenter, MergeAcross } = c_oZylMergeOptions
+const { None, Merge } = c_oZylMergeOptions
 
 describe('rows and columns', () => {
   test('are inserted and deleted in the selected number, each time in one step', async () => {
@@ -133,16 +133,16 @@ describe('rows and columns', () => {
 })
 
 describe('merging', () => {
-  test.each<[rows: string[], option: number, loses: boolean]>([
-    [['1', '2'], Merge, true],
-    [['1', '2'], MergeAcross, false],
-    [['1 | | 2'], MergeAcross, true],
-    [['| 1'], MergeCenter, false],
-    [['1', '2'], None, false],
-  ])('%j with option %i loses data: %s', async (rows, option, loses) => {
+  test.each<[rows: string[], option: keyof typeof c_oZylMergeOptions, loses: boolean]>([
+    [['1', '2'], 'Merge', true],
+    [['1', '2'], 'MergeAcross', false],
+    [['1 | | 2'], 'MergeAcross', true],
+    [['| 1'], 'MergeCenter', false],
+    [['1', '2'], 'None', false],
+  ])('%j with the option %s loses data: %s', async (rows, option, loses) => {
     const screens = await TestScreens.open({ Sheet1: rows })
     screens.select('A1:C2')
-    expect(screens.editor.zyl_mergeCellsDataLost(option as typeof Merge)).toBe(loses)
+    expect(screens.editor.zyl_mergeCellsDataLost(c_oZylMergeOptions[option])).toBe(loses)
   })
 
   test('the position of a merged cell includes all of its parts', async () => {

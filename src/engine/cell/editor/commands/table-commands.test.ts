@@ -23,7 +23,7 @@ import { TestScreens } from '../spreadsheet.test-model'
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-const { deleteColumns, deleteRows, columnLeft, columnRight, rowAbove, rowBelow, deleteTable } = TableChangeKind
+const { rowAbove, rowBelow } = TableChangeKind
 
 /** Opens a sheet with a table "Table1" in B2:C4, and with cells beside and below it. */
 async function openTable(changes: Partial<TablePart> = {}): Promise<TestScreens> {
@@ -117,25 +117,28 @@ describe('making a table', () => {
 })
 
 describe('rows and columns', () => {
-  test.each<[string, TableChangeKind, boolean, string, readonly string[]]>([
-    ['B3', rowAbove, false, 'B2:C5 a b', ['', '|a|b||r2', '||||r3', '|1|2||r4', '|3|4||r5', 'below||||r6']],
-    ['B4', rowBelow, true, 'B2:C5 a b', ['', '|a|b||r2', '|1|2||r3', '|3|4||r4', '||||r5', 'below|x|y||r6']],
-    ['B3:C3', deleteRows, false, 'B2:C3 a b', ['', '|a|b||r2', '|3|4||r3', '||||r4', '|x|y||r5', 'below||||r6']],
-    ['C3', columnLeft, false, 'B2:D4 a Column1 b', []],
-    ['C3', columnRight, false, 'B2:D4 a b Column1', []],
-    ['B3', columnLeft, false, 'B2:D4 Column1 a b', []],
-    ['B2', deleteColumns, false, 'B2:B4 b', ['', '|b||r2', '|2||r3', '|4||r4', '||||r5', 'below|x|y||r6']],
-    ['B2', deleteTable, false, '', ['', '||||r2', '||||r3', '||||r4', '||||r5', 'below|x|y||r6']],
-  ])('at %s, kind %i (outside: %s) gives %s', async (selected, kind, isOutside, table, rows) => {
-    const screens = await openTable()
-    screens.select(selected)
-    expect(screens.editor.zyl_changeTable('table1', kind, isOutside)).toBe(true)
-    expect([screens.errors, tableOf(screens)]).toEqual([[], table])
-    if (rows.length > 0) expect(screens.rows('A1:E6')).toEqual(rows)
-    const [, ...names] = table.split(' ')
-    expect(screens.rows('B2:D2').join('|').split('|').slice(0, names.length)).toEqual(names)
-    expect(screens.undoAll()).toBe(2)
-  })
+  test.each<[string, keyof typeof TableChangeKind, boolean, string, readonly string[]]>([
+    ['B3', 'rowAbove', false, 'B2:C5 a b', ['', '|a|b||r2', '||||r3', '|1|2||r4', '|3|4||r5', 'below||||r6']],
+    ['B4', 'rowBelow', true, 'B2:C5 a b', ['', '|a|b||r2', '|1|2||r3', '|3|4||r4', '||||r5', 'below|x|y||r6']],
+    ['B3:C3', 'deleteRows', false, 'B2:C3 a b', ['', '|a|b||r2', '|3|4||r3', '||||r4', '|x|y||r5', 'below||||r6']],
+    ['C3', 'columnLeft', false, 'B2:D4 a Column1 b', []],
+    ['C3', 'columnRight', false, 'B2:D4 a b Column1', []],
+    ['B3', 'columnLeft', false, 'B2:D4 Column1 a b', []],
+    ['B2', 'deleteColumns', false, 'B2:B4 b', ['', '|b||r2', '|2||r3', '|4||r4', '||||r5', 'below|x|y||r6']],
+    ['B2', 'deleteTable', false, '', ['', '||||r2', '||||r3', '||||r4', '||||r5', 'below|x|y||r6']],
+  ])(
+    'at %s, the change %s (outside of the table: %s) results in the table %j',
+    async (selected, kind, isOutside, table, rows) => {
+      const screens = await openTable()
+      screens.select(selected)
+      expect(screens.editor.zyl_changeTable('table1', TableChangeKind[kind], isOutside)).toBe(true)
+      expect([screens.errors, tableOf(screens)]).toEqual([[], table])
+      if (rows.length > 0) expect(screens.rows('A1:E6')).toEqual(rows)
+      const [, ...names] = table.split(' ')
+      expect(screens.rows('B2:D2').join('|').split('|').slice(0, names.length)).toEqual(names)
+      expect(screens.undoAll()).toBe(2)
+    },
+  )
 
   test('a row that is added below the table only moves cells in its columns', async () => {
     const screens = await openTable()
@@ -317,27 +320,24 @@ describe('table growth', () => {
   })
 })
 
-test.each([true, false])(
-  'a total below a list includes rows that are added to the list; the list is a table: %s',
-  async isTable => {
-    const screens = await TestScreens.open({ Sheet1: ['a|b', '1|2', '3|4', '', '', '|=SUM(B2:B3)+B3'] })
-    screens.select('A1:B3')
-    if (isTable) screens.editor.zyl_addTable('TableStyleMedium2')
-    const sums = ['B4', 'B4', 'B5'].map(cell => {
-      typeAt(screens, cell, '10')
-      return screens.rows('B6')[0]
-    })
-    expect(sums).toEqual(['=SUM(B2:B4)+B3', '=SUM(B2:B4)+B3', '=SUM(B2:B5)+B3'])
-    screens.undoAll()
-    for (const [cell, text] of [
-      ['B5', '10'],
-      ['B4', '=SUM(B2:B3)'],
-    ] as const) {
-      typeAt(screens, cell, text)
-      expect(screens.rows('B6')).toEqual(['=SUM(B2:B3)+B3'])
-    }
-  },
-)
+test.each(['list', 'table'])('a total below a %s includes rows that are added to it', async kind => {
+  const screens = await TestScreens.open({ Sheet1: ['a|b', '1|2', '3|4', '', '', '|=SUM(B2:B3)+B3'] })
+  screens.select('A1:B3')
+  if (kind === 'table') screens.editor.zyl_addTable('TableStyleMedium2')
+  const sums = ['B4', 'B4', 'B5'].map(cell => {
+    typeAt(screens, cell, '10')
+    return screens.rows('B6')[0]
+  })
+  expect(sums).toEqual(['=SUM(B2:B4)+B3', '=SUM(B2:B4)+B3', '=SUM(B2:B5)+B3'])
+  screens.undoAll()
+  for (const [cell, text] of [
+    ['B5', '10'],
+    ['B4', '=SUM(B2:B3)'],
+  ] as const) {
+    typeAt(screens, cell, text)
+    expect(screens.rows('B6')).toEqual(['=SUM(B2:B3)+B3'])
+  }
+})
 
 describe('resizing a table', () => {
   test.each([

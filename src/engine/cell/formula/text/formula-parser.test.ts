@@ -12,34 +12,34 @@ function parse(text: string, options?: ParseOptions) {
 }
 
 test.each([
-  ['', ID.FormulaOperatorError],
-  ['1+', ID.FormulaOperatorError],
-  ['*1', ID.FormulaOperatorError],
-  ['1**2', ID.FormulaOperatorError],
-  ['(1,2)', ID.FormulaOperatorError],
-  ['(1+1,2)', ID.FormulaOperatorError],
-  ['IF(1+,2)', ID.FormulaOperatorError],
-  ['5% 3', ID.FormulaOperatorError],
-  ['"a"5', ID.FormulaOperatorError],
-  ['A1,B1', ID.FormulaSeparatorError],
-  ['{1,2;3}', ID.FormulaArrayError],
-  ['{-}', ID.FormulaArrayError],
-  ['{A1}', ID.FormulaArrayError],
-  ['1)', ID.FormulaParenthesesError],
-  ['()', ID.FormulaParenthesesError],
-  ['IF()', ID.FormulaArgumentCountError],
-  ['IF(1,2,3,4)', ID.FormulaArgumentCountError],
-  ['"a', ID.FormulaSyntaxError],
-  ['1+]', ID.FormulaSyntaxError],
-  ['1E999', ID.FormulaSyntaxError],
-  [`"${'a'.repeat(8192)}"`, ID.FormulaLimitError],
-  ['IF({1', ID.FormulaArgumentCountError],
-  ['IF(1,'.repeat(65), ID.FormulaLimitError],
-  [`AND(${'1,'.repeat(255)}1)`, ID.FormulaLimitError],
-])('%.20j is refused with error %i', (text, error) => {
+  ['', 'FormulaOperatorError'],
+  ['1+', 'FormulaOperatorError'],
+  ['*1', 'FormulaOperatorError'],
+  ['1**2', 'FormulaOperatorError'],
+  ['(1,2)', 'FormulaOperatorError'],
+  ['(1+1,2)', 'FormulaOperatorError'],
+  ['IF(1+,2)', 'FormulaOperatorError'],
+  ['5% 3', 'FormulaOperatorError'],
+  ['"a"5', 'FormulaOperatorError'],
+  ['A1,B1', 'FormulaSeparatorError'],
+  ['{1,2;3}', 'FormulaArrayError'],
+  ['{-}', 'FormulaArrayError'],
+  ['{A1}', 'FormulaArrayError'],
+  ['1)', 'FormulaParenthesesError'],
+  ['()', 'FormulaParenthesesError'],
+  ['IF()', 'FormulaArgumentCountError'],
+  ['IF(1,2,3,4)', 'FormulaArgumentCountError'],
+  ['"a', 'FormulaSyntaxError'],
+  ['1+]', 'FormulaSyntaxError'],
+  ['1E999', 'FormulaSyntaxError'],
+  [`"${'a'.repeat(8192)}"`, 'FormulaLimitError'],
+  ['IF({1', 'FormulaArgumentCountError'],
+  ['IF(1,'.repeat(65), 'FormulaLimitError'],
+  [`AND(${'1,'.repeat(255)}1)`, 'FormulaLimitError'],
+] as const)('%j is refused with %s', (text, error) => {
   const { stack, result } = parse(text)
   expect(stack).toBeUndefined()
-  expect(result).toMatchObject({ isFormula: false, error })
+  expect(result).toMatchObject({ isFormula: false, error: ID[error] })
 })
 
 test.each([

@@ -17,7 +17,7 @@ test.each([
   ['C[1]:C5', new CellRectangle(4, 0, 4, 1048575, C2)],
   // A reference past the edge of the sheet continues at the opposite edge.
   ['R[-11]C', new CellRectangle(3, 1048575)],
-])('%s in R1C1 style', (text, range) => {
+])('%s is read and written in R1C1 style', (text, range) => {
   ReferenceParser.runWithStyle('R1C1', () => {
     expect(ReferenceParser.parseRange(text, base)).toEqual(range)
     expect(ReferenceParser.rangeText(range, base)).toBe(text === 'R[-11]C' ? 'R[1048565]C' : text)

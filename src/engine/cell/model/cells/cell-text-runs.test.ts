@@ -13,12 +13,12 @@ const plain = new CellFont({ size: 11, color: blue })
 const bold = new CellFont({ size: 11, color: blue, bold: true })
 const bigBold = new CellFont({ size: 20, color: red, bold: true })
 
-test.each<[runs: TextRun[], common: CellFont, isPlain: boolean]>([
-  [[new TextRun('a', bold), new TextRun('b', bold)], bold, true],
-  [[new TextRun('a', bigBold), new TextRun('b', bold)], bold, false],
-  [[new TextRun('a', bold), new TextRun('b')], plain, false],
-  [[new TextRun('a', plain), new TextRun('b')], plain, true],
-])('finds the common font of runs (case %#)', (runs, common, isPlain) => {
+test.each<[name: string, runs: TextRun[], common: CellFont, isPlain: boolean]>([
+  ['two bold runs', [new TextRun('a', bold), new TextRun('b', bold)], bold, true],
+  ['bold runs of different sizes', [new TextRun('a', bigBold), new TextRun('b', bold)], bold, false],
+  ['a bold run and one without a font', [new TextRun('a', bold), new TextRun('b')], plain, false],
+  ['a plain run and one without a font', [new TextRun('a', plain), new TextRun('b')], plain, true],
+])('finds the common font of %s', (_name, runs, common, isPlain) => {
   const found = commonFont(runs, plain)
   expect(found.isEqual(common)).toBe(true)
   expect(isPlainIn(found, runs)).toBe(isPlain)

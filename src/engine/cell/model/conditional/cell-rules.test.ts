@@ -208,7 +208,7 @@ test.each([
       [0, 1, undefined],
     ],
   ],
-])('data bars for negative numbers, with the settings %j', (settings, expected) => {
+])('data bars begin where the settings %j place the axis, or at the edge without an axis', (settings, expected) => {
   const sheet = sheetWith('-10', '5', '10')
   addCondFormatRule(sheet, bars(settings))
   expect(barsOf(sheet)).toEqual(expected)

@@ -195,13 +195,17 @@ test('The format painter copies formats and merged areas, but no values', () => 
   expect(sheet!.merges.all().map(({ range }) => range.toA1())).toEqual(['A1:B1', 'A2:B2', 'A3:B3', 'A4:B4'])
 })
 
-test.each<[SeriesSettings, string]>([
-  [{ byColumns: true, type: SeriesType.Linear, step: 0.1 }, '1 1.1 1.2 1.3 1.4'],
-  [{ byColumns: true, type: SeriesType.Growth, step: -3, stop: 20 }, '1 -3 9 - -'],
-  [{ byColumns: true, type: SeriesType.Growth, step: 2, stop: 5 }, '1 2 4 - -'],
-  [{ byColumns: true, type: SeriesType.Date, step: 2, dateUnit: FillDateUnit.Month }, '1 61 122 183 245'],
-  [{ byColumns: true, type: SeriesType.AutoFill }, '1 1 1 1 1'],
-])('The series command %o fills in %s', (settings, expected) => {
+test.each<[string, SeriesSettings, string]>([
+  ['steps of 0.1', { byColumns: true, type: SeriesType.Linear, step: 0.1 }, '1 1.1 1.2 1.3 1.4'],
+  ['growth by the factor -3 up to 20', { byColumns: true, type: SeriesType.Growth, step: -3, stop: 20 }, '1 -3 9 - -'],
+  ['growth by the factor 2 up to 5', { byColumns: true, type: SeriesType.Growth, step: 2, stop: 5 }, '1 2 4 - -'],
+  [
+    'steps of two months',
+    { byColumns: true, type: SeriesType.Date, step: 2, dateUnit: FillDateUnit.Month },
+    '1 61 122 183 245',
+  ],
+  ['automatic steps', { byColumns: true, type: SeriesType.AutoFill }, '1 1 1 1 1'],
+])('The series command fills in a series with %s', (_name, settings, expected) => {
   const workbook = testWorkbook({ Sheet1: ['1'] })
   expect(new SeriesFill(rangeOf(workbook, 'A1:B5'), settings).run()).toBe(true)
   expect(textsOf(workbook, 'A1:A5')).toBe(expected)

@@ -31,7 +31,7 @@ function write(column: FilterColumn): string {
 
 const day = new DateRange({ start: 43890, end: 43891, dateTimeGrouping: DateTimeGrouping.day })
 
-test.each<[FilterColumn, string]>([
+const columns: readonly (readonly [FilterColumn, string])[] = [
   [new FilterColumn({ colId: 1 }), '<filterColumn colId="1"></filterColumn>'],
   [
     new FilterColumn({
@@ -59,7 +59,9 @@ test.each<[FilterColumn, string]>([
     new FilterColumn({ dynamicFilter: new DynamicFilter({ type: DynamicFilterType.M10 }) }),
     '<filterColumn><dynamicFilter type="M10"/></filterColumn>',
   ],
-])('writes and reads %o', (column, xml) => {
+]
+
+test.each(columns.map(([column, xml]) => [xml, column] as const))('writes and reads %s', (xml, column) => {
   expect(write(column)).toBe(xml)
   expect(write(read(xml))).toBe(xml)
 })

@@ -44,25 +44,27 @@ function filterColumn(values: readonly string[], settings: FilterSettings): stri
   return shown
 }
 
-const { equal, notEqual, greaterThan, lessThanOrEqual, beginsWith, doesNotEndWith, contains, doesNotContain } =
-  FilterOperator
+const { greaterThan, lessThanOrEqual } = FilterOperator
+
+type Operator = keyof typeof FilterOperator
 
 describe('Custom filters', () => {
   const values = ['5', 'box', 'Ox', '', '12', "'12", 'a*b', '-3']
-  test.each<[FilterOperator, string, readonly string[]]>([
-    [equal, '12', ['12', "'12"]],
-    [equal, '', ['']],
-    [notEqual, '  ', values.filter(value => value !== '')],
-    [notEqual, 'OX', values.filter(value => value !== 'Ox')],
-    [greaterThan, '4.5', ['5', '12']],
-    [lessThanOrEqual, '5', ['5', '-3']],
-    [greaterThan, 'b', ['box', 'Ox']],
-    [beginsWith, 'b', ['box']],
-    [contains, 'ox', ['box', 'Ox']],
-    [contains, '~*', ['a*b']],
-    [doesNotContain, 'o', ['5', '', '12', "'12", 'a*b', '-3']],
-    [doesNotEndWith, 'x', ['5', '', '12', "'12", 'a*b', '-3']],
-  ])('operator %i with "%s" shows the matching values', (operator, val, shown) => {
+  test.each<[Operator, string, readonly string[]]>([
+    ['equal', '12', ['12', "'12"]],
+    ['equal', '', ['']],
+    ['notEqual', '  ', values.filter(value => value !== '')],
+    ['notEqual', 'OX', values.filter(value => value !== 'Ox')],
+    ['greaterThan', '4.5', ['5', '12']],
+    ['lessThanOrEqual', '5', ['5', '-3']],
+    ['greaterThan', 'b', ['box', 'Ox']],
+    ['beginsWith', 'b', ['box']],
+    ['contains', 'ox', ['box', 'Ox']],
+    ['contains', '~*', ['a*b']],
+    ['doesNotContain', 'o', ['5', '', '12', "'12", 'a*b', '-3']],
+    ['doesNotEndWith', 'x', ['5', '', '12', "'12", 'a*b', '-3']],
+  ])('the condition "%s" with "%s" shows %j', (name, val, shown) => {
+    const operator = FilterOperator[name]
     const filter = new CustomFilters({ customFilters: [new CustomFilter({ operator, val })] })
     expect(filterColumn(values, { filter })).toEqual(shown)
   })
@@ -76,15 +78,16 @@ describe('Custom filters', () => {
     expect(filterColumn(values, { filter: new CustomFilters({ customFilters }) })).toEqual(['5', '12', '-3'])
   })
 
-  test.each<[FilterOperator, string, FilterOperator, string]>([
-    [contains, 'x', equal, '*x*'],
-    [doesNotEndWith, 'x', notEqual, '*x'],
-    [beginsWith, 'x', equal, 'x*'],
-    [equal, '**', equal, '**'],
-    [equal, '*', equal, '*'],
-  ])('operator %i with "%s" is stored as %i with "%s" and converted back', (operator, val, stored, text) => {
+  test.each<[Operator, string, Operator, string]>([
+    ['contains', 'x', 'equal', '*x*'],
+    ['doesNotEndWith', 'x', 'notEqual', '*x'],
+    ['beginsWith', 'x', 'equal', 'x*'],
+    ['equal', '**', 'equal', '**'],
+    ['equal', '*', 'equal', '*'],
+  ])('the condition "%s" with "%s" is stored as "%s" with "%s" and converted back', (name, val, stored, text) => {
+    const operator = FilterOperator[name]
     const condition = new CustomFilter({ operator, val }).toStored()
-    expect([condition.operator, condition.val]).toEqual([stored, text])
+    expect([condition.operator, condition.val]).toEqual([FilterOperator[stored], text])
     expect(condition.toStored().isEqual(condition)).toBe(true)
     const offered = condition.toOffered()
     expect([offered.operator, offered.val]).toEqual([operator, val])
@@ -115,18 +118,18 @@ describe('Filters for the largest or smallest values', () => {
 
 describe('Dynamic filters', () => {
   const dates = ['6/12/2021', '6/13/2021', '6/16/2021', '6/19/2021', '6/20/2021', '3/31/2021', '12/31/2020', '6/1/2019']
-  const { aboveAverage, thisWeek, lastQuarter, yearToDate, lastYear, nextWeek, M6, Q4, Q2 } = DynamicFilterType
-  test.each<[DynamicFilterType, readonly string[]]>([
-    [thisWeek, ['6/13/2021', '6/16/2021', '6/19/2021']],
-    [nextWeek, ['6/20/2021']],
-    [lastQuarter, ['3/31/2021']],
-    [lastYear, ['12/31/2020']],
-    [yearToDate, ['6/12/2021', '6/13/2021', '6/16/2021', '3/31/2021']],
-    [M6, dates.filter(date => date.startsWith('6/'))],
-    [Q2, dates.filter(date => date.startsWith('6/'))],
-    [Q4, ['12/31/2020']],
-  ])('type %i shows the dates in its period', (type, shown) => {
-    expect(filterColumn(dates, { filter: new DynamicFilter({ type }) })).toEqual(shown)
+  const { aboveAverage } = DynamicFilterType
+  test.each<[keyof typeof DynamicFilterType, readonly string[]]>([
+    ['thisWeek', ['6/13/2021', '6/16/2021', '6/19/2021']],
+    ['nextWeek', ['6/20/2021']],
+    ['lastQuarter', ['3/31/2021']],
+    ['lastYear', ['12/31/2020']],
+    ['yearToDate', ['6/12/2021', '6/13/2021', '6/16/2021', '3/31/2021']],
+    ['M6', dates.filter(date => date.startsWith('6/'))],
+    ['Q2', dates.filter(date => date.startsWith('6/'))],
+    ['Q4', ['12/31/2020']],
+  ])('the filter "%s" shows the dates in its period', (name, shown) => {
+    expect(filterColumn(dates, { filter: new DynamicFilter({ type: DynamicFilterType[name] }) })).toEqual(shown)
   })
 
   test('The average is calculated from numbers only', () => {
@@ -168,7 +171,7 @@ describe('Value lists', () => {
     [{ dateTimeGrouping: DateTimeGrouping.month, year: 2020, month: 13 }, undefined],
     [{ dateTimeGrouping: DateTimeGrouping.year, year: 2_000_000_000 }, undefined],
     [{ dateTimeGrouping: DateTimeGrouping.day, year: 2020 }, undefined],
-  ])('%o is converted to serial dates and back', (given, period) => {
+  ])('%j is converted to serial dates and back', (given, period) => {
     const item = new DateGroupItem(given)
     const range = item.toRange()
     expect(range && [range.start, range.end]).toEqual(period)

@@ -104,24 +104,24 @@ test('A cell has a message if its rule shows one', () => {
   ])
 })
 
-test.each<[number, string, string]>([
-  [list, '1', '"1"'],
-  [list, 'a,b', '"a,b"'],
-  [list, '=A1:A5', 'A1:A5'],
-  [whole, '=5', '5'],
-  [whole, 'x', '"x"'],
-  [whole, 'a"b', '"a""b"'],
-  [custom, '="a"&B1', '"a"&B1'],
-  [date, '5/17/2020', '43968'],
-  [date, '5/17/2020 12:00:00', '43968.5'],
-  [time, '12:00:00 PM', '0.5'],
+test.each<[keyof typeof ValidationType, string, string]>([
+  ['list', '1', '"1"'],
+  ['list', 'a,b', '"a,b"'],
+  ['list', '=A1:A5', 'A1:A5'],
+  ['whole', '=5', '5'],
+  ['whole', 'x', '"x"'],
+  ['whole', 'a"b', '"a""b"'],
+  ['custom', '="a"&B1', '"a"&B1'],
+  ['date', '5/17/2020', '43968'],
+  ['date', '5/17/2020 12:00:00', '43968.5'],
+  ['time', '12:00:00 PM', '0.5'],
   // Numbers that aren't a date or time stay as they are.
-  [time, '1.5', '1.5'],
-  [date, '0.5', '0.5'],
-  [date, '-3', '-3'],
-])('type %i: %s is stored as %s, and shown as it was typed', (type, typed, stored) => {
+  ['time', '1.5', '1.5'],
+  ['date', '0.5', '0.5'],
+  ['date', '-3', '-3'],
+])('in a rule for the type "%s", %s is stored as %s, and shown as it was typed', (type, typed, stored) => {
   const [sheet] = testWorkbook().sheets
-  const rule = toStoredForm(new ValidationRule({ type: type as ValidationType, formula1: formula(typed) }), sheet!)
+  const rule = toStoredForm(new ValidationRule({ type: ValidationType[type], formula1: formula(typed) }), sheet!)
   expect(rule.formula1?.text).toBe(stored)
   const shown = toInterfaceForm(rule, sheet!)
   expect(toStoredForm(shown, sheet!).formula1?.text).toBe(stored)

@@ -7,7 +7,7 @@ import { groupSelected, ungroupSelected } from './field-group'
 import { defaultRangeGrouping, groupItemIndex, groupTexts, normalized } from './range-groups'
 import { PivotCacheRecordStore } from './record-store'
 
-const { range, seconds, hours, days, months, quarters, years } = GroupBy
+const { range, days, months } = GroupBy
 
 function fieldWith(minValue: number, maxValue: number): PivotCacheField {
   const flags = { containsNumber: true, containsString: false, containsSemiMixedTypes: false }
@@ -89,15 +89,15 @@ const dateGrouping = (groupBy: GroupBy, groupInterval = 1): RangeGrouping => {
 }
 
 test.each([
-  [days, 1, '1-Jan', '31-Dec', 368],
-  [days, 7, '1/1/2023 - 1/7/2023', '12/29/2024 - 1/4/2025', 107],
-  [months, 1, 'Jan', 'Dec', 14],
-  [quarters, 1, 'Qtr1', 'Qtr4', 6],
-  [years, 1, '2023', '2024', 4],
-  [hours, 1, '00', '23', 26],
-  [seconds, 1, ':00', ':59', 62],
-])('groups dates by kind %d in steps of %d', (groupBy, interval, first, last, count) => {
-  const texts = groupTexts(dateGrouping(groupBy, interval))
+  ['days', 1, '1-Jan', '31-Dec', 368],
+  ['days', 7, '1/1/2023 - 1/7/2023', '12/29/2024 - 1/4/2025', 107],
+  ['months', 1, 'Jan', 'Dec', 14],
+  ['quarters', 1, 'Qtr1', 'Qtr4', 6],
+  ['years', 1, '2023', '2024', 4],
+  ['hours', 1, '00', '23', 26],
+  ['seconds', 1, ':00', ':59', 62],
+] as const)('groups dates by %s in steps of %d', (groupBy, interval, first, last, count) => {
+  const texts = groupTexts(dateGrouping(GroupBy[groupBy], interval))
   expect([texts[0], texts[1], texts.at(-2), texts.at(-1), texts.length]).toEqual([
     '<1/1/2023',
     first,

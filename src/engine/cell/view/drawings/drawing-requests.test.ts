@@ -13,9 +13,10 @@ import { drawingObjectsOf } from './sheet-drawing-objects'
 
 beforeEach(resetEngine)
 
-test.each([TextAutofit.noAutofit, TextAutofit.spAutoFit])(
-  'each word that is typed or composed in a shape is one undo step: autofit %i',
-  type => {
+test.each(['noAutofit', 'spAutoFit'] as const)(
+  'each word that is typed or composed in a shape with the setting "%s" is one undo step',
+  autofit => {
+    const type = TextAutofit[autofit]
     const { view, input: cells, workbook } = new TestUser()
     const { history } = workbook
     const objects = drawingObjectsOf(view)

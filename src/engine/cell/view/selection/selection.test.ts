@@ -95,15 +95,33 @@ describe('selecting with the pointer', () => {
   }
 
   test.each([
-    [[0, 3], undefined, 'A4'],
-    [[1, 1], undefined, 'B2:C3 at B2'],
-    [[3, -1], undefined, 'D:D at D1'],
-    [[-1, 3], undefined, '4:4 at A4'],
-    [[-1, -1], undefined, '1:1048576 at A1'],
-    [[0, 0], [3, 3], 'A1:D4 at A1'],
-    [[3, 3], [2, 2], 'B2:D4 at D4'],
-    [[1, -1], [3, 2], 'B:D at B1'],
-  ] as const)('a press at %o and a drag to %o select %s', (start, end, expected) => {
+    [[[0, 3]], 'A4'],
+    [[[1, 1]], 'B2:C3 at B2'],
+    [[[3, -1]], 'D:D at D1'],
+    [[[-1, 3]], '4:4 at A4'],
+    [[[-1, -1]], '1:1048576 at A1'],
+    [
+      [
+        [0, 0],
+        [3, 3],
+      ],
+      'A1:D4 at A1',
+    ],
+    [
+      [
+        [3, 3],
+        [2, 2],
+      ],
+      'B2:D4 at D4',
+    ],
+    [
+      [
+        [1, -1],
+        [3, 2],
+      ],
+      'B:D at B1',
+    ],
+  ] as const)('a press that moves over the places %j (column, row) selects %s', ([start, end], expected) => {
     const given = user()
     press(given, start)
     if (end) press(given, end, false)
@@ -114,7 +132,7 @@ describe('selecting with the pointer', () => {
     [{ selectLockedCells: true }, 'A1', 'B4'],
     [{ selectLockedCells: true, selectUnlockedCells: true }, 'A1', 'A1'],
     [{}, 'D1', 'B4'],
-  ])('a protection with %o lets the user select only what it allows', (forbidden, afterLocked, afterFree) => {
+  ])('a protection with %j lets the user select only what it allows', (forbidden, afterLocked, afterFree) => {
     const given = user()
     setFormat(given.sheet.getRangeByAddress('B4')!, formatProperties.locked, false)
     given.sheet.protection = new SheetProtectionInfo({ sheet: true, ...forbidden }).share()

@@ -51,21 +51,18 @@ describe('freezing', () => {
   })
 
   test.each([
-    ['columns', 'B1:C1', false, 1],
-    ['columns', 'C1:D1', false, undefined],
-    ['columns', 'A1:F1', false, 0],
-    ['columns', 'C1', true, 3],
-    ['columns', 'D1', true, undefined],
-    ['rows', 'A1', true, undefined],
-  ] as const)(
-    'with two frozen columns, a change of the %s %s (inserted: %s) gives the new number %s',
-    (kind, range, isInsert, column) => {
-      const view = testView(testWorkbook())
-      setFrozenCell(view, 2, 0)
-      const after = frozenCellAfterInsertDelete(view, kind, CellRectangle.fromA1(range)!, isInsert)
-      expect(after).toEqual(column === undefined ? null : { row: 0, column })
-    },
-  )
+    ['deleting', 'columns', 'B1:C1', 1],
+    ['deleting', 'columns', 'C1:D1', 2],
+    ['deleting', 'columns', 'A1:F1', 0],
+    ['inserting', 'columns', 'C1', 3],
+    ['inserting', 'columns', 'D1', 2],
+    ['inserting', 'rows', 'A1', 2],
+  ] as const)('with two frozen columns, %s the %s %s leaves %i frozen columns', (change, kind, range, column) => {
+    const view = testView(testWorkbook())
+    setFrozenCell(view, 2, 0)
+    const after = frozenCellAfterInsertDelete(view, kind, CellRectangle.fromA1(range)!, change === 'inserting')
+    expect(after).toEqual(column === 2 ? null : { row: 0, column })
+  })
 
   test('is adjusted when rows or columns are inserted or deleted, also in undo and redo', () => {
     const workbook = testWorkbook()

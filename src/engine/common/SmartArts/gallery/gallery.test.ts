@@ -75,7 +75,10 @@ describe.each(galleryLayouts.map(({ title }, id) => [title, id] as const))('%s',
   })
 })
 
-test.each([7, 8])('the nodes of a random tree are aligned by level and do not overlap: layout %d', id => {
+test.each([
+  ['an organisation chart', 7],
+  ['a tree', 8],
+])('the nodes of %s are aligned by level and do not overlap', (_, id) => {
   const random = new Random(id)
   const grow = (depth: number): NewPoint => ({
     text: textOfPoint('x'),
@@ -106,7 +109,10 @@ test('a deep branch extends below neighbours that have no children', () => {
   expect(widthOf([{}, { children: leaves }, {}])).toBeCloseTo(widthOf(leaves))
 })
 
-test.each([9, 10])('the text of each pyramid level lies inside the triangle: layout %d', id => {
+test.each([
+  ['a pyramid', 9],
+  ['an inverted pyramid', 10],
+])('the text of each level lies inside %s', (_name, id) => {
   const size = { width: 100, height: 100 }
   for (let count = 1; count < 6; count++) {
     const points = pointsFor('Pyramid', count)

@@ -94,7 +94,7 @@ describe('data tree', () => {
     [{ axis: [precedSib], ptType: [node] }, 'c', 'a b'],
     [{ axis: [root], ptType: [all] }, 'b', '0'],
     [{}, 'b', ''],
-  ])('%o from point %s selects "%s"', (iteration, from, wanted) => {
+  ])('%j from point %s selects "%s"', (iteration, from, wanted) => {
     const tree = treeOf('0>a', '0>b', '0>c', 'a>d', 'a>e')
     const start = [tree, ...tree.children].find(({ point }) => point.modelId === from)!
     expect(namesOf(collectIterationPoints(new CSmartArtIterationAttrs(iteration), start))).toBe(wanted)
@@ -144,7 +144,8 @@ test('shapes take the colours of a list in turn, or a mixture of its first two',
   expect(colorOf(cycle, 0, 2, [])).toBeUndefined()
 })
 
-test.each([HueDirection.cw, HueDirection.ccw])('shades of one colour run from dark to light: direction %d', hueDir => {
+test.each(['cw', 'ccw'] as const)('shades of one colour run from dark to light, with the direction "%s"', direction => {
+  const hueDir = HueDirection[direction]
   const context = { theme: createDefaultTheme() }
   const { accent1, accent2, accent3, accent4, accent5, accent6 } = ThemeColorSlot
   for (const slot of [accent1, accent2, accent3, accent4, accent5, accent6]) {

@@ -102,10 +102,10 @@ test('a chart follows its cells when they move, and undo moves them back', () =>
   expect(describeData(chart)).toEqual(['North: 1 2 30', 'South: 4 5 60'])
 })
 
-test.each([ChartType.columnClustered, ChartType.boxWhisker])(
-  'a series is removed when its cells are deleted, chart type %i',
-  chartType => {
-    changeChartType(chart.plotArea!, chartType)
+test.each(['columnClustered', 'boxWhisker'] as const)(
+  'a series of a chart of the type %s is removed when its cells are deleted',
+  name => {
+    changeChartType(chart.plotArea!, ChartType[name])
     type('B1', '2023')
     const before = bytesOfChart(chart)
     const { history } = workbook

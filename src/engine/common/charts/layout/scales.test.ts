@@ -22,13 +22,10 @@ test.each([
   [[-100, -95], {}, [-100.25, -92.5]],
   [[7, 7], {}, [0, 7]],
   [[100, 103], { fixedMin: 90 }, [0, 108.15]],
-])(
-  'the axis range for values %j leaves some space and includes 0 if it is near',
-  ([low = 0, high = 0], options, expected) => {
-    const { min, max } = autoRange(low, high, options)
-    expect([min, max].map(value => Number(value.toFixed(9)))).toEqual(expected)
-  },
-)
+])('the axis for the values %j, with the options %j, has the range %j', ([low = 0, high = 0], options, expected) => {
+  const { min, max } = autoRange(low, high, options)
+  expect([min, max].map(value => Number(value.toFixed(9)))).toEqual(expected)
+})
 
 test('decomposeStep returns the mantissa and power of ten of a step', () => {
   expect([250, 0.025, 1.5e21].map(decomposeStep)).toEqual([

@@ -90,9 +90,10 @@ test('stacks grow on both sides of the axis, and stacks in per cent all have the
   expect(shares.at(1, 2, inEnd)?.y).toBeCloseTo(bottom, 6)
 })
 
-test.each([AxisOrientation.minMax, AxisOrientation.maxMin])(
-  'thousands of columns stay visible and in place, with orientation %i',
-  orientation => {
+test.each(['minMax', 'maxMin'] as const)(
+  'thousands of columns stay visible and in place, with the orientation "%s"',
+  direction => {
+    const orientation = AxisOrientation[direction]
     const chart = chartOf(ChartType.columnClustered, `A: ${'3 '.repeat(5000).trim()}`)
     const axis = chart.plotArea!.axes.find(({ axisKind }) => axisKind !== 'value')!
     axisFields.scaling.set(axis, new CAxisScaling({ orientation }))

@@ -7,10 +7,14 @@ import { CAttributeGroupRecord, CLineAttributes, CSketchAttributes } from './att
 const line = new CLineAttributes({ start: 7, pattern: 0xffffffff })
 
 test.each([
-  [new CAttributeGroupRecord(), [0]],
-  [new CAttributeGroupRecord({ line }), [0]],
-  [new CAttributeGroupRecord({ line, sketch: new CSketchAttributes({ pointCount: 3 }) }), [0, 1]],
-])('writes the groups as children of their record, case %#', (given, children) => {
+  ['an empty record', new CAttributeGroupRecord(), [0]],
+  ['a record with a line', new CAttributeGroupRecord({ line }), [0]],
+  [
+    'a record with a line and a sketch',
+    new CAttributeGroupRecord({ line, sketch: new CSketchAttributes({ pointCount: 3 }) }),
+    [0, 1],
+  ],
+])('writes the groups of %s as its children', (_name, given, children) => {
   const writer = new DrawingBinaryWriter(new MemoryStream())
   writer.startRecord(5)
   given.writeChildren(writer)

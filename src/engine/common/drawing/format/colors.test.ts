@@ -184,13 +184,13 @@ test('check returns true only if the colour has changed', () => {
 })
 
 test.each([
-  [new CSystemColor({ id: 'windowText', R: 1, G: 2, B: 3 }), '010203'],
-  [new CSystemColor({ id: 'windowText' }), '000000'],
-  [new CSystemColor({ id: 'grayText' }), '6D6D6D'],
-  [new CSystemColor({ id: 'window' }), 'FFFFFF'],
-  [new CPresetColor({ id: 'dkSeaGreen' }), '8FBC8B'],
-  [new CPresetColor({ id: 'constructor' }), '000000'],
-])('paints %o as %s', (color, result) => {
+  ['windowText with its stored value', new CSystemColor({ id: 'windowText', R: 1, G: 2, B: 3 }), '010203'],
+  ['windowText', new CSystemColor({ id: 'windowText' }), '000000'],
+  ['grayText', new CSystemColor({ id: 'grayText' }), '6D6D6D'],
+  ['window', new CSystemColor({ id: 'window' }), 'FFFFFF'],
+  ['dkSeaGreen', new CPresetColor({ id: 'dkSeaGreen' }), '8FBC8B'],
+  ['constructor', new CPresetColor({ id: 'constructor' }), '000000'],
+])('paints the colour "%s"', (_name, color, result) => {
   expect(painted(new CDrawingColor({ color }))).toBe(result)
 })
 
@@ -212,18 +212,28 @@ const rgbWithAlpha = (A: number): CDrawingColor =>
   new CDrawingColor({ color: new CDrawingRgbColor({ R: 1, G: 2, B: 3, A }) })
 const withMods = (...mods: Mods): CDrawingColor => schemeColor(accent1, CColorModifierList.of(...mods))
 
-test.each<[a: CDrawingColor | undefined, b: CDrawingColor | undefined, equal: boolean]>([
-  [undefined, undefined, true],
-  [rgbColor(1, 2, 3), undefined, false],
-  [rgbColor(1, 2, 3), new CDrawingColor(), false],
-  [rgbColor(1, 2, 3), rgbWithAlpha(255), true],
-  [rgbColor(1, 2, 3), rgbWithAlpha(254), false],
-  [schemeColor(accent1), schemeColor(accent1).calculated({ theme }), true],
-  [schemeColor(accent1), withMods(), false],
-  [withMods(['shade', 50_000]), withMods(['shade', 50_000]), true],
-  [withMods(['shade', 50_000]), withMods(['shade', 50_000], ['alpha', 0]), false],
-  [withMods(['lumMod', 1], ['shade', 2]), withMods(['shade', 2], ['lumMod', 1]), false],
-])('areDrawingColorsEqual compares two colours, case %#', (a, b, equal) => {
+test.each<[name: string, a: CDrawingColor | undefined, b: CDrawingColor | undefined, equal: boolean]>([
+  ['two missing colours', undefined, undefined, true],
+  ['a colour and a missing one', rgbColor(1, 2, 3), undefined, false],
+  ['a colour and an empty one', rgbColor(1, 2, 3), new CDrawingColor(), false],
+  ['a colour and the same one with full opacity', rgbColor(1, 2, 3), rgbWithAlpha(255), true],
+  ['a colour and a slightly transparent one', rgbColor(1, 2, 3), rgbWithAlpha(254), false],
+  [
+    'a theme colour before and after its calculation',
+    schemeColor(accent1),
+    schemeColor(accent1).calculated({ theme }),
+    true,
+  ],
+  ['a theme colour and its darker shade', schemeColor(accent1), withMods(), false],
+  ['two equal shades', withMods(['shade', 50_000]), withMods(['shade', 50_000]), true],
+  ['a shade and a transparent shade', withMods(['shade', 50_000]), withMods(['shade', 50_000], ['alpha', 0]), false],
+  [
+    'the same changes in another order',
+    withMods(['lumMod', 1], ['shade', 2]),
+    withMods(['shade', 2], ['lumMod', 1]),
+    false,
+  ],
+])('areDrawingColorsEqual compares %s', (_name, a, b, equal) => {
   expect(areDrawingColorsEqual(a, b)).toBe(equal)
 })
 

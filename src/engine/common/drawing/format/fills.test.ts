@@ -37,16 +37,16 @@ const gradient = (colors: readonly CDrawingColor[], fields: Partial<CGradientFil
   new CGradientFillSpec({ gsLst: colors.map((color, i) => new CGradientStop({ color, pos: i * 1000 })), ...fields })
 const at = (angle: number, scale: boolean) => ({ lin: new CLinearShade({ angle, scale }) })
 
-test.each<[fill: FillKind | undefined, color: readonly number[]]>([
-  [solid(blue), [0, 0, 255, 255]],
-  [new CSolidFillSpec(), [0, 0, 0, 255]],
-  [gradient([red, blue]), [127, 0, 127, 255]],
-  [gradient([]), [0, 0, 0, 255]],
-  [pattern(red, blue), [255, 0, 0, 255]],
-  [new CNoFillSpec(), [0, 0, 0, 0]],
-  [new CGroupFillSpec(), [0, 0, 0, 255]],
-  [undefined, [0, 0, 0, 255]],
-])('the user interface shows %o as one colour', (fill, color) => {
+test.each<[name: string, fill: FillKind | undefined, color: readonly number[]]>([
+  ['a solid fill', solid(blue), [0, 0, 255, 255]],
+  ['a solid fill without a colour', new CSolidFillSpec(), [0, 0, 0, 255]],
+  ['a gradient', gradient([red, blue]), [127, 0, 127, 255]],
+  ['a gradient without stops', gradient([]), [0, 0, 0, 255]],
+  ['a pattern', pattern(red, blue), [255, 0, 0, 255]],
+  ['no fill', new CNoFillSpec(), [0, 0, 0, 0]],
+  ['the fill of a group', new CGroupFillSpec(), [0, 0, 0, 255]],
+  ['a missing fill', undefined, [0, 0, 0, 255]],
+])('the user interface shows %s as one colour', (_name, fill, color) => {
   const { R, G, B, A } = new CFillSpec({ fill }).calculate({}).getRGBAColor()
   expect([R, G, B, A]).toEqual(color)
 })

@@ -42,6 +42,9 @@ const classes = [
 /** These classes contain paragraph properties if the classes for text are loaded. */
 const withText: readonly unknown[] = [CObjectDefaults, CThemeProps]
 
-test.each(classes)('%o can be read back from every stored form', type => {
-  expectStoredForms(type, new Random(6), 500, { isCorrected: withText.includes(type) })
-})
+test.each(classes.map(type => [type.name, type] as const))(
+  '%s can be read back from every stored form',
+  (_name, type) => {
+    expectStoredForms(type, new Random(6), 500, { isCorrected: withText.includes(type) })
+  },
+)

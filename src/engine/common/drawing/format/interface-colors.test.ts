@@ -19,19 +19,19 @@ test('the palette contains the theme colours and five variations of each', () =>
   expect(column(1).join(' ')).toBe('000000 808080 595959 404040 262626 0D0D0D')
 })
 
-test.each([drawingMods, wordMods])(
-  'converts a palette colour to the user interface and back unchanged (%o)',
-  modsOf => {
-    const context = { theme }
-    for (const color of themePalette(context, modsOf)) {
-      const back = fromInterfaceColor(color)
-      const painted = new RGBA()
-      back.calculate(context, painted)
-      expect([painted.R, painted.G, painted.B]).toEqual([color.r, color.g, color.b])
-      expect([back.color?.toObject(), back.mods]).toEqual([{ id: expect.any(String) }, color.mods])
-    }
-  },
-)
+test.each([
+  ['drawings', drawingMods],
+  ['text documents', wordMods],
+] as const)('converts a palette colour of %s to the user interface and back unchanged', (_name, modsOf) => {
+  const context = { theme }
+  for (const color of themePalette(context, modsOf)) {
+    const back = fromInterfaceColor(color)
+    const painted = new RGBA()
+    back.calculate(context, painted)
+    expect([painted.R, painted.G, painted.B]).toEqual([color.r, color.g, color.b])
+    expect([back.color?.toObject(), back.mods]).toEqual([{ id: expect.any(String) }, color.mods])
+  }
+})
 
 test('shows colours as they were last painted, and converts them back to what files contain', () => {
   const ofChart = new CDrawingColor({ color: new CStyleColor({ val: 1 }) })

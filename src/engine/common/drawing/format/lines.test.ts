@@ -17,16 +17,20 @@ import { CLineEndSpec, CLineJoin, CLineSpec } from './lines'
 import { lineFromUiStroke, lineToUiStroke, zyl_CStroke } from './stroke-conversion'
 
 test.each([
-  [LineEndSize.lg, 1, undefined, 10],
+  ['lg', 1, undefined, 10],
   [undefined, 1, undefined, 6],
-  [LineEndSize.med, 1, 1, 3],
-  [LineEndSize.sm, 3, undefined, 6],
-  [LineEndSize.size1, 1, 100, 0.0391 * 25.4 + 0.028],
-  [LineEndSize.size7, 2, undefined, 0.499 * 25.4 + 0.056],
-])('draws an end of size %s on a line of width %f with the minimum %s', (size, lineWidth, minimum, drawn) => {
-  expect(new CLineEndSpec({ w: size }).getEndWidth(lineWidth, minimum)).toBeCloseTo(drawn, 10)
-  expect(new CLineEndSpec({ len: size }).getEndLength(lineWidth, minimum)).toBeCloseTo(drawn, 10)
-})
+  ['med', 1, 1, 3],
+  ['sm', 3, undefined, 6],
+  ['size1', 1, 100, 0.0391 * 25.4 + 0.028],
+  ['size7', 2, undefined, 0.499 * 25.4 + 0.056],
+] as const)(
+  'a line end of the size %s, on a line of width %f with the minimum %s, is %f wide',
+  (name, lineWidth, minimum, drawn) => {
+    const size = name && LineEndSize[name]
+    expect(new CLineEndSpec({ w: size }).getEndWidth(lineWidth, minimum)).toBeCloseTo(drawn, 10)
+    expect(new CLineEndSpec({ len: size }).getEndLength(lineWidth, minimum)).toBeCloseTo(drawn, 10)
+  },
+)
 
 const arrow = new CLineEndSpec({ type: LineEndType.arrow, w: LineEndSize.lg })
 const first = new CLineSpec({

@@ -131,13 +131,13 @@ test('an empty format scheme is stored as an empty name and four counts of 0', (
 })
 
 test.each([
-  [createDefaultShapeStyle('rect'), [2, 1, 0], 12],
-  [createDefaultShapeStyle(), [2, 1, 0], 12],
-  [createDefaultShapeStyle('bentConnector3'), [1, 0, 0], 15],
-  [createPlainShapeStyle(), [0, 0, 0], 8],
+  ['a rectangle', createDefaultShapeStyle('rect'), [2, 1, 0], 12],
+  ['any shape', createDefaultShapeStyle(), [2, 1, 0], 12],
+  ['a connector', createDefaultShapeStyle('bentConnector3'), [1, 0, 0], 15],
+  ['a plain shape', createPlainShapeStyle(), [0, 0, 0], 8],
 ])(
-  'a default shape style refers to the right theme styles and font colour, case %#',
-  ({ lnRef, fillRef, effectRef, fontRef }, indexes, fontColor) => {
+  'the default style of %s refers to the right theme styles and font colour',
+  (_name, { lnRef, fillRef, effectRef, fontRef }, indexes, fontColor) => {
     expect([lnRef.idx, fillRef.idx, effectRef.idx]).toEqual(indexes)
     expect([lnRef.color.getModValue('shade'), fillRef.color.getModValue('shade')]).toEqual([50_000, null])
     expect([fontRef.idx, fontRef.color.isEqual(schemeColor(fontColor as ThemeColorSlot))]).toEqual([

@@ -81,7 +81,7 @@ function countDifferences(one: Uint8ClampedArray, other: Uint8ClampedArray): num
   return count
 }
 
-test.each([{}, { forBending: true }])('recorded outlines cover the same pixels as drawn text, with %o', options => {
+test.each([{}, { forBending: true }])('recorded outlines cover the same pixels as drawn text, with %j', options => {
   const text = record(options)
   const asText = pixelsOf(drawText)
   expect(asText.filter(value => value < 100).length).toBeGreaterThan(5000)
@@ -267,7 +267,10 @@ describe('computeWarpTransform', () => {
     }
   })
 
-  test.each([false, true])('places each letter on a circle, hanging below it: %s', isInverted => {
+  test.each([
+    ['above', false],
+    ['below', true],
+  ])('places each letter on a circle, %s the line', (_side, isInverted) => {
     const circle = new PathRecording()
     const at = (angle: number) => [50 * Math.cos(angle), 50 * Math.sin(angle)] as const
     circle.moveTo(...at(Math.PI))

@@ -67,17 +67,17 @@ describe('opening a document', () => {
     expect([editor.isDocumentOpen, editor.documentTitle]).toEqual([event === 'ready', 'Letter'])
   })
 
-  test.each(['DOCY;Old.', undefined])(
-    'a response that arrives late (%s) does not replace a document that was opened after the request',
-    async late => {
-      if (late !== undefined) files.set('late', late)
-      const opening = editor.zyl_openDocument({ doc: { url: 'late' } })
-      editor.zyl_openDocumentBytes(bytesOf('DOCY;New.'))
-      editor.type('!')
-      await opening
-      expect([editor.text, takeEvents()]).toEqual(['New!', ['ready', 'modified']])
-    },
-  )
+  test.each([
+    ['a document', 'DOCY;Old.'],
+    ['an error', undefined],
+  ])('a late response with %s does not replace a document that was opened after the request', async (_name, late) => {
+    if (late !== undefined) files.set('late', late)
+    const opening = editor.zyl_openDocument({ doc: { url: 'late' } })
+    editor.zyl_openDocumentBytes(bytesOf('DOCY;New.'))
+    editor.type('!')
+    await opening
+    expect([editor.text, takeEvents()]).toEqual(['New!', ['ready', 'modified']])
+  })
 
   test('a document that cannot be shown is not open', () => {
     editor.documentOpened = () => {
@@ -249,12 +249,15 @@ describe('states that the app has stored', () => {
     ['bc', 2, '', 'abc'],
     ['bc', 0, '', 'abc'],
     ['bc', 1, 'd', 'a'],
-  ])('after storing %s, undoing %i and typing %s, zyl_undoAllChanges leaves %s', (stored, undone, typed, left) => {
-    for (const character of stored) editor.type(character)
-    editor.confirmStored(editor.history.currentState)
-    for (let i = 0; i < undone; i++) editor.zyl_undo()
-    for (const character of typed) editor.type(character)
-    editor.zyl_undoAllChanges()
-    expect(editor.text).toBe(left)
-  })
+  ])(
+    'after storing %j, undoing %i characters and typing %j, undoing all changes leaves %j',
+    (stored, undone, typed, left) => {
+      for (const character of stored) editor.type(character)
+      editor.confirmStored(editor.history.currentState)
+      for (let i = 0; i < undone; i++) editor.zyl_undo()
+      for (const character of typed) editor.type(character)
+      editor.zyl_undoAllChanges()
+      expect(editor.text).toBe(left)
+    },
+  )
 })

@@ -13,7 +13,7 @@ test.each<[Partial<SeparatorInfo>, string]>([
   [{ page: 'first', section: 2 }, 'First Page Footer -Section 3-'],
   [{ page: 'even' }, 'Even Page Footer'],
   [{ page: 'odd' }, 'Odd Page Footer'],
-])('the label of a header or footer with %o is "%s"', (info, text) => {
+])('the label of a header or footer with %j is "%s"', (info, text) => {
   const plain = { side: 'footer', lock: 'none', section: undefined, page: undefined, isSameAsPrevious: false } as const
   expect(separatorLabel({ ...plain, ...info })).toBe(text)
 })

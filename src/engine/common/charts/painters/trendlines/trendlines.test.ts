@@ -78,14 +78,14 @@ test('a curve that goes to infinity has two branches, and on a logarithmic axis 
 })
 
 test.each([
-  [linear, [2, 1], 'y = 2x + 1'],
-  [linear, [-0.5, 0], 'y = −0.5x'],
-  [poly, [3, -1, 2], 'y = 3x² − x + 2'],
-  [exp, [0.5, 2], 'y = 2e^(0.5x)'],
-  [log, [2, 1], 'y = 2ln(x) + 1'],
-  [power, [0.5, 2], 'y = 2x^(0.5)'],
-  [linear, [1 / 3, 12_345.678], 'y = 0.33333x + 12346'],
-  [linear, [0, 0], 'y = 0'],
-] as const)('the equation of type %i is correct for %j', (type, coefficients, expected) => {
-  expect(equationText(type, coefficients, numbersOf({ numFmt: undefined }))).toBe(expected)
+  ['linear', [2, 1], 'y = 2x + 1'],
+  ['linear', [-0.5, 0], 'y = −0.5x'],
+  ['poly', [3, -1, 2], 'y = 3x² − x + 2'],
+  ['exp', [0.5, 2], 'y = 2e^(0.5x)'],
+  ['log', [2, 1], 'y = 2ln(x) + 1'],
+  ['power', [0.5, 2], 'y = 2x^(0.5)'],
+  ['linear', [1 / 3, 12_345.678], 'y = 0.33333x + 12346'],
+  ['linear', [0, 0], 'y = 0'],
+] as const)('a %s trendline with the coefficients %j has the equation %s', (type, coefficients, expected) => {
+  expect(equationText(TrendlineType[type], coefficients, numbersOf({ numFmt: undefined }))).toBe(expected)
 })

@@ -230,7 +230,7 @@ describe('a group', () => {
     [5, false, true],
     [2, true, true],
   ])(
-    'ungrouping keeps the members in place (group rotated by %f, flipped horizontally: %s, vertically: %s)',
+    'ungrouping keeps the members in place (group rotated by %f rad, flipped horizontally: %s, vertically: %s)',
     (rot, flipH, flipV) => {
       const members = fill([10, 10, 20, 20], [50, 30, 20, 20], [80, 10, 30, 10])
       transformFields.rot.set(members[1]!, 0.5)

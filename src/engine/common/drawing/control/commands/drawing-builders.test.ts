@@ -9,7 +9,7 @@ test.each([
   [{}, undefined, undefined],
   [{ first: 'https://host/a.b/film.mp4?x=1.y', second: 'sound.wav' }, 7, 'maskFile.mp4'],
   [{ second: 'sound.wav' }, 8, 'maskFile.wav'],
-])('a new picture keeps its proportions and contains the name of its film or sound: %o', (media, type, fileName) => {
+])('a new picture keeps its proportions and contains the name of its film or sound: %j', (media, type, fileName) => {
   const picture = new CPictureShape()
   fillPictureShape(picture, 'poster.png', { x: 1, y: 2, width: 30, height: 20 }, media)
   const { media: named } = picture.props.nonVisual.nvPr

@@ -157,7 +157,7 @@ const isIn: Readonly<Record<MergeOperation, (one: boolean, other: boolean) => bo
 }
 
 test.each(Array.from({ length: 40 }, (_, seed) => seed))(
-  'the result contains exactly the points that the operation requires (%i)',
+  'the result contains exactly the points that the operation requires (seed %i)',
   async seed => {
     const random = new Random(seed)
     const shapes = [0, 1].map(() => {

@@ -178,7 +178,7 @@ test.each([
   [{ type: 0, subtype: 8 }, '–', 'Arial'],
   [{ type: 0, subtype: 9 }, '', 'Arial'],
   [{ type: 0, subtype: 4096, custom: { character: '★', font: 'Segoe' } }, '★', 'Segoe'],
-])('the bullet %o is "%s" in the font %s', (choice, character, font) => {
+])('the bullet %j is "%s" in the font %s', (choice, character, font) => {
   const bullet = new CBullet()
   applyBulletPreset(choice, bullet)
   expect([bullet.bulletType.char, bullet.bulletFont?.typeface]).toEqual([character, font])

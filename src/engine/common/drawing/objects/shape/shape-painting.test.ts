@@ -98,7 +98,8 @@ describe('gradients', () => {
     },
   )
 
-  test.each([PathShade.circle, PathShade.rect])('a path gradient (%d) runs from its focus to the edge', path => {
+  test.each(['circle', 'rect'] as const)('a gradient with the path "%s" runs from its focus to the edge', name => {
+    const path = PathShade[name]
     const at = paint(
       '',
       gradient({ path: new CPathShade({ path, rect: new CRelativeRect({ l: 50, t: 50, r: 50, b: 50 }) }) }),
@@ -224,7 +225,8 @@ describe('lines', () => {
     expect(tipped(1, 1)[3]).toBe(255)
   })
 
-  test.each([LineCap.flat, LineCap.rnd, LineCap.sq])('a dotted line with line cap %d has separate dots', cap => {
+  test.each(['flat', 'rnd', 'sq'] as const)('a dotted line with the line cap "%s" has separate dots', name => {
+    const cap = LineCap[name]
     const line = new CLineSpec({ fill: black, w: 2 * 36_000, prstDash: c_oDashType.sysDot, cap })
     const at = paint('rect', undefined, line)
     const seen = Array.from({ length: 80 }, (_, i) => (at(10 + i / 2, 0)[3]! > 128 ? 1 : 0))
