@@ -30,6 +30,8 @@ export interface Platform {
   requestFrame(callback: (time: number) => void): number
   cancelFrame(id: number): void
 
+  /** Full address to which relative addresses refer, or undefined if there is no page. */
+  readonly baseAddress: string | undefined
   /** Loads the whole content of an address. Rejects with a `FetchError`. */
   fetchBytes(url: string): Promise<Uint8Array<ArrayBuffer>>
   fetchText(url: string): Promise<string>
@@ -95,6 +97,7 @@ let installed: Platform = {
     openFrames.delete(id)
     clearTimeout(id)
   },
+  baseAddress: undefined,
   fetchBytes: async () => needsPage('Fetching'),
   fetchText: async () => needsPage('Fetching'),
   fileAddress: async () => needsPage('Handing over a file'),

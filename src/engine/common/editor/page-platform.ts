@@ -18,6 +18,9 @@ export const pagePlatform: Platform = {
   requestFrame: callback => requestAnimationFrame(callback),
   cancelFrame: id => cancelAnimationFrame(id),
 
+  get baseAddress() {
+    return document.baseURI
+  },
   fetchBytes,
   fetchText: async url => new TextDecoder().decode(await fetchBytes(url)),
 

@@ -15,28 +15,30 @@ const addresses = new Map<string, string>()
 /** Image id, without the media folder, for every address that a picture has or had. */
 const ids = new Map<string, string>()
 
-onResetEngine(() => setDocumentFolder(undefined))
-
-/**
- * Prepares for a new document. `address` is the full address of its folder, or undefined if it has none, for example
- * because the document comes from a blob.
- */
-export function setDocumentFolder(address: string | undefined): void {
-  mediaFolderAddress = address === undefined ? undefined : parseAddress(MediaFolder, address)?.href
+onResetEngine(() => {
+  mediaFolderAddress = undefined
   addresses.clear()
   ids.clear()
+})
+
+/**
+ * Sets the folder with the media folder of the document that is read next. `address` is the full address of the folder
+ * or of a file in it. Undefined if the document has no folder, for example because it comes from a blob.
+ */
+export function setDocumentFolder(address: string | undefined): void {
+  // The previous document can have other pictures with the same names.
+  for (const [name, known] of addresses) if (isInMediaFolder(known)) addresses.delete(name)
+  for (const known of ids.keys()) if (isInMediaFolder(known)) ids.delete(known)
+  mediaFolderAddress = address === undefined ? undefined : parseAddress(MediaFolder, address)?.href
 }
 
 /**
- * Sets the address of a picture that isn't loaded from the document's media folder, but for example from a blob of the
- * page. An address without a scheme is relative to the document's folder. If the picture had other addresses,
- * `imageIdOf` still finds it with them.
+ * Sets the full address of a picture that isn't loaded from the document's media folder, but for example from a blob of
+ * the page. If the picture had other addresses, `imageIdOf` still finds it with them.
  */
 export function registerImage(id: string, address: string): void {
-  const isRelative = !hasScheme(address) && mediaFolderAddress !== undefined
-  const full = isRelative ? new URL(`../${address}`, mediaFolderAddress).href : address
-  addresses.set(mediaName(id), full)
-  ids.set(full, mediaName(id))
+  addresses.set(mediaName(id), address)
+  ids.set(address, mediaName(id))
 }
 
 /**
@@ -45,10 +47,21 @@ export function registerImage(id: string, address: string): void {
  */
 export function imageAddress(id: string): string | undefined {
   const name = mediaName(id)
-  if (!addresses.has(name) && !hasScheme(name))
-    registerImage(name, MediaFolder + name.toWellFormed().split('/').map(encodeURIComponent).join('/'))
-  const address = addresses.get(name) ?? name
-  return isPictureAddress(address) ? address : undefined
+  const address = addresses.get(name) ?? (hasScheme(name) ? name : storedAddress(name))
+  return address !== undefined && isPictureAddress(address) ? address : undefined
+}
+
+/** Returns the address of a file in the document's media folder, or undefined if the name leads out of the folder. */
+function storedAddress(name: string): string | undefined {
+  const path = name.toWellFormed().split('/').map(encodeURIComponent).join('/')
+  const address = parseAddress(`./${path}`, mediaFolderAddress)?.href
+  if (address === undefined || address === mediaFolderAddress || !isInMediaFolder(address)) return undefined
+  registerImage(name, address)
+  return address
+}
+
+function isInMediaFolder(address: string): boolean {
+  return mediaFolderAddress !== undefined && address.startsWith(mediaFolderAddress)
 }
 
 /** Whether the document has or had a picture with this id. */
@@ -75,6 +88,5 @@ function mediaName(id: string): string {
 }
 
 function isPictureAddress(address: string): boolean {
-  if (/^(https?:|blob:|data:image\/)/i.test(address)) return true
-  return mediaFolderAddress !== undefined && address.startsWith(mediaFolderAddress)
+  return /^(https?:|blob:|data:image\/)/i.test(address) || isInMediaFolder(address)
 }

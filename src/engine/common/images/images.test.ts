@@ -16,6 +16,9 @@ describe('image addresses', () => {
     ['half \ud83d.png', 'file:///docs/a/media/half%20%EF%BF%BD.png'],
     ['moved.png', 'https://x.example/1.png'],
     ['media/../../secret.png', undefined],
+    ['a/../image1.png', 'file:///docs/a/media/image1.png'],
+    ['//x.example/1.png', 'file:///docs/a/media///x.example/1.png'],
+    ['', undefined],
     ['file:///etc/passwd', undefined],
     ['data:text/html,<b>', undefined],
     ['data:image/png;base64,AA==', 'data:image/png;base64,AA=='],
@@ -24,6 +27,17 @@ describe('image addresses', () => {
     setDocumentFolder('file:///docs/a/')
     registerImage('moved.png', 'https://x.example/1.png')
     expect(imageAddress(id)).toBe(address)
+  })
+
+  test('a document on a server gets pictures by name only from its own folder', () => {
+    const addresses = () => ['image1.png', '../account.png', 'added.png'].map(imageAddress)
+    registerImage('added.png', 'data:image/png;base64,AA==')
+    setDocumentFolder('https://x.example/a/letter.docy?key=1')
+    expect(addresses()).toEqual(['https://x.example/a/media/image1.png', undefined, 'data:image/png;base64,AA=='])
+    setDocumentFolder('https://x.example/b/letter.docy')
+    expect(addresses()).toEqual(['https://x.example/b/media/image1.png', undefined, 'data:image/png;base64,AA=='])
+    setDocumentFolder('blob:https://x.example/1')
+    expect(addresses()).toEqual([undefined, undefined, 'data:image/png;base64,AA=='])
   })
 
   test('every address of a picture leads back to its path in the document', () => {

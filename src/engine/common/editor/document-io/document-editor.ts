@@ -36,6 +36,8 @@ export abstract class DocumentEditor extends EditorBase {
   isCopyingAllowed = true
   /** Title of the document, or an empty string if the host gives none. */
   documentTitle = ''
+  /** Full address from which the document was fetched, or undefined if it was opened from bytes. */
+  documentAddress: string | undefined = undefined
   /** Identifies the current state of the document among the host's documents. Empty if the host gives no key. */
   documentKey = ''
   /** Address at which the host is notified of saved documents. Empty if the host gives none. */

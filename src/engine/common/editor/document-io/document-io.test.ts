@@ -4,6 +4,7 @@ import { needCode } from '../../base/needs-code'
 import { FetchError, platform } from '../../base/platform'
 import { objectRegistry } from '../../base/object-registry'
 import { resetEngine } from '../../base/reset-engine'
+import { imageAddress } from '../../images/image-addresses'
 import { registerDocumentCodec, registerFileWriter } from './document-codecs'
 import { c_oZylFileType } from './file-types'
 import { NoteEditor } from '../../../../../test/note-editor'
@@ -130,6 +131,23 @@ describe('opening a document', () => {
     files.set('old', 'DOCY;Old chart.')
     await showVersion(editor, { url: 'old' })
     expect([isHeld, takeEvents()]).toEqual([false, []])
+  })
+
+  test('pictures are found beside the shown version of the document', async () => {
+    platform.baseAddress = 'https://app.test/editor/page.html'
+    editor.holdDocument = () => ({ history: editor.history, use: step => step(), restore() {} })
+    files.set('/a/letter', 'DOCY;New.').set('https://app.test/old/letter', 'DOCY;Old.').set('damaged', 'DOCY;')
+    const picture = () => imageAddress('image1.png')
+    await editor.zyl_openDocument({ doc: { url: '/a/letter' } })
+    expect(picture()).toBe('https://app.test/a/media/image1.png')
+    await showVersion(editor, { url: 'damaged' })
+    expect(picture()).toBe('https://app.test/a/media/image1.png')
+    await showVersion(editor, { url: 'https://app.test/old/letter' })
+    expect(picture()).toBe('https://app.test/old/media/image1.png')
+    await leaveVersion(editor)
+    expect(picture()).toBe('https://app.test/a/media/image1.png')
+    editor.zyl_openDocumentBytes(bytesOf('DOCY;Hello.'))
+    expect(picture()).toBeUndefined()
   })
 
   test('objects that are read from a document do not count as new', () => {

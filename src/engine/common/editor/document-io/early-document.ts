@@ -1,4 +1,5 @@
-/** Lets a page fetch its document before it has an editor. */
+/** Fetches documents. A page can begin with it before it has an editor. */
+import { parseAddress } from '../../base/links'
 import { platform } from '../../base/platform'
 import { onResetEngine } from '../../base/reset-engine'
 
@@ -19,6 +20,11 @@ export function fetchDocument(address: string): Promise<Bytes> {
   const known = early?.address === address ? early : undefined
   early = undefined
   return known ? known.bytes.catch(() => fetchWhole(address)) : fetchWhole(address)
+}
+
+/** Returns the full address from which a document is fetched, or undefined if it isn't valid. */
+export function fullAddress(address: string): string | undefined {
+  return parseAddress(decodeWholeAddress(address), platform.baseAddress)?.href
 }
 
 const fetchWhole = (address: string): Promise<Bytes> => platform.fetchBytes(decodeWholeAddress(address))

@@ -2,10 +2,11 @@ import { c_oZylError, type ErrorId } from '../../base/constants/error-ids'
 import { runWithoutHistory } from '../../base/history/run-without-history'
 import { NeedsCode } from '../../base/needs-code'
 import { objectRegistry } from '../../base/object-registry'
+import { setDocumentFolder } from '../../images/image-addresses'
 import { coEditingSession } from '../co-editing-session'
 import { documentCodec } from './document-codecs'
 import type { DocumentEditor } from './document-editor'
-import { fetchDocument } from './early-document'
+import { fetchDocument, fullAddress } from './early-document'
 import { formatOfBytes } from './format-of-bytes'
 
 /** Identifies a document permanently, whatever changes are made to it. */
@@ -50,16 +51,23 @@ export async function openDocument(
   editor.callbackUrl = callbackUrl ?? ''
   editor.referenceData = doc?.referenceData
   editor.user = user ?? { id: '', name: '' }
-  if (bytes) return openDocumentBytes(editor, bytes)
+  if (bytes) return openDocumentBytes(editor, bytes, fullAddress(doc?.url ?? ''))
   refuseDocument(editor, c_oZylError.ID.AddressUnreadableError)
 }
 
 /**
  * Opens a document from its bytes. It waits for code that the document needs and, if the editor requires it, for fonts
- * and the first layout. After that, the document is open.
+ * and the first layout. After that, the document is open. `address` is its full address, with which the pictures in the
+ * folder beside it are found.
  */
-export async function openDocumentBytes(editor: DocumentEditor, bytes: Uint8Array<ArrayBuffer>): Promise<void> {
+export async function openDocumentBytes(
+  editor: DocumentEditor,
+  bytes: Uint8Array<ArrayBuffer>,
+  address?: string,
+): Promise<void> {
   const opening = ++editor.openings
+  editor.documentAddress = address
+  setDocumentFolder(address)
   editor.isDocumentOpen = false
   // An older version of the previous document may still be shown.
   editor.heldDocument = undefined

@@ -4,7 +4,9 @@ import { c_oZylError, type ErrorId } from '../../base/constants/error-ids'
 import { NeedsCode } from '../../base/needs-code'
 import { platform } from '../../base/platform'
 import type { EditorHistory } from '../editor-base'
+import { setDocumentFolder } from '../../images/image-addresses'
 import type { DocumentEditor } from './document-editor'
+import { fullAddress } from './early-document'
 import { readDocument } from './open-document'
 
 declare module '../event-registry' {
@@ -57,8 +59,9 @@ export async function showVersion(editor: DocumentEditor, { url, isRequested = t
       if (isOutdated()) return
       held = editor.heldDocument ?? editor.holdDocument?.()
       if (!held) return
+      setDocumentFolder(fullAddress(url))
       result = readDocument(editor, bytes)
-      if (result !== c_oZylError.ID.No && !editor.heldDocument) await held.restore()
+      if (result !== c_oZylError.ID.No && !editor.heldDocument) await restoreDocument(editor, held)
     } while (result instanceof NeedsCode)
     error = result
     if (error === c_oZylError.ID.No) {
@@ -79,7 +82,12 @@ export async function leaveVersion(editor: DocumentEditor): Promise<void> {
   const { heldDocument: held } = editor
   if (!held) return
   editor.heldDocument = undefined
-  await held.restore()
+  await restoreDocument(editor, held)
   editor.raise('zyl_onDocumentReplaced')
   editor.reportState()
+}
+
+function restoreDocument(editor: DocumentEditor, held: HeldDocument): void | Promise<void> {
+  setDocumentFolder(editor.documentAddress)
+  return held.restore()
 }
