@@ -205,21 +205,21 @@ test.for([
   },
 )
 
-test('a missing script is reported to the app when it is needed, but not when it is fetched ahead', async ({
+test('missing scripts are reported to the app once when they are needed, but not when they are fetched ahead', async ({
   openPage,
   pageErrors,
 }) => {
   const page = await openPage('about:blank')
   await page.addInitScript(installApp)
-  const settings = '/parts/settings-view-'
-  await page.route(`**${settings}*.js*`, route => route.abort())
-  const isMissing = awaitedLater(page.waitForEvent('requestfailed', request => request.url().includes(settings)))
+  const screens = /\/parts\/(screens|settings-view)-/
+  await page.route(screens, route => route.abort())
+  const isMissing = awaitedLater(page.waitForEvent('requestfailed', request => screens.test(request.url())))
   await showDocument(page, presentationTitled('Hello'))
   await isMissing
   await editorFrame(page).locator('#btn-settings').tap()
   await editorFrame(page).getByText('Check the connection').waitFor()
   const errors = (await callsUpTo(page, 'editorErr')).filter(call => call.startsWith('editorErr 7881'))
-  expect(errors).toEqual([expect.stringContaining(settings)])
+  expect(errors).toEqual([expect.stringMatching(screens)])
   pageErrors.length = 0
 })
 

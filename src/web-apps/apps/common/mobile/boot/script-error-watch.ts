@@ -7,10 +7,10 @@ export const EDITOR_ERROR = 7880
 export const Report = { Script: 0, Resource: 1, Unknown: 2, Rejection: 3, LateHandledRejection: 4 } as const
 
 /**
- * Property that marks elements whose resource isn't needed yet. If it can't be loaded, nothing is reported, because it
- * is requested again when it is needed.
+ * Property that marks elements whose failure isn't reported: their resource is requested again when it is needed, or the
+ * app already knows about the problem.
  */
-export const FETCHED_AHEAD = 'isFetchedAhead'
+export const UNREPORTED = 'isFailureUnreported'
 
 /**
  * Reports all errors until the page is closed. Other listeners still receive them, but the web view doesn't log
@@ -28,7 +28,7 @@ export function watchScriptErrors(
       const { message = event.message, stack = '' } = error
       report(firstCode + Report.Script, [message, event.lineno, event.colno, stack].join(','))
     } else if (target && 'tagName' in target) {
-      if (FETCHED_AHEAD in target) return
+      if (UNREPORTED in target) return
       report(firstCode + Report.Resource, `Resource Error: ${String(target.tagName)},${addressOf(target)}`)
     } else {
       report(firstCode + Report.Unknown, `Unknown Error: ${event.message || JSON.stringify(event)}`)

@@ -4,7 +4,7 @@
  * its code to this one. Here the parts are treated in the same way as modules in a browser: each runs once, after the
  * parts that it needs.
  */
-import { FETCHED_AHEAD } from './script-error-watch'
+import { UNREPORTED } from './script-error-watch'
 
 type Exports = Readonly<Record<string, unknown>>
 
@@ -160,7 +160,7 @@ async function fetchPart(address: string, { isAhead = false } = {}): Promise<voi
     return fetchPart(address, { isAhead })
   }
   const script = document.createElement('script')
-  if (isAhead) Object.assign(script, { [FETCHED_AHEAD]: true })
+  if (isAhead) Object.assign(script, { [UNREPORTED]: true })
   // With the same address, the browser might return the same wrong content again.
   script.src = attempts.length > 0 ? `${address}?${attempts.length}` : address
   document.head.append(script)
@@ -170,6 +170,8 @@ async function fetchPart(address: string, { isAhead = false } = {}): Promise<voi
     location.reload()
     await new Promise(() => {})
   }
+  // Without a network, all scripts that are loading now will fail. One report is enough.
+  if (!isAhead) for (const other of document.scripts) Object.assign(other, { [UNREPORTED]: true })
   throw new LostScript(`${address} did not load`)
 }
 
