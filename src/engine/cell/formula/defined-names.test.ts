@@ -28,8 +28,6 @@ function show(workbook: Workbook, address: string, sheet = workbook.sheets[0]!):
 describe('checking a new name', () => {
   test.each([
     ['Total', 'ok'],
-    ['x'.repeat(255), 'ok'],
-    ['x'.repeat(256), 'wrongName'],
     ['A1', 'wrongName'],
     ['r1c1', 'wrongName'],
     ['1st', 'wrongName'],
@@ -38,11 +36,16 @@ describe('checking a new name', () => {
     ['taken', 'exists'],
     ['OTHER', 'ok'],
     ['_xlnm.Print_Area', 'reserved'],
-  ])('%s gives "%s"', (text, reason) => {
+  ])('the result for "%s" is "%s"', (text, reason) => {
     const { sheets, dependencyGraph } = testWorkbook({ Sheet1: ['1'], Sheet2: [] })
     dependencyGraph.editName(undefined, nameOf('Taken', 'Sheet1!$A$1', sheets[0]!.id))
     dependencyGraph.editName(undefined, nameOf('Other', 'Sheet1!$A$1', sheets[1]!.id))
     expect(dependencyGraph.names.check(text, sheets[0]!.id)).toEqual({ status: reason === 'ok', reason })
+  })
+
+  test('a name has at most 255 characters', () => {
+    const { names } = testWorkbook({ Sheet1: [] }).dependencyGraph
+    expect([255, 256].map(length => names.check('x'.repeat(length), undefined).reason)).toEqual(['ok', 'wrongName'])
   })
 })
 

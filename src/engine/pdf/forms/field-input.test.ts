@@ -2,13 +2,13 @@ import { expect, test } from 'vitest'
 import { lengthBeside } from './field-input'
 
 test.each([
-  ['|one two', 1, 3],
-  ['|a two', 1, 1],
-  ['one| a two', 1, 2],
-  ['one |two', 1, 3],
-  ['one two|', -1, 3],
-  ['one a|', -1, 1],
-  ['one a |two', -1, 2],
-] as const)('%s: a word in direction %i has %i characters', (text, direction, length) => {
-  expect(lengthBeside(text.replace('|', ''), text.indexOf('|'), direction, true)).toBe(length)
+  ['|one two', 'after', 3],
+  ['|a two', 'after', 1],
+  ['one| a two', 'after', 2],
+  ['one |two', 'after', 3],
+  ['one two|', 'before', 3],
+  ['one a|', 'before', 1],
+  ['one a |two', 'before', 2],
+] as const)('in "%s", the word %s the cursor has %i characters', (text, side, length) => {
+  expect(lengthBeside(text.replace('|', ''), text.indexOf('|'), side === 'after' ? 1 : -1, true)).toBe(length)
 })

@@ -62,15 +62,16 @@ const actions = [
 
 test.each([
   [
-    PdfFieldType.Text,
+    'Text',
     { rect: [1, 2, 3, 4], name: 'a', alignment: 2, textColor: [0.5], fontName: 'Arial', fontSize: 0, isBold: true },
     { value: 'x', maxCharacters: 9, flags: 4096, defaultValue: 'd' },
   ],
-  [PdfFieldType.ComboBox, { rect: [0, 0, 1, 1], actions }, { value: 'x', flags: 262_144 }],
-  [PdfFieldType.ListBox, { rect: [0, 0, 1, 1], topIndex: 2 }, { values: ['x', 'y'], indexes: [0, 1] }],
-  [PdfFieldType.RadioButton, { rect: [0, 0, 1, 1], isChecked: true, checkStyle: 3, exportValue: 'Choice1' }, {}],
-  [PdfFieldType.Parent, { rect: [0, 0, 0, 0], name: 'p' }, { value: 'v', maxCharacters: 3 }],
-] as const)('a field of type %i is the same after writing and reading it', (type, own, held) => {
+  ['ComboBox', { rect: [0, 0, 1, 1], actions }, { value: 'x', flags: 262_144 }],
+  ['ListBox', { rect: [0, 0, 1, 1], topIndex: 2 }, { values: ['x', 'y'], indexes: [0, 1] }],
+  ['RadioButton', { rect: [0, 0, 1, 1], isChecked: true, checkStyle: 3, exportValue: 'Choice1' }, {}],
+  ['Parent', { rect: [0, 0, 0, 0], name: 'p' }, { value: 'v', maxCharacters: 3 }],
+] as const)('a field of the type %s is the same after writing and reading it', (name, own, held) => {
+  const type = PdfFieldType[name]
   const options = [{ text: 'a' }, { text: 'b', exportValue: 'x' }].map(option => new CPdfFieldOption(option).share())
   const format = [new CPdfAction({ trigger: Format, kind: Script, script: 'f()' }).share()]
   const isChoice = type === PdfFieldType.ComboBox || type === PdfFieldType.ListBox

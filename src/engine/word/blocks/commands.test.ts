@@ -337,13 +337,13 @@ suite('queries', () => {
 
 suite('tables', () => {
   test.each([
-    ['a|b', undefined, 'a¶<|;;;;;>¶b'],
-    ['|ab', undefined, '<|;;;;;>¶ab'],
+    ['a|b', 'cursor', 'a¶<|;;;;;>¶b'],
+    ['|ab', 'cursor', '<|;;;;;>¶ab'],
     ['a|b', 'before', '<|;;;;;>¶ab'],
     ['a|b', 'after', 'a|b¶<;;;;;>¶'],
-  ] as const)('adds a table to %s, side %s', (before, side, after) => {
+  ] as const)('adding a table to %j (place: %s) gives %j', (before, side, after) => {
     const container = textContainer(before, undefined, { frame: { x: 0, y: 0, xLimit: 100, yLimit: 100 } })
-    const table = addInlineTable(container, 3, 2, side)
+    const table = addInlineTable(container, 3, 2, side === 'cursor' ? undefined : side)
     expect(describe(container)).toBe(after)
     expect(table instanceof Table && table.grid.map(width => width.toFixed(2))).toEqual(['33.33', '33.33', '33.33'])
   })

@@ -8,36 +8,36 @@ import { cursorMoveOf, removeBesideCursor } from './text-keys'
 
 beforeAll(() => installTestFonts('gg'))
 
-const keys = { u: 'ArrowUp', d: 'ArrowDown', l: 'ArrowLeft', r: 'ArrowRight', h: 'Home', e: 'End' } as const
+const keys = { '↑': 'ArrowUp', '↓': 'ArrowDown', '←': 'ArrowLeft', '→': 'ArrowRight', '⇤': 'Home', '⇥': 'End' } as const
 
 /**
- * In the second column, each letter is a key with Shift, and a capital letter is a key with Ctrl and Shift. A line has
- * room for five characters.
+ * In the second column, each sign is a key with Shift, and a sign after "^" is a key with Ctrl and Shift. A line has room
+ * for five characters.
  */
 test.each([
-  ['|ab¶cd¶¶ef', 'd', '[ab¶]|cd¶¶ef'],
-  ['|ab¶cd¶¶ef', 'ddd', '[ab¶cd¶¶]|ef'],
-  ['|ab¶cd¶¶ef', 'ddduuu', '|ab¶cd¶¶ef'],
-  ['a|b¶cd¶ef', 'ddu', 'a[b¶c]|d¶ef'],
-  ['a|b¶cd¶ef', 'du', 'a|b¶cd¶ef'],
-  ['abc|d¶¶efgh', 'dd', 'abc[d¶¶efg]|h'],
-  ['ab¶|cd¶ef', 'ud', 'ab¶|cd¶ef'],
-  ['|aaaaaaaa¶bbbbbbbb¶c', 'ddd', '[aaaaaaaa¶bbbbb]|bbb¶c'],
-  ['|aaaaaaaa¶bbbbbbbb¶c', 'dddu', '[aaaaaaaa¶]|bbbbbbbb¶c'],
-  ['|ab¶<c;d>¶ef¶gh', 'ddd', '[ab¶<c;d>¶ef¶]|gh'],
-  ['|ab¶cd¶ef', 'ere', '[ab¶cd]|¶ef'],
-  ['a[b¶c]|d¶ef', 'he', 'a[b¶cd]|¶ef'],
-  ['a|b¶cd¶ef', 'DD', 'a[b¶cd¶]|ef'],
-  ['a|b¶cd¶ef', 'DDU', 'a[b¶]|cd¶ef'],
-  ['ab¶cd¶e|f', 'UU', 'ab¶|[cd¶e]f'],
-  ['ab¶<c>¶e|f', 'lllrr', 'ab¶<c>¶|[e]f'],
-])('%s, with %s: %s', (text, pressed, expected) => {
+  ['|ab¶cd¶¶ef', '↓', '[ab¶]|cd¶¶ef'],
+  ['|ab¶cd¶¶ef', '↓↓↓', '[ab¶cd¶¶]|ef'],
+  ['|ab¶cd¶¶ef', '↓↓↓↑↑↑', '|ab¶cd¶¶ef'],
+  ['a|b¶cd¶ef', '↓↓↑', 'a[b¶c]|d¶ef'],
+  ['a|b¶cd¶ef', '↓↑', 'a|b¶cd¶ef'],
+  ['abc|d¶¶efgh', '↓↓', 'abc[d¶¶efg]|h'],
+  ['ab¶|cd¶ef', '↑↓', 'ab¶|cd¶ef'],
+  ['|aaaaaaaa¶bbbbbbbb¶c', '↓↓↓', '[aaaaaaaa¶bbbbb]|bbb¶c'],
+  ['|aaaaaaaa¶bbbbbbbb¶c', '↓↓↓↑', '[aaaaaaaa¶]|bbbbbbbb¶c'],
+  ['|ab¶<c;d>¶ef¶gh', '↓↓↓', '[ab¶<c;d>¶ef¶]|gh'],
+  ['|ab¶cd¶ef', '⇥→⇥', '[ab¶cd]|¶ef'],
+  ['a[b¶c]|d¶ef', '⇤⇥', 'a[b¶cd]|¶ef'],
+  ['a|b¶cd¶ef', '^↓^↓', 'a[b¶cd¶]|ef'],
+  ['a|b¶cd¶ef', '^↓^↓^↑', 'a[b¶]|cd¶ef'],
+  ['ab¶cd¶e|f', '^↑^↑', 'ab¶|[cd¶e]f'],
+  ['ab¶<c>¶e|f', '←←←→→', 'ab¶<c>¶|[e]f'],
+])('in %j, the keys "%s" with Shift lead to %j', (text, pressed, expected) => {
   const container = textContainer(text, undefined, { frame: { x: 0, y: 0, xLimit: 9, yLimit: 1000 } })
   recalculateContainer(container)
   refreshCursorPosition(container)
-  for (const letter of pressed) {
-    const key = keys[letter.toLowerCase() as keyof typeof keys]
-    const ctrlKey = letter !== letter.toLowerCase()
+  for (const [, ctrl, sign] of pressed.matchAll(/(\^?)(.)/g)) {
+    const key = keys[sign as keyof typeof keys]
+    const ctrlKey = ctrl !== ''
     cursorMoveOf({ key, ctrlKey, metaKey: false, shiftKey: true })!(container, { extend: true })
   }
   expect(describe(container)).toBe(expected)
@@ -48,7 +48,7 @@ test.each([
   ['aa¶a|[a¶a]a¶aa', 'ArrowDown', 'aa¶aa¶a|a¶aa'],
   ['aa¶a[a¶a]|a¶aa', 'ArrowDown', 'aa¶aa¶aa¶a|a'],
   ['aa¶a[a]|', 'ArrowUp', 'a|a¶aa'],
-])('%s: %s moves the cursor from the selection to %s', (text, key, expected) => {
+])('in %j, %s moves the cursor from the selection to %j', (text, key, expected) => {
   const container = textContainer(text, undefined, { frame: { x: 0, y: 0, xLimit: 100, yLimit: 1000 } })
   recalculateContainer(container)
   cursorMoveOf({ key, ctrlKey: false, metaKey: false, shiftKey: false })!(container, { extend: false })
@@ -65,17 +65,17 @@ test('Ctrl+Down moves the cursor from cell to cell, and then out of the table', 
 })
 
 test.each([
-  ['one two|', -1, 'one |'],
-  ['|one two', 1, '| two'],
-  ['one two¶|three', -1, 'one two|three'],
-  ['one two|¶three four', 1, 'one two|three four'],
-  ['one¶¶|three', -1, 'one¶|three'],
-  ['a¶<b c|;d>¶e', -1, 'a¶<b |;d>¶e'],
-  ['a¶<|b;c>¶d', -1, 'a¶<|b;c>¶d'],
-  ['a¶<b|;c>¶d', 1, 'a¶<b|;c>¶d'],
-  ['a¶<b>¶|c', -1, 'a¶<b|>¶c'],
-] as const)('%s: removing a word in direction %i leaves %s', (text, direction, expected) => {
+  ['one two|', 'before', 'one |'],
+  ['|one two', 'after', '| two'],
+  ['one two¶|three', 'before', 'one two|three'],
+  ['one two|¶three four', 'after', 'one two|three four'],
+  ['one¶¶|three', 'before', 'one¶|three'],
+  ['a¶<b c|;d>¶e', 'before', 'a¶<b |;d>¶e'],
+  ['a¶<|b;c>¶d', 'before', 'a¶<|b;c>¶d'],
+  ['a¶<b|;c>¶d', 'after', 'a¶<b|;c>¶d'],
+  ['a¶<b>¶|c', 'before', 'a¶<b|>¶c'],
+] as const)('in %j, removing the word %s the cursor leaves %j', (text, side, expected) => {
   const container = textContainer(text)
-  removeBesideCursor(container, direction, true)
+  removeBesideCursor(container, side === 'after' ? 1 : -1, true)
   expect(describe(container)).toBe(expected)
 })

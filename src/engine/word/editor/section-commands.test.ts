@@ -94,7 +94,7 @@ const pageNumbers = ({ document }: WordEditor) => {
 
 test.each<[string, readonly (readonly [type: SectionType, start: number])[], string]>([
   [
-    'numbers go on',
+    'page numbers continue in the next section',
     [
       ['nextPage', -1],
       ['nextPage', -1],
@@ -103,7 +103,7 @@ test.each<[string, readonly (readonly [type: SectionType, start: number])[], str
     '1 2 3 4 5 6',
   ],
   [
-    'a section begins anew',
+    'a section can begin with its own page number',
     [
       ['nextPage', 0],
       ['nextPage', 10],
@@ -112,7 +112,7 @@ test.each<[string, readonly (readonly [type: SectionType, start: number])[], str
     '0 1 10 11 12 13',
   ],
   [
-    'odd and even pages are numbered so',
+    'a section that begins on an odd or even page can skip a number',
     [
       ['oddPage', 2],
       ['oddPage', -1],
@@ -121,7 +121,7 @@ test.each<[string, readonly (readonly [type: SectionType, start: number])[], str
     '3 4 5 6 8 9',
   ],
   [
-    'a section on the same page has no start of its own',
+    'a section that begins in the middle of a page has no page number of its own',
     [
       ['nextPage', -1],
       ['continuous', 10],

@@ -69,16 +69,22 @@ const del = remove(0, 1)
 const type = (text: string) => (container: CBlockContainer) => inputOf(container).replaceAroundCaret(0, 0, text, 0)
 
 test.each<[name: string, before: string, edit: (container: CBlockContainer) => void, ...after: string[]]>([
-  ['a letter goes', 'a$x+y|$b', backspace, 'a$x+|$b'],
-  ['a letter behind the cursor goes', 'a$x|+y$b', del, 'a$x|y$b'],
-  ['an object is selected first', 'a$x{p;q}|$b', backspace, 'a$x{p;q}|$b', 'a$x|$b'],
-  ['an object behind the cursor too', 'a$x|{p;q}$b', del, 'a$x|{p;q}$b', 'a$x|$b'],
-  ['at the start of an argument the one around', 'a$x{p;|q}y$b', backspace, 'a$x{p;|q}y$b', 'a$x|y$b'],
-  ['behind an equation all of it', 'a$x+y$|b', backspace, 'a$x+y$|b', 'a|b'],
-  ['an empty equation goes at once', 'one$|$ two', backspace, 'one| two'],
-  ['text takes the place of a selection', 'a$x[+{p;q}]y$b', type('='), 'a$x=|y$b'],
-  ['from one argument to another the object goes', 'a${p[p;q]q}$b', type('z'), 'a$z|$b'],
-  ['a selection into text goes with it', 'a[b$x]+y$b', backspace, 'a|$+y$b'],
+  ['Backspace removes a letter', 'a$x+y|$b', backspace, 'a$x+|$b'],
+  ['Delete removes the letter after the cursor', 'a$x|+y$b', del, 'a$x|y$b'],
+  ['Backspace selects an object before it removes it', 'a$x{p;q}|$b', backspace, 'a$x{p;q}|$b', 'a$x|$b'],
+  ['Delete selects an object before it removes it', 'a$x|{p;q}$b', del, 'a$x|{p;q}$b', 'a$x|$b'],
+  [
+    'Backspace at the start of an argument selects the object around it',
+    'a$x{p;|q}y$b',
+    backspace,
+    'a$x{p;|q}y$b',
+    'a$x|y$b',
+  ],
+  ['Backspace after an equation selects all of it', 'a$x+y$|b', backspace, 'a$x+y$|b', 'a|b'],
+  ['Backspace removes an empty equation at once', 'one$|$ two', backspace, 'one| two'],
+  ['typed text replaces a selection', 'a$x[+{p;q}]y$b', type('='), 'a$x=|y$b'],
+  ['a selection from one argument to another includes their object', 'a${p[p;q]q}$b', type('z'), 'a$z|$b'],
+  ['Backspace removes a selection that begins in the text before the equation', 'a[b$x]+y$b', backspace, 'a|$+y$b'],
   ['text is typed into an empty argument', '${|;2}$', type('x+1'), '${x+1|;2}$'],
 ])('%s', (_, before, edit, ...after) => {
   const container = open(before)

@@ -139,11 +139,11 @@ test('arguments can be enlarged and reduced in steps, and lines can begin at cho
   expect(layOut(paragraph).lines.length).toBe(1)
 })
 
-test.each([MathJustification.CentredGroup, MathJustification.Left, MathJustification.Right])(
-  'a continued line starts below the operator that its break refers to, with justification %i',
+test.each(['CentredGroup', 'Left', 'Right'] as const)(
+  'a continued line starts below the operator that its break refers to, with the justification %s',
   justification => {
     const equation = equationOf('ab=cd+ef')
-    equationJustification.set(equation, justification)
+    equationJustification.set(equation, MathJustification[justification])
     const [run] = [...runsOf(equation)]
     const item = equation.root.content[partRun({ run: run!, position: 5 })]!
     const startWith = (operator: number): readonly number[] => {

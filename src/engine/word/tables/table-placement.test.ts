@@ -64,13 +64,13 @@ function layOut(table: Table): Table['layout']['pages'] {
 
 describe('edges', () => {
   test.each([
-    [CompatibilityMode.LastOlder, undefined, 0.75, 1.5],
-    [CompatibilityMode.LastOlder, 1, 0.75 + 1 + 1.5 + 0.5, 0.75 + 1 + 1.5 + 1.5],
-    [CompatibilityMode.Newest, undefined, 0, 0],
-  ])(
-    'compatibility mode %i and cell spacing %s decide how far the table extends beyond the text',
-    (compatibilityMode, spacing, left, right) => {
-      const table = inDocument(['a;b'], { compatibilityMode })
+    ['LastOlder', undefined, 0.75, 1.5],
+    ['LastOlder', 1, 0.75 + 1 + 1.5 + 0.5, 0.75 + 1 + 1.5 + 1.5],
+    ['Newest', undefined, 0, 0],
+  ] as const)(
+    'in the compatibility mode %s, a table with the cell spacing %s extends beyond the text by %f and %f mm',
+    (mode, spacing, left, right) => {
+      const table = inDocument(['a;b'], { compatibilityMode: CompatibilityMode[mode] })
       const border = new CBorder({ Value: BorderValue.Single, Size: 1.5 })
       tableFields.TableBorders.set(table, new CTableBorders({ Left: border, Right: border, InsideV: border }))
       setTableCellMargins(table, 0.5, 0, 1.5, 0)
@@ -96,10 +96,10 @@ describe('edges', () => {
   })
 
   test.each([
-    ['near the edge moves the table', { left: 12, right: 30, bottom: 40 }, [30.001, 10]],
-    ['further away does not', { left: 14, right: 30, bottom: 40 }, [10, 10]],
-    ['that leaves no room has the table below', { left: 10, right: 109.9, bottom: 40 }, [10, 40.001]],
-  ] as const)('an object %s, by the older rules', (_, float, place) => {
+    ['near the edge of a table moves it', { left: 12, right: 30, bottom: 40 }, [30.001, 10]],
+    ['further away does not move the table', { left: 14, right: 30, bottom: 40 }, [10, 10]],
+    ['that leaves no room moves the table below it', { left: 10, right: 109.9, bottom: 40 }, [10, 40.001]],
+  ] as const)('by the older rules, an object %s', (_, float, place) => {
     const table = inDocument(['a;b'], { compatibilityMode: CompatibilityMode.LastOlder, floats: [float] })
     layOut(table)
     expect([table.placement.x, table.placement.y]).toEqual(place.map(value => expect.closeTo(value, 3)))

@@ -59,12 +59,12 @@ function line(Size: number, [r, g, b]: readonly [number, number, number] = [0, 0
 
 describe('borders', () => {
   test.each([
-    ['the wider', line(1), line(2), 'second'],
-    ['the darker', line(1, [255, 0, 0]), line(1), 'second'],
-    ['by blue and green, then by green', line(1, [1, 0, 3]), line(1, [2, 1, 0]), 'second'],
-    ['the first of equals', line(1), line(1), 'first'],
-    ['any against none', new CBorder({ Value: BorderValue.None, Size: 9 }), line(0.1), 'second'],
-  ] as const)('%s wins', (_, a, b, winner) => {
+    ['the wider one', line(1), line(2), 'second'],
+    ['the darker one', line(1, [255, 0, 0]), line(1), 'second'],
+    ['the one with less blue and green', line(1, [1, 0, 3]), line(1, [2, 1, 0]), 'second'],
+    ['the first of two equal ones', line(1), line(1), 'first'],
+    ['one that is not "none"', new CBorder({ Value: BorderValue.None, Size: 9 }), line(0.1), 'second'],
+  ] as const)('of two borders, %s wins', (_, a, b, winner) => {
     expect(chooseWinningBorder({ presentation: false }, a, b)).toBe(winner === 'first' ? a : b)
   })
 

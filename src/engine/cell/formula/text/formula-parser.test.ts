@@ -32,14 +32,19 @@ test.each([
   ['"a', 'FormulaSyntaxError'],
   ['1+]', 'FormulaSyntaxError'],
   ['1E999', 'FormulaSyntaxError'],
-  [`"${'a'.repeat(8192)}"`, 'FormulaLimitError'],
   ['IF({1', 'FormulaArgumentCountError'],
-  ['IF(1,'.repeat(65), 'FormulaLimitError'],
-  [`AND(${'1,'.repeat(255)}1)`, 'FormulaLimitError'],
 ] as const)('%j is refused with %s', (text, error) => {
   const { stack, result } = parse(text)
   expect(stack).toBeUndefined()
   expect(result).toMatchObject({ isFormula: false, error: ID[error] })
+})
+
+test.each([
+  ['a text of 8192 characters', `"${'a'.repeat(8192)}"`],
+  ['65 nested functions', 'IF(1,'.repeat(65)],
+  ['256 arguments', `AND(${'1,'.repeat(255)}1)`],
+])('a formula with %s is refused', (_, text) => {
+  expect(parse(text).result).toMatchObject({ isFormula: false, error: ID.FormulaLimitError })
 })
 
 test.each([

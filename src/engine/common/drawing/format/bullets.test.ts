@@ -21,29 +21,29 @@ const star = { type: picture, blip: blip('star.png') }
 const moon = { type: picture, blip: blip('moon.png') }
 
 test.each([
-  // below            above                                  together
-  [dot, star, star],
-  [star, first, first],
-  [dot, dash, dash],
-  [dot, { type: character, char: '' }, dot],
-  [star, moon, moon],
-  [third, { autoNum: romanLcPeriod }, { ...third, autoNum: romanLcPeriod }],
-  [dot, {}, dot],
-])('merges one bullet into another, case %#', (below, above, together) => {
+  // merged                     below   above                         together
+  ['a picture into a sign', dot, star, star],
+  ['a number into a picture', star, first, first],
+  ['a sign into another', dot, dash, dash],
+  ['an empty sign into a sign', dot, { type: character, char: '' }, dot],
+  ['a picture into another', star, moon, moon],
+  ['the style of a number into a number', third, { autoNum: romanLcPeriod }, { ...third, autoNum: romanLcPeriod }],
+  ['nothing into a sign', dot, {}, dot],
+])('%s can be merged as bullets', (_, below, above, together) => {
   const merged = new CBullet({ bulletType: new CBulletType(below) })
   merged.merge(new CBullet({ bulletType: new CBulletType(above) }))
   expect(merged.bulletType.isEqual(new CBulletType(together))).toBe(true)
 })
 
 test.each([
-  [dot, dash, { type: character }],
-  [dot, dot, dot],
-  [first, third, { type: number, autoNum: arabicPeriod }],
-  [star, moon, { type: picture }],
-  [star, star, star],
-  [dot, first, undefined],
-  [{}, {}, undefined],
-])('finds what two types of bullets have in common, case %#', (a, b, common) => {
+  ['two signs', dot, dash, { type: character }],
+  ['equal signs', dot, dot, dot],
+  ['two numbers', first, third, { type: number, autoNum: arabicPeriod }],
+  ['two pictures', star, moon, { type: picture }],
+  ['equal pictures', star, star, star],
+  ['a sign and a number', dot, first, undefined],
+  ['two bullets without a type', {}, {}, undefined],
+])('finds what %s have in common', (_, a, b, common) => {
   const [one, other] = [a, b].map(type => new CBullet({ bulletType: new CBulletType(type) }))
   const compared = compareBullets(one!, other!)
   expect(compared?.bulletType.toObject()).toEqual(common && new CBulletType(common).toObject())

@@ -90,8 +90,10 @@ test('writing increases the revision and sets the current time, but leaves the p
   expect(report.toObject()).toEqual(before)
 })
 
-test.each([undefined, 'abc', '', '9'.repeat(400)])('writes revision 1 after the invalid revision %s', revision => {
-  expect(writtenProps(new CDocCoreFields({ revision })).revision).toBe('1')
+test('revision 1 follows a missing or invalid revision', () => {
+  for (const revision of [undefined, 'abc', '', '9'.repeat(400)]) {
+    expect(writtenProps(new CDocCoreFields({ revision })).revision).toBe('1')
+  }
 })
 
 test.each([

@@ -37,7 +37,10 @@ const filters = [
 ]
 
 describe.each(filters)('%s', filter => {
-  test.each([0, 1] as const)('reveals the picture step by step in mode 0 and hides it in mode 1: mode %i', mode => {
+  test.each([
+    ['reveals', 0],
+    ['hides', 1],
+  ] as const)('%s the picture step by step', (_, mode) => {
     const mask = findMask(filter)!
     const picture = redBox()
     const steps = [0.001, 0.1, 0.25, 0.5, 0.75, 0.9, 0.999].map(progress => {

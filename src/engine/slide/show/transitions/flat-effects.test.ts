@@ -29,27 +29,31 @@ function seenAt(time: number, type: number, option?: number): string {
 }
 
 test.each([
-  [types.Fade, options.smoothly, 'mmmm mmmm mmmm'],
-  [types.Fade, options.throughBlack, 'bbbb bbbb bbbb'],
-  [types.Push, options.left, 'nnoo nnoo nnoo'],
-  [types.Push, options.bottom, 'oooo oooo nnnn'],
-  [types.Wipe, options.right, 'oonn oonn oonn'],
-  [types.Wipe, options.top, 'nnnn nnnn oooo'],
-  [types.Wipe, options.topLeft, 'nnno nnoo nooo'],
-  [types.Wipe, options.bottomRight, 'ooon oonn onnn'],
-  [types.UnCover, options.left, 'nnoo nnoo nnoo'],
-  [types.UnCover, options.topRight, 'nnnn nnnn oonn'],
-  [types.Cover, options.topRight, 'oonn oonn oooo'],
-  [types.Split, options.verticalIn, 'noon noon noon'],
-  [types.Split, options.horizontalOut, 'oooo nnnn oooo'],
-  [types.Clock, options.clockwise, 'oonn oonn oonn'],
-  [types.Clock, options.counterclockwise, 'nnoo nnoo nnoo'],
-  [types.Clock, options.wedge, 'nnnn nnnn oooo'],
-  [types.Zoom, options.zoomIn, 'oooo onno oooo'],
-  [types.Zoom, options.zoomOut, 'nnnn noon nnnn'],
+  ['Fade', 'smoothly', 'mmmm mmmm mmmm'],
+  ['Fade', 'throughBlack', 'bbbb bbbb bbbb'],
+  ['Push', 'left', 'nnoo nnoo nnoo'],
+  ['Push', 'bottom', 'oooo oooo nnnn'],
+  ['Wipe', 'right', 'oonn oonn oonn'],
+  ['Wipe', 'top', 'nnnn nnnn oooo'],
+  ['Wipe', 'topLeft', 'nnno nnoo nooo'],
+  ['Wipe', 'bottomRight', 'ooon oonn onnn'],
+  ['UnCover', 'left', 'nnoo nnoo nnoo'],
+  ['UnCover', 'topRight', 'nnnn nnnn oonn'],
+  ['Cover', 'topRight', 'oonn oonn oooo'],
+  ['Split', 'verticalIn', 'noon noon noon'],
+  ['Split', 'horizontalOut', 'oooo nnnn oooo'],
+  ['Clock', 'clockwise', 'oonn oonn oonn'],
+  ['Clock', 'counterclockwise', 'nnoo nnoo nnoo'],
+  ['Clock', 'wedge', 'nnnn nnnn oooo'],
+  ['Zoom', 'zoomIn', 'oooo onno oooo'],
+  ['Zoom', 'zoomOut', 'nnnn noon nnnn'],
   // A file can have an option that doesn't belong to the type.
-  [types.Push, options.wedge, 'nnoo nnoo nnoo'],
-])('transition type %i with option %i shows the right parts of both slides', (type, option, halfway) => {
-  expect(seenAt(0.5, type, option)).toBe(halfway)
-  expect([seenAt(0, type, option), seenAt(1, type, option)]).toEqual(['oooo oooo oooo', 'nnnn nnnn nnnn'])
-})
+  ['Push', 'wedge', 'nnoo nnoo nnoo'],
+] as const)(
+  'the transition %s with the option %s shows the right parts of both slides',
+  (name, optionName, halfway) => {
+    const [type, option] = [types[name], options[optionName]]
+    expect(seenAt(0.5, type, option)).toBe(halfway)
+    expect([seenAt(0, type, option), seenAt(1, type, option)]).toEqual(['oooo oooo oooo', 'nnnn nnnn nnnn'])
+  },
+)

@@ -13,29 +13,29 @@ beforeEach(resetEngine)
 const counts = new Set(['rowCount', 'slotCount'])
 
 type Recorded = readonly [
-  kind: MathKind,
+  kind: keyof typeof MathKind,
   type: Parameters<typeof recordWith>[0] & { readonly fields: readonly Parameters<typeof recordWith>[1][] },
   fields: { readonly [name: string]: RecordedField<never, unknown> },
 ]
 
 test.each<Recorded>([
-  [MathKind.Fraction, props.CMathFractionProps, props.fractionFields],
-  [MathKind.Script, props.CMathScriptsProps, props.scriptFields],
-  [MathKind.SubSup, props.CMathSubSupProps, props.subSupFields],
-  [MathKind.Matrix, props.CMathMatrixProps, props.matrixFields],
-  [MathKind.EquationArray, props.CMathEquationArrayProps, props.equationArrayFields],
-  [MathKind.Limit, props.CMathLimitProps, props.limitFields],
-  [MathKind.NaryOperator, props.CMathNaryProps, props.naryFields],
-  [MathKind.Radical, props.CMathRootProps, props.radicalFields],
-  [MathKind.Delimiter, props.CMathFenceProps, props.delimiterFields],
-  [MathKind.GroupCharacter, props.CMathGroupCharProps, props.groupCharFields],
-  [MathKind.Accent, props.CMathAccentProps, props.accentFields],
-  [MathKind.BorderBox, props.CMathBorderBoxProps, props.borderBoxFields],
-  [MathKind.Bar, props.CMathBarProps, props.barFields],
-  [MathKind.Box, props.CMathBoxProps, props.boxFields],
-  [MathKind.Phantom, props.CMathPhantomProps, props.phantomFields],
-])('sets, clears and undoes every property of objects of kind %i', (kind, type, fields) => {
-  const object = buildMathObject(kind)
+  ['Fraction', props.CMathFractionProps, props.fractionFields],
+  ['Script', props.CMathScriptsProps, props.scriptFields],
+  ['SubSup', props.CMathSubSupProps, props.subSupFields],
+  ['Matrix', props.CMathMatrixProps, props.matrixFields],
+  ['EquationArray', props.CMathEquationArrayProps, props.equationArrayFields],
+  ['Limit', props.CMathLimitProps, props.limitFields],
+  ['NaryOperator', props.CMathNaryProps, props.naryFields],
+  ['Radical', props.CMathRootProps, props.radicalFields],
+  ['Delimiter', props.CMathFenceProps, props.delimiterFields],
+  ['GroupCharacter', props.CMathGroupCharProps, props.groupCharFields],
+  ['Accent', props.CMathAccentProps, props.accentFields],
+  ['BorderBox', props.CMathBorderBoxProps, props.borderBoxFields],
+  ['Bar', props.CMathBarProps, props.barFields],
+  ['Box', props.CMathBoxProps, props.boxFields],
+  ['Phantom', props.CMathPhantomProps, props.phantomFields],
+])('sets, clears and undoes every property of objects of the kind %s', (kind, type, fields) => {
+  const object = buildMathObject(MathKind[kind])
   expect(object.props).toBeInstanceOf(type)
   for (const field of type.fields) {
     if (counts.has(field.name)) continue

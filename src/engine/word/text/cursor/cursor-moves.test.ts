@@ -15,45 +15,51 @@ beforeAll(() => installTestFonts('gg'))
 
 type Move = (paragraph: CParagraph, move?: TextMove) => boolean | void
 
-const [left, right, up, down] = [moveCursorLeft, moveCursorRight, moveCursorUp, moveCursorDown]
-const [home, end] = [moveCursorToStartOfLine, moveCursorToEndOfLine]
+const moves = {
+  left: moveCursorLeft,
+  right: moveCursorRight,
+  up: moveCursorUp,
+  down: moveCursorDown,
+  home: moveCursorToStartOfLine,
+  end: moveCursorToEndOfLine,
+} satisfies Readonly<Record<string, Move>>
 const extend = { extend: true }
 const byWord = { byWord: true }
 
-test.each<[string, Move, TextMove, string, boolean?]>([
-  ['on|e', left, {}, 'o|ne'],
-  ['on|e', right, {}, 'one|'],
-  ['|one', left, {}, '|one', false],
-  ['one|', right, {}, 'one|', false],
-  ['one/| two', left, {}, 'on|e two'],
+test.each<[string, keyof typeof moves, TextMove, string, boolean?]>([
+  ['on|e', 'left', {}, 'o|ne'],
+  ['on|e', 'right', {}, 'one|'],
+  ['|one', 'left', {}, '|one', false],
+  ['one|', 'right', {}, 'one|', false],
+  ['one/| two', 'left', {}, 'on|e two'],
   // An accent is never separated from its letter.
-  ['cafe\u0301|', left, {}, 'caf|e\u0301'],
-  ['caf|e\u0301', right, {}, 'cafe\u0301|'],
-  ['👨‍👩‍👧|', left, {}, '|👨‍👩‍👧'],
+  ['cafe\u0301|', 'left', {}, 'caf|e\u0301'],
+  ['caf|e\u0301', 'right', {}, 'cafe\u0301|'],
+  ['👨‍👩‍👧|', 'left', {}, '|👨‍👩‍👧'],
   // A selection collapses to the side of the arrow key.
-  ['a[bc]d', left, {}, 'a|bcd'],
-  ['a[bc]d', right, {}, 'abc|d'],
-  ['one[ two¶]', right, {}, 'one two|', false],
-  ['a|bc', left, extend, '|[a]bc'],
-  ['a|bc', right, extend, 'a[b]|c'],
-  ['|abc', left, extend, '|abc', false],
-  ['one two|, three', left, byWord, 'one |two, three'],
-  ['one two,| three', left, byWord, 'one two|, three'],
-  ['one | two', left, byWord, '|one  two'],
-  ['o|ne  two', right, byWord, 'one  |two'],
-  ['o|ne two', right, { extend: true, byWord: true }, 'o[ne]| two'],
-  ['one {li|nk} two', left, byWord, 'one |{link} two'],
+  ['a[bc]d', 'left', {}, 'a|bcd'],
+  ['a[bc]d', 'right', {}, 'abc|d'],
+  ['one[ two¶]', 'right', {}, 'one two|', false],
+  ['a|bc', 'left', extend, '|[a]bc'],
+  ['a|bc', 'right', extend, 'a[b]|c'],
+  ['|abc', 'left', extend, '|abc', false],
+  ['one two|, three', 'left', byWord, 'one |two, three'],
+  ['one two,| three', 'left', byWord, 'one two|, three'],
+  ['one | two', 'left', byWord, '|one  two'],
+  ['o|ne  two', 'right', byWord, 'one  |two'],
+  ['o|ne two', 'right', { extend: true, byWord: true }, 'o[ne]| two'],
+  ['one {li|nk} two', 'left', byWord, 'one |{link} two'],
   // Moves between lines and to their edges
-  ['first\nfi|rst', up, {}, 'fi|rst\nfirst'],
-  ['fi|rst\nfirst', down, {}, 'first\nfi|rst'],
-  ['fi|rst\nsecond', up, {}, 'fi|rst\nsecond', false],
-  ['fi|rst', up, extend, '|[fi]rst', false],
-  ['first\nse|cond', home, {}, 'first\n|second'],
-  ['fi|rst\nsecond', end, {}, 'first|\nsecond'],
-])('moves the cursor from %j, case %#', (before, move, options, after, stays = true) => {
+  ['first\nfi|rst', 'up', {}, 'fi|rst\nfirst'],
+  ['fi|rst\nfirst', 'down', {}, 'first\nfi|rst'],
+  ['fi|rst\nsecond', 'up', {}, 'fi|rst\nsecond', false],
+  ['fi|rst', 'up', extend, '|[fi]rst', false],
+  ['first\nse|cond', 'home', {}, 'first\n|second'],
+  ['fi|rst\nsecond', 'end', {}, 'first|\nsecond'],
+])('from %j, the move "%s" with the options %j leads to %j', (before, move, options, after, stays = true) => {
   const paragraph = layOut(textParagraph(before))
   refreshCursorPosition(paragraph)
-  const isMoved = move(paragraph, options)
+  const isMoved = moves[move](paragraph, options)
   expect(describe(paragraph)).toBe(after)
   if (isMoved !== undefined) expect(isMoved).toBe(stays)
 })

@@ -35,25 +35,27 @@ function notedParagraph(notation: string): CParagraph {
 }
 
 test.each([
-  // before     forward, from the cursor, footnotes, endnotes   after
-  ['|a1{b1}', [true, false, true, false], 'a|1{b1}'],
-  ['a|1{b1}', [true, true, true, false], 'a1{b|1}'],
-  ['a1{b1|}c', [false, true, true, false], 'a1{b|1}c'],
-  ['a1b2c|', [false, true, true, false], 'a|1b2c'],
-  ['a1b2c|', [false, false, true, true], 'a1b|2c'],
-  ['a|2b1', [true, true, false, true], 'a|2b1'],
-  ['a[2b]|1', [true, true, false, true], 'a|2b1'],
-] as const)(
-  'moves the cursor from %s to the next note with %j',
-  (before, [isForward, fromCurrent, footnotes, endnotes], after) => {
-    const paragraph = notedParagraph(before)
-    const isFound = goToNoteReference(paragraph, { isForward, fromCurrent, footnotes, endnotes })
-    expect([isFound, describe(paragraph).replaceAll('<9>', '1').replaceAll('<11>', '2')]).toEqual([
-      before !== after,
-      after,
-    ])
-  },
-)
+  // before     direction       from      notes                     after
+  ['|a1{b1}', 'forwards', 'the edge', 'footnotes', 'a|1{b1}'],
+  ['a|1{b1}', 'forwards', 'the cursor', 'footnotes', 'a1{b|1}'],
+  ['a1{b1|}c', 'backwards', 'the cursor', 'footnotes', 'a1{b|1}c'],
+  ['a1b2c|', 'backwards', 'the cursor', 'footnotes', 'a|1b2c'],
+  ['a1b2c|', 'backwards', 'the edge', 'footnotes and endnotes', 'a1b|2c'],
+  ['a|2b1', 'forwards', 'the cursor', 'endnotes', 'a|2b1'],
+  ['a[2b]|1', 'forwards', 'the cursor', 'endnotes', 'a|2b1'],
+] as const)('in %j, a search %s from %s for %s moves the cursor to %j', (before, direction, from, notes, after) => {
+  const paragraph = notedParagraph(before)
+  const isFound = goToNoteReference(paragraph, {
+    isForward: direction === 'forwards',
+    fromCurrent: from === 'the cursor',
+    footnotes: notes.includes('footnotes'),
+    endnotes: notes.includes('endnotes'),
+  })
+  expect([isFound, describe(paragraph).replaceAll('<9>', '1').replaceAll('<11>', '2')]).toEqual([
+    before !== after,
+    after,
+  ])
+})
 
 test('a note gets a single hidden bookmark around its reference', () => {
   const text = notedParagraph('ab1cd|')

@@ -26,22 +26,23 @@ const indexes = ({ cursor, selection }: CParagraph) =>
   selection.isUsed ? [cursor.index, selection.start, selection.end] : [cursor.index]
 
 test.each([
-  // cursor, selection   change                                     after
-  [[1, 1, 3], (p: CParagraph) => insertContentItem(p, 1, new CTextRun()), [2, 2, 4]],
-  [[1, 1, 3], (p: CParagraph) => insertContentItem(p, 2, new CTextRun()), [1, 1, 4]],
-  [[1, 1, 3], (p: CParagraph) => removeContentItem(p, 2, 2), [1, 1, 1]],
-  [[2, 1, 3], (p: CParagraph) => removeContentItem(p, 1, 1), [1, 1, 2]],
-  [[3, 1, 3], (p: CParagraph) => removeContentItem(p, 1, 3), [1]],
-  [[3, 3, 1], (p: CParagraph) => removeContentItem(p, 3, 1), [3, 2, 1]],
-  [[1, 3, 1], (p: CParagraph) => removeContentItem(p, 1, 2), [1, 1, 1]],
-  [[4, 0, 4], (p: CParagraph) => removeContentItem(p, 4, 1), [3, 0, 3]],
+  // change, number, position   cursor and selection before and after
+  ['adding', 1, 1, [1, 1, 3], [2, 2, 4]],
+  ['adding', 1, 2, [1, 1, 3], [1, 1, 4]],
+  ['removing', 2, 2, [1, 1, 3], [1, 1, 1]],
+  ['removing', 1, 1, [2, 1, 3], [1, 1, 2]],
+  ['removing', 3, 1, [3, 1, 3], [1]],
+  ['removing', 1, 3, [3, 3, 1], [3, 2, 1]],
+  ['removing', 2, 1, [1, 3, 1], [1, 1, 1]],
+  ['removing', 1, 4, [4, 0, 4], [3, 0, 3]],
 ])(
-  'updates the cursor and selection %j when items are added or removed',
-  ([cursor = 0, start = 0, end = 0], change, after) => {
+  '%s items (number: %i, position: %i) changes the indexes of the cursor and selection from %j to %j',
+  (change, count, position, [cursor = 0, start = 0, end = 0], after) => {
     const paragraph = textParagraph('a/b/c/d')
     setSelectionContentPos(paragraph, new CParagraphContentPos(start, 0), new CParagraphContentPos(end, 0))
     paragraph.cursor.index = cursor
-    change(paragraph)
+    if (change === 'adding') insertContentItem(paragraph, position, new CTextRun())
+    else removeContentItem(paragraph, position, count)
     expect(indexes(paragraph)).toEqual(after)
   },
 )
@@ -113,11 +114,14 @@ test.each<[string, number, number, { isRemoved?: boolean; edge?: DocPosEdge }, s
   ['ab/cd', 2, 0, {}, 'abcd|'],
   ['ab/cd', 1, 1, { edge: 'start' }, '|abcd'],
   ['ab/cd', 0, 0, { edge: 'end' }, 'abcd|'],
-])('follows a path into %j, item %i, position %i, %j', (text, item, position, { isRemoved = false, edge }, after) => {
-  const paragraph = textParagraph(text)
-  const run = paragraph.content[item]
-  const path = [{ object: paragraph, position: item, isRemoved }, ...(run ? [{ object: run, position }] : [])]
-  setContentPosFromDocPos(paragraph, path, 0, edge)
-  expect(describe(paragraph)).toBe(after)
-  expect(run && isTextRun(run) ? run.cursor : 0).toBeLessThanOrEqual(2)
-})
+])(
+  'in %j, the path to item %i, position %i (%j) leads to %s',
+  (text, item, position, { isRemoved = false, edge }, after) => {
+    const paragraph = textParagraph(text)
+    const run = paragraph.content[item]
+    const path = [{ object: paragraph, position: item, isRemoved }, ...(run ? [{ object: run, position }] : [])]
+    setContentPosFromDocPos(paragraph, path, 0, edge)
+    expect(describe(paragraph)).toBe(after)
+    expect(run && isTextRun(run) ? run.cursor : 0).toBeLessThanOrEqual(2)
+  },
+)

@@ -36,10 +36,12 @@ test.each([
   ['pct12', {}, 223],
   ['pct95', {}, 13],
   ['solid', {}, 0],
-  ['pct50', { Color: new CDocColor({ r: 200, g: 200, b: 200 }), Fill: new CDocColor({ r: 100, g: 100, b: 100 }) }, 150],
-  ['diagCross', { Fill: new CDocColor({ r: 100, g: 100, b: 100 }) }, 100],
-] as const)('shading %s with %j has a red value of %i', (kind, colors, red) => {
-  expect(shadingColor(new CShading({ Value: ShadingKind[kind], ...colors }), {})?.R).toBe(red)
+  ['pct50', { Color: 200, Fill: 100 }, 150],
+  ['diagCross', { Fill: 100 }, 100],
+] as const)('the shading %s with the grey values %j is drawn in the grey %i', (kind, greys, drawnGrey) => {
+  const colors = Object.entries(greys).map(([name, grey]) => [name, new CDocColor({ r: grey, g: grey, b: grey })])
+  const shading = new CShading({ Value: ShadingKind[kind], ...Object.fromEntries(colors) })
+  expect(shadingColor(shading, {})?.R).toBe(drawnGrey)
 })
 
 type RunLook = ConstructorParameters<typeof CRunProps>[0]
@@ -106,27 +108,32 @@ test('draws shading, highlight, text, lines and borders in this order', () => {
 
 test.each<[string, string, readonly RunLook[], readonly string[]]>([
   [
-    'equal neighbours have one line',
+    'runs with the same underline share one line',
     'a/b',
     [{ Underline: true }, { Underline: true }],
     ['text 000000 ab', 'line 000000 4.7'],
   ],
   [
-    'others have two',
+    'underlined runs in different colours have separate lines',
     'a/b',
     [{ Underline: true }, { Underline: true, Color: red }],
     ['text 000000 a', 'text ff0000 b', 'line 000000 2.4', 'line ff0000 2.4'],
   ],
   [
-    'spaces at the end have none',
+    'spaces at the end are neither underlined nor highlighted',
     'a  ',
     [{ Underline: true, Highlight: yellow }],
     ['rect ffff00 2.4', 'text 000000 a', 'line 000000 2.4'],
   ],
-  ['double strike', 'a', [{ DStrikeout: true }], ['text 000000 a', 'line 000000 2.4', 'line 000000 2.4']],
-  ['white on dark', 'a', [{ Shd: dark }], ['rect 000040 2.4', 'text ffffff a']],
-  ['capitals, but no other letters', 'aß', [{ Caps: true }], ['text 000000 Aß']],
-])('drawn text: %s', (_, notation, looks, expected) => {
+  [
+    'a double strikethrough has two lines',
+    'a',
+    [{ DStrikeout: true }],
+    ['text 000000 a', 'line 000000 2.4', 'line 000000 2.4'],
+  ],
+  ['text without a colour is white on dark shading', 'a', [{ Shd: dark }], ['rect 000040 2.4', 'text ffffff a']],
+  ['capitals replace letters, but never one letter by two', 'aß', [{ Caps: true }], ['text 000000 Aß']],
+])('%s', (_, notation, looks, expected) => {
   expect(drawn(formatted(notation, looks))).toEqual(expected)
 })
 

@@ -104,24 +104,27 @@ function calcFor(object: Partial<PlacedObject> = {}, on: Partial<AnchorLayout> =
   return calc
 }
 
-const { page: byPage, column, character, insideMargin, outsideMargin, rightMargin, margin } = DrawingRelationH
+const { page: byPage, column } = DrawingRelationH
 const aligned = (Value: number) => ({ Align: true, Value })
 
-test.each([
+test.each<[keyof typeof DrawingRelationH, keyof typeof DrawingAlignH | object, number, number, number, number]>([
   // measured from, place                  odd   even  turned  in a cell from 40 to 70
-  [byPage, { Value: 5 }, 5, 5, 5, 45],
-  [column, { Value: 5 }, 35, 35, 35, 45],
-  [character, { Value: -5 }, 55, 55, 55, 55],
-  [byPage, { Percent: true, Value: 50 }, 105, 105, 105, 55],
-  [margin, aligned(DrawingAlignH.center), 90, 90, 90, 45],
-  [byPage, aligned(DrawingAlignH.right), 190, 190, 195, 50],
-  [byPage, aligned(DrawingAlignH.left), 0, 0, -5, 40],
-  [byPage, aligned(DrawingAlignH.inside), 0, 190, -5, 40],
-  [insideMargin, { Value: 1 }, 1, 181, 1, 41],
-  [outsideMargin, { Value: 1 }, 181, 1, 181, 71],
-  [rightMargin, aligned(DrawingAlignH.center), 185, 185, 185, 60],
-])('calculates the horizontal position from reference %i: %j', (RelativeFrom, given, odd, even, turned, inCell) => {
-  const position = new CDrawingPositionH({ RelativeFrom, ...given })
+  ['page', { Value: 5 }, 5, 5, 5, 45],
+  ['column', { Value: 5 }, 35, 35, 35, 45],
+  ['character', { Value: -5 }, 55, 55, 55, 55],
+  ['page', { Percent: true, Value: 50 }, 105, 105, 105, 55],
+  ['margin', 'center', 90, 90, 90, 45],
+  ['page', 'right', 190, 190, 195, 50],
+  ['page', 'left', 0, 0, -5, 40],
+  ['page', 'inside', 0, 190, -5, 40],
+  ['insideMargin', { Value: 1 }, 1, 181, 1, 41],
+  ['outsideMargin', { Value: 1 }, 181, 1, 181, 71],
+  ['rightMargin', 'center', 185, 185, 185, 60],
+])('relative to %s, the horizontal position %j is calculated', (reference, given, odd, even, turned, inCell) => {
+  const position = new CDrawingPositionH({
+    RelativeFrom: DrawingRelationH[reference],
+    ...(typeof given === 'string' ? aligned(DrawingAlignH[given]) : given),
+  })
   const cell = { left: 40, top: 50, right: 70, bottom: 60 }
   const calcs = [
     calcFor(),
@@ -132,16 +135,20 @@ test.each([
   expect(calcs.map(calc => calc.calculateX(position))).toEqual([odd, even, turned, inCell])
 })
 
-test.each([
-  [DrawingRelationV.paragraph, { Value: 5 }, 85],
-  [DrawingRelationV.line, { Value: -5 }, 85],
-  [DrawingRelationV.margin, aligned(DrawingAlignV.bottom), 260],
-  [DrawingRelationV.topMargin, aligned(DrawingAlignV.center), 7.5],
-  [DrawingRelationV.bottomMargin, { Value: 2 }, 272],
-  [DrawingRelationV.insideMargin, { Value: 2 }, 272],
-  [DrawingRelationV.page, { Percent: true, Value: 10 }, 29.7],
-])('calculates the vertical position from reference %i: %j', (RelativeFrom, given, y) => {
-  expect(calcFor().calculateY(new CDrawingPositionV({ RelativeFrom, ...given }))).toBeCloseTo(y, 9)
+test.each<[keyof typeof DrawingRelationV, keyof typeof DrawingAlignV | object, number]>([
+  ['paragraph', { Value: 5 }, 85],
+  ['line', { Value: -5 }, 85],
+  ['margin', 'bottom', 260],
+  ['topMargin', 'center', 7.5],
+  ['bottomMargin', { Value: 2 }, 272],
+  ['insideMargin', { Value: 2 }, 272],
+  ['page', { Percent: true, Value: 10 }, 29.7],
+])('relative to %s, the vertical position %j is %d', (reference, given, y) => {
+  const position = new CDrawingPositionV({
+    RelativeFrom: DrawingRelationV[reference],
+    ...(typeof given === 'string' ? aligned(DrawingAlignV[given]) : given),
+  })
+  expect(calcFor().calculateY(position)).toBeCloseTo(y, 9)
 })
 
 group('random records', () => {
@@ -247,14 +254,14 @@ test('a moved drawing keeps the reference from which its position is measured', 
 })
 
 test.each([
-  [Jc.Center, 15],
-  [Jc.Right, 10],
-  [Jc.Left, 20],
-  [Jc.Justify, 20],
-])('an inline drawing wider than its line, with the alignment %i, begins at %i', (alignment, x) => {
+  ['Center', 15],
+  ['Right', 10],
+  ['Left', 20],
+  ['Justify', 20],
+] as const)('an inline drawing wider than its line, with the alignment %s, begins at %i', (alignment, x) => {
   const paragraph = textParagraph('|')
   addAtCursor(paragraph, drawingWith())
-  paragraph.pr = new CParagraphProps({ Jc: alignment }).share()
+  paragraph.pr = new CParagraphProps({ Jc: Jc[alignment] }).share()
   const { lines } = layOut(paragraph, { x: 20, width: 10 })
   expect(lines[0]?.ranges[0]?.visibleX).toBeCloseTo(x)
 })
@@ -307,18 +314,18 @@ test('text in a shape belongs to the text that contains the shape', () => {
 test.each([
   // wrap               x   the table takes
   [undefined, 5, [[0, 38.175]]],
-  [FrameWrap.Around, 20, [[16.825, 53.175]]],
-  [FrameWrap.Tight, 8, [[4.825, 41.175]]],
-  [FrameWrap.Tight, 6, [[0, 39.175]]],
-  [FrameWrap.Around, 65, [[61.825, 100]]],
-  [FrameWrap.None, 20, []],
-  [FrameWrap.NotBeside, 20, [[0, 100]]],
-  [FrameWrap.NotBeside, 104, []],
-])('reserves space in a line for a table with the wrap %j at %i', (wrap, x, expected) => {
+  ['Around', 20, [[16.825, 53.175]]],
+  ['Tight', 8, [[4.825, 41.175]]],
+  ['Tight', 6, [[0, 39.175]]],
+  ['Around', 65, [[61.825, 100]]],
+  ['None', 20, []],
+  ['NotBeside', 20, [[0, 100]]],
+  ['NotBeside', 104, []],
+] as const)('a table with the wrap %s at %i takes %j of the lines beside it', (wrap, x, expected) => {
   const table = new CFloatingTableWrap({
     ...{ id: 'x', lastPage: 0, y: 50, width: 30, height: 20, verticalDistance: 5 },
     x,
-    wrap,
+    wrap: wrap && FrameWrap[wrap],
   })
   const lineAt = (top: number) => ({
     ...{ left: 0, right: 100, leftLimit: 0, rightLimit: 100 },

@@ -31,11 +31,11 @@ const hanging = new CParagraphIndent({ Left: 15, FirstLine: -10 })
  * area. NaN is not compared.
  */
 test.each<[string, Partial<CListLevel>, string, readonly [left: number, right: number, text: number]]>([
-  ['with a tab to the hanging indent', {}, '1.', [5, NaN, 15]],
-  ['with nothing behind it', { Suff: Suff.Nothing }, '1.', [5, NaN, NaN]],
-  ['that ends at its place', { Jc: Jc.Right }, '1.', [NaN, 5, 15]],
-  ['that is wider than the indent, up to the next stop', {}, 'Paragraph 1', [5, NaN, 25.4]],
-])('a marker %s', (_, level, text, [left, right, textStart]) => {
+  ['with a tab is followed by text at the hanging indent', {}, '1.', [5, NaN, 15]],
+  ['without a separator is directly followed by text', { Suff: Suff.Nothing }, '1.', [5, NaN, NaN]],
+  ['with right alignment ends at the indent', { Jc: Jc.Right }, '1.', [NaN, 5, 15]],
+  ['that is wider than the indent is followed by text at the next stop', {}, 'Paragraph 1', [5, NaN, 25.4]],
+])('a list marker %s', (_, level, text, [left, right, textStart]) => {
   const parent = new TestContainer()
   const list = parent.addList({ LvlText: [text], ParaPr: new CParagraphProps({ Ind: hanging }), ...level })
   parent.getNumbers = () => [1]

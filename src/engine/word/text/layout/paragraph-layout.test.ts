@@ -100,14 +100,14 @@ test('a soft hyphen is visible only at the end of a line', () => {
 })
 
 test.each<[string, Look['props'], readonly number[]]>([
-  ['single', {}, [4.868]],
-  ['one and a half', { Spacing: new CParagraphSpacing({ Line: 1.5 }) }, [7.302]],
+  ['single spacing', {}, [4.868]],
+  ['1.5 lines', { Spacing: new CParagraphSpacing({ Line: 1.5 }) }, [7.302]],
   ['exactly 10 mm', { Spacing: new CParagraphSpacing({ Line: 10, LineRule: LineRule.Exact }) }, [10]],
   ['exactly 3 mm, less than the text', { Spacing: new CParagraphSpacing({ Line: 3, LineRule: LineRule.Exact }) }, [3]],
   ['at least 3 mm', { Spacing: new CParagraphSpacing({ Line: 3, LineRule: LineRule.AtLeast }) }, [4.868]],
   ['at least 8 mm', { Spacing: new CParagraphSpacing({ Line: 8, LineRule: LineRule.AtLeast }) }, [8]],
-  ['not a number', { Spacing: new CParagraphSpacing({ Line: NaN }) }, [4.868]],
-])('line spacing: %s', (_, props, expected) => {
+  ['an invalid number', { Spacing: new CParagraphSpacing({ Line: NaN }) }, [4.868]],
+])('the distance between lines is correct for %s', (_, props, expected) => {
   expect(distances(layOut(styled('a\nb', { props })))).toEqual(expected.map(distance => expect.closeTo(distance, 3)))
 })
 
@@ -129,17 +129,23 @@ const rightIndent = new CParagraphIndent({ Right: 20 })
  * tab.
  */
 test.each<[string, string, Look['props'], 'left' | 'right' | 'middle', number]>([
-  ['the default stops', 'a\tb', {}, 'left', 12.7],
-  ['a left stop', 'a\tb', { Tabs: [stop(30, TabKind.Left)] }, 'left', 30],
-  ['a right stop', 'a\tbcd', { Tabs: [stop(30, TabKind.Right)] }, 'right', 30],
-  ['a centre stop', 'a\tbcd', { Tabs: [stop(30, TabKind.Center)] }, 'middle', 30],
-  ['a whole number at a decimal stop', 'a\t15', { Tabs: [stop(30, TabKind.Decimal)] }, 'right', 30],
-  ['a bar is no stop', 'a\tb', { Tabs: [stop(5, TabKind.Bar)] }, 'left', 12.7],
-  ['a hanging indent is one', 'a\tb', { Ind: new CParagraphIndent({ Left: 9, FirstLine: -9 }) }, 'left', 9],
-  ['what has passed a right stop', 'a long text\tb', { Tabs: [stop(10, TabKind.Right)] }, 'left', 25.4],
-  ['in a frame', 'a\tb', { Tabs: [stop(30, TabKind.Left)], FramePr: new CFramePr({ W: 100 }) }, 'left', 30],
-  ['a stop beyond the edge is at the edge', 'a\tb', { Tabs: [stop(130, TabKind.Right)] }, 'right', 100],
-  ['a stop in the right indent', 'a\tb', { Tabs: [stop(95, TabKind.Right)], Ind: rightIndent }, 'right', 95],
+  ['text without own stops is at the next default stop', 'a\tb', {}, 'left', 12.7],
+  ['text begins at a left stop', 'a\tb', { Tabs: [stop(30, TabKind.Left)] }, 'left', 30],
+  ['text ends at a right stop', 'a\tbcd', { Tabs: [stop(30, TabKind.Right)] }, 'right', 30],
+  ['the middle of the text is at a centre stop', 'a\tbcd', { Tabs: [stop(30, TabKind.Center)] }, 'middle', 30],
+  ['a whole number ends at a decimal stop', 'a\t15', { Tabs: [stop(30, TabKind.Decimal)] }, 'right', 30],
+  ['a bar is not a stop', 'a\tb', { Tabs: [stop(5, TabKind.Bar)] }, 'left', 12.7],
+  ['a hanging indent is a stop', 'a\tb', { Ind: new CParagraphIndent({ Left: 9, FirstLine: -9 }) }, 'left', 9],
+  [
+    'text that has passed a right stop is at the next default stop',
+    'a long text\tb',
+    { Tabs: [stop(10, TabKind.Right)] },
+    'left',
+    25.4,
+  ],
+  ['frames have stops, too', 'a\tb', { Tabs: [stop(30, TabKind.Left)], FramePr: new CFramePr({ W: 100 }) }, 'left', 30],
+  ['a stop beyond the edge acts as if it was at the edge', 'a\tb', { Tabs: [stop(130, TabKind.Right)] }, 'right', 100],
+  ['a stop in the right indent is kept', 'a\tb', { Tabs: [stop(95, TabKind.Right)], Ind: rightIndent }, 'right', 95],
 ])('tabs: %s', (_, text, props, side, expected) => {
   const paragraph = layOut(styled(text, { props }))
   const elements = [...runsOf(paragraph)].flatMap(run => run.elements)
@@ -164,9 +170,9 @@ test('prices at a decimal stop are aligned at their decimal signs', () => {
   expect(points).toEqual(points.map(() => expect.closeTo(30, 2)))
 })
 
-test.each<[Jc, boolean, readonly (readonly [number, number])[]]>([
+test.each<[keyof typeof Jc, boolean, readonly (readonly [number, number])[]]>([
   [
-    Jc.Left,
+    'Left',
     false,
     [
       [20, 21],
@@ -174,7 +180,7 @@ test.each<[Jc, boolean, readonly (readonly [number, number])[]]>([
     ],
   ],
   [
-    Jc.Right,
+    'Right',
     false,
     [
       [50, 50],
@@ -182,7 +188,7 @@ test.each<[Jc, boolean, readonly (readonly [number, number])[]]>([
     ],
   ],
   [
-    Jc.Justify,
+    'Justify',
     false,
     [
       [20, 50],
@@ -190,7 +196,7 @@ test.each<[Jc, boolean, readonly (readonly [number, number])[]]>([
     ],
   ],
   [
-    Jc.Distribute,
+    'Distribute',
     false,
     [
       [20, 50],
@@ -198,15 +204,15 @@ test.each<[Jc, boolean, readonly (readonly [number, number])[]]>([
     ],
   ],
   [
-    Jc.Justify,
+    'Justify',
     true,
     [
       [20, 50],
       [50, 50],
     ],
   ],
-])('alignment %d, right-to-left text: %s', (alignment, Bidi, expected) => {
-  const { lines } = layOut(styled('some words in two lines', { props: { Jc: alignment, Bidi } }), { width: 30 })
+])('lines with the alignment %s (right-to-left: %s) begin and end at the right places', (alignment, Bidi, expected) => {
+  const { lines } = layOut(styled('some words in two lines', { props: { Jc: Jc[alignment], Bidi } }), { width: 30 })
   lines.forEach(({ ranges: [range] }, i) => {
     const [left, right] = expected[i]!
     if (left === 20) expect(range!.visibleX).toBeCloseTo(20, 2)
@@ -241,14 +247,19 @@ const fiveLines = 'a\nb\nc\nd\ne'
 
 /** Expected number of lines on each page. Lines are 4.868 mm high. */
 test.each<[string, Look['props'], TestPage & { readonly isFirst?: boolean }, readonly number[]]>([
-  ['as many as fit', {}, { height: 15 }, [3, 2]],
+  ['a page takes as many lines as fit', {}, { height: 15 }, [3, 2]],
   ['the first line of a page always fits', {}, { height: 2, isFirst: true }, [1, 1, 1, 1, 1]],
-  ['no last line stands alone', { WidowControl: true }, { height: 20 }, [3, 2]],
-  ['no first line stands alone', { WidowControl: true }, { height: 30, y: 32 }, [0, 5]],
-  ['first lines may, without the rule', {}, { height: 30, y: 32 }, [1, 4]],
-  ['lines that are kept together', { KeepLines: true }, { height: 30, y: 25 }, [0, 5]],
-  ['the same at the top of a page', { KeepLines: true }, { height: 15, isFirst: true }, [3, 2]],
-])('pages: %s', (_, props, page, expected) => {
+  ['no last line is alone on a page', { WidowControl: true }, { height: 20 }, [3, 2]],
+  ['no first line is alone on a page', { WidowControl: true }, { height: 30, y: 32 }, [0, 5]],
+  ['without the rule, a first line can be alone on a page', {}, { height: 30, y: 32 }, [1, 4]],
+  ['lines that are kept together move to the next page', { KeepLines: true }, { height: 30, y: 25 }, [0, 5]],
+  [
+    'lines that are kept together are divided if a page is too small',
+    { KeepLines: true },
+    { height: 15, isFirst: true },
+    [3, 2],
+  ],
+])('%s', (_, props, page, expected) => {
   const parent = new BodyContainer()
   const paragraph = styled(fiveLines, { props, parent })
   if (!page.isFirst) {

@@ -63,16 +63,21 @@ describe('counting', () => {
   }
 
   test.each<[string, readonly Partial<CListLevel>[], readonly number[], string]>([
-    ['levels start anew below a higher one', [], [0, 1, 1, 0, 1], '1 1.1 1.2 2 2.1'],
-    ['levels that are passed over show their first number', [], [2, 2, 0, 2], '1.1.1 1.1.2 2 2.1.1'],
-    ['a level that never restarts', [{}, { Restart: Restart.Never }], [0, 1, 0, 1], '1 1.1 2 2.2'],
+    ['a level starts again after an item of a higher level', [], [0, 1, 1, 0, 1], '1 1.1 1.2 2 2.1'],
+    ['levels without items show their first number', [], [2, 2, 0, 2], '1.1.1 1.1.2 2 2.1.1'],
     [
-      'a level that restarts below the first alone',
+      'a level that never restarts continues its numbers',
+      [{}, { Restart: Restart.Never }],
+      [0, 1, 0, 1],
+      '1 1.1 2 2.2',
+    ],
+    [
+      'a level can restart only after items of the first level',
       [{}, {}, { Restart: 1 }],
       [0, 1, 2, 1, 2, 0, 2],
       '1 1.1 1.1.1 1.2 1.2.2 2 2.1.1',
     ],
-    ['a list that starts at 0', [{ Start: 0 }, { Start: 5 }], [0, 1, 0, 1], '0 0.5 1 1.5'],
+    ['a list can start at 0', [{ Start: 0 }, { Start: 5 }], [0, 1, 0, 1], '0 0.5 1 1.5'],
   ])('%s', (_, levels, paragraphs, numbers) => {
     expect(count(addList(addDefinition(levels)), paragraphs)).toBe(numbers)
   })

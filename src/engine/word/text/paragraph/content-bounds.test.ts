@@ -44,11 +44,16 @@ const spacing = (Before: number, After: number): Props => ({ Spacing: new CParag
 const automatic = { Spacing: new CParagraphSpacing({ BeforeAutoSpacing: true, AfterAutoSpacing: true }) }
 
 test.each<[string, Props, Props, number]>([
-  ['the larger distance holds', spacing(0, 3), spacing(5, 0), 5],
-  ['also when it is the upper one', spacing(0, 6), spacing(5, 0), 6],
-  ['none between paragraphs of one style', { ...spacing(0, 3), ContextualSpacing: true }, spacing(0, 0), 0],
-  ['automatic ones are 14 points', automatic, automatic, (14 * 25.4) / 72],
-])('space between paragraphs: %s', (_, above, below, expected) => {
+  ['is the larger distance of the two', spacing(0, 3), spacing(5, 0), 5],
+  ['is the larger distance also if the upper paragraph has it', spacing(0, 6), spacing(5, 0), 6],
+  [
+    'is 0 between paragraphs of one style that asks for this',
+    { ...spacing(0, 3), ContextualSpacing: true },
+    spacing(0, 0),
+    0,
+  ],
+  ['is 14 points if it is automatic', automatic, automatic, (14 * 25.4) / 72],
+])('the space between paragraphs %s', (_, above, below, expected) => {
   const [first, second] = column(new TestContainer(), above, below)
   const bottom = first!.pages[0]!.y + first!.lines[0]!.bottom
   expect(second!.pages[0]!.y + second!.lines[0]!.top - bottom).toBeCloseTo(expected, 3)

@@ -128,12 +128,12 @@ describe('setters', () => {
 
 describe('styles and lists', () => {
   test.each([
-    // own indents   without the list
-    [indent(12.7, -6.35), '12.7', 0],
-    [indent(5, 3), '8.0', 0],
-    [indent(20), '7.3', 0],
-    [indent(), undefined, undefined],
-  ])('a paragraph that leaves its list gets adapted indents: %#', (Ind, left, firstLine) => {
+    // own indents                     without the list
+    ['a hanging indent', indent(12.7, -6.35), '12.7', 0],
+    ['an indented first line', indent(5, 3), '8.0', 0],
+    ['a left indent', indent(20), '7.3', 0],
+    ['no indents of its own', indent(), undefined, undefined],
+  ])('a paragraph with %s gets adapted indents when it leaves its list', (_, Ind, left, firstLine) => {
     const paragraph = paragraphWith({ NumPr: listRef(list.id, 0), Ind })
     removeFromList(paragraph)
     const { Left, FirstLine } = paragraph.pr.Ind

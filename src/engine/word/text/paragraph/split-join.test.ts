@@ -105,14 +105,14 @@ test('a new paragraph has no highlight property if the text before it has no hig
 })
 
 test.each([
-  [undefined, 'onet|wo'],
+  ['unchanged', 'onet|wo'],
   ['none', 'one|two'],
   ['inserted', '[one]|two'],
   ['own', 'one[two|¶]'],
-] as const)('cursor and selection after inserting text before a paragraph, selecting %s', (selected, after) => {
+] as const)('inserting "one" before "t|wo", with the selection "%s", gives %j', (selected, after) => {
   const paragraph = textParagraph('t|wo')
   const source = textParagraph('one|')
-  prependParagraphContent(paragraph, source, selected)
+  prependParagraphContent(paragraph, source, selected === 'unchanged' ? undefined : selected)
   correctContent(paragraph)
   expect([describe(paragraph), source.content.length]).toEqual([after, 0])
 })

@@ -106,15 +106,20 @@ test('a frame has its default position until it is moved or resized', () => {
 })
 
 test.each([
-  [{ bulletType: { type: BulletType.character, char: '' } }, { character: '•' }],
-  [{ bulletType: { type: BulletType.number } }, { start: 1 }],
-  [{ bulletType: { type: BulletType.none } }, { type: BulletType.none }],
-  [{ bulletType: { type: BulletType.picture, blip: pictureFill } }, { pictureAddress: 'blob:a' }],
+  ['a bullet without a sign', { bulletType: { type: BulletType.character, char: '' } }, { character: '•' }],
+  ['a number without a start', { bulletType: { type: BulletType.number } }, { start: 1 }],
+  ['no bullet', { bulletType: { type: BulletType.none } }, { type: BulletType.none }],
   [
+    'a picture as its bullet',
+    { bulletType: { type: BulletType.picture, blip: pictureFill } },
+    { pictureAddress: 'blob:a' },
+  ],
+  [
+    'a bullet size in points',
     { bulletType: { type: BulletType.character }, bulletSize: { type: BulletSizeType.points, val: 1200 } },
     { size: { value: 12, isFactor: false } },
   ],
-])('bullet %o is shown as %o', (given, info) => {
+])('the screens get correct information about a list with %s', (_, given, info) => {
   const props = new CParagraphProps({ Bullet: new CBullet().setFromObject(given) })
   expect(getBulletInfo(props)).toMatchObject(info)
 })

@@ -8,7 +8,9 @@ import { CTableRowProps } from './row-props'
 import { CRunProps } from './run-props'
 import { CTableProps } from './table-props'
 
-test.each([CRunProps, CParagraphProps, CTableProps, CTableRowProps, CTableCellProps, CReviewInfo])(
-  '%o can be written and read again, and as a plain object too if it has no shading',
-  type => expectStoredForms(type, new Random(8), 1000, { isCorrected: 'Shd' in type.rows }),
+const types = [CRunProps, CParagraphProps, CTableProps, CTableRowProps, CTableCellProps, CReviewInfo]
+
+test.each(types.map(type => [type.name, type] as const))(
+  '%s can be written and read again, and as a plain object too if it has no shading',
+  (_, type) => expectStoredForms(type, new Random(8), 1000, { isCorrected: 'Shd' in type.rows }),
 )

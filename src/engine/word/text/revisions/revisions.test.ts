@@ -86,23 +86,27 @@ test.each([
   expect([review(paragraph), describe(paragraph)]).toEqual([after, cursor])
 })
 
-test.each([
+test.each<[string, 'TextAdd' | 'TextRem' | 'any', string, string]>([
   // before        filter     accepted       rejected
-  ['a+b+-c-d', undefined, 'abd', 'acd'],
-  ['a+b+-c-d', TextAdd, 'ab-c-d', 'a-c-d'],
-  ['a+b+-c-d', TextRem, 'a+b+d', 'a+b+cd'],
-  ['a+b[c+-d]|e-f', undefined, 'a+b+c-e-f', 'a+b+d-e-f'],
-  ['a+b[c]|d+e', TextAdd, 'a+b+c+d+e', 'a+bd+e'],
-  ['a+b[c]|d+e', TextRem, 'a+bcd+e', 'a+bcd+e'],
-  ['{-a-}b', undefined, 'b', '{a}b'],
-])('%j with the filter %j becomes %j when accepted, %j when rejected', (before, kind, accepted, rejected) => {
-  const results = [acceptRevisions, rejectRevisions].map(decide => {
-    const paragraph = reviewedParagraph(before)
-    decide(paragraph, { kind, isWhole: !paragraph.selection.isUsed })
-    return review(paragraph)
-  })
-  expect(results).toEqual([accepted, rejected])
-})
+  ['a+b+-c-d', 'any', 'abd', 'acd'],
+  ['a+b+-c-d', 'TextAdd', 'ab-c-d', 'a-c-d'],
+  ['a+b+-c-d', 'TextRem', 'a+b+d', 'a+b+cd'],
+  ['a+b[c+-d]|e-f', 'any', 'a+b+c-e-f', 'a+b+d-e-f'],
+  ['a+b[c]|d+e', 'TextAdd', 'a+b+c+d+e', 'a+bd+e'],
+  ['a+b[c]|d+e', 'TextRem', 'a+bcd+e', 'a+bcd+e'],
+  ['{-a-}b', 'any', 'b', '{a}b'],
+])(
+  'in %j, accepting changes of the kind %s gives %j, and rejecting them gives %j',
+  (before, name, accepted, rejected) => {
+    const kind = name === 'any' ? undefined : c_oZylRevisionsChangeType[name]
+    const results = [acceptRevisions, rejectRevisions].map(decide => {
+      const paragraph = reviewedParagraph(before)
+      decide(paragraph, { kind, isWhole: !paragraph.selection.isUsed })
+      return review(paragraph)
+    })
+    expect(results).toEqual([accepted, rejected])
+  },
+)
 
 test('rejecting a formatting change restores the formatting, also that of the end mark', () => {
   const looks = [undefined, TextPr, TextAdd].flatMap(kind =>
@@ -206,7 +210,10 @@ test('the end of a move that includes a paragraph mark is stored in the run of t
   expect(paragraph.isEmpty()).toBe(false)
 })
 
-test.each([acceptRevisions, rejectRevisions])('reviewing all changes leaves no marks of moves', review => {
+test.each([
+  ['accepting', acceptRevisions],
+  ['rejecting', rejectRevisions],
+])('%s all changes leaves no marks of moves', (_, review) => {
   const paragraph = reviewedParagraph('a[b¶]|')
   markMoveFromRange(paragraph, 'end', 'move1')
   markMoveFromRange(paragraph, 'start', 'move1')

@@ -26,23 +26,24 @@ function runOf({ content }: CParagraph, index = 0): CTextRun {
   return item
 }
 
-test.each([
-  // before             change                             after
-  ['one| two', (run: CTextRun) => addText(run, 'x', 3), 'onex| two'],
-  ['one| two', (run: CTextRun) => addText(run, 'x', 4), 'one| xtwo'],
-  ['one| two', (run: CTextRun) => addText(run, 'x'), 'one| twox'],
-  ['a[bc]|d', (run: CTextRun) => addText(run, 'x', 1), 'ax[bc]|d'],
-  ['a[bc]|d', (run: CTextRun) => addText(run, 'x', 2), 'a[bxc]|d'],
-  ['ab|cd', (run: CTextRun) => removeItems(run, 1, 2), 'a|d'],
-  ['ab[cde]|f', (run: CTextRun) => removeItems(run, 4, 2), 'ab[cd]|'],
-  ['ab|[cde]f', (run: CTextRun) => removeItems(run, 0, 4), '|[e]f'],
-  ['abc|', (run: CTextRun) => removeItems(run, 1, 0), 'abc|'],
-  ['abc|', (run: CTextRun) => removeItems(run, 1, 9), 'a|'],
+test.each<[string, string, [position?: number, count?: number], string]>([
+  // before     change     position, count     after
+  ['one| two', 'adding a letter', [3], 'onex| two'],
+  ['one| two', 'adding a letter', [4], 'one| xtwo'],
+  ['one| two', 'adding a letter', [], 'one| twox'],
+  ['a[bc]|d', 'adding a letter', [1], 'ax[bc]|d'],
+  ['a[bc]|d', 'adding a letter', [2], 'a[bxc]|d'],
+  ['ab|cd', 'removing text', [1, 2], 'a|d'],
+  ['ab[cde]|f', 'removing text', [4, 2], 'ab[cd]|'],
+  ['ab|[cde]f', 'removing text', [0, 4], '|[e]f'],
+  ['abc|', 'removing text', [1, 0], 'abc|'],
+  ['abc|', 'removing text', [1, 9], 'a|'],
 ])(
-  'changing the text of %s adjusts the cursor and selection, and can be undone and redone',
-  (before, change, after) => {
+  'in "%s", %s (position, count: %j) adjusts the cursor and selection to "%s", and can be undone and redone',
+  (before, change, [position, count], after) => {
     const paragraph = textParagraph(before)
-    change(runOf(paragraph))
+    if (change === 'adding a letter') addText(runOf(paragraph), 'x', position)
+    else removeItems(runOf(paragraph), position!, count!)
     expect(describe(paragraph)).toBe(after)
     const text = after.replace(/[|[\]]/g, '')
     expect([history.undo() && describeText(paragraph), history.redo() && describeText(paragraph)]).toEqual([

@@ -8,13 +8,19 @@ import { CharFlag, shareLetter } from './text-char'
 import { CTextRun } from './text-run'
 
 test.each([
-  // character, props                                      drawn size, raised flags
-  ['a', { SmallCaps: true }, 9, CharFlag.Capitals | CharFlag.SmallCapital],
-  ['A', { SmallCaps: true }, 11, CharFlag.Capitals],
-  ['a', { Caps: true }, 11, CharFlag.Capitals],
-  ['a', { VertAlign: VertAlign.SuperScript }, 7, 0],
-  ['a', { VertAlign: VertAlign.SubScript, SmallCaps: true }, 5.5, CharFlag.Capitals | CharFlag.SmallCapital],
-])('%s at 11 pt with %o is drawn in %d pt', (character, props, size, flags) => {
+  // character, format, drawn size, props                              raised flags
+  ['a', 'in small capitals', 9, { SmallCaps: true }, CharFlag.Capitals | CharFlag.SmallCapital],
+  ['A', 'in small capitals', 11, { SmallCaps: true }, CharFlag.Capitals],
+  ['a', 'in capitals', 11, { Caps: true }, CharFlag.Capitals],
+  ['a', 'as superscript', 7, { VertAlign: VertAlign.SuperScript }, 0],
+  [
+    'a',
+    'as subscript in small capitals',
+    5.5,
+    { VertAlign: VertAlign.SubScript, SmallCaps: true },
+    CharFlag.Capitals | CharFlag.SmallCapital,
+  ],
+])('"%s" %s, with a font size of 11 pt, is drawn in %d pt', (character, _, size, props, flags) => {
   const letter = shareLetter(character.charCodeAt(0)).withShape(7, 2.5, true)
   const element = letter.measureFontSize(11, new CRunProps(props))
   expect([element.fontSize, element.flags & 0xffff]).toEqual([size, flags | 1])
@@ -110,20 +116,22 @@ const blue = { r: 0, g: 0, b: 255 }
 
 test.each([
   // Marks are written with the first letter of their colour, their start and their end.
-  ['r0-10', (marks: CCollabMarks) => marks.mark(2, 4, blue), 'r0-2 b2-4 r4-10'],
-  ['r0-10', (marks: CCollabMarks) => marks.mark(2, 4, red), 'r0-10'],
-  ['r0-2 b4-6', (marks: CCollabMarks) => marks.mark(1, 5, red), 'r0-5 b5-6'],
-  ['r0-2 r4-6 b8-9', (marks: CCollabMarks) => marks.mark(2, 9, red), 'r0-9'],
-  ['r2-4', (marks: CCollabMarks) => marks.itemsAdded(2, 1), 'r3-5'],
-  ['r2-4', (marks: CCollabMarks) => marks.itemsAdded(3, 1), 'r2-5'],
-  ['r2-4', (marks: CCollabMarks) => marks.itemsAdded(4, 1), 'r2-4'],
-  ['r2-4 b4-8', (marks: CCollabMarks) => marks.itemsRemoved(1, 4), 'b1-4'],
-])('adjusts the colour marks %s', (before, change, after) => {
+  ['r0-10', 'marking in blue', 2, 4, 'r0-2 b2-4 r4-10'],
+  ['r0-10', 'marking in red', 2, 4, 'r0-10'],
+  ['r0-2 b4-6', 'marking in red', 1, 5, 'r0-5 b5-6'],
+  ['r0-2 r4-6 b8-9', 'marking in red', 2, 9, 'r0-9'],
+  ['r2-4', 'adding a character', 2, 3, 'r3-5'],
+  ['r2-4', 'adding a character', 3, 4, 'r2-5'],
+  ['r2-4', 'adding a character', 4, 5, 'r2-4'],
+  ['r2-4 b4-8', 'removing text', 1, 5, 'b1-4'],
+])('the colour marks %s, after %s from %i to %i, are %s', (before, change, from, to, after) => {
   const marks = new CCollabMarks()
   for (const [, color, start, end] of before.matchAll(/([rb])(\d+)-(\d+)/g)) {
     marks.mark(Number(start), Number(end), color === 'r' ? red : blue)
   }
-  change(marks)
+  if (change === 'adding a character') marks.itemsAdded(from, to - from)
+  else if (change === 'removing text') marks.itemsRemoved(from, to - from)
+  else marks.mark(from, to, change.endsWith('red') ? red : blue)
   expect(marks.ranges.map(({ start, end, color }) => `${color === red ? 'r' : 'b'}${start}-${end}`).join(' ')).toBe(
     after,
   )

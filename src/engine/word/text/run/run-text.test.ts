@@ -58,7 +58,7 @@ test.each<[string, Partial<TextRequest>, string | undefined, string | undefined]
   ['a#b', { stopAtNonText: true }, undefined, undefined],
   ['aIb', { stopAtNonText: true }, undefined, undefined],
   ['a¶', { stopAtNonText: true, paragraphSeparator: '|' }, undefined, 'a|'],
-])('extracts the text of %s with the options %o', (notation, options, text, selected) => {
+])('the text of "%s" with the options %j is %j', (notation, options, text, selected) => {
   const run = runOf(notation)
   const request: TextRequest = { text: '', ...options }
   run.collectText(request)
@@ -67,37 +67,34 @@ test.each<[string, Partial<TextRequest>, string | undefined, string | undefined]
 })
 
 test.each([
-  [undefined, '\r\n'],
-  [false, '\t'],
-  [true, '\r\n'],
-])(
-  'extracts the end of a paragraph as the end of a paragraph, cell or row (last cell of a row: %s)',
-  (isLastCellOfRow, separator) => {
-    const paragraph = new CParagraph({
-      id: 'cell',
-      onElementChanged() {},
-      getHeaderFooterKind: () => undefined,
-      isInNote: () => false,
-      isInShape: () => false,
-      isLastCellOfRow: () => isLastCellOfRow,
-      getFloatIntervals: () => [],
-    })
-    const request: TextRequest = { text: '' }
-    paragraph.content[0]?.collectText(request)
-    expect(request.text).toBe(separator)
-  },
-)
+  ['of a paragraph outside of tables', '\r\n', undefined],
+  ['of a cell', '\t', false],
+  ['of a table row', '\r\n', true],
+])('the end %s becomes %j in extracted text', (_, separator, isLastCellOfRow) => {
+  const paragraph = new CParagraph({
+    id: 'cell',
+    onElementChanged() {},
+    getHeaderFooterKind: () => undefined,
+    isInNote: () => false,
+    isInShape: () => false,
+    isLastCellOfRow: () => isLastCellOfRow,
+    getFloatIntervals: () => [],
+  })
+  const request: TextRequest = { text: '' }
+  paragraph.content[0]?.collectText(request)
+  expect(request.text).toBe(separator)
+})
 
-test.each<[string, IgnoredContent | undefined, boolean]>([
-  ['', undefined, true],
-  ['A', undefined, false],
+test.each<[string, IgnoredContent, boolean]>([
+  ['', {}, true],
+  ['A', {}, false],
   ['AA', { anchoredDrawings: true }, true],
   ['AI', { anchoredDrawings: true }, false],
   ['AI', { drawings: true }, true],
   [' →↵', { spaces: true, tabs: true, lineBreaks: true }, true],
   [' →↵¶', { spaces: true, tabs: true, lineBreaks: true }, false],
   ['¶', { endMark: true }, true],
-])('whether "%s" is empty when %o is ignored: %s', (notation, ignored, isEmpty) => {
+])('a run with "%s", ignoring %j, is empty: %s', (notation, ignored, isEmpty) => {
   expect([runOf(notation).isEmpty(ignored), runOf(notation).isSelectedAll(ignored)]).toEqual([isEmpty, isEmpty])
 })
 

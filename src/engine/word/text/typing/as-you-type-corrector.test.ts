@@ -71,33 +71,34 @@ function paragraphIn(language: number, text = '|', parent = new TestContainer())
   return paragraph
 }
 
-const [english, german, frenchOfFrance, croatian] = [1033, 1031, 1036, 1050]
+const languages = { English: 1033, German: 1031, French: 1036, Croatian: 1050 }
+const { English: english, French: frenchOfFrance } = languages
 
-test.each([
-  [english, 'one  two', 'one. two|'],
-  [english, '(b)  c', '(b). c|'],
-  [english, 'one   ', 'one.  |'],
-  [english, '  a', '  a|'],
-  [english, 'a--b', 'a—b|'],
-  [english, 'a - b ', 'a – b |'],
-  [english, 'a -b ', 'a –b |'],
-  [english, 'a-b ', 'a-b |'],
-  [english, "\"a\" ('b') don't", '“a” (‘b’) don’t|'],
-  [german, "\"a\" 'b' geht's", '„a“ ‚b‘ geht’s|'],
-  [croatian, '\'a\' "b"', "'a' „b“|"],
-  [frenchOfFrance, '"a" l\'ami', '«\u00a0a\u00a0» l’ami|'],
-  [frenchOfFrance, 'a ?', 'a\u00a0?|'],
-  [frenchOfFrance, 'a!?', 'a\u00a0!?|'],
-  [frenchOfFrance, 'http:', 'http:|'],
-  [english, 'a ?', 'a ?|'],
-  [english, 'see www.a.b now', 'see {www.a.b}| now|'],
-  [english, 'a@b.cd¶', '{a@b.cd}|'],
-  [english, 'a@b ', 'a@b |'],
-  [english, 'to a@b.cd, ', 'to {a@b.cd}, |'],
-  [english, '(www.a.b). ', '({www.a.b}). |'],
-  [english, 'www.a.b/(c) ', '{www.a.b/(c)} |'],
-])('in language %i, typing %j gives %j', (language, typed, after) => {
-  const paragraph = paragraphIn(language)
+test.each<[keyof typeof languages, string, string]>([
+  ['English', 'one  two', 'one. two|'],
+  ['English', '(b)  c', '(b). c|'],
+  ['English', 'one   ', 'one.  |'],
+  ['English', '  a', '  a|'],
+  ['English', 'a--b', 'a—b|'],
+  ['English', 'a - b ', 'a – b |'],
+  ['English', 'a -b ', 'a –b |'],
+  ['English', 'a-b ', 'a-b |'],
+  ['English', "\"a\" ('b') don't", '“a” (‘b’) don’t|'],
+  ['German', "\"a\" 'b' geht's", '„a“ ‚b‘ geht’s|'],
+  ['Croatian', '\'a\' "b"', "'a' „b“|"],
+  ['French', '"a" l\'ami', '«\u00a0a\u00a0» l’ami|'],
+  ['French', 'a ?', 'a\u00a0?|'],
+  ['French', 'a!?', 'a\u00a0!?|'],
+  ['French', 'http:', 'http:|'],
+  ['English', 'a ?', 'a ?|'],
+  ['English', 'see www.a.b now', 'see {www.a.b}| now|'],
+  ['English', 'a@b.cd¶', '{a@b.cd}|'],
+  ['English', 'a@b ', 'a@b |'],
+  ['English', 'to a@b.cd, ', 'to {a@b.cd}, |'],
+  ['English', '(www.a.b). ', '({www.a.b}). |'],
+  ['English', 'www.a.b/(c) ', '{www.a.b/(c)} |'],
+])('in %s text, typing %j gives %j', (language, typed, after) => {
+  const paragraph = paragraphIn(languages[language])
   type(paragraph, typed)
   expect(describe(paragraph).replace(/\|(?=.)/g, '')).toBe(after.replace(/\|(?=.)/g, ''))
 })
@@ -151,47 +152,55 @@ test('a typed address becomes a hyperlink, except inside another one', () => {
 
 test.each([
   // text        kind                address
-  ['http://a', AddressKind.Web, 'http://a'],
-  ['WWW.a', AddressKind.Web, 'http://WWW.a'],
-  ['mailto:a@b.c', AddressKind.Email, 'mailto:a@b.c'],
-  ['ä.b+c@d-e.fg', AddressKind.Email, 'mailto:ä.b+c@d-e.fg'],
-  ['a@b', AddressKind.Invalid, undefined],
-  ['a@b..c', AddressKind.Invalid, undefined],
-  ['a@b@c.d', AddressKind.Invalid, undefined],
-  ['file://a', AddressKind.Invalid, undefined],
-  [`${'a.'.repeat(50_000)}@${'b.'.repeat(50_000)}`, AddressKind.Invalid, undefined],
-])('recognises the kind of the address %.30s', (text, kind, address) => {
-  expect(addressKind(text)).toBe(kind)
-  if (address) expect(hyperlinkAddress(text, kind)).toBe(address)
+  ['http://a', 'Web', 'http://a'],
+  ['WWW.a', 'Web', 'http://WWW.a'],
+  ['mailto:a@b.c', 'Email', 'mailto:a@b.c'],
+  ['ä.b+c@d-e.fg', 'Email', 'mailto:ä.b+c@d-e.fg'],
+  ['a@b', 'Invalid', undefined],
+  ['a@b..c', 'Invalid', undefined],
+  ['a@b@c.d', 'Invalid', undefined],
+  ['file://a', 'Invalid', undefined],
+] as const)('the address %j is of the kind %s, and its link leads to %s', (text, kind, address) => {
+  expect(addressKind(text)).toBe(AddressKind[kind])
+  if (address) expect(hyperlinkAddress(text, AddressKind[kind])).toBe(address)
+})
+
+test('an address of 200,000 characters is not recognised', () => {
+  expect(addressKind(`${'a.'.repeat(50_000)}@${'b.'.repeat(50_000)}`)).toBe(AddressKind.Invalid)
 })
 
 test.each([
-  // above              typed   list
-  [undefined, '* ', [0, '•']],
-  [undefined, '- ', [0, '–']],
-  [undefined, '1. ', [0, '1.']],
-  [undefined, '(a) ', [0, '(a)']],
-  [undefined, 'I) ', [0, 'I)']],
-  [undefined, '2. ', undefined],
-  [undefined, '1 ', undefined],
-  [undefined, 'x* ', undefined],
-  [{ text: '%1.', numbers: [1] }, '2. ', 'above'],
-  [{ text: '%1.', numbers: [1] }, '3. ', undefined],
-  [{ text: '%1)', numbers: [4] }, '1. ', [0, '1.']],
-])('after a paragraph numbered %j, typing %j begins the list %j', (above, typed, expected) => {
+  // above             typed   list
+  ['text', '* ', '•'],
+  ['text', '- ', '–'],
+  ['text', '1. ', '1.'],
+  ['text', '(a) ', '(a)'],
+  ['text', 'I) ', 'I)'],
+  ['text', '2. ', 'none'],
+  ['text', '1 ', 'none'],
+  ['text', 'x* ', 'none'],
+  ['1.', '2. ', 'the same'],
+  ['1.', '3. ', 'none'],
+  ['4)', '1. ', '1.'],
+])('below "%s", typing %j begins the list %j', (above, typed, expected) => {
   const parent = new TestContainer()
   const paragraph = paragraphIn(english, '|', parent)
-  const list = above && parent.addList({ Format: NumberingFormat.decimal, LvlText: parseLevelText(above.text, 0) })
+  const number = parseInt(above)
+  const text = above.replace(/\d/, '%1')
+  const list = number
+    ? parent.addList({ Format: NumberingFormat.decimal, LvlText: parseLevelText(text, 0) })
+    : undefined
   const previous = textParagraph('a', { parent })
   if (list) {
     previous.pr = new CParagraphProps({ NumPr: listRef(list.id, 0) }).share()
     Object.assign(paragraph, { previous })
   }
-  parent.getNumbers = other => (other === previous && above ? above.numbers : [1])
+  parent.getNumbers = other => (other === previous && number ? [number] : [1])
   type(paragraph, typed)
   const { NumPr: reference } = compiledProps(paragraph).ParaPr
-  const seen = reference && (reference.NumId === list?.id ? 'above' : [reference.Lvl, getMarkerText(paragraph)])
-  expect([seen, describe(paragraph)]).toEqual([expected, expected ? '|' : `${typed}|`])
+  const seen = !reference ? 'none' : reference.NumId === list?.id ? 'the same' : getMarkerText(paragraph)
+  const after = expected === 'none' ? `${typed}|` : '|'
+  expect([seen, reference?.Lvl ?? 0, describe(paragraph)]).toEqual([expected, 0, after])
 })
 
 test('finds the numbering scheme of a shape for a typed number', () => {

@@ -50,7 +50,7 @@ test.each([
   ['a{b|c}d', '', true, 'a{b/x|/c}d', '  +'],
   ['one| two', '+', false, 'one/x|/ two', '+ +'],
   ['one| two', '', false, 'onex| two', ''],
-])('typing into %j with the changes %j, tracked: %s', (before, signs, isOn, after, signsAfter) => {
+])('typing into %j with the changes "%s" (tracking is on: %s) gives %j', (before, signs, isOn, after, signsAfter) => {
   const paragraph = tracked(before, signs)
   trackChanges.isOn = isOn
   typeTextAtCursor(paragraph, 'x')
