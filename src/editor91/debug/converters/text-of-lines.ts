@@ -5,7 +5,7 @@ import { Document } from '../../../engine/word/document/document'
 import { createTextRun } from '../../../engine/word/text/fields/field-result'
 import { correctContent } from '../../../engine/word/text/paragraph/content-correction'
 
-/** Each line becomes a paragraph. Without lines the document is empty. */
+/** Creates a text document with a paragraph for each line. Without lines, the document is empty. */
 export function textOfLines(lines: readonly string[] = ['']): Uint8Array {
   return objectRegistry.whileLoading(() =>
     runWithoutHistory(() => {

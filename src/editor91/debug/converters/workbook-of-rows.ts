@@ -3,7 +3,10 @@ import '../../../engine/common/binary/xlsy/registrations'
 import { createWorkbook } from '../../../engine/cell/model/book/workbook-opening'
 import { XlsyFileWriter } from '../../../engine/common/binary/xlsy/xlsy-file-writer'
 
-/** Texts become what they would be if somebody typed them: numbers, dates, formulas. Without rows the workbook is empty. */
+/**
+ * Creates a workbook with one sheet. Each text is read as if a user had typed it: as a number, a date or a formula.
+ * Without rows, the workbook is empty.
+ */
 export function workbookOfRows(rows: readonly (readonly string[])[] = []): Uint8Array {
   const workbook = createWorkbook()
   const sheet = workbook.sheets[0]!
