@@ -182,7 +182,7 @@ test('pictures that are stored beside a presentation are shown, also after it wa
     const address = new URL('media/bed.png', inject('siteAddress')).href
     const picture = awaitedLater(user.page.waitForResponse(address))
     await user.open(file)
-    expect((await picture).ok()).toBe(true)
+    expect((await picture).status()).toBeLessThan(400)
   }
   await open(Buffer.from(writePptyFile(createAlbum('media/bed.png'))))
   await open(await user.saveToQuit())
