@@ -22,6 +22,7 @@ import { createTextRun } from '../src/engine/word/text/fields/field-result'
 import { addCommentMarks } from '../src/engine/word/text/marks/comment-range'
 import { DocComment } from '../src/engine/word/text/marks/doc-comment'
 import { CReviewInfo, ReviewType } from '../src/engine/word/text/props/review-info'
+import { setParagraphStyle } from '../src/engine/word/text/paragraph/paragraph-style'
 import { noRunProps } from '../src/engine/word/text/run/recorded-run-props'
 
 installTestFonts('gg')
@@ -209,4 +210,22 @@ for (const count of [0, 10_000]) {
     time(() => editor.zyl_AcceptAllChanges()),
     'ms',
   )
+}
+
+{
+  const editor = new WordEditor()
+  const { document } = editor
+  fill(document, 100)
+  runWithoutHistory(() => {
+    document.paragraphs.forEach((paragraph, i) => {
+      if (i % 3 === 0) setParagraphStyle(paragraph, document.styles.headingStyleId(0))
+    })
+  })
+  finishLayout(document)
+  moveCursorToElement(document, document.content[0]!, 'start')
+  const add = measure(() => {
+    editor.zyl_AddTableOfContents(null)
+    editor.zyl_undo()
+  }, 5)
+  print('contents of 467 headings on 100 pages, and undone', add, 'ms')
 }

@@ -39,7 +39,7 @@ import { moveCursorToPlace } from '../field-edits'
 import { currentText, setPositionType } from '../position-types'
 import { CTableOfContentsPr } from './contents-settings'
 import { insertFieldAtCursor, moveCursorBehind } from './insert-field'
-import { recomputeFields } from './update-fields'
+import { layOutContents, recomputeFields } from './update-fields'
 
 /** Returns the table of contents around the cursor, or else the first one in the document. */
 export function findTableOfContents(document: Document): CFieldCharGroup | undefined {
@@ -113,7 +113,8 @@ export function addTableOfContents(document: Document, { title, settings, existi
     applyPreset(document, settings, entryStyles)
     if (existing) {
       replaceSettings(existing, instruction, settings)
-      showTable(document, existing)
+      recomputeFields(document, [existing])
+      moveBehindTable(document, existing)
     } else {
       const room = insertTable(document, instruction, settings, title)
       if (room) putInControl(room)
@@ -257,13 +258,13 @@ function insertTable(
   moveCursorToElement(container, room, 'start')
   const field = insertFieldAtCursor(document, instruction)
   if (!field) return undefined
-  showTable(document, field)
+  // The new field already has its entries.
+  layOutContents(document, [field])
+  moveBehindTable(document, field)
   return { first: heading, last: field.end?.run?.paragraph ?? room }
 }
 
-/** Updates the table, and moves the cursor behind it. */
-function showTable(document: Document, field: CFieldCharGroup): void {
-  recomputeFields(document, [field])
+function moveBehindTable(document: Document, field: CFieldCharGroup): void {
   const { paragraph } = field.end?.run ?? {}
   const next = paragraph?.next
   const first = next instanceof CParagraph ? placeAt(next, getStartPos(next)) : undefined

@@ -39,12 +39,17 @@ export function updateFields(document: Document, fields = getSelectedFields(docu
   return runAction(document, DocumentAction.Fields, () => recomputeFields(document, fields), parts)
 }
 
-/**
- * Updates fields. Must be called inside an action. Page numbers in tables of contents are updated after a layout,
- * because the tables move the text behind them.
- */
+/** Updates fields, with the page numbers in tables of contents. Must be called inside an action. */
 export function recomputeFields(document: Document, fields: readonly TextField[]): void {
   updateAll(fields)
+  layOutContents(document, fields)
+}
+
+/**
+ * Updates the page numbers in those of the fields that are tables of contents. This needs a layout, because new entries
+ * move the text behind them.
+ */
+export function layOutContents(document: Document, fields: readonly TextField[]): void {
   const contents = fields.filter(({ instruction }) => instruction.kind === FieldKind.Toc)
   if (contents.length === 0) return
   layOutChanges(document)
