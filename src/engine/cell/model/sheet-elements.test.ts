@@ -42,7 +42,7 @@ test.each<[Partial<SheetRow>, number, boolean]>([
   [{ height: 409.55 }, 8191, false],
   [{ height: 409.6, hidden: true }, 0, false],
   [{ height: 15, format: new CellFormat() }, 300, false],
-])('writes the record of the row %o', (given, twips, isEmpty) => {
+])('writes the record of the row %j', (given, twips, isEmpty) => {
   const stream = new MemoryStream()
   const formats: FormatTable = { indexOf: () => 5 }
   const row = Object.assign(new SheetRow(3), given)

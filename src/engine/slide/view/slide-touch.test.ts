@@ -23,7 +23,7 @@ test.each([
   ['Slide', { selectedObjects: 1, isEditingText: true, text: ends(10, 10) }],
   ['SelectedText', { selectedObjects: 1, isEditingText: true, text: ends(20, 10) }],
   ['SelectedText', { isEditingText: true, text: ends(10, 20) }],
-])('the context menu is of the kind %s for %o', (kind, selection) => {
+])('the context menu is of the kind %s for %j', (kind, selection) => {
   const nothing = { hasSlide: true, isEditingText: false, selectedObjects: 0, hasTable: false }
   expect(getContextMenuKind({ ...nothing, ...selection })).toBe(kind)
 })

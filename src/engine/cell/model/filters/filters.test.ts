@@ -111,7 +111,7 @@ describe('Filters for the largest or smallest values', () => {
     [{ val: 1000 }, ['1', '7', '3', '7', '5']],
     [{ val: -1 }, []],
     [{ val: 0, percent: true }, []],
-  ])('%o shows the matching values', (given, shown) => {
+  ])('%j shows the matching values', (given, shown) => {
     expect(filterColumn(values, { filter: new TopFilter(given) })).toEqual(shown)
   })
 })

@@ -14,7 +14,7 @@ test.each<[selected: string[], options: Partial<Options>, places: string]>([
   [['B2'], { scope: 'selection' }, 'C2 A3 A1 C1 B2'],
   [['A1:A3', 'B1:C2'], { scope: 'selection' }, 'C1 B2 C2'],
   [['B2'], { findText: 'none' }, ''],
-])('Repeated searches from %j with %o find %s', (selected, options, places) => {
+])('Repeated searches from %j with %j find %s', (selected, options, places) => {
   const [sheet] = testWorkbook({ Sheet1: ['a | b | a', 'b | a | a', 'a | |'] }).sheets
   const { selection } = sheet!
   const [first, ...others] = selected.map(address => sheet!.getRangeByAddress(address)!.rectangle)

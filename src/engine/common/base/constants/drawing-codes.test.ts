@@ -1,21 +1,21 @@
 import { expect, test } from 'vitest'
 import * as codes from './drawing-codes'
 
-const { AutoNumberScheme, BlackWhiteMode, c_oDashType, PresetPattern, TextAnchor, ThemeColorSlot } = codes
+const { PresetPattern, TextAnchor } = codes
 
 test.each([
-  [AutoNumberScheme, 41],
-  [BlackWhiteMode, 11],
-  [c_oDashType, 11],
-  [codes.FontCollection, 3],
-  [PresetPattern, 54],
-  [codes.PresetShadow, 20],
-  [codes.RectAlignment, 9],
-  [TextAnchor, 5],
-  [ThemeColorSlot, 17],
-  [codes.TileFlip, 4],
-  [codes.VerticalText, 7],
-])('standard type %# is numbered in alphabetical order', (type, count) => {
+  ['AutoNumberScheme', codes.AutoNumberScheme, 41],
+  ['BlackWhiteMode', codes.BlackWhiteMode, 11],
+  ['c_oDashType', codes.c_oDashType, 11],
+  ['FontCollection', codes.FontCollection, 3],
+  ['PresetPattern', codes.PresetPattern, 54],
+  ['PresetShadow', codes.PresetShadow, 20],
+  ['RectAlignment', codes.RectAlignment, 9],
+  ['TextAnchor', codes.TextAnchor, 5],
+  ['ThemeColorSlot', codes.ThemeColorSlot, 17],
+  ['TileFlip', codes.TileFlip, 4],
+  ['VerticalText', codes.VerticalText, 7],
+])('the values of %s are numbered in alphabetical order', (_, type, count) => {
   const names = Object.keys(type)
   expect(names).toHaveLength(count)
   expect(names.toSorted().map(name => codes.codeOfName<number>(type, name))).toEqual([...names.keys()])

@@ -357,7 +357,7 @@ test.each([
     { l: 60, r: 70 },
     { l: 30, t: 0, r: 60, b: 100 },
   ],
-])('the cropped sides %o of a picture in a file are read as the visible part %o', (sides, part) => {
+])('the cropped sides %j of a picture in a file are read as the visible part %j', (sides, part) => {
   const picture = placedPicture()
   const { l = 0, r = 0 } = sides as { l?: number; r?: number }
   setBlipFill(picture, new CPictureFillSpec({ srcRect: new CRelativeRect({ l, r: 100 - r }) }))

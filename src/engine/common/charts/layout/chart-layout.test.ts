@@ -203,7 +203,10 @@ test('a title that fills the chart hides its other parts until there is enough s
   expect(isPlotLabelled()).toBe(true)
 })
 
-test.each([undefined, new CDataLabel()])('a long equation of a trendline stays inside the plot, label %#', label => {
+test.each([
+  ['without', undefined],
+  ['with', new CDataLabel()],
+])('a long equation of a trendline %s its own label stays inside the plot', (_, label) => {
   const chart = place(chartOf(ChartType.columnClustered, 'A: 1 20 3.5 44 5 63 7.1 8'))
   const [series] = chart.plotArea!.plots[0]!.series
   const curve = { trendlineType: TrendlineType.poly, order: 6, dispEq: true, dispRSqr: true, trendlineLbl: label }

@@ -6,7 +6,7 @@ import { CHyperlinkSpec } from './hyperlink'
 test.each([
   [{ id: 'a', tooltip: 'b' }, 34],
   [{ history: false }, 64],
-])('stores the link %o after the mask %i', (given, mask) => {
+])('stores the link %j after the mask %i', (given, mask) => {
   const link = new CHyperlinkSpec(given)
   const bytes = historyBytes(link)
   expect(new BinaryStreamReader(bytes).readInt32()).toBe(mask)

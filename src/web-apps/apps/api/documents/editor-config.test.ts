@@ -67,7 +67,7 @@ test.each<[fault: string, EditorConfig]>([
   ['"documentType" parameter', { documentType: 'constructor', document: { url: 'a', fileType: 'docx' } }],
   ['"document.fileType" parameter', { document: { url: 'a', fileType: 'xlsy' } }],
   ['"document.key" parameter', { document: JSON.parse('{"url":"a","fileType":"docx","key":7}') }],
-])('shows a message about %s and refuses the configuration %o', (fault, config) => {
+])('shows a message about %s and refuses the configuration %j', (fault, config) => {
   expect(checkConfig({ ...config, token: 'secret' })).toBe(false)
   expect(alert).toHaveBeenCalledExactlyOnceWith(expect.stringContaining(fault))
   expect(JSON.stringify(vi.mocked(console.error).mock.calls)).not.toContain('secret')

@@ -29,31 +29,29 @@ test('builds the address of the editor for a text document on a phone', () => {
   )
 })
 
-test.each<[path: string, ...Parameters<typeof config>]>([
-  ['spreadsheeteditor/main/index.html', { type: 'desktop' }, { fileType: 'xlsx' }],
-  ['presentationeditor/embed/index.html', { type: 'embedded', documentType: 'Slide' }, { fileType: 'pptx' }],
-  ['documenteditor/mobile/index.html', { documentType: 'pdf' }, { fileType: 'djvu' }],
-  ['pdfeditor/main/index.html', { type: 'desktop', documentType: 'pdf' }, { fileType: 'djvu' }],
-  ['pdfeditor/mobile/index.html', { documentType: 'pdf' }, { fileType: 'pdf' }],
-  ['common/index.html', { type: 'desktop' }, { fileType: 'pdf' }],
-  ['documenteditor/main/index.html', { type: 'desktop' }, { fileType: 'pdf', isForm: true }],
-  ['pdfeditor/main/index.html', { type: 'desktop' }, { fileType: 'pdf', isForm: false }],
-  ['common/index.html', { type: 'embedded' }, { fileType: 'pdf', permissions: {} }],
-  ['documenteditor/embed/index.html', { type: 'embedded' }, { fileType: 'pdf', permissions: { edit: false } }],
-  ['documenteditor/forms/index.html', { type: 'embedded' }, { fileType: 'pdf', isForm: true, permissions: {} }],
-  ['documenteditor/embed/index.html', { type: 'embedded' }, { fileType: 'pdf', isForm: true }],
-  ['visioeditor/mobile/index.html', {}, { fileType: 'vsdx' }],
-  ['documenteditor/mobile/index_internal.html', {}, { fileType: 'docx' }, { mode: 'editole' }],
-  ['documenteditor/mobile/index_loader.html', {}, { fileType: 'docx' }, { customization: { loaderName: 'A' } }],
+test.each<[path: string, settings: Parameters<typeof config>]>([
+  ['spreadsheeteditor/main/index.html', [{ type: 'desktop' }, { fileType: 'xlsx' }]],
+  ['presentationeditor/embed/index.html', [{ type: 'embedded', documentType: 'Slide' }, { fileType: 'pptx' }]],
+  ['documenteditor/mobile/index.html', [{ documentType: 'pdf' }, { fileType: 'djvu' }]],
+  ['pdfeditor/main/index.html', [{ type: 'desktop', documentType: 'pdf' }, { fileType: 'djvu' }]],
+  ['pdfeditor/mobile/index.html', [{ documentType: 'pdf' }, { fileType: 'pdf' }]],
+  ['common/index.html', [{ type: 'desktop' }, { fileType: 'pdf' }]],
+  ['documenteditor/main/index.html', [{ type: 'desktop' }, { fileType: 'pdf', isForm: true }]],
+  ['pdfeditor/main/index.html', [{ type: 'desktop' }, { fileType: 'pdf', isForm: false }]],
+  ['common/index.html', [{ type: 'embedded' }, { fileType: 'pdf', permissions: {} }]],
+  ['documenteditor/embed/index.html', [{ type: 'embedded' }, { fileType: 'pdf', permissions: { edit: false } }]],
+  ['documenteditor/forms/index.html', [{ type: 'embedded' }, { fileType: 'pdf', isForm: true, permissions: {} }]],
+  ['documenteditor/embed/index.html', [{ type: 'embedded' }, { fileType: 'pdf', isForm: true }]],
+  ['visioeditor/mobile/index.html', [{}, { fileType: 'vsdx' }]],
+  ['documenteditor/mobile/index_internal.html', [{}, { fileType: 'docx' }, { mode: 'editole' }]],
+  ['documenteditor/mobile/index_loader.html', [{}, { fileType: 'docx' }, { customization: { loaderName: 'A' } }]],
   [
     'documenteditor/mobile/index.html',
-    {},
-    { fileType: 'docx' },
-    { targetApp: 'desktop', customization: { loaderName: 'A' } },
+    [{}, { fileType: 'docx' }, { targetApp: 'desktop', customization: { loaderName: 'A' } }],
   ],
-])('the page %s opens for the configuration %o, the document %o and the editor settings %o', (path, ...given) => {
+])('the page %s opens for [configuration, document, editor settings] = %j', (path, settings) => {
   storeEditorType(null)
-  expect(getAppPath(config(...given))).toBe(apps + path)
+  expect(getAppPath(config(...settings))).toBe(apps + path)
 })
 
 test('a stored choice opens the desktop editor on a phone, unless the host forbids it', () => {
@@ -67,19 +65,16 @@ test('a stored choice opens the desktop editor on a phone, unless the host forbi
   expect(getAppPath(strict)).toBe(`${apps}spreadsheeteditor/mobile/index.html`)
 })
 
-test.each<[parameters: string, ...Parameters<typeof config>]>([
-  ['mode=view&isForm=false', {}, { fileType: 'docx', permissions: { edit: false } }],
-  ['isForm=false', {}, { fileType: 'docx', permissions: { edit: false, review: true } }],
-  ['mode=view&isForm=false', {}, { fileType: 'docx' }, { mode: 'view' }],
-  ['mode=fillforms&isForm=true', {}, { fileType: 'hform', permissions: { edit: false } }],
-  ['mode=fillforms', {}, { fileType: 'pdf' }, { mode: 'view' }],
-  ['isForm=false', {}, { fileType: 'pdf', isForm: false }],
-])(
-  'the address contains "%s" for the configuration %o, the document %o and the editor settings %o',
-  (parameters, ...given) => {
-    expect(getAppParameters(config(...given))).toContain(`&frameEditorId=iframeEditor&${parameters}&parentOrigin=`)
-  },
-)
+test.each<[parameters: string, settings: Parameters<typeof config>]>([
+  ['mode=view&isForm=false', [{}, { fileType: 'docx', permissions: { edit: false } }]],
+  ['isForm=false', [{}, { fileType: 'docx', permissions: { edit: false, review: true } }]],
+  ['mode=view&isForm=false', [{}, { fileType: 'docx' }, { mode: 'view' }]],
+  ['mode=fillforms&isForm=true', [{}, { fileType: 'hform', permissions: { edit: false } }]],
+  ['mode=fillforms', [{}, { fileType: 'pdf' }, { mode: 'view' }]],
+  ['isForm=false', [{}, { fileType: 'pdf', isForm: false }]],
+])('the address contains "%s" for [configuration, document, editor settings] = %j', (parameters, settings) => {
+  expect(getAppParameters(config(...settings))).toContain(`&frameEditorId=iframeEditor&${parameters}&parentOrigin=`)
+})
 
 test("all parameters are in the expected order, and their values can't add others", () => {
   const full = config(

@@ -63,7 +63,7 @@ test.each<[fileInfo: FileInfo, events: string[]]>([
     { HostEditUrl: 'https://store/edit', FileSharingPostMessage: true },
     ['onRequestEditRights', 'onRequestSharingSettings'],
   ],
-])('only requests that the store supports have a handler: %o', (fileInfo, events) => {
+])('only requests that the store supports have a handler: %j', (fileInfo, events) => {
   const always = ['onAppReady', 'onDownloadAs', 'onError', 'onOutdatedVersion']
   expect(Object.keys(configFor(fileInfo).events ?? {}).sort()).toEqual([...always, ...events].sort())
 })

@@ -265,7 +265,7 @@ describe('properties', () => {
     ['forward', [0, 1], [2, 0, 1]],
     ['forward', [2], [0, 1, 2]],
     ['backward', [1], [1, 0, 2]],
-  ] as const)('order "%s" for the shapes %o results in the order %o', (Order, moved, expected) => {
+  ] as const)('order "%s" for the shapes %j results in the order %j', (Order, moved, expected) => {
     select(...moved.map(index => shapes[index]))
     applyDrawingProps(page.controller, Object.assign(new zyl_CImgProperty(), { Order }))
     expect(page.drawings.map(drawing => shapes.findIndex(shape => shape === drawing))).toEqual(expected)

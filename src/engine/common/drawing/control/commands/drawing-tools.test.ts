@@ -32,7 +32,7 @@ test.each([
   ['rect', [20, 30], [60, 50], [20, 30, 40, 20]],
   ['ellipse', [60, 50], [20, 30], [20, 30, 40, 20]],
   ['rect', [20, 30], [20, 30], [20, 30, 25.4, 25.4]],
-] as const)('a new %s drawn from %s to %s gets the box %o', (preset, from, to, box) => {
+] as const)('a new %s drawn from %s to %s gets the box %j', (preset, from, to, box) => {
   startDrawing(page.controller, preset)
   expect(hand.cursorAt([5, 5])).toBe('crosshair')
   hand.press(from)

@@ -93,7 +93,7 @@ test.each([
   ],
   [{ Subscript: true, Superscript: true }, { VertAlign: VertAlign.SubScript }],
   [{ Superscript: false }, { VertAlign: VertAlign.Baseline }],
-] as const)('setting %o results in %o', (given, expected) => {
+] as const)('setting %j results in %j', (given, expected) => {
   edit(first)
   applyParagraphPropsInfo(page.controller, info(given))
   const [look] = looks(first)

@@ -31,7 +31,7 @@ test.each<[config: object, options: Parameters<typeof startApplication>[1], mode
   [{ isOffline: true, canCoAuthoring: true, canLiveView: true }, { marks: 'all' }, [true, 0, 1]],
   [{ mode: 'view', canLiveView: true, coEditing: { mode: 'strict' } }, {}, [false, 0, 1]],
 ])(
-  'with the configuration %o and the options %o, fast mode, marks and save interval are %o',
+  'with the configuration %j and the options %j, fast mode, marks and save interval are %j',
   (config, options, mode) => {
     const { editor, notifications } = startApplication(config, options)
     notifications.trigger('document:ready')

@@ -57,9 +57,9 @@ test('pens draw with their settings, which are kept for the next time', () => {
 })
 
 test.each([
-  ['sse', 'zyl_onActiveSheetChanged'],
-  ['pe', 'zyl_onCurrentPageChanged'],
-])('in editor "%s", the current tool also draws on the next sheet or slide, until drawing ends', (type, event) => {
+  ['sheet', 'sse', 'zyl_onActiveSheetChanged'],
+  ['slide', 'pe', 'zyl_onCurrentPageChanged'],
+])('the current tool also draws on the next %s, until drawing ends', (_, type, event) => {
   vi.stubGlobal('editorType', type)
   const { calls, notifications, listeners } = startDrawing()
   for (const step of ['draw:start', 'draw:stop'] as const) {

@@ -62,12 +62,12 @@ test('getSheetsInfo returns the sheets of a spreadsheet, and null for other docu
 })
 
 test.each([
-  ['  one\n\n two', undefined, 'one two'],
-  ['x'.repeat(80), 0, 'x'.repeat(50)],
-  ['one two', 3, 'one'],
-  ['on😀', 3, 'on'],
-  ['', 5, ''],
-])('getDocumentHead returns the beginning of %j on one line, with a maximum length of %s', (text, length, head) => {
+  ['one line', '  one\n\n two', undefined, 'one two'],
+  ['50 characters if no length is given', 'x'.repeat(80), 0, 'x'.repeat(50)],
+  ['the given number of characters', 'one two', 3, 'one'],
+  ['only complete characters', 'on😀', 3, 'on'],
+  ['nothing from an empty document', '', 5, ''],
+])('getDocumentHead returns %s', (_, text, length, head) => {
   editor.zyl_getDocumentHead = () => text
   expect(createExtension().getDocumentHead(length)).toBe(head)
 })
@@ -101,28 +101,30 @@ describe('fonts', () => {
 
 describe('cells', () => {
   test.each([
-    [c_oZylMergeOptions.None, false, { isMerged: false, canMerge: true, canWrap: true }],
-    [c_oZylMergeOptions.Merge, false, { isMerged: true, canMerge: true, canWrap: true }],
-    [c_oZylMergeOptions.Disabled, false, { isMerged: false, canMerge: false, canWrap: true }],
-    [c_oZylMergeOptions.None, true, { isMerged: false, canMerge: false, canWrap: false }],
-  ])(
-    'reports whether cells can be merged and wrapped, for merge state %i and locked = %s',
-    (merge, isLocked, expected) => {
-      Object.assign(editor, { merge, isLocked })
-      const extension = createExtension('cell')
-      expect({
-        isMerged: extension.isCellMerged(),
-        canMerge: extension.enableCellMerge(),
-        canWrap: extension.enableCellAutoWrap(),
-      }).toEqual(expected)
-    },
-  )
+    ['separate cells', c_oZylMergeOptions.None, false, { isMerged: false, canMerge: true, canWrap: true }],
+    ['merged cells', c_oZylMergeOptions.Merge, false, { isMerged: true, canMerge: true, canWrap: true }],
+    [
+      'cells that cannot be merged',
+      c_oZylMergeOptions.Disabled,
+      false,
+      { isMerged: false, canMerge: false, canWrap: true },
+    ],
+    ['locked cells', c_oZylMergeOptions.None, true, { isMerged: false, canMerge: false, canWrap: false }],
+  ])('the buttons for merging and wrapping are right for %s', (_, merge, isLocked, expected) => {
+    Object.assign(editor, { merge, isLocked })
+    const extension = createExtension('cell')
+    expect({
+      isMerged: extension.isCellMerged(),
+      canMerge: extension.enableCellMerge(),
+      canWrap: extension.enableCellAutoWrap(),
+    }).toEqual(expected)
+  })
 
   test.each([
-    [undefined, false],
-    [0, false],
-    [1, true],
-  ])('a merge that would lose data needs the user’s consent: answer %s', async (answer, isMerged) => {
+    ['does nothing if the user closes the question', undefined, false],
+    ['does nothing if the user cancels', 0, false],
+    ['merges the cells if the user agrees', 1, true],
+  ])('a merge that would lose data %s', async (_, answer, isMerged) => {
     const extension = createExtension('cell')
     const ask = vi.fn(async (_question: Question) => answer)
     extension.setTranslation(key => `«${key}»`)

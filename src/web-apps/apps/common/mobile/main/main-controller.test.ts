@@ -69,7 +69,7 @@ test.each<[permissions: object, mode: string, allowed: string[]]>([
   [{ edit: false, comment: true }, 'edit', ['comment']],
   [{ edit: false, comment: true, fillForms: true }, 'edit', ['comment', 'fillForm']],
   [{ comment: true }, 'view', []],
-])('with permissions %o and mode %s, the engine allows %o', (permissions, mode, allowed) => {
+])('with permissions %j and mode %s, the engine allows %j', (permissions, mode, allowed) => {
   const { editor, command } = startApplication()
   command('init', { config: { mode } })
   command('openDocument', { doc: { permissions, url: '' } })
@@ -164,7 +164,7 @@ test.each([
   [{ region: '1033' }, MetricUnit.Inch],
   [{ location: 'ca', region: 'de-DE' }, MetricUnit.Inch],
   [{ lang: 'en-GB' }, MetricUnit.Centimetre],
-])('the unit of length follows the country in %o', (config, unit) => {
+])('the unit of length follows the country in %j', (config, unit) => {
   Metric.setCurrentMetric(MetricUnit.Centimetre)
   startApplication().command('init', { config })
   expect(Metric.getCurrentMetric()).toBe(unit)

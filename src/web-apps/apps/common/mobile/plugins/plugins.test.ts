@@ -63,7 +63,7 @@ test('the plugins of the host and the server are registered with texts for the u
   ])
 })
 
-test.each([{ plugins: false }, undefined])('a host with the customization %o gets no plugins', async customization => {
+test.each([{ plugins: false }, undefined])('a host with the customization %j gets no plugins', async customization => {
   const { controller, calls } = startPlugins(customization)
   await controller.load()
   expect(calls).toEqual([])

@@ -57,7 +57,7 @@ test.each<[Situation, readonly unknown[]]>([
   [view, [3, 'original']],
   [{ ...view, stored: { 'de-chosen-view-review-mode': 'final' } }, [2, 'final']],
   [{ ...view, hasChanges: false }, ['markup']],
-])('with %o, an opened document gets the review settings %o', (situation, opened) => {
+])('with %j, an opened document gets the review settings %j', (situation, opened) => {
   expect(open(situation)).toEqual(opened)
 })
 
@@ -70,10 +70,10 @@ test('the display mode that a host sets for viewers applies to its own documents
 })
 
 test.each([
-  ['a text without changes', false, [], 0, 'final'],
-  ['changes elsewhere', true, [], 1, 'markup'],
-  ['a change at the cursor', true, [{}], 0, 'markup'],
-])('with %s, the review begins at a change', (_, hasChanges, changes, steps, mode) => {
+  ['stays where it is in a text without changes', false, [], 0, 'final'],
+  ['goes to the next change', true, [], 1, 'markup'],
+  ['stays at a change with the cursor', true, [{}], 0, 'markup'],
+])('at its start, the review %s', (_, hasChanges, changes, steps, mode) => {
   const stores = createStores({ getItem: () => null } as unknown as MobileLocalStorage)
   const next = vi.fn()
   const editor = {
@@ -88,24 +88,26 @@ test.each([
   expect([next.mock.calls.length, visibleMode(services)]).toEqual([steps, mode])
 })
 
-const { TextAdd, TextPr, ParaPr, RowsAdd } = c_oZylRevisionsChangeType
-
-test.each([
-  [TextAdd, ['Tom & Jerry', 0, 3], 'textInserted|Tom & Jerry <textImage> <textEquation>'],
+test.each<[keyof typeof c_oZylRevisionsChangeType, string, unknown]>([
+  ['TextAdd', 'textInserted|Tom & Jerry <textImage> <textEquation>', ['Tom & Jerry', 0, 3]],
   [
-    TextPr,
-    new CRunProps({ Bold: false, FontSize: 12, Spacing: 10 }),
+    'TextPr',
     'textFormatted:|textNot textBold, 12, textSpacing 1.00 cm',
+    new CRunProps({ Bold: false, FontSize: 12, Spacing: 10 }),
   ],
-  [TextPr, new CRunProps(), 'textFormatted|'],
+  ['TextPr', 'textFormatted|', new CRunProps()],
   [
-    ParaPr,
-    new CParagraphProps({ KeepNext: false, KeepLines: false, PStyle: '7' }),
+    'ParaPr',
     'textParaFormatted:|textNoKeepLines, Heading',
+    new CParagraphProps({ KeepNext: false, KeepLines: false, PStyle: '7' }),
   ],
-  [RowsAdd, undefined, 'textTableRowsAdd|'],
-])('a change of type %i with the value %o is described as %s', (kind, value, text) => {
-  const change = { get_Type: () => kind, get_Value: () => value, get_MoveType: () => 0 } as unknown as RevisionChange
+  ['RowsAdd', 'textTableRowsAdd|', undefined],
+])('a change of the type %s is described as "%s"', (type, text, value) => {
+  const change = {
+    get_Type: () => c_oZylRevisionsChangeType[type],
+    get_Value: () => value,
+    get_MoveType: () => 0,
+  } as unknown as RevisionChange
   const { heading, details } = describeChange(change, { text: name => name, styleName: () => 'Heading' })
   expect(`${heading}|${details}`).toBe(text)
 })

@@ -27,7 +27,7 @@ describe('rights', () => {
       { deleteCommentAuthorOnly: true },
       { canDeleteComments: false },
     ],
-  ])('follow from the configuration %o and the permissions %o', (config, permissions, rights) => {
+  ])('follow from the configuration %j and the permissions %j', (config, permissions, rights) => {
     expect(appRights(config, permissions)).toMatchObject(rights)
   })
 

@@ -12,17 +12,17 @@ test.each<[config: object, isShown: boolean]>([
   [{ customization: { goback: { url: 'x' }, close: {} } }, true],
   [{ customization: { goback: { url: 'x', requestClose: true }, close: {} } }, false],
   [{}, false],
-])('with %o the way back is shown: %s', (config, isShown) => {
+])('with %j the way back is shown: %s', (config, isShown) => {
   expect(hasBackButton(config)).toBe(isShown)
 })
 
-test.each<[name: string, wopi: object | undefined, asked: string[], title: string]>([
-  [' New ', undefined, ['host New'], 'New.docx'],
-  ['New', {}, ['server New'], 'New.docx'],
-  ['Old', undefined, [], 'Old.docx'],
-  ['  ', undefined, [], 'Old.docx'],
-  ['a:b', undefined, ['message textInvalidName*+:"<>?|/'], 'Old.docx'],
-])('a document named "%s", with the store %o', async (name, wopi, asked, title) => {
+test.each<[name: string, asked: string[], wopi: object | undefined, title: string]>([
+  [' New ', ['host New'], undefined, 'New.docx'],
+  ['New', ['server New'], {}, 'New.docx'],
+  ['Old', [], undefined, 'Old.docx'],
+  ['  ', [], undefined, 'Old.docx'],
+  ['a:b', ['message textInvalidName*+:"<>?|/'], undefined, 'Old.docx'],
+])('renaming "Old.docx" to "%s" sends the requests %j', async (name, asked, wopi, title) => {
   const heard: string[] = []
   const stores = createStores({ getItem: vi.fn(() => null) } as unknown as MobileLocalStorage)
   stores.storeDocumentInfo.setDataDoc({ title: 'Old.docx', fileType: 'docx' })

@@ -20,7 +20,7 @@ test.each<[protection: keyof typeof c_oZylEDocProtect, permissions: object, allo
   ['Forms', commenter, []],
   ['TrackedChanges', {}, ['comment', 'fillForm', 'edit']],
 ])(
-  'with protection %s, a user with the permissions %o keeps only the rights %o',
+  'with protection %s, a user with the permissions %j keeps only the rights %j',
   (protection, permissions, allowed) => {
     const editor = new NoteEditor()
     const rights = appRights({}, permissions)
