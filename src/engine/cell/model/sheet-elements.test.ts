@@ -37,12 +37,12 @@ afterEach(resetEngine)
 
 const range = (address: string): CellRectangle => CellRectangle.fromA1(address)!
 
-test.each<[Partial<SheetRow>, number, boolean]>([
-  [{ index: 1_048_575 }, 0, true],
-  [{ height: 409.55 }, 8191, false],
-  [{ height: 409.6, hidden: true }, 0, false],
-  [{ height: 15, format: new CellFormat() }, 300, false],
-])('writes the record of the row %j', (given, twips, isEmpty) => {
+test.each<[string, Partial<SheetRow>, number, boolean]>([
+  ['the last row', { index: 1_048_575 }, 0, true],
+  ['the highest row', { height: 409.55 }, 8191, false],
+  ['a hidden row that is too high', { height: 409.6, hidden: true }, 0, false],
+  ['a row with a format', { height: 15, format: new CellFormat() }, 300, false],
+])('writes the record of %s', (_, given, twips, isEmpty) => {
   const stream = new MemoryStream()
   const formats: FormatTable = { indexOf: () => 5 }
   const row = Object.assign(new SheetRow(3), given)

@@ -13,7 +13,13 @@ import {
 } from './ruler-kinds'
 import { onGrid, rulerMarks, RulerUnit } from './ruler-marks'
 import { RulerTabKind, type RulerState, type RulerTarget } from './ruler-target'
-import { applyVerticalDrag, hitByFinger, hitTestVerticalRuler, moveVerticalHandle } from './vertical-drags'
+import {
+  applyVerticalDrag,
+  hitByFinger,
+  hitTestVerticalRuler,
+  moveVerticalHandle,
+  VerticalDragKind,
+} from './vertical-drags'
 
 const paragraph: RulerContext = { kind: RULER_OBJECT_TYPE_PARAGRAPH, paragraph: undefined }
 const markup: TableMarkup = {
@@ -104,18 +110,18 @@ describe('vertical ruler', () => {
   const footer: RulerContext = { kind: RULER_OBJECT_TYPE_FOOTER, edges: { ...edges, isHeader: false } }
 
   test.each([
-    ['the ruler of a paragraph', 0.79, 25, 0, paragraph],
-    ['the ruler of a paragraph', 0.8, 26, 1, paragraph],
-    ['the ruler of a paragraph', 4.2, 270, 2, paragraph],
-    ['the ruler of a header', 2, 12, 3, header],
-    ['the ruler of a header', 2, 30, 4, header],
-    ['the ruler of a footer', 2, 30, 0, footer],
-    ['the ruler of a table', 2, 47.1, 5, table],
-    ['the ruler of a table', 2, 47, 0, table],
-    ['the ruler of a table', 2, 82.9, 5, table],
-    ['the ruler of a table without rows', 2, 50, 0, { ...table, table: { ...markup, rows: [] } } as RulerContext],
-  ])('on %s, the point %f, %f hits a mark of the kind %i', (_name, x, y, kind, context) => {
-    expect(hitTestVerticalRuler(stateOf(context), x, y).kind).toBe(kind)
+    ['the ruler of a paragraph', 0.79, 25, 'None', paragraph],
+    ['the ruler of a paragraph', 0.8, 26, 'TopMargin', paragraph],
+    ['the ruler of a paragraph', 4.2, 270, 'BottomMargin', paragraph],
+    ['the ruler of a header', 2, 12, 'Top', header],
+    ['the ruler of a header', 2, 30, 'Bottom', header],
+    ['the ruler of a footer', 2, 30, 'None', footer],
+    ['the ruler of a table', 2, 47.1, 'Row', table],
+    ['the ruler of a table', 2, 47, 'None', table],
+    ['the ruler of a table', 2, 82.9, 'Row', table],
+    ['the ruler of a table without rows', 2, 50, 'None', { ...table, table: { ...markup, rows: [] } } as RulerContext],
+  ] as const)('on %s, the point %f, %f hits a mark of the kind %s', (_name, x, y, kind, context) => {
+    expect(hitTestVerticalRuler(stateOf(context), x, y).kind).toBe(VerticalDragKind[kind])
   })
 
   test('a finger takes the nearest mark', () => {

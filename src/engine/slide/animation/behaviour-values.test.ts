@@ -35,12 +35,15 @@ test.each<[string, number | undefined]>([
   ['1 2', undefined],
   ['(1', undefined],
   ['', undefined],
-  [`${'('.repeat(50)}1${')'.repeat(50)}`, 1],
-  [`${'('.repeat(51)}1${')'.repeat(51)}`, undefined],
-  ['1+'.repeat(600) + '1', undefined],
 ])('evaluates the formula %s', (text, expected) => {
   if (expected === undefined) expect(evaluate(text, variables)).toBeUndefined()
   else expect(evaluate(text, variables)).toBeCloseTo(expected)
+})
+
+test('a formula can have up to 50 nested parentheses, but not 1201 characters', () => {
+  const nested = [50, 51].map(depth => `${'('.repeat(depth)}1${')'.repeat(depth)}`)
+  const results = [...nested, `${'1+'.repeat(600)}1`].map(text => evaluate(text, variables))
+  expect(results).toEqual([1, undefined, undefined])
 })
 
 test('paths consist of lines and curves with absolute or relative points, and end at unknown commands', () => {

@@ -193,13 +193,13 @@ test.each([
 })
 
 const severalNumbers = ['0/0/0', '0.0 ?/?', '# ?/? 0', '0E+0E+0', '0E+0 ?/?']
-test.each(['0;0;0;@;0', '"open', '[open', 'yyyy 0', '0 @', '0'.repeat(256), ...severalNumbers])(
-  '%s is invalid',
-  code => {
-    const format = new NumberFormat(code)
-    expect([format.valid, format.formatToText(1.5), format.toString()]).toEqual([false, '1.5', code])
-  },
-)
+test.each([
+  ...['0;0;0;@;0', '"open', '[open', 'yyyy 0', '0 @', ...severalNumbers].map(code => [code, code]),
+  ['a code with 256 characters', '0'.repeat(256)],
+])('%s is invalid', (_, code) => {
+  const format = new NumberFormat(code)
+  expect([format.valid, format.formatToText(1.5), format.toString()]).toEqual([false, '1.5', code])
+})
 
 test('numbers have the separators of the locale that is given or current at each call', () => {
   const format = NumberFormatCache.get('#,##0.00')

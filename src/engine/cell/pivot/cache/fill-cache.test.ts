@@ -33,10 +33,10 @@ test.each([
   [['1', '', '2.5'], 'SemiMixedTypes NonDate Blank Number 1 2.5'],
   [['1/5/2024', '2/5/2023', '1/5/2024'], 'Date 44962 45296'],
   [['1/5/2024', '7', 'x'], 'SemiMixedTypes NonDate Date String MixedTypes Number Integer 7 7 45296 45296'],
-  [['TRUE', '=1/0', 'x'.repeat(256)], 'SemiMixedTypes NonDate String longText'],
+  [['TRUE', '=1/0', 'long text'], 'SemiMixedTypes NonDate String longText'],
 ])('sets the flags of a field with the values %j', (values, expected) => {
-  const workbook = workbookOf('Name|Row', ...values.map((value, i) => `${value}|${i}`))
-  const [field] = fill(workbook, 'A:B')!.cacheFields!
+  const rows = values.map((value, i) => `${value === 'long text' ? 'x'.repeat(256) : value}|${i}`)
+  const [field] = fill(workbookOf('Name|Row', ...rows), 'A:B')!.cacheFields!
   expect(flagsOf(field!.sharedItems)).toEqual(expected.split(' ').sort())
 })
 

@@ -107,7 +107,7 @@ test.each<[keyof typeof ShowDataAs, Partial<Record<'baseField' | 'baseItem', num
   ['percentOfCol', {}, '0.00%|76.92%|66.67%|9.62%|40.18%'],
   ['rankDescending', { baseField: 0 }, '|1|1|3|1'],
   ['difference', { baseField: 1 }, '#N/A|#N/A|#N/A|#N/A|#N/A'],
-])('shows values as %s', (mode, base, expected) => {
+])('shows values as %s with the settings %j', (mode, base, expected) => {
   const sheet = new PivotSheet({ rows: [0], columns: [2] }, undefined, ({ table }) => {
     const [field] = table.dataFields!
     table.dataFields = [Object.assign(field!.copy(), { showDataAs: ShowDataAs[mode], ...base })]

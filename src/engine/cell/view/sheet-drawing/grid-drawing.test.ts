@@ -206,21 +206,24 @@ test.each([
   ['I', true],
   ['ו', false],
   ['I', false],
-])('the caption %s is beside its filter button, not underneath it', (caption, rightToLeft) => {
-  const workbook = testWorkbook({ Sheet1: [caption, '1'] })
-  const [sheet] = workbook.sheets
-  const side = rightToLeft ? HorizontalAlign.left : HorizontalAlign.right
-  setFormat(sheet!.getRangeByIndexes(0, 0), alignmentProperties.horizontal, side)
-  setViewSetting(sheet!, 'rightToLeft', rightToLeft)
-  sheet!.autoFilter = new AutoFilterModel({ ref: new CellRectangle(0, 0, 0, 1) }).share()
-  const view = testView(workbook)
-  const pixels = pixelsOf(view.draw())
-  const shown = Array.from({ length: 34 }, (_, x) => {
-    const place = view.cellsLeft + 10 + x
-    return pixels(rightToLeft ? view.cellCanvas.width - place : place, view.cellsTop + 30)
-  })
-  expect(shown.some(color => color !== viewSettings().cellBackground)).toBe(true)
-})
+])(
+  'the caption %s is beside its filter button, not underneath it, on a right-to-left sheet: %s',
+  (caption, rightToLeft) => {
+    const workbook = testWorkbook({ Sheet1: [caption, '1'] })
+    const [sheet] = workbook.sheets
+    const side = rightToLeft ? HorizontalAlign.left : HorizontalAlign.right
+    setFormat(sheet!.getRangeByIndexes(0, 0), alignmentProperties.horizontal, side)
+    setViewSetting(sheet!, 'rightToLeft', rightToLeft)
+    sheet!.autoFilter = new AutoFilterModel({ ref: new CellRectangle(0, 0, 0, 1) }).share()
+    const view = testView(workbook)
+    const pixels = pixelsOf(view.draw())
+    const shown = Array.from({ length: 34 }, (_, x) => {
+      const place = view.cellsLeft + 10 + x
+      return pixels(rightToLeft ? view.cellCanvas.width - place : place, view.cellsTop + 30)
+    })
+    expect(shown.some(color => color !== viewSettings().cellBackground)).toBe(true)
+  },
+)
 
 describe('marks above the cells', () => {
   test('frame the selection in every pane of a frozen sheet, and highlight its headers', () => {

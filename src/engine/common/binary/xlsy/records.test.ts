@@ -97,15 +97,16 @@ type Holder = { [name: string]: unknown }
 const ofWorkbook = (workbook: Workbook): object => workbook
 const ofSheet = ({ sheets }: Workbook): object => sheets[0]!
 
-test.each<[string, new () => FieldRecord, (workbook: Workbook) => object]>([
-  ['properties', WorkbookProperties, ofWorkbook],
-  ['metadata', WorkbookMetadata, ofWorkbook],
-  ['protection', BookProtectionInfo, ofWorkbook],
-  ['fileSharing', FileSharingInfo, ofWorkbook],
-  ['properties', SheetProperties, ofSheet],
-  ['protection', SheetProtectionInfo, ofSheet],
-  ['headerFooter', HeaderFooterRecord, ofSheet],
-])('saving keeps every field of the record: %s', (name, type, holderOf) => {
+test.each<[holder: string, name: string, type: new () => FieldRecord]>([
+  ['workbook', 'properties', WorkbookProperties],
+  ['workbook', 'metadata', WorkbookMetadata],
+  ['workbook', 'protection', BookProtectionInfo],
+  ['workbook', 'fileSharing', FileSharingInfo],
+  ['sheet', 'properties', SheetProperties],
+  ['sheet', 'protection', SheetProtectionInfo],
+  ['sheet', 'headerFooter', HeaderFooterRecord],
+])('saving keeps every field of the record "%s.%s"', (holder, name, type) => {
+  const holderOf = holder === 'sheet' ? ofSheet : ofWorkbook
   const random = new Random(7)
   const workbook = testWorkbook()
   for (let round = 0; round < 20; round++) {

@@ -30,7 +30,6 @@ const classes = [
   CHyperlinkSpec,
   CLineSpec,
   CObjectDefaults,
-  fills.CPictureFillSpec,
   CShapeProps,
   CShapeStyleRefs,
   CSignatureLine,

@@ -168,30 +168,33 @@ test.each([
 const body = encodeBase64(new Uint8Array(longestClip + 1))
 
 test.each([
-  ['the payload', longestClip + 1, `docData;DOCY;v10;${longestClip + 1};${body}`],
-  ['the payload', 0, `pdfData;${body}`],
-  ['the text', longestClip + 1, 'docData;*'],
-  ['nothing', 8_000_001, 'docData;*'],
-])('other pages can paste %s of a copy that is too long for the phone', async (expected, length, payload) => {
-  installTestPhone()
-  const [client, other] = [new TestClient(), new TestClient()]
-  const text = long(length)
-  client.fillCopyData = collector => {
-    collector.setData(ClipboardDataType.Text, text)
-    collector.setData(ClipboardDataType.Internal, payload)
-  }
-  const clipboard = new ClipboardBase(client)
-  expect(await clipboard.buttonCopy()).toBe(true)
-  expect([await clipboard.buttonPaste(), await new ClipboardBase(other).buttonPaste()]).toEqual([
-    true,
-    expected !== 'nothing',
-  ])
-  expect(client.pasted).toEqual([payload])
-  expect(other.pasted.map(data => (data === payload ? 'the payload' : data === text && 'the text'))).toEqual(
-    expected === 'nothing' ? [] : [expected],
-  )
-  expect(other.errors).toEqual(expected === 'nothing' ? [c_oZylError.ID.PasteTooLongError] : [])
-})
+  ['the payload', 'a document', longestClip + 1, `docData;DOCY;v10;${longestClip + 1};${body}`],
+  ['the payload', 'a PDF file', 0, `pdfData;${body}`],
+  ['the text', 'a document', longestClip + 1, 'docData;*'],
+  ['nothing', 'a document', 8_000_001, 'docData;*'],
+])(
+  'other pages can paste %s of a copy from %s that is too long for the phone',
+  async (expected, _, length, payload) => {
+    installTestPhone()
+    const [client, other] = [new TestClient(), new TestClient()]
+    const text = long(length)
+    client.fillCopyData = collector => {
+      collector.setData(ClipboardDataType.Text, text)
+      collector.setData(ClipboardDataType.Internal, payload)
+    }
+    const clipboard = new ClipboardBase(client)
+    expect(await clipboard.buttonCopy()).toBe(true)
+    expect([await clipboard.buttonPaste(), await new ClipboardBase(other).buttonPaste()]).toEqual([
+      true,
+      expected !== 'nothing',
+    ])
+    expect(client.pasted).toEqual([payload])
+    expect(other.pasted.map(data => (data === payload ? 'the payload' : data === text && 'the text'))).toEqual(
+      expected === 'nothing' ? [] : [expected],
+    )
+    expect(other.errors).toEqual(expected === 'nothing' ? [c_oZylError.ID.PasteTooLongError] : [])
+  },
+)
 
 test('a desktop program around the page copies and pastes by itself', async () => {
   const run = vi.fn()

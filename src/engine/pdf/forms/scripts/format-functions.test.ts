@@ -54,7 +54,7 @@ test.each([
   ['mmm d, yyyy', '315', 'Mar 9 2024', 'Mar 9, 2024'],
   ['mm/yyyy', '35', '3/2024', '03/2024'],
   ['h:MM tt', '', '14:05', '2:05 PM'],
-])('reads and writes dates in the format %s', (pattern, order, typed, shown) => {
+])('a date in the format %s (order of its parts: %s), typed as %s, becomes %s', (pattern, order, typed, shown) => {
   expect(orderOf(pattern)).toBe(order)
   expect(formatDateValue(parseFormDate(typed, pattern)!, pattern)).toBe(shown)
   expect(parseFormDate('no date', pattern)).toBeUndefined()

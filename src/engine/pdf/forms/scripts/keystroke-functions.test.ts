@@ -31,11 +31,14 @@ test.each([
   ['1 2', '', 0, false],
   ['-', '', 0, false],
   ['', '', 0, true],
-] as const)('checks a number field that contains %j when %j is typed', (text, change, style, isAccepted) => {
-  const event = typed(text, change)
-  checkNumber(event, style)
-  expect(event.rc).toBe(isAccepted)
-})
+] as const)(
+  'in a number field with %j, typing %j is allowed (separator style %i): %s',
+  (text, change, style, isAccepted) => {
+    const event = typed(text, change)
+    checkNumber(event, style)
+    expect(event.rc).toBe(isAccepted)
+  },
+)
 
 test('percentages can have spaces around them, and dates are checked when they are complete', () => {
   const results = [typed(' 12 '), typed('1 2')].map(event => {

@@ -24,25 +24,31 @@ beforeEach(() => {
 
 const bold = (paragraph: CParagraph) => addAtCursor(paragraph, new CTextPrItem({ Bold: true }))
 const type = (paragraph: CParagraph) => typeTextAtCursor(paragraph, 'x')
+const inputs = {
+  type,
+  bold,
+  tab: (paragraph: CParagraph) => addAtCursor(paragraph, new CRunTab()),
+  run: (paragraph: CParagraph) => addAtCursor(paragraph, runWith('x')),
+}
 
-test.each([
-  // before            typed    after, with the borders of runs
-  ['one| two', [type], 'onex| two'],
-  ['one/| two', [type], 'onex|/ two'],
-  ['|one/ two', [type], 'x|one/ two'],
-  ['|', [type], 'x|'],
-  ['one| two', [bold, type], 'one/x|/ two'],
-  ['one/|/ two', [type], 'one/x|/ two'],
-  ['a[bc]|d', [type], 'ax|d'],
-  ['a[bc]|d', [bold, type], 'a/x|/d'],
-  ['a[bc]|d', [bold], 'a/[bc]|/d'],
-  ['|[ab]cd', [bold], '|[ab]/cd'],
-  ['a[b/cd/e]|f', [bold], 'a/[b/cd/e]|/f'],
-  ['one| two', [(p: CParagraph) => addAtCursor(p, new CRunTab())], 'one\t| two'],
-  ['one| two', [(p: CParagraph) => addAtCursor(p, runWith('x'))], 'one/x/| two'],
-])('inserts typed text and chosen formatting at the cursor of %j', (before, steps, after) => {
+test.each<[string, readonly (keyof typeof inputs)[], string]>([
+  // before            steps    after, with the borders of runs
+  ['one| two', ['type'], 'onex| two'],
+  ['one/| two', ['type'], 'onex|/ two'],
+  ['|one/ two', ['type'], 'x|one/ two'],
+  ['|', ['type'], 'x|'],
+  ['one| two', ['bold', 'type'], 'one/x|/ two'],
+  ['one/|/ two', ['type'], 'one/x|/ two'],
+  ['a[bc]|d', ['type'], 'ax|d'],
+  ['a[bc]|d', ['bold', 'type'], 'a/x|/d'],
+  ['a[bc]|d', ['bold'], 'a/[bc]|/d'],
+  ['|[ab]cd', ['bold'], '|[ab]/cd'],
+  ['a[b/cd/e]|f', ['bold'], 'a/[b/cd/e]|/f'],
+  ['one| two', ['tab'], 'one\t| two'],
+  ['one| two', ['run'], 'one/x/| two'],
+])('in %j, the steps %j give %j', (before, steps, after) => {
   const paragraph = textParagraph(before)
-  for (const step of steps) step(paragraph)
+  for (const step of steps) inputs[step](paragraph)
   expect(describe(paragraph, { withRuns: true })).toBe(after)
 })
 

@@ -68,20 +68,17 @@ test('messages from a host page opened from disk are accepted, although they con
   expect(commands).toHaveLength(1)
 })
 
-test.each<[(gateway: HostGateway) => void, unknown]>([
-  [gateway => gateway.appReady(), { event: 'onAppReady' }],
-  [gateway => gateway.setDocumentModified(false), { event: 'onDocumentStateChange', data: false }],
-  [gateway => gateway.reportError(7893, 'x'), { event: 'onError', data: { errorCode: 7893, errorDescription: 'x' } }],
-  [gateway => gateway.downloadAs('u', 'docx'), { event: 'onDownloadAs', data: { url: 'u', fileType: 'docx' } }],
-  [
-    gateway => gateway.requestRestore(2, 'u', 'docx'),
-    { event: 'onRequestRestore', data: { revision: 2, url: 'u', fileType: 'docx' } },
-  ],
-])('sends an event to the host for %s', (request, event) => {
+test.each<[event: string, request: (gateway: HostGateway) => void, data: unknown]>([
+  ['onAppReady', gateway => gateway.appReady(), undefined],
+  ['onDocumentStateChange', gateway => gateway.setDocumentModified(false), false],
+  ['onError', gateway => gateway.reportError(7893, 'x'), { errorCode: 7893, errorDescription: 'x' }],
+  ['onDownloadAs', gateway => gateway.downloadAs('u', 'docx'), { url: 'u', fileType: 'docx' }],
+  ['onRequestRestore', gateway => gateway.requestRestore(2, 'u', 'docx'), { revision: 2, url: 'u', fileType: 'docx' }],
+])('sends the event %s to the host', (event, request, data) => {
   const { gateway, posted } = openFrame('https://host.test')
   request(gateway)
   const [{ message, targetOrigin } = { message: undefined, targetOrigin: '' }, ...more] = posted
-  expect(JSON.parse(String(message))).toEqual({ ...(event as object), frameEditorId: 'place' })
+  expect(JSON.parse(String(message))).toEqual({ event, data, frameEditorId: 'place' })
   expect([targetOrigin, more]).toEqual(['https://host.test', []])
 })
 

@@ -166,7 +166,10 @@ test.each([
     ['ann@example.com=mailto:ann@example.com', 'mailto:b@example.com=mailto:b@example.com'],
   ],
   ['http://a.example/?to=b@example.com', ['http://a.example/?to=b@example.com=http://a.example/?to=b@example.com']],
-  [`www.example.com ${'x'.repeat(1000)}`, []],
 ])('finds the links in %j', (text, links) => {
   expect(findLinks(text).map(({ start, end, address }) => `${text.slice(start, end)}=${address}`)).toEqual(links)
+})
+
+test('no links are looked for in a text of more than 1000 characters', () => {
+  expect(findLinks(`www.example.com ${'x'.repeat(1000)}`)).toEqual([])
 })
