@@ -17,9 +17,9 @@ const user = new TestUser()
 const { cellEditor, canvases } = user.view
 user.press('F2')
 insertText(cellEditor, 'Some words of a long text. '.repeat(370))
-measure('a character at the end of 10,000', () => user.type('x'))
+measure('a character typed after 10,000 others', () => user.type('x'))
 cellEditor.moveTo(5000)
-measure('a character in their midst', () => user.type('x'))
+measure('a character typed in the middle of 10,000', () => user.type('x'))
 user.press('Escape')
 
 const { sheet } = user
@@ -33,7 +33,7 @@ for (let column = 0; column < 10; column++) {
 user.select('C50000')
 canvases.flush()
 measure('an arrow key on a sheet of a million cells', () => user.press('ArrowRight', 'ArrowLeft'))
-measure('the marks of the selection', () => {
+measure('drawing the marks of the selection', () => {
   user.view.requestMarks()
   canvases.flush()
 })

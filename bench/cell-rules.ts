@@ -49,12 +49,12 @@ for (let round = 0; round < 3; round++) {
 }
 cellRules(sheet, 0, 0)
 for (let round = 0; round < 5; round++) {
-  measure('500 cells that were not seen yet under 50 rules', () => {
+  measure('formats of 500 cells with 50 rules, first time', () => {
     for (let i = 0; i < 500; i++) cellRules(sheet, round * 50 + Math.floor(i / 10), i % 10)
   })
 }
 for (let round = 0; round < 3; round++) {
-  measure('their formats again', () => {
+  measure('formats of the same cells, second time', () => {
     for (let i = 0; i < 500; i++) resolveCellFormat(sheet.formattingLayers, sheet, Math.floor(i / 10), i % 10)
   })
 }

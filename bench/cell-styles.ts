@@ -78,7 +78,7 @@ layers.setConditions(
     getFormat: () => red,
   })),
 )
-measure('cells look among 1000 tables and 1000 rules', 1_000_000, () => {
+measure('formats of cells with 1000 tables and 1000 rules', 1_000_000, () => {
   for (let row = 0; row < 100_000; row++) {
     for (let column = 0; column < 10; column++) {
       resolveCellFormat(layers, sheet, row, column, { cell: { format: formats[column]! } })

@@ -34,7 +34,7 @@ for (let round = 0; round < 2; round++) {
   })
   if (round === 0) console.log(`${((usedBytes() - before) / rows).toFixed(1)} bytes a cell`)
   let sum = 0
-  measure('and read', rows, () => {
+  measure('a full column of numbers is read', rows, () => {
     sheet.visitExistingCells(column, cell => {
       sum += cell.number!
     })
@@ -44,22 +44,22 @@ for (let round = 0; round < 2; round++) {
       cell.value = CellValue.number(row)
     })
   })
-  measure('read row by row', 1_000_000, () => {
+  measure('a million cells are read row by row', 1_000_000, () => {
     sheet.visitExistingCells(block, cell => {
       sum += cell.number!
     })
   })
-  measure('read column by column', 1_000_000, () => {
+  measure('a million cells are read column by column', 1_000_000, () => {
     sheet.visitExistingByColumn(block, cell => {
       sum += cell.number!
     })
   })
-  measure('read one by one', 1_000_000, () => {
+  measure('a million cells are read one by one', 1_000_000, () => {
     for (let row = 0; row < 100_000; row++) {
       for (let c = 1; c <= 10; c++) sum += sheet.visitCell(row, c, cell => cell!.number!)
     }
   })
-  measure('a row is inserted above them', 2_000_000, () => {
+  measure('a row is inserted above two million cells', 2_000_000, () => {
     for (const store of sheet.cellColumns) store?.insertRows(0, 1)
   })
   if (sum === 0) throw new Error('Nothing was read')
@@ -72,9 +72,9 @@ bold.bold = true
 measure('100,000 values are typed', 100_000, () => {
   history.runAction(0, () => sheet!.visitEveryCell(cells, (cell, row) => void setTypedText(cell, String(row))))
 })
-measure('undone', 100_000, () => history.undo())
-measure('redone', 100_000, () => history.redo())
+measure('undo of the typed values', 100_000, () => history.undo())
+measure('redo of the typed values', 100_000, () => history.redo())
 measure('100,000 cells become bold', 100_000, () => {
   history.runAction(0, () => sheet!.visitEveryCell(cells, cell => setCellFont(cell, bold)))
 })
-measure('undone', 100_000, () => history.undo())
+measure('undo of the bold text', 100_000, () => history.undo())

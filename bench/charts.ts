@@ -55,16 +55,16 @@ function chartOf(values: readonly Float64Array[]): CChartDrawing {
 }
 
 console.log(`A chart of ${series} series with ${points} points each`)
-measure('build', build)
-measure('copy', () => chart.copy())
-measure('turn into another type', () => {
+measure('build a chart', build)
+measure('copy a chart', () => chart.copy())
+measure('change the type of a chart', () => {
   changeChartType(plotArea, ChartType.line)
   changeChartType(plotArea, ChartType.columnClustered)
 })
 const [reference] = referencesOf(chart)
 const caches = [NumberCache.of(numbers), NumberCache.of(numbers.toReversed())]
 let next = 0
-measure('follow a changed cell', () => reference?.putCache(caches[next++ % 2]))
+measure('update a chart after a cell has changed', () => reference?.putCache(caches[next++ % 2]))
 
 const count = 100_000
 globalThis.gc?.()

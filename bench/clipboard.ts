@@ -73,4 +73,4 @@ measure('HTML with 60,000 cells made a table', () => {
 })
 
 const text = `${'Some words that somebody has copied. '.repeat(10)}\n`.repeat(2700)
-measure('a million characters of plain text', () => void paragraphsFromText(text))
+measure('a million characters of plain text pasted', () => void paragraphsFromText(text))

@@ -30,7 +30,7 @@ const shapes = Array.from({ length: 2000 }, (_, i) =>
 page.fill(shapes)
 
 const mouse = new Hand(page)
-measure('a press on a page with 2,000 drawings', round => {
+measure('a tap on a page with 2,000 drawings', round => {
   mouse.press([(round % 50) * 4 + 1.5, 102])
   mouse.release([(round % 50) * 4 + 1.5, 102])
 })
@@ -45,7 +45,7 @@ const drawer = new TrackDrawer(new OverlayCanvas(canvas), () => ({
   ...{ left: 0, top: 0, right: 800, bottom: 800 },
   ...{ width: 200, height: 200 },
 }))
-measure('its preview, with the pixels', () => {
+measure('drawing the preview of this drag', () => {
   drawer.overlay.clearOverlay()
   drawOverlay(page.controller, drawer, 0)
 })

@@ -72,4 +72,4 @@ for (const text of ['A line of text', '']) {
 const id = keepPictureData(`data:image/png;base64,${'A'.repeat(7_000_000)}`)
 const pictures = Array.from({ length: 3 }, () => placedPicture())
 for (const picture of pictures) setBlipFill(picture, new CPictureFillSpec({ rasterImageId: id }))
-measure('a photo of 5 MB, shown three times', () => write(pictures))
+measure('a photo of 5 MB, used three times: written', () => write(pictures))

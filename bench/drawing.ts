@@ -51,5 +51,5 @@ function measure(what: string, zoomOf: (pass: number) => number): void {
   console.log(`${what.padEnd(40)} ${milliseconds.toFixed(1).padStart(6)} ms`)
 }
 
-measure(`${glyphCount} glyphs and ${rowCount} lines, painted again`, () => 1)
-measure('the same at a new zoom', pass => 1.1 + pass / 100)
+measure(`${glyphCount} glyphs and ${rowCount} lines redrawn`, () => 1)
+measure('the same redrawn at a new zoom', pass => 1.1 + pass / 100)

@@ -62,14 +62,18 @@ measure(`the same with ${count} form controls`, round => scroll(form, round))
 
 const type = (user: TestUser, column: number, text: string): void =>
   user.workbook.history.runAction(0, () => user.sheet.changeCell(0, column, cell => void setTypedText(cell, text)))
-measure('a cell that no control reads', round => type(form, 8, String(round)))
-measure('the same without controls', round => type(shapes, 8, String(round)))
+measure('typing into a cell that no control uses', round => type(form, 8, String(round)))
+measure('typing into a cell without any controls', round => type(shapes, 8, String(round)))
 
 resetEngine()
 const slider = new TestUser(Array.from({ length: 10_000 }, () => '| =$A$1*2'))
 const bar = addFormControl(slider.sheet, ControlType.ScrollBar, 'D1:H1', { fmlaLink: '$A$1', max: 1000 })
-measure('a number typed, with 10,000 formulas behind it', round => type(slider, 0, String(round)), 20)
-measure('the same with a slider', round => slider.workbook.history.runAction(0, () => setValue(bar, round)), 20)
+measure('a number typed that 10,000 formulas use', round => type(slider, 0, String(round)), 20)
+measure(
+  'the same number set by a slider',
+  round => slider.workbook.history.runAction(0, () => setValue(bar, round)),
+  20,
+)
 
 resetEngine()
 const page = new PlainPage()

@@ -23,14 +23,14 @@ const memoryBefore = process.memoryUsage()
 measure('1,000,000 one-field changes', 1e6, () => eachHeading(1e6, (heading, i) => headingFields.Level.set(heading, i)))
 const memory = process.memoryUsage()
 const bytes = (memory.heapUsed + memory.arrayBuffers - memoryBefore.heapUsed - memoryBefore.arrayBuffers) / 1e6
-console.log(`${'memory of each, with its bytes'.padEnd(34)} ${bytes.toFixed(0).padStart(8)} bytes`)
+console.log(`${'memory of each of these changes'.padEnd(34)} ${bytes.toFixed(0).padStart(8)} bytes`)
 
 history.createPoint()
 eachHeading(100_000, (heading, i) => headingFields.Level.set(heading, -i))
 measure('undo of 100,000 changes', 1e5, () => history.undo())
 measure('redo of 100,000 changes', 1e5, () => history.redo())
 
-measure('200,000 letters, a point each', 2e5, () =>
+measure('200,000 letters, each an undo step', 2e5, () =>
   eachHeading(2e5, heading => {
     history.createPoint()
     letters.insert(heading, heading.letters.length, ['a'])

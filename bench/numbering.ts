@@ -41,8 +41,8 @@ function measure(what: string, lists: readonly CListInstance[]): void {
   console.log(`${what}: ${time.toFixed(0)} ms for ${numbers.length} paragraphs, ${bytes.toFixed(0)} bytes each`)
 }
 
-measure('one list of nine levels', createLists(1))
-measure('lists that each start at 1', createLists(20_000))
+measure('numbering a list with nine levels', createLists(1))
+measure('numbering many lists that start at 1', createLists(20_000))
 
 const start = performance.now()
 let length = 0

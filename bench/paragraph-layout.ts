@@ -66,7 +66,7 @@ for (const length of [100, 100_000]) {
   const measured = paragraphs()
   let width = 170
   for (const item of measured) layOut(item, page)
-  measure(`the same when everything is measured`, 'characters a second', () => {
+  measure('their next layout, at another width', 'characters a second', () => {
     width = 300 - width
     return (length * repeats) / (time(() => measured.forEach(item => layOut(item, { ...page, width }))) / 1000)
   })
@@ -74,7 +74,7 @@ for (const length of [100, 100_000]) {
   const hit = new HitResult()
   const point = new CursorPoint()
   const taps = 10_000
-  measure(`a tap in ${length} characters, with the cursor's place`, 'µs', () => {
+  measure(`a tap in ${length} characters, which places the cursor`, 'µs', () => {
     const milliseconds = time(() => {
       for (let i = 0; i < taps; i++) {
         hitTest(paragraph, 20 + (i % 170), 10 + ((i * 7) % 240), (i * 13) % paragraph.pages.length, {}, hit)

@@ -42,7 +42,7 @@ for (const count of [0, 20]) {
     await createFile(count),
   )
   console.log(`${100 * count} annotations, open after ${opening.toFixed(0)} ms`)
-  for (const what of ['flinging', 'flinging on']) {
+  for (const what of ['scrolling fast', 'scrolling again']) {
     await measure(what, async () => {
       for (let fling = 0; fling < 5; fling++) {
         await touch('touchStart', [200, 700])

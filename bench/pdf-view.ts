@@ -21,7 +21,7 @@ const opening = await page.evaluate(async () => {
 console.log(`1,000 pages, shown after ${opening.toFixed(0)} ms`)
 
 // The first canvases allocate memory, and later ones reuse it.
-for (const what of ['flinging, reading text', 'flinging on']) {
+for (const what of ['scrolling, reading text', 'scrolling again']) {
   await measure(what, async () => {
     for (let fling = 0; fling < 10; fling++) {
       await touch('touchStart', [200, 700])

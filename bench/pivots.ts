@@ -83,10 +83,18 @@ workbook.history.withoutRecording(() => draft.commit())
 measure('write the workbook with its records', () => void new XlsyFileWriter(workbook).write({ form: 'raw' }), 3)
 const saved = new XlsyFileWriter(workbook).write({ form: 'raw' })
 const plain = new XlsyFileWriter(workbookWith(rows)).write({ form: 'raw' })
-measure('the same without', () => void new XlsyFileWriter(workbookWith(rows)).write({ form: 'raw' }), 3)
-measure('read its records from XML', () => [...read(saved).pivotCaches.values()][0]!.records!.columns, 3)
-measure('open it without looking at them', () => void read(saved), 3)
-measure('open it without a pivot table', () => void read(plain), 3)
+measure(
+  'write the workbook without the pivot table',
+  () => void new XlsyFileWriter(workbookWith(rows)).write({ form: 'raw' }),
+  3,
+)
+measure(
+  'read the records of the pivot table from XML',
+  () => [...read(saved).pivotCaches.values()][0]!.records!.columns,
+  3,
+)
+measure('open the workbook without using its records', () => void read(saved), 3)
+measure('open the workbook without a pivot table', () => void read(plain), 3)
 
 for (const count of [0, 50]) {
   const book = workbookWith(2000)
@@ -139,4 +147,4 @@ measure('filter a table with 5000 lines, and write it', () =>
     applyFieldFilter(draft, 3, { ...options, values, filter: undefined })
   }),
 )
-measure('fold one of its items', () => runPivotChange(target, 'large', draft => toggleItem(draft, 1, 7)))
+measure('collapse an item of this table', () => runPivotChange(target, 'large', draft => toggleItem(draft, 1, 7)))

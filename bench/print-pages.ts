@@ -45,7 +45,7 @@ measure('the scale that fits 1,000,000 rows into 40 pages', 9, () => {
 
 const small = sheetWith(50, 10)
 const pages = calcPrintPages(small.workbook)
-measure('a page of 500 cells drawn', 15, () => drawPagePicture(pages, 0, 4))
+measure('a page with 500 cells drawn', 15, () => drawPagePicture(pages, 0, 4))
 
 const view = testView(long.workbook)
 long.workbook.history.withoutRecording(() =>

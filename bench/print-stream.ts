@@ -55,12 +55,12 @@ const dots = 4
 const context = createCanvas(width * dots, height * dots).getContext('2d') as unknown as CanvasRenderingContext2D
 const size = { width: Math.floor(width * dots), height: Math.floor(height * dots), widthMm: width, heightMm: height }
 const bytes = write()
-console.log(`${'Its bytes'.padEnd(40)} ${(bytes.length / 1024).toFixed(1).padStart(8)} KB`)
-measure('Written as a stream', write)
-measure('Drawn at once', () => draw(new CanvasGraphics(context, size)))
-measure('Played from its stream', () => {
+console.log(`${'Size of the stream of a page'.padEnd(40)} ${(bytes.length / 1024).toFixed(1).padStart(8)} KB`)
+measure('Page written as a stream', write)
+measure('Page drawn directly', () => draw(new CanvasGraphics(context, size)))
+measure('Page drawn from its stream', () => {
   const player = new StreamPlayer(bytes)
   player.nextPage()
   player.play(new CanvasGraphics(context, size))
 })
-measure('Its text as outlines', () => drawDocumentPage(document, 0, new TextPathDrawer()))
+measure('Page drawn with outlines of its letters', () => drawDocumentPage(document, 0, new TextPathDrawer()))

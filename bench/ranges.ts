@@ -30,7 +30,7 @@ for (let round = 0; round < 2; round++) {
     measure(`${rows} ${what} are filled down`, () => {
       promote(sheet.getRangeByIndexes(0, column), true, rows)
     })
-    measure('and undone', () => history.undo())
+    measure('undo of the filled cells', () => history.undo())
   }
 
   const random = new Random(1)
@@ -46,6 +46,6 @@ for (let round = 0; round < 2; round++) {
     measure(`${rows} rows by ten columns are sorted by ${what}`, () => {
       sortRange(range, [{ line: 0 }])
     })
-    measure('and undone', () => history.undo())
+    measure('undo of the sorted rows', () => history.undo())
   }
 }

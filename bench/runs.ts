@@ -42,7 +42,7 @@ console.log(`a character of a million: ${((process.memoryUsage().heapUsed - befo
 const history = useHistory(new History())
 for (const [where, run] of [
   ['on an empty page', paragraphWithRun()],
-  ['behind 1,000 letters', pages[500]!],
+  ['after 1,000 letters', pages[500]!],
 ] as const) {
   printRate(`letters typed ${where}`, 200_000, () => {
     for (let i = 0; i < 200_000; i++) {

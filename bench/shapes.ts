@@ -65,8 +65,8 @@ measure('500 shapes with gradient and text, redrawn', () => {
 const words = 'Some words that stand in a shape and go over several lines. '.repeat(4)
 for (const [what, type] of [
   ['a letter typed in a shape', undefined],
-  ['the same, and the text shrinks', TextAutofit.normAutofit],
-  ['the same, and the shape grows', TextAutofit.spAutoFit],
+  ['a letter typed that shrinks the text', TextAutofit.normAutofit],
+  ['a letter typed that enlarges the shape', TextAutofit.spAutoFit],
 ] as const) {
   const shape = shapeWith(words, { body: { textFit: type && new CTextAutofit({ type }) } }, sheet)
   fitToText(shape)

@@ -34,7 +34,7 @@ function scroll({ view }: TestUser, round: number): void {
 }
 
 const plain = new TestUser([], screen)
-measure('a scroll step of the grid alone', round => scroll(plain, round))
+measure('a scroll step of a sheet without drawings', round => scroll(plain, round))
 
 const user = new TestUser([], screen)
 const sheet = user.view.activeSheetView.model
@@ -48,7 +48,7 @@ user.workbook.history.withoutRecording(() => {
   }
 })
 measure('the same with 5,000 drawings, 20 of which show', round => scroll(user, round))
-measure('a row above 5,000 drawings', () => void insertRows(sheet, 0), 20)
+measure('a row inserted above 5,000 drawings', () => void insertRows(sheet, 0), 20)
 
 const charts = new TestUser(
   Array.from({ length: 120 }, (_, row) => Array.from({ length: 12 }, (__, i) => ((row * i) % 17) - 3).join('|')),
@@ -56,7 +56,7 @@ const charts = new TestUser(
 )
 const { model } = charts.view.activeSheetView
 charts.view.setZoom(0.5)
-const before = measure('120 rows of numbers', round => scroll(charts, round - 100), 40)
+const before = measure('a scroll step among 120 rows of numbers', round => scroll(charts, round - 100), 40)
 for (let column = 12; column < 21; column++) {
   const data = { sheetName: model.name, range: new CellRectangle(0, 0, 11, 119) }
   const sparklines = sparklinesFromRanges(data, new CellRectangle(column, 0, column, 119))
@@ -64,4 +64,4 @@ for (let column = 12; column < 21; column++) {
   addSparklineGroup(model, new SparklineGroup({ type, sparklines }))
 }
 const after = measure('the same with 1,000 small charts', round => scroll(charts, round - 100), 40)
-console.log('1,000 small charts'.padEnd(52), `${(after - before).toFixed(3).padStart(8)} ms`)
+console.log('difference for 1,000 small charts'.padEnd(52), `${(after - before).toFixed(3).padStart(8)} ms`)

@@ -72,24 +72,24 @@ for (let round = 0; round < 3; round++) {
   })
   console.log(`  of which the longest piece took ${longest.toFixed(0)} ms`)
   const ticked = options!.values.map((item, place) => ({ ...item, visible: place % 2 === 0 }))
-  measure('every second value is ticked', () => {
+  measure('a filter for every second of these texts', () => {
     applyToColumn(list, undefined, 'A1', settingsOf({ ...options!, values: ticked }))
   })
-  measure('undone', () => void history.undo())
-  measure('redone', () => void history.redo())
-  measure('cleared', () => void clearColumnFilter(list, 'A1', undefined))
+  measure('undo of this filter', () => void history.undo())
+  measure('redo of this filter', () => void history.redo())
+  measure('this filter is removed', () => void clearColumnFilter(list, 'A1', undefined))
 }
 
 for (let round = 0; round < 3; round++) {
-  measure('two thirds of 100,000 rows stay', () => applyFilter(sheet, filter, column))
-  measure('all are shown again', () => applyFilter(sheet, filter, free))
+  measure('a filter that shows two thirds of 100,000 rows', () => applyFilter(sheet, filter, column))
+  measure('this filter shows all rows again', () => applyFilter(sheet, filter, free))
 }
 
 sheet.comments = Array.from({ length: 10_000 }, (_, i) =>
   new CommentData({ id: `${i}`, row: i * 3, column: i % 20 }).share(),
 )
 for (let round = 0; round < 2; round++) {
-  measure('100,000 times: the comment of a cell, among 10,000', () => {
+  measure('100,000 times: finding the comment of a cell among 10,000', () => {
     for (let i = 0; i < 100_000; i++) commentOfCell(sheet, { row: i % 30_000, column: i % 20 })
   })
 }

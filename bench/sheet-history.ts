@@ -42,9 +42,9 @@ for (const round of ['cold', 'warm']) {
     }),
   )
   console.log(
-    `${'memory of each, with its bytes'.padEnd(44)} ${((memory() - before) / count).toFixed(0).padStart(8)} bytes`,
+    `${'memory of each of these changes'.padEnd(44)} ${((memory() - before) / count).toFixed(0).padStart(8)} bytes`,
   )
   workbook.dependencyGraph.lockRecalc()
-  measure('undone, not calculated', () => history.undo())
-  measure('redone, not calculated', () => history.redo())
+  measure('undo of them, without calculation', () => history.undo())
+  measure('redo of them, without calculation', () => history.redo())
 }

@@ -48,10 +48,10 @@ function eachCell(put: (row: number, column: number) => void): void {
   for (let row = 0; row < height; row++) for (let column = 0; column < width; column++) put(row, column)
 }
 
-const typed = measure('typed one by one', () =>
+const typed = measure('cells typed one by one', () =>
   eachCell((row, column) => void sheet.getRangeByIndexes(row, column).setValueText(String(valueAt(row, column)))),
 )
-const single = measure('set one by one', () =>
+const single = measure('cells set one by one by a script', () =>
   eachCell((row, column) => void api.GetCells(row + 1, column + 1)?.SetValue(valueAt(row, column))),
 )
 if (single > 2 * typed) console.log('too slow')
@@ -67,13 +67,13 @@ const payload = findSheetPayload(copied.internal!).xls!
 const pasted = measure('pasted', () => {
   pasteSheetCells(activeSheetView, readSheetPayload(payload)!, new PasteSpecialState(), () => {})
 })
-const listed = measure('set as a list of rows', () => void api.GetRange('M1:V10000')!.SetValue(rows))
+const listed = measure('cells set by a script as a list of rows', () => void api.GetRange('M1:V10000')!.SetValue(rows))
 if (listed > 1.1 * pasted) console.log('too slow')
 
-measure('a text for a whole column', () => void api.GetRange('Z:Z')!.SetValue('x'))
+measure('a text set in a whole column', () => void api.GetRange('Z:Z')!.SetValue('x'))
 
-measure('read one by one', () => eachCell((row, column) => void api.GetCells(row + 1, column + 1)?.GetValue()))
-measure('100 times the end of an empty column', () => {
+measure('cells read one by one', () => eachCell((row, column) => void api.GetCells(row + 1, column + 1)?.GetValue()))
+measure('100 times: finding the end of an empty column', () => {
   for (let i = 0; i < 100; i++) api.GetRange('X1')!.End('xlDown')
 })
 measure('1,000 cells found, one after the other', () => {

@@ -33,7 +33,7 @@ for (let i = 0; i < 10_000; i++) {
   const [row, column] = [Math.floor(i / 10) * 3, (i % 10) * 3]
   merges.add(new CellRectangle(column, row, column + 1, row + 1), undefined)
 }
-measure('1000 times: merged areas that meet a screen, of 10,000', () => {
+measure('1000 times: merged areas on the screen, of 10,000', () => {
   for (let i = 0; i < 1000; i++) merges.meeting(new CellRectangle(0, i, 8, i + 30))
 })
 measure('100,000 times: the merged area of a cell', () => {

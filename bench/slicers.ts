@@ -57,13 +57,13 @@ for (const hasSlicer of [false, true]) {
     turn++
     applyToColumn(sheet!, name, 'A1', { values: offered.map((text, i) => ({ text, isShown: i % 3 === turn % 3 })) })
   })
-  measure(`type into a cell ${hasSlicer ? 'of its table' : ''}`, () =>
+  measure(`type into a cell of the table ${hasSlicer ? 'with' : 'without'} a slicer`, () =>
     sheet!.getRangeByIndexes(5, 1).setValueText(String(turn++)),
   )
   const [cache] = workbook.slicerCaches
   if (!cache) continue
   const touch = (): void => void sheet!.getRangeByIndexes(5, 1).setValueText(String(turn++))
-  measure('read the buttons anew', () => {
+  measure('read the buttons of the slicer again', () => {
     touch()
     itemValues(workbook, cache)
   })

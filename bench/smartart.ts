@@ -29,10 +29,10 @@ const create = () =>
     page.colorContext,
     Array.from({ length: 50 }, (_, index) => ({ text: textOfPoint(`Person number ${index}`) })),
   )
-measure('50 boxes made, laid out, and texts fitted', create)
+measure('a diagram with 50 boxes created', create)
 const diagram = create()
 if (!diagram) throw new Error('There is no such layout')
-measure('the layout alone', () => void layOutDiagram(diagram.art, size))
+measure('only its layout', () => void layOutDiagram(diagram.art, size))
 page.fill([diagram])
 selectMember(page.controller, diagram, diagram.allDrawings[7]!, 0)
 startTextEditOfSelection(page.controller)

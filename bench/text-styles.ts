@@ -53,4 +53,4 @@ printSize('a run record with size and colour', i => {
   return new CRunProps({ FontSize: i % 50, Color: new CDocColor({ r: i & 255, g: 0, b: 0 }) })
 })
 const source = new CRunProps({ Bold: true, RFonts: allFonts('Arimo') })
-printSize('a copy', () => source.copy())
+printSize('a copy of this record', () => source.copy())

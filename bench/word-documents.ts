@@ -93,13 +93,13 @@ for (const pages of [1, 1, 1000]) {
   useHistory(new History(document))
   document.viewPort = viewPort
   print(
-    `${pages} pages: the first ones are shown after`,
+    `${pages} pages: the first ones are laid out`,
     time(() => layOutChanges(document)),
     'ms',
   )
   const before = memory()
   print(
-    `${pages} pages: all stand after`,
+    `${pages} pages: the others are laid out`,
     time(() => finishLayout(document)),
     'ms',
   )
@@ -145,9 +145,9 @@ for (const pages of [1, 1, 1000]) {
     })
     const all = time(() => search.findAll())
     print(`a million characters: the first "${text}"`, first, 'ms')
-    print(`and all ${search.count}`, first + all, 'ms')
+    print(`a million characters: all ${search.count} places`, first + all, 'ms')
     print(
-      'the next one, round the end',
+      'the next place in this text',
       measure(() => search.selectNext(true), 9),
       'ms',
     )
@@ -227,5 +227,5 @@ for (const count of [0, 10_000]) {
     editor.zyl_AddTableOfContents(null)
     editor.zyl_undo()
   }, 5)
-  print('contents of 467 headings on 100 pages, and undone', add, 'ms')
+  print('a table of contents for 467 headings, and its undo', add, 'ms')
 }

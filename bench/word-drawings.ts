@@ -41,7 +41,7 @@ const round: WrapObject = {
 }
 const objects = Array.from({ length: 20 }, () => round)
 const line = { left: 20, top: 58, right: 190, bottom: 63 }
-measure('a line beside 20 outlines of 40 points', () => void collectWrapRanges(objects, line), 2000)
+measure('the room of a line beside 20 outlines', () => void collectWrapRanges(objects, line), 2000)
 
 const editor = new WordEditor()
 const { document } = editor
@@ -65,4 +65,4 @@ finishLayout(document)
 moveCursorToElement(document, 0)
 measure('a letter in a document with 500 floating pictures', () => editor.zyl_enterText('a'))
 moveCursorToElement(document, 1)
-measure('a letter in the paragraph of one of them', () => editor.zyl_enterText('a'))
+measure('a letter in the paragraph with such a picture', () => editor.zyl_enterText('a'))

@@ -37,7 +37,7 @@ function measure(what: string, step: () => void): void {
 
 measure('written', write)
 const text = utf8Decode(stream.getData())
-measure('read item by item', () => {
+measure('read element by element', () => {
   const reader = new XmlPullReader(text)
   while (reader.next() !== XmlItem.Finished);
 })
