@@ -96,12 +96,14 @@ function followChanges(): void {
 }
 
 function guardUnloading(isGuarded: boolean): void {
-  if (isGuarded) window.addEventListener('beforeunload', preventDefault)
-  else window.removeEventListener('beforeunload', preventDefault)
+  if (isGuarded) window.addEventListener('beforeunload', askBeforeLeaving)
+  else window.removeEventListener('beforeunload', askBeforeLeaving)
 }
 
-function preventDefault(event: Event): void {
+function askBeforeLeaving(event: BeforeUnloadEvent): void {
   event.preventDefault()
+  // Web views before Chromium 119 read only this property.
+  event.returnValue = true
 }
 
 async function askAndLeave(): Promise<void> {

@@ -67,8 +67,11 @@ export class ExternalSelectionLink {
     const stopListening = channel.listen(message => this.receive(message))
     signal.addEventListener('abort', stopListening)
     page.addEventListener('visibilitychange', () => this.onVisibilityChange(page.hidden), { signal })
-    const keepPage = (event: Event): void => {
-      if (this.isPending) event.preventDefault()
+    const keepPage = (event: BeforeUnloadEvent): void => {
+      if (!this.isPending) return
+      event.preventDefault()
+      // Web views before Chromium 119 read only this property.
+      event.returnValue = true
     }
     page.defaultView?.addEventListener('beforeunload', keepPage, { signal })
   }
