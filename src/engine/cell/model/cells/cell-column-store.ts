@@ -12,8 +12,11 @@ const recordInts = 4
 const pageBits = 8
 const pageRows = 1 << pageBits
 const slotMask = pageRows - 1
-/** Initial number of rows in a page, which is enough for columns with only a few cells. */
-const smallPageRows = 16
+/**
+ * Numbers of rows to which a page grows. Only the first page of a column begins with the smallest, because there can be
+ * thousands of columns with only a few cells.
+ */
+const pageSizes = [4, 32, pageRows]
 
 /** Records of consecutive rows. Both arrays are views of the same bytes. */
 interface Page {
@@ -181,7 +184,7 @@ export class CellColumnStore {
     const page = this.pages[index]
     const slot = row & slotMask
     if (page && slot * recordInts < page.ints.length) return page
-    const grown = newPage(slot < smallPageRows ? smallPageRows : pageRows)
+    const grown = newPage(pageSizes.find((rows, size) => slot < rows && (size > 0 || index === 0))!)
     if (page) grown.ints.set(page.ints)
     while (this.pages.length < index) this.pages.push(undefined)
     this.pages[index] = grown
