@@ -1,7 +1,10 @@
 import { expect } from 'vitest'
+import { c_oZylFill } from '../../src/engine/common/base/constants/drawing-codes'
+import { CLICK_TIME } from '../../src/engine/common/input/pointer-state'
 import type { CSmartArtDrawing } from '../../src/engine/common/SmartArts/smartart-drawing'
 import { DocumentUser, SheetUser, PresentationUser, type Point } from './editor-user'
-import { test } from './page-test'
+import { awaitedLater, test } from './page-test'
+import { PdfUser } from './pdf-user'
 
 /** Part of a document: a block, a run or a drawing. */
 interface Held {
@@ -86,3 +89,29 @@ test('a diagram on a sheet can be copied into a report, and stays a diagram in b
   await inText.open(await inText.saveToQuit())
   expect(await inReport()).toBe(1)
 })
+
+test.for([
+  { name: 'a text', User: DocumentUser, sample: 'contract', x: 109, y: 125 },
+  { name: 'a PDF page', User: PdfUser, sample: 'guide', x: 148, y: 277 },
+])(
+  'a second tap on an empty picture of a diagram in $name asks for a photo, without a menu',
+  async ({ User, sample, x, y }, { openPage }) => {
+    const user = new User(await openPage('about:blank')) as DocumentUser
+    const { page, frame } = user
+    await user.open(sample)
+    const selected = () => user.ask(editor => editor.zyl_getSelectedDrawings()?.kind)
+    await user.ask(editor => editor.zyl_addSmartArt(2))
+    await expect.poll(selected).toBe('shape')
+    const chooser = awaitedLater(page.waitForEvent('filechooser'))
+    const menu = frame.getByText('Copy', { exact: true })
+    await page.touchscreen.tap(x, y)
+    await menu.waitFor()
+    await page.touchscreen.tap(x, y)
+    await (await chooser).setFiles('src/editor91/debug/sample-files/sheet.png')
+    const fill = () => user.ask(editor => editor.zyl_getSelectedDrawings()?.value.ShapeProperties?.fill?.type)
+    await expect.poll(fill).toBe(c_oZylFill.FILL_TYPE_PICTURE)
+    // Menus can wait for another tap before they open.
+    await page.waitForTimeout(CLICK_TIME)
+    expect(await menu.count()).toBe(0)
+  },
+)
