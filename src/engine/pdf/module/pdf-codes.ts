@@ -107,10 +107,6 @@ export const PdfLineEnding = {
 } as const
 export type PdfLineEnding = (typeof PdfLineEnding)[keyof typeof PdfLineEnding]
 
-/** Whether an annotation is a reply to another one, or belongs to the same group. */
-export const PdfReplyType = { Reply: 0, Group: 1 } as const
-export type PdfReplyType = (typeof PdfReplyType)[keyof typeof PdfReplyType]
-
 export const PdfAlignment = { Left: 0, Center: 1, Right: 2, Justify: 3 } as const
 export type PdfAlignment = (typeof PdfAlignment)[keyof typeof PdfAlignment]
 

@@ -53,8 +53,6 @@ export interface ContainerOwner {
    * `startPage`.
    */
   absolutePage?(page: number): number
-  /** Returns the area of a cell's text on a page, without the margins. */
-  getCellFrame?(page: number): PageFrame | undefined
   /** Returns the margins of a cell, in mm. */
   getCellMargins?(): Bounds
 

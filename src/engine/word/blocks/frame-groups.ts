@@ -158,7 +158,7 @@ export function frameIntervals(frames: readonly FrameArea[], line: Bounds): read
 export function getPageOuterFrame(container: CBlockContainer, page: number): PageFrame {
   const { owner, document } = container
   if (owner?.containerKind === 'cell') {
-    const frame = owner.getCellFrame?.(page) ?? container.pages[page] ?? container
+    const frame = container.pages[page] ?? container
     const { left, top, right, bottom } = owner.getCellMargins?.() ?? noMargins
     return { x: frame.x - left, y: frame.y - top, xLimit: frame.xLimit + right, yLimit: frame.yLimit + bottom }
   }

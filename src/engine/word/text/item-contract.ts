@@ -348,8 +348,6 @@ export interface ParagraphContainer extends RegisteredObject {
    * no sections.
    */
   isSectionStart?(paragraph: CParagraph, page: number): boolean
-  /** Called when a paragraph has ended its page with a page break. */
-  onPageBreak?(paragraph: CParagraph, page: number): void
   /** Returns the text for page number fields. If missing, they show the page, counted from the document's start. */
   getPageNumber?(page: number): string
   /** Returns the number for page count fields. If missing, they show 1. */

@@ -16,19 +16,6 @@ import { SheetHistoryPoint, type PointSelection } from './sheet-history-point'
 import { rulesOf } from './undo-handlers'
 import { replayItems, showPlace, type Replay } from './undo-run'
 
-/** Functions that the workbook editor adds to the history. */
-interface SheetHistoryHooks {
-  /** Called after the first change of an action. */
-  firstChange?(): void
-  /** Completes postponed work as part of the action that is about to end. */
-  finishPendingWork?(): void
-  /**
-   * Called at the end of each action while several actions belong together. As long as it is set, the view isn't
-   * updated after each of them.
-   */
-  endGroupedAction?(): void
-}
-
 /** Action that has begun and not ended yet. */
 interface OpenAction {
   /** Point of the outermost action. Undefined if nothing is being recorded. */
@@ -72,7 +59,6 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
   /** Whether recorded changes of drawings need no recalculation. */
   noRecalcMode = false
   recalcData = new RecalcData()
-  hooks: SheetHistoryHooks = {}
   /**
    * Functions that are called when an action begins and after undo or redo. They can remove what the last action left
    * on the screen.
@@ -164,11 +150,7 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
    */
   endTransaction({ canRollBack = false } = {}): void {
     if (this.transactionDepth === 0) return
-    try {
-      if (this.transactionDepth === 1) this.hooks.finishPendingWork?.()
-    } finally {
-      if (--this.transactionDepth === 0) this.endAction(canRollBack && this.isRefused)
-    }
+    if (--this.transactionDepth === 0) this.endAction(canRollBack && this.isRefused)
   }
 
   private endAction(isRefused: boolean): void {
@@ -211,11 +193,9 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
   /** Notifies the view that an action has ended, so that it updates itself. */
   private tellActionEnd(): void {
     const { eventBus } = this.workbook
-    const { endGroupedAction } = this.hooks
-    if (!endGroupedAction) eventBus.trigger('EndTransactionCheckSize')
+    eventBus.trigger('EndTransactionCheckSize')
     eventBus.trigger('updateCellWatches')
     eventBus.trigger('zyl_onUserActionEnd')
-    endGroupedAction?.()
   }
 
   // Recording
@@ -246,17 +226,15 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
       // Resulting changes on other sheets have no influence on the sheet that undo shows.
       if (!item.isLocalOnly) point.undoSheetId = sheetId
     }
-    this.tellFirstChange(point.items.push(item) - 1)
+    point.items.push(item)
   }
 
   add(change: Change): void {
     change.prepareForAdd?.()
     if (!this.canAdd()) return
     const { items } = this.prepareForItem()
-    const { length } = items
     if (this.localOnlyMode) items.push(new HistoryItem(change, 0, 0, !this.noRecalcMode))
     else this.record(change, items)
-    this.tellFirstChange(length)
   }
 
   /** Number of changes that the current action has recorded. */
@@ -278,14 +256,6 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     if (this.currentIndex < this.points.length - 1) this.cutRedo()
     this.sentIndex = Math.min(this.sentIndex, this.currentIndex - 1)
     return this.points[this.currentIndex]!
-  }
-
-  /**
-   * Calls the hook for the first change. `before` is the number of items that the point had. The first item only marks
-   * its start.
-   */
-  private tellFirstChange(before: number): void {
-    if (before === 1) this.hooks.firstChange?.()
   }
 
   protected writeNewItem(change: Change): HistoryItem {

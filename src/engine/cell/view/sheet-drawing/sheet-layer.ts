@@ -62,8 +62,6 @@ interface SheetLayer {
   drawOverlay?(view: SheetGridView, pane: SheetPane, overlay: DrawingContext): void
   /** Called after all panes of the overlay were drawn, to draw above them. */
   finishOverlay?(view: SheetGridView): void
-  /** Called when rows or columns were frozen or unfrozen. */
-  rebuildPanes?(view: SheetGridView): void
   /** Called when the sizes or positions of rows or columns have changed. */
   moveLines?(view: SheetGridView, lines: MovedLines): void
   /** Returns what is at a point of the canvas, which is inside the pane. */

@@ -6,7 +6,6 @@ import { frozenCellAfter } from '../../model/lines/frozen-cell'
 import type { CellPosition } from '../../model/sheet-selection'
 import { getFrozenCell, hasFrozenLines, setFrozenCell as setFrozenCellOfSheet } from '../../model/sheet-settings'
 import { frozenPaneLock } from '../sheet-drawing/header-painter'
-import { sheetLayers } from '../sheet-drawing/sheet-layer'
 import { ScrollUpdate } from './scroll-update'
 import type { SheetGridView } from './sheet-grid-view'
 import { refreshLayout, updateFrozenCell, updateVisibleRange } from './visible-range'
@@ -71,7 +70,6 @@ export function frozenCellChanged(view: SheetGridView, { noDraw = false } = {}):
   view.scrolledX = view.scrolledY = 0
   updateVisibleRange(view)
   view.scrollUpdateFlags |= ScrollUpdate.Vertical | ScrollUpdate.Horizontal
-  for (const layer of sheetLayers) layer.rebuildPanes?.(view)
   if (!noDraw) view.draw()
   const isFrozen = hasFrozenLines(model)
   if (isFrozen === view.wasFrozen) return

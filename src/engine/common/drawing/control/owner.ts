@@ -33,8 +33,6 @@ export interface DrawingOwner {
   readonly shownPage?: number
   /** False if connectors never attach to drawings on other pages. */
   readonly drawingsLeavePages?: boolean
-  /** Returns the drawings inside the text of a shape. */
-  getDrawingsInText?(shape: GraphicObjectBase): readonly GraphicObjectBase[]
   /** Size of a page or slide, in mm. Undefined for sheets. */
   readonly size?: { readonly width: number; readonly height: number } | undefined
   /** Right edge of the first column in mm, on sheets whose columns run from right to left. */
@@ -64,11 +62,6 @@ export interface DrawingOwner {
 
   /** Handles a press on the handles of an edited object, such as a wrap polygon. Returns false if none is hit. */
   pressEdited?(place: PressPlace): PointerAnswer
-  /**
-   * Handles a press before the drawing is selected, for example on a link in read-only mode or on a placeholder.
-   * Returns undefined if the press must be handled normally.
-   */
-  checkPress?(drawing: GraphicObjectBase, place: PressPlace, isOnText: boolean): PointerAnswer | undefined
   /**
    * Opens a drawing after a second tap or a double click, for example an embedded object. Returns false if there is
    * nothing to open.

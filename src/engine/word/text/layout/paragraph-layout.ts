@@ -117,7 +117,6 @@ function endPage(
   page.bounds = { left: page.x, top: page.y, right: page.xLimit, bottom }
   recordLines(paragraph, memory.text, page.firstLine)
   recalcPageEndInfo(paragraph, pageIndex)
-  if (last?.endsWith === 'page') parent?.onPageBreak?.(paragraph, page.page)
 
   memory.nextPage = state.result === RecalcResult.NextPage ? pageIndex + 1 : -1
   if (!isFinished) return
@@ -138,17 +137,4 @@ function recalcPageEndInfo(paragraph: CParagraph, pageIndex: number): void {
   page.endInfo = last
     ? endInfoAt(paragraph, memory.text, end, startInfoOf(paragraph), memory.hasFields)
     : memory.startInfo
-}
-
-/**
- * Returns the index of the page with which layout can begin. This is the page of the line before the first changed one,
- * because that line may have room for more text now.
- */
-export function firstChangedPage({ pages, firstChangedLine }: CParagraph): number {
-  if (firstChangedLine === Infinity) return Math.max(pages.length - 1, 0)
-  const line = Math.max(firstChangedLine - 1, 0)
-  return Math.max(
-    pages.findIndex(({ firstLine, lastLine }) => firstLine <= line && line <= lastLine),
-    0,
-  )
 }

@@ -2,7 +2,7 @@
 import { CParagraphProps } from '../../../../word/text/props/paragraph-props'
 import { CRunProps } from '../../../../word/text/props/run-props'
 import { CTextListStyle } from '../../../../word/text/styles/text-list-style'
-import { bool, double, enumeration, int32, list, nested, part, record, string } from '../../../base/records/records'
+import { bool, double, enumeration, int32, nested, part, record, string } from '../../../base/records/records'
 import { CShapeProps } from '../../../drawing/format/shape-properties'
 import { CTextBodyProps } from '../../../drawing/format/text-body-properties'
 import { AxisOrientation, LayoutMode, LayoutTarget, MarkerSymbol, PageOrientation, PictureFormat } from '../chart-codes'
@@ -202,6 +202,3 @@ export class CPivotSource extends record({ name: string, fmtId: int32 }) {}
 
 /** Link from a chart to the workbook that contains its data. */
 export class CChartExternalData extends record({ autoUpdate: bool, id: string }) {}
-
-/** Field with the indexes of points that the user has moved to the second plot of a bar-of-pie chart. */
-export const customSplit = list(int32)

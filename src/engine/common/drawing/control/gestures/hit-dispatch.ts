@@ -89,25 +89,11 @@ function handleShapeHit(
 ): PointerAnswer {
   const { isOnBody, isOnLine, isOnText } = hitsOn(controller, drawing, place)
   if (!isOnBody && !isOnLine && !isOnText) return false
-  const special = controller.owner.checkPress?.(drawing, place, isOnText)
-  if (special !== undefined) return special
   if (!isOnText || isOnLine) return handleBodyHit(controller, drawing, place)
-  const inside = pressInText(controller, drawing, place)
-  if (inside) return inside
   const { ctrl, shift } = place.pointer
   const joinsOthers =
     (ctrl || shift) && controller.selectedDrawings.length > 0 && getTextTargetDrawing(controller) !== drawing
   return joinsOthers ? handleBodyHit(controller, drawing, place) : handleTextHit(controller, drawing, place)
-}
-
-/** Handles a press on drawings that are inside the text of a shape. */
-function pressInText(
-  controller: GraphicObjectsController,
-  drawing: GraphicObjectBase,
-  place: PressPlace,
-): PointerAnswer {
-  const inside = controller.owner.getDrawingsInText?.(drawing) ?? []
-  return inside.length > 0 && handleHitList(controller, inside, place)
 }
 
 /** Handles a press on the members of a group, from front to back, or on the frame around them. */
@@ -134,12 +120,8 @@ function handleGroupChildHit(
   if (own !== undefined) return own
   const { isOnBody, isOnLine, isOnText } = hitsOn(controller, drawing, place)
   if (!isOnBody && !isOnLine && !isOnText) return false
-  const special = controller.owner.checkPress?.(drawing, place, isOnText)
-  if (special !== undefined) return special
   const { isRestricted = false } = controller.owner
   if (!isOnText) return !isRestricted && handleBodyHit(controller, drawing, place)
-  const inside = pressInText(controller, drawing, place)
-  if (inside) return inside
   if (isRestricted) return false
   const { ctrl, shift } = place.pointer
   const isTarget = controller.activeGroup === group && getTextTargetDrawing(controller) !== undefined
@@ -154,8 +136,6 @@ function handleTableFrameHit(
 ): PointerAnswer {
   const { x, y, pointer } = place
   const isInside = isInBox(frame, x, y)
-  const special = isInside ? controller.owner.checkPress?.(frame, place, true) : undefined
-  if (special !== undefined) return special
   if (controller.owner.isRestricted) return false
   // A finger near the frame still hits the text, because its reach covers whole cells.
   const isWriting = isInside && pointer.isFinger && getTextTargetDrawing(controller) === frame
