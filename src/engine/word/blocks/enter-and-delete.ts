@@ -226,7 +226,7 @@ function removeRange(container: CBlockContainer, { keepsLastMark = false }: Remo
     const matches = paragraph !== end || isLastMarkSelected
     if (matches && paragraph.parent === container) joinNext(container, paragraph.index, { isBehind: false })
   }
-  if (isRemovedWithTable && start.next) removeParagraph(container, start)
+  if (isRemovedWithTable) joinNext(container, start.index, { isBehind: false })
   let current = start.parent === container ? start : content[Math.min(first, content.length - 1)]
   while (isPassed && current?.elementType === BlockElementType.Table && current.next) current = current.next
   if (current) moveCursorToElement(container, current, current === start ? undefined : 'start')

@@ -12,6 +12,7 @@ import { describe } from '../blocks/container.test-model'
 import { addControl } from '../controls/control.test-model'
 import { goToPlace } from '../document/commands/cursor-commands'
 import { enterHeaderFooter, leaveToBody } from '../document/commands/header-footer-commands'
+import { pressKey } from '../document/document-keys'
 import { settingFields } from '../document/document-settings'
 import { drawnTexts, textsOf } from '../document/document-texts'
 import { moveCursorToPlace } from '../document/field-edits'
@@ -220,6 +221,19 @@ test('without a current change, accepts all selected changes', () => {
   editor.zyl_selectAll()
   editor.zyl_AcceptChanges()
   expect(editor.zyl_HaveRevisionsChanges()).toBe(false)
+})
+
+test('rejecting all changes brings back text that was deleted with a new line break and the table below', () => {
+  const editor = editorWith('one|¶<two>¶three')
+  const press = (key: string, shiftKey = false) =>
+    pressKey(editor.document, { key, shiftKey, ctrlKey: false, metaKey: false })
+  editor.zyl_SetTrackRevisions(true)
+  press('Enter')
+  for (let count = 0; count < 4; count++) press('ArrowLeft')
+  for (let count = 0; count < 6; count++) press('ArrowRight', true)
+  press('Delete')
+  editor.zyl_RejectAllChanges()
+  expect(textOf(editor)).toBe('one¶<two>¶three')
 })
 
 test('a preview that was chosen before there were changes starts when it is chosen again', () => {
