@@ -29,8 +29,6 @@ export interface ViewEvents extends InterfaceEvents {
   getLockedRanges(sheetId: string, areOwn: boolean): readonly CellRectangle[]
   /** Called after the sheet was painted, so that the paste options can follow the pasted cells. */
   updateSpecialPaste(): void
-  /** Called after the zoom has changed. */
-  updateEditorState(): void
   /** Called when cells have moved on the screen, so that elements attached to them can follow. */
   onDocumentPlaceChanged(): void
   /** Called when the text in the name box may have changed. */

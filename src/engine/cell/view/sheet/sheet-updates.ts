@@ -53,7 +53,6 @@ export function changeZoom(view: SheetGridView, isActive: boolean, keepPosition 
   fixVisibleRangeStart(view)
   updateVisibleRange(view)
   if (!keepPosition) scrollCellIntoView(view, model.selection.activeCell.row, model.selection.activeCell.column)
-  bookView.bus.trigger('updateEditorState')
   bookView.bus.trigger('toggleAutoCorrectOptions')
   bookView.bus.trigger('onDocumentPlaceChanged')
   view.needsZoomUpdate = false
