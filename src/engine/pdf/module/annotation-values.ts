@@ -3,6 +3,7 @@
  * missing.
  */
 import {
+  hasUtf16BOM,
   PDFArray,
   PDFBool,
   type PDFContext,
@@ -13,6 +14,7 @@ import {
   type PDFObject,
   type PDFPage,
   PDFString,
+  pdfDocEncodingDecode,
 } from '@cantoo/pdf-lib'
 import type { ValueForm } from '../annotations/annotation-keys'
 import { CPdfBorder, CPdfBorderEffect, type PdfRichTextSegment } from '../annotations/annotation-props'
@@ -39,8 +41,17 @@ interface FileForm {
 export const isDictionary = (object: unknown): object is PDFDict =>
   typeof object === 'object' && object !== null && 'lookupMaybe' in object && 'entries' in object
 
+/** Number of bytes that are decoded at once. The library fails on texts of more than about 100 KB. */
+const decodedPart = 0x4000
+
 export function textOf(value: unknown): string | undefined {
-  return value instanceof PDFString || value instanceof PDFHexString ? value.decodeText() : undefined
+  if (!(value instanceof PDFString || value instanceof PDFHexString)) return undefined
+  const bytes = value.asBytes()
+  if (hasUtf16BOM(bytes)) return new TextDecoder(bytes[0] === 0xfe ? 'utf-16be' : 'utf-16le').decode(bytes)
+  let text = ''
+  for (let start = 0; start < bytes.length; start += decodedPart)
+    text += pdfDocEncodingDecode(bytes.subarray(start, start + decodedPart))
+  return text
 }
 
 export function nameOf(value: unknown): string | undefined {

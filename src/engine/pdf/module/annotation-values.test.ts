@@ -1,0 +1,12 @@
+import { PDFHexString, PDFString } from '@cantoo/pdf-lib'
+import { expect, test } from 'vitest'
+import { fileText, textOf } from './annotation-values'
+
+test('texts of any length are read in all encodings', () => {
+  // A drawing with a photo is stored as a text of this length.
+  const long = 'abcd'.repeat(100_000)
+  expect(textOf(fileText(long)) === long).toBe(true)
+  expect(textOf(PDFHexString.fromText(`${long}Ω😀`)) === `${long}Ω😀`).toBe(true)
+  expect(textOf(PDFHexString.of('FFFE6100A903'))).toBe('aΩ')
+  expect(textOf(PDFString.of('caf\\351 \\200'))).toBe('café •')
+})
