@@ -152,6 +152,7 @@ export interface InputMessage {
 
 /** Returns the message for a selected cell, or undefined if it has none. */
 export function inputMessageAt(sheet: Worksheet, cell: CellPosition): InputMessage | undefined {
+  if (sheet.hidesInputMessages) return undefined
   const { showInputMessage, promptTitle: title = '', prompt: text = '' } = validationAt(sheet, cell) ?? {}
   return showInputMessage && (title || text) ? { title, text } : undefined
 }

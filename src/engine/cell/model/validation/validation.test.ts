@@ -102,6 +102,8 @@ test('A cell has a message if its rule shows one', () => {
     undefined,
     undefined,
   ])
+  sheet!.hidesInputMessages = true
+  expect(inputMessageAt(sheet!, { row: 0, column: 0 })).toBeUndefined()
 })
 
 test.each<[keyof typeof ValidationType, string, string]>([

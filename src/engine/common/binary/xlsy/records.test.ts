@@ -290,6 +290,12 @@ describe('saved workbooks', () => {
     expect(opened.tableStyles.slicerStyles.custom.get('S')?.headerRow?.isEqual(other)).toBe(true)
   })
 
+  test('keep whether the messages of validation rules are hidden', () => {
+    const workbook = testWorkbook({ Shown: [], Hidden: [] })
+    workbook.sheets[1]!.hidesInputMessages = true
+    expect(reopen(workbook).sheets.map(sheet => sheet.hidesInputMessages ?? false)).toEqual([false, true])
+  })
+
   test('keep cells without a fill if the default format has one', () => {
     onTestFinished(resetEngine)
     const workbook = testWorkbook({ Data: ['a'] })

@@ -182,7 +182,7 @@ const validations = recordList(
   StoredValidations,
   numbered(dataValidationsNumbers, { rules: recordsOf(listEntry, validationRule) }),
 )
-/** Window settings of each sheet's data validation, as they were read. */
+/** Position of each sheet's input window, as it was read. */
 const windows = new WeakMap<Worksheet, Readonly<StoredValidations>>()
 
 sheetRecords.register(SheetRecord.DataValidations, {
@@ -190,12 +190,14 @@ sheetRecords.register(SheetRecord.DataValidations, {
   write(sheet, context) {
     const rules = rulesForFile(sheet.validations, sheet, context)
     const stored: StoredValidations = (windows.get(sheet) ?? new StoredValidations()).copy()
+    stored.disablePrompts = sheet.hidesInputMessages
     stored.rules = rules.length > 0 ? rules : undefined
     validations.write(context.stream, stored)
   },
   read(sheet, context) {
     const { rules = [], disablePrompts, xWindow, yWindow } = validations.read(context.stream)
-    windows.set(sheet, new StoredValidations({ disablePrompts, xWindow, yWindow }).share())
+    sheet.hidesInputMessages = disablePrompts
+    windows.set(sheet, new StoredValidations({ xWindow, yWindow }).share())
     context.whenSheetsAreRead(() => {
       const toStored = formulaIn('stored', sheet)
       sheet.validations = rules.map(rule =>
