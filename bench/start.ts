@@ -28,8 +28,8 @@ const documents = [
 const app = `window.MirvaleNative = new Proxy({}, { get: (_, operation) => () => void performance.mark(operation) })`
 
 /**
- * Expression for the times of the first paint in the frame and of the app's call `onDocLoaded`. It is null before that
- * call.
+ * Expression for the times of the first paint in the frame and of the call `onDocLoaded` to the app. It is null before
+ * that call.
  */
 const times = `(() => {
   const opened = performance.getEntriesByName('onDocLoaded')[0]?.startTime

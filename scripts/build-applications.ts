@@ -18,7 +18,7 @@ const shortPart = 20_000
  */
 const compileWhole = '//# allFunctionsCalledOnLoad\n'
 
-/** Builds the pages of the three applications, which share their scripts. */
+/** Builds the pages of the applications, which share their scripts. */
 export async function buildApplications(pages: readonly string[], minify: boolean): Promise<BuiltFiles> {
   const modules = Object.fromEntries(pages.map(page => [nameOf(page), sourceFile(page)]))
   let plan: ReturnType<typeof planParts> | undefined

@@ -24,8 +24,8 @@ interface BuildOptions {
 }
 
 /**
- * Builds the pages that apps ship. Each has one script and one style sheet of its own, named like the page and in the same
- * folder; only the three applications share theirs. Returns the paths of all bundled modules.
+ * Builds the pages that apps ship. Each has one script and one style sheet of its own, named like the page and in the
+ * same folder; only the applications share theirs. Returns the paths of all bundled modules.
  */
 export async function buildPages({ directory, minify, publicFiles }: BuildOptions): Promise<string[]> {
   const pages = findPages()

@@ -6,7 +6,7 @@ import type { Plugin } from 'vite'
 export const sourceRoot = fileURLToPath(new URL('../src', import.meta.url))
 export const publicRoot = fileURLToPath(new URL('../public', import.meta.url))
 
-/** The file at an address below the served root. */
+/** Returns the path of the file at an address below the served root. */
 export const sourceFile = (address: string) => `${sourceRoot}/${address}`
 
 /** The page that apps open for all documents but PDF files. */
@@ -23,7 +23,7 @@ export const findDebugPages = () => allPages().filter(page => page.startsWith(de
 
 const allPages = () => globSync('**/*.html', { cwd: sourceRoot }).sort()
 
-/** The pages of the three editors, which share their scripts. */
+/** Whether the page belongs to one of the editors, which share their scripts. */
 export const isApplication = (page: string) => /^web-apps\/apps\/\w+editor\/mobile\/index\.html$/.test(page)
 
 const editorPage = /(\/\w+editor\/mobile\/)index\.html$/

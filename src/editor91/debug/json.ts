@@ -14,7 +14,7 @@ import type { WordEditorPage } from '../../engine/word/view/word-editor-page'
 import { samples } from './sample-files/documents'
 import { element } from './support/text-page'
 
-/** Editor for one kind of documents, with functions that convert its content from and to JSON. */
+/** Editor for one kind of document, with functions that convert its content from and to JSON. */
 export interface JsonSample {
   readonly editor: WordEditor | PresentationEditor
   readonly page: WordEditorPage | SlideEditorPage

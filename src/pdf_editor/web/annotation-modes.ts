@@ -15,7 +15,7 @@ export const highlightColors = {
   red: '#FF4F5F',
 }
 
-/** App store whose web views scroll the page when a finger should draw. */
+/** App store whose version of the app has web views that scroll the page when a finger should draw. */
 const CHANNEL_WITH_INK_LOCK = 'velmar'
 
 /** Switches between reading and the different ways of annotating. Does nothing if the document can't be annotated. */

@@ -45,7 +45,7 @@ const texts = (): readonly (readonly [text: Text, props?: Formatting])[] => [
   [['עברית ', plainFormula('a=b+c'), ' עברית'], { Bidi: true }],
 ]
 
-/** Items of a numbered list: an equation beside text, and an equation alone. */
+/** Returns the items of a numbered list: an equation beside text, and an equation alone. */
 const listItems = (): readonly Text[] => [['A list has ', plainFormula('x+1'), ' too,'], [energyFormula()]]
 
 /** Sample with equations in every place where text can be. */

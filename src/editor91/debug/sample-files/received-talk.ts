@@ -34,7 +34,7 @@ import { CRunProps } from '../../../engine/word/text/props/run-props'
 import { CTextListStyle } from '../../../engine/word/text/styles/text-list-style'
 import { PresentationWriter, write } from './talk'
 
-/** Returns the payload of the presentation. `picture` is the image id of its background. */
+/** Returns the presentation as a file. `picture` is the image id of its background. */
 export function writeReceivedPresentation(picture: string): Uint8Array {
   const presentation = objectRegistry.whileLoading(() =>
     runWithoutHistory(() => {
@@ -52,7 +52,7 @@ export function writeReceivedPresentation(picture: string): Uint8Array {
   const payload = parseTextEnvelope(writePptyFile(presentation)).data.slice()
   const spokes = [...new TextEncoder().encode('spokes')].flatMap(letter => [letter, 0])
   replaceByte(payload, [...spokes, 2, 2, 0, 0, 0], 0x34)
-  // The number of the second comment, which is before its horizontal position.
+  // Changes the number of the second comment, which is stored before its horizontal position.
   replaceByte(payload, [3, 226, 0, 0, 0], 1, -4)
   return writeTextEnvelope('PPTY', payload)
 }
@@ -69,14 +69,17 @@ function paintBackground({ slideMasters: [master] }: CPresentation, picture: str
   pageFields.background.set(master, new CSlideBackground({ bgRef }))
 }
 
-/** Gives the title a white text on blue, although titles have no fill on the master. */
+/** Gives the title white text on blue, although titles have no fill on the master. */
 function addColoredTitle({ drawings: [title], master }: Slide): void {
   const [ofMaster] = master?.drawings ?? []
   if (ofMaster) shapeFields.fill.set(ofMaster, noFill())
   if (title) drawingFields.style.set(title, createDefaultShapeStyle())
 }
 
-/** Adds a text box that is yellow and centred only in the style of the presentation, not in that of its master. */
+/**
+ * Adds a text box whose text is yellow and centred. This is only set in the style of the presentation, not in that of
+ * its master.
+ */
 function addTextBox(slide: Slide): void {
   const style = new CTextListStyle()
   const DefaultRunPr = new CRunProps({ FontSize: 24, FontSizeCS: 24, Unifill: solidFillFromRgb(255, 240, 90) })

@@ -5,8 +5,8 @@ import { writeReceivedPresentation } from './received-talk'
 import { createAlbum, createLongPresentation, createSamplePresentation } from './talk'
 
 /**
- * Returns the payloads of the sample presentations by their names, when pages are built. `picture` is the data address
- * of their picture.
+ * Returns the sample presentations as files, by their names, when pages are built. `picture` is the data address of
+ * their picture.
  */
 export function writePresentations(picture: string): Readonly<Record<string, Uint8Array>> {
   const address = keepPictureData(picture) ?? ''

@@ -1,4 +1,4 @@
-/** Finds out which borders the selected cells show, for the screen that draws them. */
+/** Finds out which borders the selected cells have, for the screen on which the user changes them. */
 import type { BorderSide, CellBorder } from '../format/cell-border'
 import { CellRectangle, wholeSheet } from '../model/cell-rectangle'
 import type { Worksheet } from '../model/worksheet'
@@ -8,7 +8,7 @@ import { formatsOfCells } from './selection-format'
 type Side = Readonly<BorderSide> | undefined
 
 /**
- * Different styles that the selected cells have for each kind of line. Undefined stands for cells without this line.
+ * Styles that the selected cells have for each kind of line. Undefined means that some cells don't have this line.
  * Kinds of lines that the cells can't have are missing.
  */
 export type DrawnBorders = ReadonlyMap<BorderLine, readonly Side[]>

@@ -45,7 +45,7 @@ import { fontsOfWorkbook } from './workbook-fonts'
 import { standardPalette, themePalette } from '../../common/drawing/format/interface-colors'
 
 interface SpreadsheetPage {
-  /** Element in which the sheets are shown. It must be positioned. */
+  /** Element in which the sheets are shown. Its CSS position must not be `static`. */
   readonly place: HTMLElement
   /** Whether the phone's keyboard is shown, as far as the app knows. */
   readonly isKeyboardShown?: () => boolean

@@ -14,7 +14,7 @@ export interface CopiedNames {
   hasLostSlicer: boolean
 }
 
-/** Callbacks for one kind of things on a sheet. */
+/** Callbacks for one kind of thing on a sheet, such as tables. */
 interface SheetPart {
   /**
    * Copies data for which no changes are recorded. Undo and redo remove and restore the whole copy, and other users'

@@ -31,7 +31,7 @@ export const tableXml = (name: string, ref: string): string => `<?xml version="1
 const encoder = new TextEncoder()
 export const bytesOf = (text: string): Uint8Array => encoder.encode(text)
 
-/** File context without lists of formats: format numbers mean built-in formats. */
+/** Returns a file context without lists of formats: format numbers mean built-in formats. */
 export const fileOf = ({ sharedStrings: strings }: Workbook): OpenedFile => ({
   strings,
   lists: {

@@ -37,7 +37,7 @@ export function sha512(bytes: Uint8Array): Uint8Array {
   return hash(bytes, rootsOfPrimes().slice(0, 16))
 }
 
-/** SHA-512 with a different initial state, cut off after 48 bytes. */
+/** Returns the SHA-384 hash: SHA-512 with a different initial state, cut off after 48 bytes. */
 export function sha384(bytes: Uint8Array): Uint8Array {
   return hash(bytes, rootsOfPrimes().slice(16)).subarray(0, 48)
 }

@@ -21,7 +21,7 @@ function drawing(pixelsPerMm: number) {
   const graphics = new CanvasGraphics(context, { width: side, height: side, widthMm: 100, heightMm: 100 })
   const alphas = (x: number, y: number, width: number, height: number) =>
     Array.from(context.getImageData(x, y, width, height).data.filter((_, index) => index % 4 === 3))
-  /** Index and alpha of each painted pixel in a row or column of the canvas. */
+  /** Returns the index and alpha of each painted pixel in a row or column of the canvas. */
   const painted = (values: number[]) => values.flatMap((alpha, index) => (alpha > 0 ? [[index, alpha]] : []))
   return {
     graphics,
@@ -32,7 +32,7 @@ function drawing(pixelsPerMm: number) {
   }
 }
 
-/** Index and alpha of the pixels `first` to `last`, all opaque. */
+/** Returns the index and alpha of the pixels `first` to `last`, all opaque. */
 const solid = (first: number, last = first) => Array.from({ length: last - first + 1 }, (_, i) => [first + i, 255])
 
 test('the canvas context is requested by the first painting and gets the transform that was set before', () => {

@@ -6,7 +6,7 @@ import { isObject, textOf } from './json-forms'
 import type { CJsonReader } from './json-reader'
 import type { CJsonWriter } from './json-writer'
 
-/** Converts one kind of drawings to JSON and back. */
+/** Converts one kind of drawing to JSON and back. */
 export interface DrawingForm {
   /** The `type` of the JSON object, unless `write` returns another one. */
   readonly type: string
@@ -19,7 +19,7 @@ export interface DrawingForm {
 const byKind = new Map<DrawingKind, DrawingForm>()
 const byType = new Map<string, DrawingForm>()
 
-/** Registers the JSON format for a kind of drawings. `otherTypes` are further values of `type` that it can read. */
+/** Registers the JSON format for a kind of drawing. `otherTypes` are further values of `type` that it can read. */
 export function registerDrawingForm(kind: DrawingKind, form: DrawingForm, otherTypes: readonly string[] = []): void {
   byKind.set(kind, form)
   for (const type of [form.type, ...otherTypes]) byType.set(type, form)

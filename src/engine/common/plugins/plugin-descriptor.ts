@@ -54,7 +54,7 @@ export class PluginVariation {
     return member(this.description, 'visual') === true
   }
 
-  /** Address of the plugin's page relative to its base URL, or "" for plugins without a page. */
+  /** Returns the address of the plugin's page relative to its base URL, or "" for plugins without a page. */
   get_Url(): string {
     return textMember(this.description, 'url') ?? ''
   }
@@ -71,7 +71,7 @@ export class PluginVariation {
     }))
   }
 
-  /** Size of the dialog in layout pixels. */
+  /** Returns the size of the dialog in layout pixels. */
   get_Size(): readonly [width: number, height: number] {
     const [width, height] = listMember(this.description, 'size') ?? []
     return isLength(width) && isLength(height) ? [width, height] : usualSize

@@ -12,7 +12,7 @@ export interface AnnotationKind {
    * the annotation.
    */
   outlines?(annotation: CPdfAnnotation): readonly (readonly Point[])[]
-  /** Area that the annotation covers. By default, this is its rectangle. */
+  /** Returns the area that the annotation covers. By default, this is its rectangle. */
   bounds?(annotation: CPdfAnnotation, zoom: number): PointRect
   /** Whether the annotation can be dragged. */
   readonly isMovable?: boolean

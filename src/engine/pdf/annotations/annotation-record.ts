@@ -303,7 +303,7 @@ function writeAt(stream: MemoryStream, place: number, value: number): void {
   stream.seek(end)
 }
 
-/** Reads a record from after its length. Returns undefined if it is damaged or of an unknown type. */
+/** Reads a record whose length has already been read. Returns undefined if it is damaged or of an unknown type. */
 export function readAnnotationRecord(reader: BinaryStreamReader): AnnotationInfo | undefined {
   const code = reader.readByte()
   const type = Object.values(PdfAnnotationType).find(known => known === code)

@@ -129,7 +129,7 @@ export interface ChangedObjects {
   readonly isReordered?: boolean
 }
 
-/** Loads and saves one kind of page objects. If none is registered, files can only be read. */
+/** Loads and saves one kind of page object. If none is registered, files can only be read. */
 export interface PageObjectHooks {
   /**
    * Puts the objects of a file onto their pages, without undo. `firstPage` is the index in the document of the file's

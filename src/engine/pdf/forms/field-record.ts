@@ -105,7 +105,7 @@ export function writeFieldRecord(stream: MemoryStream, given: FieldRecordInfo): 
 
 const finite = (value: number | undefined): number => (Number.isFinite(value) ? value! : 0)
 
-/** Writes the border and the settings of this editor. */
+/** Writes the border and the settings that only this editor uses. */
 function writeCommonRecord(stream: MemoryStream, { border, meta = '{}' }: Readonly<CPdfWidgetProps>): void {
   const at = stream.pos
   stream.skip(4)
@@ -249,7 +249,7 @@ function writeButton(stream: MemoryStream, button: Readonly<CPdfButtonProps> = n
   return 0
 }
 
-/** Reads a record from after its length. Returns undefined if it is damaged. */
+/** Reads a record whose length has already been read. Returns undefined if it is damaged. */
 export function readFieldRecord(reader: BinaryStreamReader): FieldRecordInfo | undefined {
   const code = reader.readByte()
   const type = Object.values(PdfFieldType).find(known => known === code)

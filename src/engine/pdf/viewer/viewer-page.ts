@@ -58,7 +58,7 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
   /** Undefined until the screen is large enough for thumbnails. */
   thumbnails: CPdfThumbnails | undefined = undefined
 
-  /** `place` is the element that shows the pages. It must be positioned. */
+  /** Creates the page in `place`, an element whose CSS position isn't `static`. */
   constructor(editor: PdfEditor, place: HTMLElement, { isKeyboardShown }: ViewerPageOptions = {}) {
     super()
     this.editor = editor
@@ -159,7 +159,7 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     this.pagesMoved()
   }
 
-  /** Stops pages that are still gliding, because they would otherwise continue from their old position. */
+  /** Also stops pages that are still gliding, because they would otherwise continue from their old position. */
   override scrollTo(rect: PageRect, distance?: number): void {
     if (this.touch?.scroller?.isMoving()) this.stopScrolling()
     super.scrollTo(rect, distance)

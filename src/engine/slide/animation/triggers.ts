@@ -1,5 +1,6 @@
 /**
- * Calculates when nodes begin and end. All results are times in ms, or Infinity for nodes that wait for something else.
+ * Calculates when the nodes of an animation tree begin and end. All results are times in ms, or Infinity for nodes that
+ * wait for something else.
  */
 import { delayOf } from '../model/timing/effect-properties'
 import type { CTimeCondition } from '../model/timing/time-node-props'

@@ -88,7 +88,7 @@ export class SlideEditorPage {
   /** Whether there were notes when the panels were last laid out. */
   private hadNotes = true
 
-  /** `place` must be a positioned element. */
+  /** Creates the page in `place`, an element whose CSS position isn't `static`. */
   constructor(editor: PresentationEditor, place: HTMLElement, { isKeyboardShown }: SlidePageOptions = {}) {
     this.editor = editor
     this.place = place

@@ -45,7 +45,7 @@ const usualTexts: ReadonlyMap<string, string> = new Map([
 /** Whether every document has a building block with this name without storing it. */
 export const isUsualPart = (name: string): boolean => usualTexts.has(name)
 
-/** Returns the name of the usual placeholder text for a kind of controls. */
+/** Returns the name of the usual placeholder text for a kind of control. */
 export function usualPartName(kind: 'TEXT' | 'LIST' | 'DATE' | 'EQUATION', isForm: boolean): string {
   return `${prefix}${isForm && kind !== 'EQUATION' ? 'FORM_' : ''}${kind}`
 }

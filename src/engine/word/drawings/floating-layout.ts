@@ -195,7 +195,10 @@ export class FloatingLayout implements DrawingPlaces {
   }
 }
 
-/** Returns whether the text makes room for an object. Text inside a floating table doesn't make room for that table. */
+/**
+ * Returns a function that tells whether the text makes room for an object. Text inside a floating table doesn't make
+ * room for that table.
+ */
 function isBeside(text: CBlockContainer): (wrap: WrapObject) => boolean {
   return ({ table }) => !table || !isInTable(text, table)
 }

@@ -75,7 +75,7 @@ export function leavesRoom({ left, top, right, bottom }: Bounds, text: Bounds): 
   )
 }
 
-/** Whether a column of text has room for a line beside all objects, at any height. */
+/** Whether there is a height at which a line fits beside the objects in a column of text. */
 export function haveLineBeside(wraps: readonly WrapObject[], text: Bounds): boolean {
   for (let { top } = text; top + leastLine <= text.bottom; top += leastLine) {
     let { left } = text

@@ -64,7 +64,7 @@ export class WordEditorPage extends StackedPages implements PageView {
   /** Empty document that is never shown, because another one will replace it. */
   private readonly placeholder: Document | undefined
 
-  /** Creates the page in `place`, an element with a CSS position. */
+  /** Creates the page in `place`, an element whose CSS position isn't `static`. */
   constructor(editor: WordEditor, place: HTMLElement, { isKeyboardShown, waitsForDocument }: WordPageOptions = {}) {
     super()
     this.editor = editor

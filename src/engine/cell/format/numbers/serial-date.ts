@@ -89,7 +89,10 @@ function calendarDay(days: number, system: DateSystem = current): CalendarDay {
   return { year: scratch.getUTCFullYear(), month: scratch.getUTCMonth() + 1, day: scratch.getUTCDate() }
 }
 
-/** Inverse of `calendarDay`. A month or day outside its range means one in a neighbouring year or month. */
+/**
+ * Returns the number of a day in the 1900 system; the inverse of `calendarDay`. A month or day outside its range means
+ * one in a neighbouring year or month.
+ */
 function daysOf(year: number, month: number, day: number): number {
   scratch.setTime(0)
   scratch.setUTCFullYear(year, month - 1, 1)

@@ -32,7 +32,7 @@ type Result = ValueOperand | ArrayValue
 
 /** Settings for formulas that read themselves. */
 export interface IterationSettings {
-  /** Whether such formulas are calculated repeatedly. Otherwise they keep their last values. */
+  /** Whether formulas that read themselves are calculated repeatedly. Otherwise they keep their last values. */
   readonly iterative: boolean
   readonly maximumIterations: number
   /** Largest change of a value in one iteration at which the result is good enough. */

@@ -327,7 +327,7 @@ function randomArray(height: number, width: number, least: number, greatest: num
 }
 
 const newer = { isNewer: true } as const
-/** Options of newer functions that have a second prefix in files. */
+/** Returns the options of a newer function that has a second prefix in files. */
 const inSheetNamespace = (name: string) => ({ isNewer: true, fileName: `_xlfn._xlws.${name}` })
 
 const functions: readonly FunctionDeclaration[] = [

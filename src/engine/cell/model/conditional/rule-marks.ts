@@ -13,7 +13,7 @@ import { shareBetween } from './thresholds'
 export interface BarMark {
   readonly from: number
   readonly to: number
-  /** Position of 0 if there are bars on both sides of it, otherwise undefined. */
+  /** Position of the axis, where the number 0 is, or undefined if the bar has no axis. */
   readonly axis: number | undefined
   /** Colour of the bar, as 0xRRGGBB. */
   readonly color: number

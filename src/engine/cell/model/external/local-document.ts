@@ -15,12 +15,12 @@ function hostOfLocalFile(): DesktopHost | undefined {
   return isDesktopHost(host) && host.IsLocalFile() ? host : undefined
 }
 
-/** Path of the open document, or undefined if it isn't a local file. */
+/** Returns the path of the open document, or undefined if it isn't a local file. */
 export function localDocumentPath(): string | undefined {
   return hostOfLocalFile()?.LocalFileGetSourcePath()
 }
 
-/** Path of the open document, or undefined if it isn't a local file or has unsaved changes. */
+/** Returns the path of the open document, or undefined if it isn't a local file or has unsaved changes. */
 export function savedDocumentPath(): string | undefined {
   return hostOfLocalFile()?.LocalFileGetSaved?.() ? localDocumentPath() : undefined
 }

@@ -28,7 +28,7 @@ export interface LineSpan {
   readonly last: number
 }
 
-/** Handler that keeps one kind of things on sheets, such as drawings, with their cells when these move. */
+/** Handler that moves one kind of object on sheets, such as drawings, along with its cells. */
 export interface StructureFollower {
   /**
    * Whether the follower records its changes in the history. It is then called after the cells have moved, and undo and

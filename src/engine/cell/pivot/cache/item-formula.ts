@@ -47,7 +47,7 @@ function findNames(text: string): readonly FoundName[] {
   })
 }
 
-/** Placeholder for the name at a position in `names`, while the formula is parsed and calculated. */
+/** Returns a placeholder for the name at a position in `names`, while the formula is parsed and calculated. */
 const standIn = (place: number): string => `_name.${place}_`
 const firstCell = new CellRectangle(0, 0)
 

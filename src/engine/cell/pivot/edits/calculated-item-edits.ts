@@ -114,7 +114,9 @@ function insertItem({ table }: PivotDraft, place: number, x: number): void {
   table.pivotFields = pivotFields.with(place, Object.assign(field.copy(), { items }))
 }
 
-/** Returns the position of a shared item, or undefined if there is no calculated item with this name. */
+/**
+ * Returns the position of a calculated item among the shared items of its field, or undefined if none has this name.
+ */
 function calculatedItemNamed({ table, cache }: PivotDraft, field: number, name: string): number | undefined {
   const pivotField = table.pivotFields?.[field]
   const place = pivotField && findItemByText(pivotField, cache.cacheFields?.[field], name)

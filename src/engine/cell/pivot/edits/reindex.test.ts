@@ -214,7 +214,9 @@ test.each([1, 2, 3, 4, 5, 6])('seed %d: the same items stay chosen, compared and
     const x = place === undefined ? undefined : pivot.table.pivotFields![field]!.items![place]?.x
     return x === undefined ? undefined : String(items!.get(x).val)
   }
-  /** Texts of the items to which the table refers: as the selected page item, as base item, and in formats. */
+  /**
+   * Returns the texts of the items to which the table refers: as the selected page item, as base item, and in formats.
+   */
   const namedTexts = (): readonly unknown[] => {
     const [data] = pivot.table.dataFields!
     const compared = data!.showDataAs === ShowDataAs.difference ? data!.baseItem : undefined

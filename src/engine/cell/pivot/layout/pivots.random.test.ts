@@ -198,7 +198,7 @@ test.each([1, 2, 3, 4, 5, 6])('seed %d: values that depend on other items are th
     applyDataFieldSettings(draft, 0, { showDataAs, baseField: random.below(3), baseItem })
   })
   for (const field of [0, 1]) pivot.change(filterAtRandom(random, field), true)
-  /** Texts of all lines by the items that they show. */
+  /** Returns the texts of all lines by the items that they show. */
   const values = (): ReadonlyMap<string, string> => {
     const paths = linePaths(pivot.table.rowItems!.map(({ r = 0, x = [] }) => ({ repeated: r, members: x })))
     return new Map(pivot.lines.slice(2).map((line, place) => [paths[place]!.join(), line]))

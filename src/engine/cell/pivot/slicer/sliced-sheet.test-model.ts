@@ -40,7 +40,9 @@ export class SlicedSheet extends PivotSheet {
     return applySelection(workbook, info, values)
   }
 
-  /** Texts of a slicer's buttons. Selected items are in upper case, and items without data in parentheses. */
+  /**
+   * Returns the texts of a slicer's buttons. Selected items are in upper case, and items without data in parentheses.
+   */
   buttons(cache: number): string {
     const values = pivotItemValues(this.workbook, this.workbook.slicerCaches[cache]!) ?? []
     return values

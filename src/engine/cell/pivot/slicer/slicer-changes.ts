@@ -137,7 +137,7 @@ function addCache(workbook: Workbook, source: SlicerSource): Cache {
   return cache
 }
 
-/** Hidden defined name of a cache. Files must have one for each cache. */
+/** Returns the hidden defined name of a cache. Files must have one for each cache. */
 const definedNameOf = ({ name = '' }: Cache) => ({
   ...{ name, reference: '#N/A' },
   ...{ isTable: false, isHidden: true, sheetId: undefined },

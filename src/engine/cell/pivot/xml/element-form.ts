@@ -40,7 +40,7 @@ export interface ChildForm<Owner> {
   read?(reader: PivotXmlReader, owner: Owner): string | void
   /** Writes the child, followed by the preserved markup `kept`, which also includes unknown elements after it. */
   write?(writer: PivotXmlWriter, owner: Readonly<Owner>, kept: string): void
-  /** Reads one of several such children. All of them form a list in the field. */
+  /** Reads one of several children with this name, which form a list in the field. */
   readEntry?(reader: PivotXmlReader): unknown
 }
 

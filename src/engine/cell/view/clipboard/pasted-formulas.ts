@@ -29,8 +29,8 @@ export class PastedFormulas {
   }
 
   /**
-   * Returns the text of a formula for the cell `to`, or undefined if the formula contains a name that the target's
-   * workbook lacks.
+   * Returns the text of a formula for the cell `to`, or undefined if the formula uses a name, table or sheet that the
+   * target's workbook doesn't have.
    */
   textAt(formula: ParsedFormula, cell: Cell, to: CellPosition): string | undefined {
     const { sheet } = this
@@ -53,8 +53,8 @@ export class PastedFormulas {
   }
 
   /**
-   * Redirects a reference to a table that was not copied to the table in the target's workbook, so that its columns can
-   * be shifted.
+   * Makes a reference to a table that wasn't copied refer to the table of that name in the target's workbook, so that
+   * its columns can be shifted.
    */
   private onOwnTable(entry: StackEntry): StackEntry {
     const { pasted, sheet } = this

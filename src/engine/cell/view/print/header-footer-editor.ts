@@ -73,8 +73,8 @@ export class PageHeaderFooterEditor {
   private current: SectionPlaceOnPage | undefined
 
   /**
-   * `elements` are those of the left, middle and right section of the header, then those of the footer. Each must be
-   * positioned by CSS.
+   * `elements` are those of the left, middle and right section of the header, then those of the footer. Their CSS
+   * position must not be `static`.
    */
   constructor(view: BookView, elements: readonly HTMLElement[]) {
     this.view = view

@@ -202,7 +202,7 @@ function cycleArrows() {
   return arrows
 }
 
-/** Layout with one point in the centre and its children in a circle around it. */
+/** Returns a layout with one point in the centre and its children in a circle around it. */
 const radialCycle = (): CSmartArtLayoutNode =>
   layoutNode('radial', {
     alg: algorithm('cycle', { stAng: '0', spanAng: '360', ctrShpMap: 'fNode' }),

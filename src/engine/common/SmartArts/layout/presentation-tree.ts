@@ -149,7 +149,10 @@ export class PresentationTreeBuilder {
     return node
   }
 
-  /** Returns the presentation point that the data already has for such a node, if no other node uses it. */
+  /**
+   * Returns the presentation point that the data already has for the node called `name`, and marks it as used. Returns
+   * undefined if there is no unused one.
+   */
   private findPoint(
     name: string,
     { point }: CSmartArtTreeNode,

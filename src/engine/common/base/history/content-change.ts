@@ -34,7 +34,7 @@ interface ContentRules<Target extends HistoryTarget, Item> {
   readonly addType: number
   /** Number of the change type for removals. */
   readonly removeType: number
-  /** Checks whether an object has such a list. Often `ofClass(…)`. */
+  /** Checks whether an object has this content list. Often `ofClass(…)`. */
   readonly isTarget?: IsTarget
   readonly form: ItemForm<Item>
   /** Whether positions in the document use another content list of the same object. */

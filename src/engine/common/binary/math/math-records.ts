@@ -3,7 +3,7 @@
 /** Records of a math paragraph: equations, and ordinary text between them. */
 export const MathParaRecord = { MathParaProps: 0, MathEquation: 1, MathTextRun: 2 } as const
 
-/** Records of a slot. */
+/** Records of a slot, which is a place for text and objects in an equation, such as a numerator. */
 export const MathContentRecord = {
   Run: 0,
   Fraction: 1,

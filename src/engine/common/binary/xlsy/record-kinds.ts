@@ -91,7 +91,7 @@ class RecordKinds<Owner extends object> {
     this.kinds.set(number, kind)
   }
 
-  /** Registers a module that is loaded when the first such record is read. See `later-records`. */
+  /** Registers a module that is loaded when the first record with this number is read. See `later-records`. */
   registerLater(number: number, load: () => Promise<unknown>): void {
     this.later.set(number, load)
   }

@@ -58,13 +58,16 @@ const isInParentheses = (text: string): boolean => /^\(.*\)$/s.test(text)
 export const withoutParentheses = (text: string): string =>
   (isInParentheses(text) ? text.slice(1, -1) : text).replaceAll('[0]!', '')
 
-/** Returns the reference for a chart on the copy of its sheet, where it refers to the cells of the copy. */
+/**
+ * Returns the reference for a chart that is copied with its sheet. Cells of the sheet `from` are replaced by those of
+ * its copy `to`.
+ */
 export function referenceOnChartCopy(text: string, from: Worksheet, to: Worksheet): string {
   const [before, after] = [withoutParentheses(text), referenceOnCopy(withoutParentheses(text), from, to)]
   return before === after ? text : isInParentheses(text) ? `(${after})` : after
 }
 
-/** Returns the kind of data that the chart reads from the cells of such a reference. */
+/** Returns the kind of data that a chart reads from the cells of a reference with this role. */
 export const kindOf = (role: ReferenceRole): 'numbers' | 'categories' | 'texts' =>
   role === 'values' || role === 'sizes' ? 'numbers' : role === 'categories' ? 'categories' : 'texts'
 

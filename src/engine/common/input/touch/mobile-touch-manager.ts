@@ -74,7 +74,10 @@ export class MobileTouchManagerBase {
     this.delegate = options.delegate
   }
 
-  /** Starts handling touches on the element, which must be positioned. Mouse and pen events are not handled. */
+  /**
+   * Starts handling touches on the element, whose CSS position must not be `static`. Mouse and pen events are not
+   * handled.
+   */
   attach(element: HTMLElement, options: Omit<ScrollerOptions, 'id'>): void {
     this.scroller = new TouchScroller(element, { ...options, id: this.scrollerId }, state =>
       this.delegate.scrollByOffset(state),

@@ -32,7 +32,7 @@ const series = jsonObject(CSeriesProps, {
   datalabelsRange: data,
 })
 
-/** Returns the JSON format for the series of one kind of plots. */
+/** Returns the JSON format for the series of one kind of plot. */
 export function seriesOf(kind: SeriesKind): Kind<readonly ChartSeries[]> {
   return list(partOf<CSeriesProps, ChartSeries>(props => createSeries(kind, props), series))
 }

@@ -152,7 +152,7 @@ function clickGroupsOf({ trigger, effects }: SequenceList): TimeNode[] {
   return clicks.map(clickGroup)
 }
 
-/** Returns a root with these sequences. Sounds, videos and other nodes that are no sequences are kept. */
+/** Returns a root with these sequences. Sounds, videos and other nodes that aren't sequences are kept. */
 export function rebuildSequences(root: TimeNode | undefined, lists: readonly SequenceList[]): TimeNode {
   const others = childrenOf(root).filter(node => !isMainSequence(node) && triggerOf(node) === undefined)
   const sequences = lists

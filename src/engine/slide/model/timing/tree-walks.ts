@@ -135,7 +135,8 @@ export function changeTargets<Node extends TimeNode>(node: Node, change: ChangeT
 const longest = 2 ** 31 - 1
 
 /**
- * Parses a time and rounds it to whole ms. Returns Infinity for "indefinite" and 0 for text that is no positive number.
+ * Parses a time and rounds it to whole ms. Returns Infinity for "indefinite" and 0 for text that isn't a positive
+ * number.
  */
 export function timeOf(text: string | undefined): number {
   if (text === 'indefinite') return Infinity

@@ -7,8 +7,9 @@ import { getContentPos, setSelectionContentPos } from '../cursor/paragraph-selec
 import { neighbourRun, placeAt, type TextPlace } from '../cursor/text-walk'
 
 /**
- * Inserts two marks around the selection that begins in `first` and ends in `last`, or at the cursor if nothing is
- * selected. Returns false if there is no text at that place.
+ * Inserts a mark at the start of the selection, at its end, or both. The selection begins in `first` and ends in
+ * `last`. If nothing is selected, the marks are inserted at the cursor. Returns false if there is no text at that
+ * place.
  */
 export function encloseSelection(
   first: CParagraph,

@@ -41,7 +41,7 @@ export const runFontSlots = ['Latin', 'EastAsia', 'HAnsi', 'CS'] as const
 /** Which font is used for characters that occur in several scripts, such as quotation marks. */
 export const FontHint = { Default: 0, EastAsia: 1, CS: 2 } as const
 
-/** Fonts of a run, one for each kind of characters. Each is given by its name or as a reference to the theme. */
+/** Fonts of a run, one for each kind of character. Each is given by its name or as a reference to the theme. */
 export class CRunFonts extends record({
   Latin: font,
   EastAsia: font,

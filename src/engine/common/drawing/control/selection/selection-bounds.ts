@@ -62,7 +62,8 @@ export function getSelectionBounds(
 
 /**
  * Returns the upper left corner of the selection, without rotation. While text is edited, it is the corner of its
- * shape. Returns (0, 0) if nothing is selected.
+ * shape. If drawings inside a group are selected, it is the corner of the topmost one. Returns (0, 0) if nothing is
+ * selected.
  */
 export function getSelectionOrigin(
   controller: GraphicObjectsController,

@@ -81,7 +81,7 @@ export function createShapeText(
 
 /**
  * Removes the separate position of a text, as set by a diagram's layout, so that the text is inside the shape again.
- * Its rotation becomes that of the text body, or vertical text.
+ * Text rotated by about 90° or 270° becomes vertical text, and any other rotation is stored in the text body.
  */
 export function applyTextXfrm(shape: Shape): void {
   const { txXfrm, txBody } = shape.props

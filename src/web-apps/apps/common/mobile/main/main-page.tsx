@@ -39,9 +39,9 @@ export interface MainPageContent {
    * in `lang/texts`. A panel without content has no button.
    */
   readonly panels: Readonly<Partial<Record<ContentPanel, LoadContent>>>
-  /** Shown below the bar while the search is open. */
+  /** Shown below the toolbar while the search is open. */
   readonly SearchBar?: ComponentType
-  /** Shown between the bar and the document. */
+  /** Shown between the toolbar and the document. */
   readonly AboveDocument?: ComponentType
   /** Shown below the document. */
   readonly BelowDocument?: ComponentType
@@ -56,7 +56,7 @@ interface MainPageProps {
   readonly onReady: (area: HTMLElement) => void
 }
 
-/** Page with the bar, the document, and the panels over it. */
+/** Page with the toolbar, the document, and the panels over it. */
 export function MainPage({ services, content, onReady }: MainPageProps) {
   const { hooks } = content
   const hasComments = hooks?.getEditCommentControllers !== undefined
@@ -94,7 +94,7 @@ function EditingArea({ onReady }: { readonly onReady: (area: HTMLElement) => voi
   useEffect(() => {
     if (!area) return undefined
     onReady(area)
-    // The area grows when the bar hides, and shrinks when the soft keyboard opens.
+    // The area grows when the toolbar hides, and shrinks when the soft keyboard opens.
     const observer = new ResizeObserver(() => editorApi.get()?.areaResized())
     observer.observe(area)
     return () => observer.disconnect()
@@ -172,7 +172,7 @@ const History = observer(function History() {
   return isOpen && Content && <Content />
 })
 
-/** Selectors of the bar's buttons at which the panels point on a tablet. */
+/** Selectors of the toolbar's buttons at which the panels point on a tablet. */
 const panelButtons: Readonly<Record<BarPanel, string>> = {
   add: '#btn-add',
   edit: '#btn-edit',

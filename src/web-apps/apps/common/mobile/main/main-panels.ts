@@ -6,7 +6,9 @@ export type PanelName = ContentPanel | 'search' | 'searchSettings' | 'comments' 
 export type ContentPanel = 'add' | 'edit' | 'settings' | 'coauth' | 'fab' | 'navigation'
 
 interface ShowOptions {
-  /** Selector of the button at which the panel points. If it is missing, the panel has its own button in the bar. */
+  /**
+   * Selector of the button at which the panel points. If it is missing, the panel has its own button in the toolbar.
+   */
   readonly button?: string
   /** Page of the panel that is open at first. If it is missing, it is the panel's usual first page. */
   readonly path?: string
@@ -43,7 +45,7 @@ export class MainPanels {
     else this.targets.set(name, button)
     if (path === undefined) this.paths.delete(name)
     else this.paths.set(name, path)
-    // The bar's buttons can be used while a panel leaves the document visible, so another panel may still be open.
+    // The toolbar's buttons can be used while a panel leaves the document visible, so another panel may still be open.
     if (name !== 'fab') for (const other of coveringPanels) if (other !== name) this.closeOptions(other)
     this.opened.add(name)
   }

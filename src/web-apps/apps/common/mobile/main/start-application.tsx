@@ -77,8 +77,8 @@ export async function startApplication(frame: Frame, application: Application): 
   })
   const placeholder = document.querySelector<HTMLElement>('.skl-container')
   if (placeholder) void fadeOut(placeholder)
-  // The bar is painted while texts and engine load. If the engine can't be loaded, the app receives the error and the
-  // user sees one plain message.
+  // The toolbar is painted while texts and engine load. If the engine can't be loaded, the app receives the error and
+  // the user sees one plain message.
   const engine = loadEngine().catch((cause: unknown) => reportError(cause))
   await texts
   const createEditor = await engine

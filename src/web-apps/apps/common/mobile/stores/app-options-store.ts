@@ -195,7 +195,7 @@ export class AppOptionsStore implements AppRights, ConfiguredFlags {
   /** Applies the permissions in the host's second message, before the document is opened. */
   setDocumentPermissions(permissions: unknown, fileKey?: string): void {
     Object.assign(this, appRights(this.config, permissions, { recordsChanges: globalThis.editorType === 'de' }))
-    // With such a list, the user may not review everybody's changes.
+    // If the host sends review groups, the user may not review everybody's changes.
     if (Array.isArray(member(permissions, 'reviewGroups'))) this.canUseReviewPermissions = true
     this.areRightsKnown = true
     if (fileKey !== undefined) this.fileKey = fileKey

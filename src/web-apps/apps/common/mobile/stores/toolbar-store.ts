@@ -1,7 +1,7 @@
 import { makeAutoObservable } from 'mobx'
 
 export class ToolbarSettingsStore {
-  /** Whether the whole bar is disabled. This is the case as long as there is no document. */
+  /** Whether the whole toolbar is disabled. This is the case as long as there is no document. */
   disabledControls = true
   disabledEditControls = false
   disabledSettings = false

@@ -14,7 +14,8 @@ declare module '../../../../../engine/common/editor/event-registry' {
 }
 
 /**
- * Hides the bar when the user scrolls down, and shows it again when the user scrolls up. Returns whether it is hidden.
+ * Hides the toolbar when the user scrolls down, and shows it again when the user scrolls up. Returns whether it is
+ * hidden.
  */
 export function useBarHiding(): boolean {
   const { notifications, editorApi, mainPanels } = useServices()
@@ -51,7 +52,8 @@ export function useBarHiding(): boolean {
 }
 
 /**
- * Decides whether the bar hides or returns while the document scrolls. It never hides if scrolling can't bring it back.
+ * Decides whether the toolbar hides or returns while the document scrolls. It never hides if scrolling can't bring it
+ * back.
  */
 export class BarScroll {
   private previous = 0
@@ -60,10 +62,10 @@ export class BarScroll {
   private range = Infinity
 
   /**
-   * Returns what the bar should do, or undefined if it stays as it is.
+   * Returns what the toolbar should do, or undefined if it stays as it is.
    * @param offset Distance from the top of the document. It is negative while a finger pulls the document down beyond
    * its top, and while the document moves back.
-   * @param barHeight Height that the document gains when the bar hides.
+   * @param barHeight Height that the document gains when the toolbar hides.
    */
   scrolled(offset: number, barHeight: number): 'hide' | 'show' | undefined {
     const { previous } = this
@@ -76,8 +78,8 @@ export class BarScroll {
   }
 
   /**
-   * Sets the distance by which the document can be scrolled now. Returns "show" if the bar must return, because nothing
-   * can be scrolled any more.
+   * Sets the distance by which the document can be scrolled now. Returns "show" if the toolbar must return, because
+   * nothing can be scrolled any more.
    */
   resized(range: number): 'show' | undefined {
     this.range = range

@@ -8,7 +8,7 @@ import { CaptionedButton } from '../ui/buttons'
  * the feature.
  */
 export interface EditFeatureHooks {
-  /** Returns the bar's buttons for formatting and inserting. */
+  /** Returns the toolbar's buttons for formatting and inserting. */
   getToolbarOptions?(options: ToolbarOptions): ReactNode
   /** Starts copying the engine's fonts and the format of the selected text to the store. */
   initFonts?(editor: DocumentEditor, store: TextSettingsStore): void

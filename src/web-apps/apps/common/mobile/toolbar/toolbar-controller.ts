@@ -1,4 +1,4 @@
-/** Functions behind the buttons of the bar. */
+/** Functions behind the buttons of the toolbar. */
 
 import type { ApplicationServices } from '../services/application-services'
 import { member, textMember } from '../utils/read-member'

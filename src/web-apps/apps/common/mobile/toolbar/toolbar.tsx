@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 import { useServices } from '../services/services-context'
 import { IconButton } from '../ui/buttons'
 
-/** Properties of the bar. A button is only shown if its function is given. */
+/** Properties of the toolbar. A button is only shown if its function is given. */
 interface ToolbarProps {
   readonly isHidden: boolean
   /** Whether nothing can be changed at the moment. */
@@ -24,7 +24,7 @@ export const Toolbar = observer(function Toolbar(props: ToolbarProps) {
   const { storeToolbarSettings: settings, storeAppOptions: options, storeDocumentInfo } = stores
   const isDisabled = settings.disabledControls
   const text = (name: string) => translation.t(`Toolbar.${name}`)
-  // Most users may edit, so the bar shows these buttons before the host has sent the user's rights.
+  // Most users may edit, so the toolbar shows these buttons before the host has sent the user's rights.
   const mayChange = options.isEdit || options.isRestrictedEdit || !options.areRightsKnown
   const title = options.customization['toolbarHideFileName'] === true ? '' : storeDocumentInfo.dataDoc?.title
   const isOff = isDisabled || settings.disabledSettings

@@ -1,4 +1,4 @@
-/** UI kit with the components that these screens use. It is loaded by `kit.ts`. */
+/** UI kit with the components that panels and dialogs use. It is loaded by `kit.ts`. */
 
 import Framework7 from 'framework7/lite'
 import Actions from 'framework7/components/actions'

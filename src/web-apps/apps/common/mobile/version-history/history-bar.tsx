@@ -24,7 +24,7 @@ function controllerOf(services: ApplicationServices): VersionHistoryController {
   return controller
 }
 
-/** Bar that replaces the main bar while the user looks at older versions. */
+/** Bar that replaces the toolbar while the user looks at older versions. */
 export const HistoryBar = observer(function HistoryBar() {
   const services = useServices()
   const { stores, translation, openPanels } = services

@@ -35,7 +35,7 @@ interface SearchBarProps {
   readonly extraParameters: Partial<SearchParameters>
 }
 
-/** Bar that is shown below the main bar while the search is open. */
+/** Bar that is shown below the toolbar while the search is open. */
 export const SearchBar = observer(function SearchBar({ controller, extraParameters }: SearchBarProps) {
   const { translation, stores, mainPanels, openPanels, editorApi } = useServices()
   const { state } = controller

@@ -25,7 +25,7 @@ const proportions: Readonly<Record<string, readonly [width: number, height: numb
   ellipseRibbon2: [1, 0.6],
 }
 
-/** Outlines of the lines that the user draws by hand, which are no preset shapes. */
+/** Outlines of the lines that the user draws by hand, which aren't preset shapes. */
 const freeLines: Readonly<Record<string, string>> = {
   spline: 'M2 28C8 2 16 2 20 18S30 34 34 8',
   polyline1: 'M2 30L12 6L22 26L34 8',

@@ -23,7 +23,7 @@ declare module '../../services/contracts' {
   }
 }
 
-/** Commands of editors with content controls, which are given by their ids. */
+/** Commands for content controls, which are identified by their ids. */
 export interface ContentControlCommands {
   zyl_selectControlItem(control: string, value: string): void
   zyl_setControlText(control: string, text: string): void
@@ -51,7 +51,7 @@ export function showControlActions(services: ApplicationServices, actions: Contr
   else setTimeout(() => showDateField(services, actions.obj, x, y))
 }
 
-/** Opens the device's own dialog for dates. This is only possible during the user's tap. */
+/** Opens the device's own dialog for dates. This is only possible shortly after the user's tap. */
 function showDateField({ editorApi }: ApplicationServices, { id, day }: DateControl, x: number, y: number): void {
   const area = editingArea()
   if (!area) return

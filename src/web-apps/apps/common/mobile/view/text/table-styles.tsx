@@ -16,7 +16,7 @@ interface TableStylesProps {
 /** Delay before the pictures are drawn, in ms. It lets the panel be painted first. */
 const drawingDelay = 1
 
-/** Pictures of tables, one for each style. They are drawn when such a list first opens. */
+/** Pictures of tables, one for each style. They are drawn when a list of table styles first opens. */
 export const TableStyles = observer(function TableStyles({ title, value, onChange }: TableStylesProps) {
   const services = useServices()
   const { defaultStyles } = storeTableSettings
