@@ -5,8 +5,12 @@ import { millimetresPerPoint } from '../../common/base/constants/units'
 import { createDefaultTheme } from '../../common/drawing/format/default-theme'
 import { Stale } from '../../common/drawing/objects/drawing-staleness'
 import type { CDrawingTheme } from '../../common/drawing/format/theme'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { Shape } from '../../common/drawing/objects/shape/shape'
+import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import type { ViewPort } from '../../common/page/view-port'
 import { pageOfA4, type ContainerDocument, type PageFrame } from '../../word/blocks/container-owner'
+import { forgetLayout } from '../../word/blocks/container-layout'
 import { paragraphsOf } from '../../word/blocks/container-selection'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { TextSurroundings } from '../../word/text/paragraph/text-surroundings'
@@ -120,6 +124,7 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
     for (const paragraph of this.getAllParagraphs()) paragraph.onContentChanged()
     for (const { drawing } of this.objectsOf('drawings')) {
       if (drawing?.kind === 'chart') drawing.invalidate(Stale.Content)
+      if (drawing instanceof CShapeGroup) drawing.allDrawings.forEach(measurePrompt)
     }
     this.isMeasuring = false
   }
@@ -190,4 +195,12 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
 interface ShownBounds {
   readonly page: CPdfPage
   readonly bounds: PointRect
+}
+
+/** Lays out the prompt of an empty shape in a diagram again. It isn't among the texts of the document. */
+function measurePrompt(shape: GraphicObjectBase): void {
+  const prompt = shape instanceof Shape ? shape.textBody?.prompt : undefined
+  if (!prompt) return
+  forgetLayout(prompt)
+  shape.invalidate(Stale.Content)
 }

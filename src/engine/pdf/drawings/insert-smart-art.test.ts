@@ -1,9 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { getSelectedDrawings, selectMember } from '../../common/drawing/control/selection/selection'
 import { getPictureFill } from '../../common/drawing/objects/picture/image-ids'
+import { Shape } from '../../common/drawing/objects/shape/shape'
 import type { CSmartArtDrawing } from '../../common/SmartArts/smartart-drawing'
+import { paragraphsOf } from '../../word/blocks/container-selection'
 import { openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
 import { pdfOf } from '../module/pdf-files.test-model'
 
@@ -37,4 +40,17 @@ test('a chosen photo fills the selected picture place of a diagram', async () =>
   await editor.zyl_replaceImage('data:image/png;base64,AAAA')
   expect(getPictureFill(place!)?.rasterImageId).toMatch(/\.png$/)
   expect(editor.document.pages[0]!.objects.drawings.map(({ drawing }) => drawing)).toEqual([diagram])
+})
+
+test('the prompts of a diagram are measured again when their font is loaded', async () => {
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
+  await editor.zyl_addSmartArt(7)
+  const [diagram] = getSelectedDrawings(editor.drawings) as readonly CSmartArtDrawing[]
+  const [shape] = diagram!.allDrawings.filter(member => member instanceof Shape)
+  const lineHeight = () => paragraphsOf(shape!.shownPrompt!.text)[0]!.lines[0]!.metrics.ascent
+  const before = lineHeight()
+  installTestFonts('gg')
+  editor.document.measureTexts()
+  diagram!.recalculate()
+  expect(lineHeight()).not.toBe(before)
 })

@@ -81,7 +81,8 @@ export class CPdfDrawing implements PdfPageObject {
   layOut(): void {
     const { drawing, page, source, isChanged } = this
     if (drawing) layOutOnPage(drawing, page)
-    if (drawing?.kind === 'chart' && (!source || isChanged)) page?.document?.editor?.needThemeFonts()
+    const usesTheme = drawing?.kind === 'chart' || drawing?.kind === 'smartArt'
+    if (usesTheme && (!source || isChanged)) page?.document?.editor?.needThemeFonts()
     const isDrawnByFile = source !== undefined && page !== undefined && !isChanged && !this.isCovered
     if (!source || isDrawnByFile === this.isDrawnByFile) return
     this.isDrawnByFile = isDrawnByFile

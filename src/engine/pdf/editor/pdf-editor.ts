@@ -174,7 +174,7 @@ export class PdfEditor extends TextDocumentEditor {
     })
   }
 
-  /** Loads the fonts of the theme. Charts use them, even if no text on the pages does. */
+  /** Loads the fonts of the theme. Charts and the prompts of diagrams use them, even if no text on the pages does. */
   needThemeFonts(): void {
     if (this.hasThemeFonts) return
     this.hasThemeFonts = true
