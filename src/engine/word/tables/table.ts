@@ -29,7 +29,7 @@ export interface TableOptions {
   readonly grid?: readonly number[]
   /** Whether the table is on a slide or a sheet. */
   readonly presentation?: boolean
-  /** Id of a table that is being loaded. It gets its rows later. */
+  /** Id of a table that is being loaded, whose rows are added later. */
   readonly id?: string
 }
 

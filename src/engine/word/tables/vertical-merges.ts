@@ -34,7 +34,10 @@ export function vMergeRowCount(table: Table, row: number, column: number, span: 
   return count
 }
 
-/** Returns the cells that continue the same merged cell, without its first one. */
+/**
+ * Returns the given cell, with the cells above and below that continue the same merged cell. The first cell of the
+ * merged one is left out, unless it is the given cell.
+ */
 export function getVMergeGroup(table: Table, row: number, column: number, span: number): readonly CDocTableCell[] {
   updateStructure(table)
   const { rows } = table

@@ -93,8 +93,8 @@ export interface SearchStep {
 export type SelectionState = readonly unknown[]
 
 /**
- * An object with its own cursor and selection: a block in a container, or the drawings of a document. Pages are counted
- * from the element's first page, x and y are in mm on that page.
+ * An object with its own cursor and selection: a block in a container, or the drawings of a document. `page` is counted
+ * from the element's first page, and `x` and `y` are in mm on that page.
  */
 export interface TextHolder {
   /** Whether commands currently apply to the whole element, regardless of the selection. */
@@ -110,7 +110,7 @@ export interface TextHolder {
 
   drawSelectionOnPage(page: number, target: SelectionTarget): void
 
-  /** Calculates the position at which the cursor is shown, or undefined if it isn't on a page. */
+  /** Calculates and returns the position at which the cursor is shown. Undefined if it isn't on a page. */
   refreshCursorPosition(): CursorPlace | undefined
   isCursorAtStart(): boolean
   isCursorAtEnd(): boolean

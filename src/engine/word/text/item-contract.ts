@@ -307,7 +307,7 @@ export interface ParagraphContainer extends RegisteredObject {
   readonly document?: ContainerDocument | undefined
   /** Called when a paragraph has changed. The container then lays it out again. */
   onElementChanged(element: CDocElementBase): void
-  /** Returns whether the container is or is inside a header or a footer, or undefined if neither. */
+  /** Returns whether the text is in a header or in a footer, or undefined if it is in neither. */
   getHeaderFooterKind(): 'header' | 'footer' | undefined
   isInNote(): boolean
   isInShape(): boolean
@@ -369,7 +369,7 @@ export interface ParagraphContainer extends RegisteredObject {
   readonly textBackground?: Readonly<RGBA> | undefined
   /** Kind of building blocks that a content control around the text shows, such as "Watermarks". */
   readonly docPartGallery?: string | undefined
-  /** Returns the place where the text refers to this note. */
+  /** Returns the place of the reference to the note that consists of this text. */
   getNoteReference?(): TextPlace | undefined
   /**
    * Returns the parts of the band between `top` and `bottom` that floating objects take up, from left to right. Lengths

@@ -91,7 +91,7 @@ export function correctItems(container: CInlineContainer, { keepsEmpty = false }
 
 /**
  * Replaces the content of a container by a single run and returns it. The mode decides what the run keeps:
- * - `keepText`: the text of all runs
+ * - `keepText`: the text of all runs, with the formatting of the first run that has text
  * - `keepFormatting`: only the formatting of the first run with text
  * - `clear`: nothing, except for the formatting if there was only one run
  */

@@ -73,7 +73,7 @@ function stands(container: CInlineContainer, item: ParagraphItem): boolean {
   return next !== undefined
 }
 
-/** Returns the number of containers around the content of this one, including itself. */
+/** Returns how deeply a container is nested: 1 if no other container holds it. */
 function depthOf(container: CInlineContainer): number {
   let depth = 0
   let next: ParagraphItem | ItemParent | undefined = container

@@ -69,7 +69,7 @@ export function getDocPosFromObject(item: ParagraphItem): DocPos {
 
 /**
  * Removes anchored drawings from the beginning of the selection. `direction` is that of the selection. Returns true if
- * the container has no other content, so that the caller can continue with the next item.
+ * the caller can continue with the next item: nothing is selected here, or the container has no other content.
  */
 export function skipAnchorsInSelection(container: CInlineContainer, direction: Direction): boolean {
   const { content, selection } = container

@@ -91,7 +91,7 @@ test.each([
   expect([link.content, textsOf(link), run.cursor, run.pr.Bold]).toEqual([[run], [text], cursor, isBold])
 })
 
-test('checks the items next to one, nearest first, also outside the container', () => {
+test('checks the items next to another one, nearest first, also outside the container', () => {
   const link = linkOf('a{b/c}d')
   const seen: string[][] = []
   const createChecker = () => {

@@ -12,7 +12,7 @@ import { CInlineContainer } from './inline-container'
 export interface HyperlinkTarget {
   /** Address that the link opens. Only `openLink` may open it. */
   readonly address?: string | undefined
-  /** Name of a bookmark in the document. */
+  /** Name of a bookmark, in the document at `address` or, without an address, in the same document. */
   readonly anchor?: string | undefined
   readonly tooltip?: string | undefined
 }

@@ -70,7 +70,7 @@ export abstract class CInlineContainer extends CParagraphItemBase implements Par
     return this
   }
 
-  /** Inserts items without recording it. Used only by `containerItems`, which records it itself. */
+  /** Inserts items without recording it. Only for `containerItems`, which records it itself, and for new containers. */
   putIn(position: number, added: readonly ParagraphItem[]): void {
     insertAt(this.items, position, added)
     for (const item of added) {
@@ -80,8 +80,8 @@ export abstract class CInlineContainer extends CParagraphItemBase implements Par
   }
 
   /**
-   * Removes items without recording it, and returns their number. Used only by `containerItems`, which records it
-   * itself.
+   * Removes items without recording it, and returns their number. Only for `containerItems`, which records it itself,
+   * and for new containers.
    */
   takeOut(position: number, count: number): number {
     const removed = this.items.splice(position, count)

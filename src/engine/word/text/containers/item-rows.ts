@@ -68,7 +68,7 @@ export function insertAtPlace(place: TextPlace, items: readonly ParagraphItem[])
   else if (parent) insertItems(parent, partRun(place), items)
 }
 
-/** Returns the item with its own text that contains the run, such as an equation. */
+/** Returns the equation that contains the run, or undefined if there is none. */
 export function ownTextAround(run: CTextRun): ParagraphItem | undefined {
   if (!run.math) return undefined
   for (const parent of parentsOf(run)) if (isParagraphItem(parent) && parent.hasOwnText) return parent

@@ -12,8 +12,8 @@ const places: ReadonlyMap<string, RegExp> = new Map([
  */
 export class TextFormMask {
   /**
-   * Returns the mask for a format, or undefined if the format isn't a mask. Other formats contain words and aren't
-   * checked.
+   * Returns the mask for a format. Undefined if the format has no placeholders or contains other letters. Typing isn't
+   * restricted then.
    */
   static ofFormat(format = ''): TextFormMask | undefined {
     const isMask = /[AOX9]/.test(format) && !/[^AOX\P{L}]/u.test(format)
@@ -37,8 +37,8 @@ export class TextFormMask {
   }
 
   /**
-   * Returns the text with all fixed characters filled in, so that nobody has to type them. Undefined if the text can't
-   * be made to fit the mask.
+   * Returns the text with the fixed characters that were left out before or between the typed ones, so that nobody has
+   * to type them. Undefined if the text can't be made to fit the mask.
    */
   correct(text: string): string | undefined {
     const typed = Array.from(text)

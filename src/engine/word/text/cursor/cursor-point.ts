@@ -72,8 +72,8 @@ interface PlacedPiece {
 }
 
 /**
- * Returns where a piece of an item with its own layout is shown, such as an equation. Undefined before the first
- * layout.
+ * Returns the place where a piece of an item with its own layout, such as an equation, is shown. Undefined before the
+ * first layout.
  */
 export function placePiece(
   paragraph: CParagraph,

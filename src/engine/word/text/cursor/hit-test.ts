@@ -47,8 +47,8 @@ export function hitTest(
 }
 
 /**
- * Finds the place in a line that is nearest to `x`, in mm on the page. `y` is the distance below the baseline. It tells
- * apart the two parts of a fraction, which are in the same line.
+ * Finds the place in a line that is nearest to `x`, in mm on the page. `y` is the distance below the baseline, in mm.
+ * It decides between the two parts of a fraction, which are in the same line.
  */
 export function hitTestLine(
   paragraph: CParagraph,
@@ -78,8 +78,8 @@ export function hitTestLine(
 }
 
 /**
- * Returns the place in an item with its own layout, such as an equation, if the point is on the item or directly after
- * it.
+ * Returns the place for a point that is on an item with its own layout, such as an equation, or directly after one.
+ * Undefined for points in ordinary text.
  */
 function placeInItem(
   { layoutMemory }: CParagraph,

@@ -7,8 +7,8 @@ import { neighbourRun, type TextPlace } from './text-walk'
 // Cursor moves into and out of items with their own layout, such as equations.
 
 /**
- * Returns the item that the cursor enters when it leaves the run in this direction. Undefined if the place isn't at the
- * edge of the run.
+ * Returns the item with its own layout that the cursor enters when it leaves the run in this direction. Undefined if
+ * the place isn't at the edge of the run, or if ordinary text follows.
  */
 export function itemBeside({ run, position }: TextPlace, direction: Direction): SelfLaidItem | undefined {
   if (direction > 0 ? position < run.elements.length : position > 0) return undefined
@@ -37,8 +37,8 @@ export function placeBeside(item: SelfLaidItem, direction: Direction): TextPlace
 }
 
 /**
- * Returns the next place if the move goes into, through or out of an item with its own layout. Undefined if it stays in
- * the text around.
+ * Returns the next place if the move goes into, through or out of an item with its own layout. Undefined if the move
+ * stays in ordinary text.
  */
 export function placeWithItem(place: TextPlace, direction: Direction, byWord = false): TextPlace | undefined {
   const around = itemAround(place.run)

@@ -162,7 +162,7 @@ export function moveCursorIntoLine(
 }
 
 /**
- * Moves the cursor to the place nearest to a point. Pages are counted from the paragraph's first one, and `x` and `y`
+ * Moves the cursor to the place nearest to a point. `page` is counted from the paragraph's first one, and `x` and `y`
  * are in mm on that page.
  */
 export function moveCursorToPoint(

@@ -24,7 +24,7 @@ export function fixPositionsAfterInsert({ content, cursor, selection }: HeldPosi
 
 /**
  * Updates cursor and selection after a removal. If the element with the cursor is gone, the cursor moves to the next
- * one. The selection shrinks, and ends if nothing of it is left.
+ * one or, at the end, to the last one. The selection shrinks, and ends if nothing of it is left.
  */
 export function fixPositionsAfterRemove(
   { content, cursor, selection }: HeldPositions,

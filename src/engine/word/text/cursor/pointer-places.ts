@@ -9,7 +9,7 @@ import { neighbourRun, placeAt, type TextPlace } from './text-walk'
 
 /**
  * Begins a selection at the point of a press. Pointer moves extend it. A press on a list marker selects the list's
- * markers instead. Pages are counted from the paragraph's first one, and `x` and `y` are in mm on that page.
+ * markers instead. `page` is counted from the paragraph's first one, and `x` and `y` are in mm on that page.
  */
 export function startSelectionAt(paragraph: CParagraph, x: number, y: number, page: number): void {
   const { selection, numPr, numPrBefore, parent } = paragraph
@@ -65,7 +65,10 @@ export function getNearPosAt(
   return place && point && { paragraph, place: new CParagraphNearPos(place.run, place.position), point }
 }
 
-/** Returns the nearest place that accepts a drawing, or undefined if the place itself does. */
+/**
+ * Returns the place for a drawing that can't be inserted at the run: the start of the paragraph instead of a form, or
+ * the place next to an item that refuses drawings. Undefined if the run accepts drawings.
+ */
 function placeOutside(paragraph: CParagraph, { run }: TextPlace): TextPlace | undefined {
   const holders = parentsOf(run).flatMap(holder => (isParagraphItem(holder) ? [holder] : []))
   if (holders.some(({ isForm }) => isForm)) return placeAt(paragraph, getStartPos(paragraph))

@@ -12,7 +12,10 @@ export interface PositionRange {
   readonly end: CParagraphContentPos
 }
 
-/** Whether there is a letter directly before or after the cursor. With a selection, whether it contains only text. */
+/**
+ * Whether there is a character other than a space directly before or after the cursor. With a selection, whether it
+ * contains only such characters.
+ */
 export function isCursorInWord(paragraph: CParagraph): boolean {
   if (paragraph.applyToAll || !isSelectionEmpty(paragraph)) {
     const selected = [...runsOf(paragraph)].flatMap(run =>

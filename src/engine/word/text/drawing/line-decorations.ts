@@ -50,7 +50,7 @@ export function formColor({ isRestricted, formColor: own }: TextMarks): RGBA {
 /** Colour of range marks. It is drawn over the text. */
 const markColor = new RGBA(68, 105, 149, 40)
 
-/** Collects the rectangles that are painted behind the text of a line, and joins equal neighbours. */
+/** Collects the rectangles that are painted behind the text of lines or over it, and joins equal neighbours. */
 export class CLineDecorationCollector {
   readonly shading = new CDecorationList()
   readonly highlights = new CDecorationList()

@@ -26,7 +26,10 @@ export interface FormulaContext {
   readonly format: string
 }
 
-/** A text of a document with its own order. All paragraphs of the text have the same object. */
+/**
+ * A text of a document with its own order, such as the main text or a note. `getPart` returns the same object for all
+ * of its paragraphs.
+ */
 export interface DocumentPart {
   /**
    * Kind of text. `body` is the main text with its tables. The text of a drawing belongs to the part that contains the

@@ -45,7 +45,8 @@ export function calcFieldContent(field: TextField): FieldResult | undefined {
 }
 
 /**
- * Returns the result of a field as text, or "" for kinds that aren't calculated. Undefined if the field is incomplete.
+ * Returns the result of a field as text, or "" for tables of contents and for kinds that aren't calculated. Undefined
+ * if the field is incomplete.
  */
 export function calcFieldResult(field: TextField): string | undefined {
   if (!lastRunOf(field)) return undefined
@@ -54,7 +55,10 @@ export function calcFieldResult(field: TextField): string | undefined {
   return result === undefined ? '' : textOfResult(result)
 }
 
-/** Returns the page number at the place of the field. On another page, the field can show something else. */
+/**
+ * Returns the number of the page that contains the field. In a header or footer, the field shows the number of each
+ * page instead.
+ */
 function calcPageResult(field: TextField): string {
   const run = lastRunOf(field)
   const page = (run?.paragraph && layoutPlaceOf(run, run.paragraph)?.page) ?? 0
@@ -91,8 +95,8 @@ const secondsPerDay = 86_400
 const americanEnglish = 1033
 
 /**
- * Returns a date and time in the format of the field and in the language at its end. `given` is read as UTC. If
- * missing, the current local time is used.
+ * Returns a date and time in the format of the field and in the language at its end, or "" if the field has no valid
+ * format. `given` is read as UTC. If missing, the current local time is used.
  */
 export function calcDateTimeResult(field: TextField, given?: Date): string {
   const pattern = field.instruction.given('@')

@@ -27,7 +27,7 @@ interface RefInstruction {
   withAboveBelow: boolean
 }
 
-/** Parses everything after the keyword. If no bookmark is given, its name is read first. */
+/** Parses everything after the keyword. Without `bookmark`, the name of the bookmark is read from the text too. */
 export function parseRefInstruction(reader: InstructionReader, bookmark = ''): RefInstruction {
   const ref: RefInstruction = {
     bookmark,

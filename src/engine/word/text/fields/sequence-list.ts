@@ -76,7 +76,7 @@ function resetValue({ instruction }: TextField): number | undefined {
   return digits === undefined ? undefined : Number.parseInt(digits, 10)
 }
 
-/** Returns the number of a caption, or an error message outside the main text. */
+/** Returns the number of a caption, or "" if the field hides it. Outside the main text, returns an error message. */
 export function calcSeqResult(field: TextField, document: FieldDocument): string {
   const { paragraph, instruction } = field
   if (!paragraph) return ''

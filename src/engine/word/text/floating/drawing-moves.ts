@@ -93,7 +93,10 @@ export function moveToPlace(drawing: CParagraphDrawing, { run, position }: TextP
   if (from !== run && from.elements.length === 0) correctContent(paragraph)
 }
 
-/** Removes the drawing from its text. While changes are tracked, it stays and is marked as removed. */
+/**
+ * Removes the drawing from its text. While changes are tracked, it stays and is marked as removed, unless its insertion
+ * was tracked too.
+ */
 export function removeFromParagraph(drawing: CParagraphDrawing): void {
   const { run, paragraph } = drawing
   if (!run || !paragraph) return

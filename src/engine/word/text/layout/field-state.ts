@@ -39,8 +39,8 @@ export class CComplexFieldState {
   }
 
   /**
-   * Called when layout reaches a field character. Tells the field about it, and marks a character without a partner as
-   * unused.
+   * Called when a walk through the text reaches a field character. Tells the field about it, and marks a character
+   * without a partner as unused.
    */
   onFieldChar(character: FieldCharacter): void {
     const { stack } = this

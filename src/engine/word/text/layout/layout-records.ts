@@ -114,7 +114,8 @@ export class CParagraphLine {
   /** Pictures, shapes and similar objects, including those that are positioned freely on the page. */
   drawings: readonly CRunElement[] = []
   /**
-   * Whether the line shows something like its page number. Such a line is filled again whenever it could have moved.
+   * Whether the line shows something that depends on its page, such as the page number. Such a line is filled again
+   * whenever it could have moved.
    */
   isBoundToPage = false
 }
@@ -206,7 +207,7 @@ export interface ComplexField {
   readonly hidesResult: boolean
   /** Whether the result is a table of contents. */
   readonly isContents: boolean
-  /** Called when layout reaches one of the field's characters. */
+  /** Called when a walk through the text reaches one of the field's characters. */
   takeCharacter(character: FieldCharacter): void
   /** Called when a field ends that is nested in this field's instruction. */
   addNested(field: ComplexField): void

@@ -15,7 +15,7 @@ import { fillRange, type RangeEnd } from './range-filling'
 import type { CParagraphRecalcState } from './recalc-state'
 import { finite, heightsOf, textStyleOf, type TextHeights } from './text-measuring'
 
-/** Number of heights that are tried for a line before floating objects are ignored. */
+/** Number of attempts to place a line between floating objects before they are ignored. */
 const mostAttempts = 1000
 
 /** Fills the next line of the text. Floating objects can move it down from `top`. */
@@ -284,8 +284,8 @@ function stayingIn(
 }
 
 /**
- * Sets the heights of a line from its tallest contents and the paragraph's line spacing. Only called once a line,
- * because at-least spacing would otherwise be added several times.
+ * Sets the heights of a line from its tallest contents and the paragraph's line spacing. Called only once for each
+ * line, because at-least spacing would otherwise be added several times.
  */
 function updateLineMetrics(
   metrics: CParagraphLineMetrics,

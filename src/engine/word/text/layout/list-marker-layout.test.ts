@@ -69,7 +69,7 @@ test('the number of a paragraph that begins with a page break moves to the next 
 
 test.each([
   ['the list', true],
-  ['the marker alone, when a tracked change has taken the paragraph out', false],
+  ['the marker alone, when a tracked change has taken the paragraph out of the list', false],
 ])('a tap on a marker selects %s', (_, isInList) => {
   const selected: string[] = []
   const parent = Object.assign(new TestContainer(), {
