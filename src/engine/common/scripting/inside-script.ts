@@ -1,7 +1,3 @@
-/** Largest length of a list for which list methods can be called. Their loops can't be interrupted. */
-const longestList = 16_000_000
-/** Largest product of the length of a text or list and that of the text looked for in it, for the same reason. */
-const longestSearch = 1e9
 /** Largest depth of nested arguments. Deeper ones become undefined. */
 export const deepestNesting = 100
 
@@ -13,14 +9,10 @@ export const deepestNesting = 100
 export const insideScript = /* js */ `(lead => {
   'use strict'
   const { parse, stringify } = JSON
-  const { isArray, prototype: list } = Array
+  const { isArray } = Array
   const { apply } = Reflect
-  const { keys, create, defineProperty, getOwnPropertyDescriptor, getOwnPropertyNames, getPrototypeOf } = Object
+  const { keys, create, defineProperty } = Object
   const timeOf = Date.prototype.getTime
-  const { isView } = ArrayBuffer
-  const textOf = String
-  const { prototype: texts } = String
-  const { match: isPattern } = Symbol
   const objects = [], classes = [], functions = []
   const objectIds = new WeakMap(), functionIds = new WeakMap()
   const { get: getId, set: setId } = WeakMap.prototype
@@ -107,75 +99,6 @@ export const insideScript = /* js */ `(lead => {
       })
     return prototype
   }
-
-  const guard = (target, name, original) => {
-    const guarded = {
-      [name](...values) {
-        if (typeof this !== 'string') checkLength(this)
-        if (isSearch(name) && typeof values[0] === 'string') checkSearch(this.length, values[0].length)
-        if (isSort(name) && values[0] === undefined) values[0] = compareTexts
-        if (name === 'concat') for (let i = 0; i < values.length; i++) if (isArray(values[i])) checkLength(values[i])
-        return apply(original, this, values)
-      },
-    }[name]
-    defineProperty(target, name, { value: guarded, writable: true, configurable: true })
-  }
-  const isSearch = name => name === 'indexOf' || name === 'lastIndexOf' || name === 'includes'
-  const isSort = name => name === 'sort' || name === 'toSorted'
-  const checkSearch = (length, wanted) => {
-    if ((length - wanted) * wanted > ${longestSearch}) throw new RangeError('The text is too long')
-  }
-  // Sorting can only be interrupted while it calls a function.
-  const compareTexts = (a, b) => {
-    const [one, other] = [textOf(a), textOf(b)]
-    return one < other ? -1 : one > other ? 1 : 0
-  }
-  const checkLength = value => {
-    if (isView(value)) return
-    let holder = value
-    while (holder !== null && (typeof holder === 'object' || typeof holder === 'function')) {
-      const length = getOwnPropertyDescriptor(holder, 'length')
-      if (length) {
-        if (typeof length.value === 'number' && length.value <= ${longestList}) return
-        throw new RangeError('The list is too long')
-      }
-      holder = getPrototypeOf(holder)
-    }
-  }
-  for (const name of getOwnPropertyNames(list))
-    if (typeof list[name] === 'function' && name !== 'constructor') guard(list, name, list[name])
-
-  // Whatever is looked for becomes a text only once, because each time it could be another one. Patterns are passed on,
-  // with the method that was found.
-  const guardSearch = (name, method) => {
-    const original = texts[name]
-    const guarded = {
-      [name](wanted, ...others) {
-        if (this === undefined || this === null) return apply(original, this, [])
-        const own = wanted !== null && typeof wanted === 'object' && method ? wanted[method] : undefined
-        if (own !== undefined && own !== null) {
-          const pattern = { [isPattern]: wanted[isPattern], flags: wanted.flags }
-          pattern[method] = method === isPattern ? own : (...values) => apply(own, wanted, values)
-          return apply(original, this, [pattern, ...others])
-        }
-        if (name === 'split' && wanted === undefined) return apply(original, this, [wanted, ...others])
-        const [text, found] = [textOf(this), textOf(wanted)]
-        checkSearch(text.length, found.length)
-        return apply(original, text, [found, ...others])
-      },
-    }[name]
-    defineProperty(texts, name, { value: guarded, writable: true, configurable: true })
-  }
-  guardSearch('indexOf')
-  guardSearch('lastIndexOf')
-  guardSearch('includes', isPattern)
-  guardSearch('split', Symbol.split)
-  guardSearch('replace', Symbol.replace)
-  guardSearch('replaceAll', Symbol.replace)
-
-  const iterators = getPrototypeOf([][Symbol.iterator]())
-  const { next } = iterators
-  defineProperty(iterators, 'next', { value() { return apply(next, this, []) }, writable: true, configurable: true })
 
   return {
     define(text) {

@@ -5,6 +5,7 @@ import {
   type QuickJSWASMModule,
 } from 'quickjs-emscripten-core'
 import { isTimeOver, ScriptTimeOver, withinTime } from '../base/script-limits'
+import { insideLimits, stepsAtOnce } from './inside-limits'
 import { insideScript } from './inside-script'
 import { logScript } from './script-log'
 import { membersOf, ScriptError, useMember, type ScriptMembers } from './script-object'
@@ -17,8 +18,6 @@ const fileName = 'script.js'
  * Belongs to this version of the interpreter.
  */
 const stepsLeftOffset = 232
-/** Number of steps between two checks. A step that compares long texts can take several milliseconds. */
-const stepsAtOnce = 100
 /** Number of promise jobs that run before the time limit is checked again. */
 const jobsAtOnce = 1000
 
@@ -122,6 +121,7 @@ export class ScriptContext implements ValueExchange {
     this.inner = vm.unwrapResult(vm.callFunction(bootstrap, vm.undefined, lead))
     bootstrap.dispose()
     lead.dispose()
+    vm.unwrapResult(vm.evalCode(insideLimits, 'engine.js')).dispose()
     const console = { log: (...values: unknown[]) => logScript(values.map(String).join(' ')) }
     const entries = Object.entries({ console, ...globals })
     this.callInner('define', JSON.stringify(entries.map(([name, value]) => [name, this.encodeGlobal(value)])))
@@ -194,6 +194,8 @@ export class ScriptContext implements ValueExchange {
 
   private enter(milliseconds: number, step: () => ScriptResult): ScriptResult {
     if (this.isLost) return failure('The script engine was lost')
+    // Otherwise each script that comes too late would still run until the first check.
+    if (isTimeOver()) return interrupted
     if (this.depth === 0) this.fault = undefined
     this.depth++
     try {

@@ -42,6 +42,7 @@ class Counter extends ScriptObject {
   }
 }
 
+const sharedLists = 'let all = []; for (let i = 0; i < 60; i++) all = [all, all]'
 const fillsMemory = 'const all = []; for (;;) all.push("x".repeat(1e6) + all.length)'
 const counter = new Counter()
 let stored = 'before'
@@ -123,9 +124,21 @@ test.each([
       [3, 2, 1],
     ],
   ],
+  [
+    '[[1, [2, [3]]].flat(), [1, [2, [3]]].flat(Infinity)]',
+    [
+      [1, 2, [3]],
+      [1, 2, 3],
+    ],
+  ],
+  [
+    '[JSON.stringify({ b: [{ a: 1, c: 2 }], a: 0 }, ["a", "b"]), JSON.stringify([() => 1, , 2])]',
+    ['{"a":0,"b":[{"a":1}]}', '[null,null,2]'],
+  ],
+  ['["e\u0301".normalize().length, "aß".toUpperCase()]', [1, 'ASS']],
   ['"a".replaceAll(/a/, "b")', expect.stringContaining('!')],
   ['"a".includes(/a/)', expect.stringContaining('!')],
-])('texts and lists are searched and sorted as usual: %s', (code, wanted) => {
+])('texts, lists and JSON work as usual: %s', (code, wanted) => {
   expect(run(code)).toEqual(wanted)
 })
 
@@ -166,11 +179,17 @@ test.for([
   ['a loop over long texts', 'const [s, t] = [0, 1].map(end => "a".repeat(8e6) + end); for (;;) s === t'],
   ['a search for a long text', '"a".repeat(1 << 24).indexOf("a".repeat(1 << 23) + "b")'],
   ['a search for a hidden text', '"a".repeat(1 << 23).split({ toString: () => "a".repeat(1 << 22) + "b" })'],
+  ['a search in a list of long texts', 'const s = "a".repeat(8e6); Array(1e5).fill(s + 1).indexOf(s + 2)'],
+  ['flattening lists that share their items', `${sharedLists}; all.flat(Infinity)`],
+  ['lists that share their items as JSON', `${sharedLists}; JSON.stringify(all)`],
+  ['joining long lists', '[].concat(...Array(1000).fill(Array(15e6)))'],
+  ['moving a long list again and again', 'const all = Array(15e6); for (;;) all.shift()'],
+  ['a letter with endless marks', '"\u0316\u0301".repeat(2e6).normalize()'],
   ['sorting long texts', 'Array.from({ length: 1e5 }, (_, i) => "a".repeat(1e6)).sort()'],
   ['recursion', 'const f = () => f() + 1; f()'],
   ['memory', fillsMemory],
   ['a deep source', '['.repeat(2e5)],
-] as const)('%s ends in time, and the next run works', async ([, code]) => {
+] as const)('%s ends in time, and the next run works', { timeout: 10_000 }, async ([, code]) => {
   const own = (await realScriptEngine()).createContext(globals)
   expect(own.run(code, 200).error?.message).toBeTypeOf('string')
   own.release()
