@@ -32,10 +32,6 @@ export class SheetCoEditing {
   isLockedByOthers(_lock: SheetLock): boolean {
     return false
   }
-
-  canUndoSentChanges(): boolean {
-    return false
-  }
 }
 
 function nameOf({ sheetId = '', objectId = '', range }: SheetLock): string {

@@ -167,10 +167,6 @@ export class CGradientFillSpec extends variant(c_oZylFill.FILL_TYPE_GRADIENT, {
   path: nested(CPathShade),
   rotWithShape: bool,
 }) {
-  addStop(stop: CGradientStop): void {
-    this.gsLst = [...(this.gsLst ?? []), stop]
-  }
-
   /**
    * Returns the common properties of two gradients, for several selected drawings. Returns undefined if the positions
    * of their stops differ.
