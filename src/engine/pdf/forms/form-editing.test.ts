@@ -10,6 +10,7 @@ import { setCaption, setIconPosition, setLayout } from './button-settings'
 import { scriptOf } from './field-actions'
 import { FormAction } from './field-dfh'
 import { fieldsPayload, pasteFields } from './field-payload'
+import { setCharLimit } from './field-values'
 import { copyField, renameField, setFormEditing } from './form-editing'
 import { setButtonIcon } from './form-steps'
 import { FormUser, textForm } from './form.test-model'
@@ -17,14 +18,7 @@ import { addOption, removeOption } from './option-settings'
 import type { CPdfPushButton } from './push-button'
 import { CPdfTextField } from './text-field'
 import { getFormatKind, PdfFormatKind } from './text-formats'
-import {
-  getValidateArguments,
-  setCharLimit,
-  setComb,
-  setMultiline,
-  setPlaceholder,
-  setRegularExpression,
-} from './text-settings'
+import { getValidateArguments, setComb, setMultiline, setPlaceholder, setRegularExpression } from './text-settings'
 
 beforeEach(() => {
   resetEngine()

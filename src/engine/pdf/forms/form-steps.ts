@@ -7,12 +7,13 @@ import { actionsOf } from './field-actions'
 import { FormAction } from './field-dfh'
 import { exportValueOf } from './field-options'
 import { dataFields, widgetFields, type CPdfFieldOption } from './field-props'
-import { defaultValueOf, type NewValue, putValue, valueFromScript, valueOf } from './field-values'
+import { defaultValueOf, type NewValue, putValue, setCharLimit, valueFromScript, valueOf } from './field-values'
 import type { CPdfForm } from './form'
 import { setOptions } from './option-settings'
 import { formatDateValue } from './scripts/form-dates'
 import { textOfValue } from './scripts/format-functions'
 import { FormEvent } from './scripts/script-event'
+import { CPdfTextField } from './text-field'
 import { datePatternOf } from './text-formats'
 import { WrittenField, type TextChange } from './written-field'
 
@@ -51,18 +52,22 @@ type Changes = NonNullable<ReturnType<CPdfForm['scripts']['run']>>
 
 const applyWith =
   (put: Put) =>
-  ({ options, values, steps }: Changes): void => {
+  ({ options, limits, values, steps }: Changes): void => {
     for (const [field, list] of options) {
       setOptions(field, list)
       put(field)
+    }
+    for (const [field, limit] of limits) {
+      const [widget] = field.widgets
+      if (widget instanceof CPdfTextField && setCharLimit(widget, limit)) put(field)
     }
     for (const [field, value] of values) put(field, ...value)
     for (const step of steps) step(put)
   }
 
 function applyInStep(form: CPdfForm, changes: Changes): void {
-  const { options, values, steps } = changes
-  if (options.size + values.size + steps.length > 0) changeValues(form, put => applyWith(put)(changes))
+  const { options, limits, values, steps } = changes
+  if (options.size + limits.size + values.size + steps.length > 0) changeValues(form, put => applyWith(put)(changes))
 }
 
 const hasActions = (field: CPdfField, trigger: PdfTriggerType): boolean => actionsOf(field, trigger).length > 0

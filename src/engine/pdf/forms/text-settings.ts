@@ -26,17 +26,6 @@ export function setComb(field: CPdfTextField, isOn: boolean): boolean {
   return true
 }
 
-/** Sets the largest number of characters, or no limit if it is 0. Text beyond the limit is removed. */
-export function setCharLimit(field: CPdfTextField, limit: number): boolean {
-  const { maxCharacters = 0 } = field.fieldData
-  const next = Math.max(Math.round(limit) || 0, 0)
-  if (next === maxCharacters) return false
-  dataFields.maxCharacters.set(field.holder, next || undefined)
-  const { maxCharacters: counted, valueText } = field
-  if (counted > 0) putValue(field, Array.from(valueText).slice(0, counted).join(''))
-  return true
-}
-
 /**
  * Sets whether the field can have several lines. This is refused for passwords, for text in cells, and for formats such
  * as numbers.

@@ -332,6 +332,7 @@ describe.each(['createDropdown', 'createOptionList'] as const)('lists that scrip
 
 test.each([
   ['f.charLimit = 3', 'onetwo', 'one', [3, false, false]],
+  ['f.value = "three"; f.charLimit = 3', 'one', 'thr', [3, false, false]],
   ['f.charLimit = 8; f.comb = true; f.readonly = true', 'onetwo', 'onetwo', [8, true, false]],
   ['f.comb = true', 'onetwo', 'onetwo', [0, false, false]],
   ['f.multiline = true; f.value += "!"', 'onetwo', 'onetwo!', [0, false, true]],
@@ -350,4 +351,20 @@ test.each([
   expect([user.value('text'), found(), user.value('state')]).toEqual([after, settings, settings.join()])
   await user.reopen()
   expect([user.value('text'), found()]).toEqual([after, settings])
+})
+
+test('values from scripts are cut to the limit that is set with them, but a placeholder is whole', async () => {
+  const script = 'var f = getField("text"); f.charLimit = 4; f.value = "onetwo"'
+  const file = await textForm({ text: {}, go: { V: script } })
+  file.getForm().getTextField('text').setMaxLength(2)
+  const user = await FormUser.open(file)
+  const text = user.field('text').widgets[0] as CPdfTextField
+  user.type('go', 'x')
+  user.leave()
+  expect(user.value('text')).toBe('onet')
+  user.form.setValue(text, 'three')
+  expect(user.value('text')).toBe('thre')
+  user.form.setValue(text, '')
+  setPlaceholder(text, 'Your name')
+  expect(user.value('text')).toBe('Your name')
 })

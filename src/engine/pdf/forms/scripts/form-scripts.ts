@@ -39,7 +39,7 @@ class ScriptChanges {
   /** New properties of the first widget of a field. They are only for the script to read: `steps` applies them. */
   readonly looks = new Map<CPdfField, Readonly<CPdfWidgetProps>>()
   readonly flags = new Map<CPdfField, number>()
-  /** New largest numbers of characters, which are also only for the script to read. */
+  /** New largest numbers of characters. They are set before the values, which are cut to them. */
   readonly limits = new Map<CPdfField, number>()
   readonly steps: ((put: Put) => void)[] = []
   /** Field that becomes active after the script. */

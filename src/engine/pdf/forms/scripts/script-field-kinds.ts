@@ -8,7 +8,7 @@ import { valueFromScript } from '../field-values'
 import type { CPdfForm } from '../form'
 import { type ChangedOptions, withOption, withoutOption } from '../option-settings'
 import { CPdfTextField } from '../text-field'
-import { setCharLimit, setComb, setMultiline } from '../text-settings'
+import { setComb, setMultiline } from '../text-settings'
 import { CPdfScriptField, scriptErrors } from './script-fields'
 
 export class CPdfScriptTextField extends CPdfScriptField {
@@ -33,7 +33,6 @@ export class CPdfScriptTextField extends CPdfScriptField {
     const limit = Number(given)
     if (!(limit >= 0)) throw new ScriptError(scriptErrors.invalidValue)
     this.form.scripts.changes.limits.set(this.field, limit)
-    this.changeText(field => setCharLimit(field, limit))
   }
 
   /** Whether each character has its own cell. This needs a limit of characters. */
