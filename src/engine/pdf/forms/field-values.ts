@@ -3,6 +3,7 @@ import { PdfFieldFlag } from '../module/pdf-codes'
 import { CPdfCheckBox } from './check-box'
 import { CPdfComboBox } from './combo-box'
 import type { CPdfField } from './field'
+import { readFieldMeta } from './field-meta'
 import { chosenIndexes, exportValueOf } from './field-options'
 import { dataFields, widgetFields } from './field-props'
 import { CPdfListBox } from './list-box'
@@ -54,9 +55,29 @@ export function putValue(field: CPdfField, ...[given, indexes = field.fieldData.
     // A list box can't have a value other than its options.
     if (chosen.length === 0 && widget instanceof CPdfComboBox) putText(holder, values[0] ?? '')
     else chooseOptions(holder, chosen)
-  } else if (widget instanceof CPdfTextField) putText(holder, texts.join(', '))
+  } else if (widget instanceof CPdfTextField) putText(holder, withinLimit(widget, texts.join(', ')))
   for (const shown of widgets) widgetFields.typed.set(shown, undefined)
   return holder.data !== before
+}
+
+/** Returns the part of a text that the field can hold. A placeholder is kept whole, so that scripts recognize it. */
+function withinLimit(field: CPdfTextField, text: string): string {
+  const { maxCharacters } = field
+  if (maxCharacters === 0 || text === readFieldMeta(field).placeholder) return text
+  return Array.from(text).slice(0, maxCharacters).join('')
+}
+
+/**
+ * Sets the largest number of characters, or no limit if it is 0. Text beyond the limit is removed. Returns whether the
+ * limit has changed.
+ */
+export function setCharLimit(field: CPdfTextField, limit: number): boolean {
+  const { maxCharacters = 0 } = field.fieldData
+  const next = Math.max(Math.round(limit) || 0, 0)
+  if (next === maxCharacters) return false
+  dataFields.maxCharacters.set(field.holder, next || undefined)
+  if (field.maxCharacters > 0) putValue(field, field.valueText)
+  return true
 }
 
 function putText(holder: CPdfField, text: string): void {
