@@ -63,7 +63,10 @@ export abstract class CObjectCollection<Item extends CollectedObject> implements
   /** Records in the history which texts use the object, so that the next layout updates them. */
   protected abstract markUsersOf(item: Item): void
 
-  /** Inserts objects without recording it. Used only by the changes of the content, which record it themselves. */
+  /**
+   * Inserts objects without recording it. Only for the changes of the content, which record it themselves, and for a
+   * collection that is being read.
+   */
   putIn(position: number, added: readonly Item[]): void {
     insertAt(this.members, position, added)
     for (const item of added) {

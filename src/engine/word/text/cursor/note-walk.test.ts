@@ -110,24 +110,21 @@ test.each([
 test.each([
   ['SEQ fig', 'fig', true, true],
   ['SEQ fig', 'Tab', false, false],
-])(
-  'finds a caption field and the text after it only by its identifier: %s with %s',
-  (instruction, identifier, isFound, hasText) => {
-    const document = new TestFieldDocument()
-    const paragraph = new CParagraph(document)
-    const after = createTextRun('')
-    paragraph.fill([createTextRun('Fig. '), ...createFieldRuns(instruction, { result: '1' }), after])
-    document.setParagraphs([paragraph])
-    const position = findSeqFieldEnd(paragraph, identifier)
-    const place = position && placeAt(paragraph, position)
-    expect([
-      place?.run.elements.length === place?.position && place !== undefined,
-      hasTextAfterSeqField(paragraph, identifier),
-    ]).toEqual([isFound, false])
-    addItem(after, 0, createTextRun('x').elements[0]!.copy())
-    expect(hasTextAfterSeqField(paragraph, identifier)).toBe(hasText)
-  },
-)
+])('finds a caption field only by its identifier: %s with %s', (instruction, identifier, isFound, hasText) => {
+  const document = new TestFieldDocument()
+  const paragraph = new CParagraph(document)
+  const after = createTextRun('')
+  paragraph.fill([createTextRun('Fig. '), ...createFieldRuns(instruction, { result: '1' }), after])
+  document.setParagraphs([paragraph])
+  const position = findSeqFieldEnd(paragraph, identifier)
+  const place = position && placeAt(paragraph, position)
+  expect([
+    place?.run.elements.length === place?.position && place !== undefined,
+    hasTextAfterSeqField(paragraph, identifier),
+  ]).toEqual([isFound, false])
+  addItem(after, 0, createTextRun('x').elements[0]!.copy())
+  expect(hasTextAfterSeqField(paragraph, identifier)).toBe(hasText)
+})
 
 test('finds headings by their level or their style', () => {
   const parent = new TestContainer()

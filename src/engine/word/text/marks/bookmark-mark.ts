@@ -22,7 +22,10 @@ export class CParagraphBookmark extends CTextMark {
   /** Name of the bookmark. Names that begin with "_" are not shown in lists. Changed by `bookmarkName`. */
   name: string
   isStart: boolean
-  /** Whether the bookmark's other mark exists. Set by `pairBookmarks`. */
+  /**
+   * Whether the mark can belong to a bookmark. False for an end mark without a start mark, and for a second start mark
+   * with the same id. Set by `pairBookmarks`.
+   */
   isValid = true
 
   constructor({ bookmarkId, name, isStart }: BookmarkGiven, id?: string) {

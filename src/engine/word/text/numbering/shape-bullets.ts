@@ -10,8 +10,8 @@ import { NumberingFormat } from './numbering-format'
 import { drawShapedMarker, shapeMarker, type MarkerRenderer, type ShapedMarker } from './shaped-marker'
 
 /**
- * Numbers of the number schemes, by the beginning of the scheme's name. They are a format, or a text with a character
- * for each number from 1 on.
+ * Forms of the numbers in number schemes, by the beginning of the scheme's name. Each is a number format, or a text
+ * with a character for each number from 1 on.
  */
 const numbersByBeginning: readonly (readonly [beginning: string, numbers: NumberingFormat | string])[] = [
   ['alphaLc', NumberingFormat.lowerLetter],
@@ -54,7 +54,8 @@ export function autoNumberText(scheme: AutoNumberScheme, number: number): string
 }
 
 /**
- * Returns the formatting of a bullet: that of the paragraph's first run, with the bullet's own font, size and colour.
+ * Returns the formatting of a bullet: that of the paragraph's first run without underlines, with the bullet's own font,
+ * size and colour. Only numbers can be bold or italic.
  */
 export function computeBulletRunProps(bullet: BulletInfo, firstRun: Readonly<CRunProps>): CRunProps {
   const { type, color, font, size } = bullet

@@ -123,7 +123,10 @@ export function getMinMaxContentWidth(paragraph: CParagraph, isRotated = false):
   }
 }
 
-/** Returns how much further right than the other lines the text of the first line begins, in mm. */
+/**
+ * Returns how much further right than the other lines the text of the first line begins, in mm. In documents with the
+ * older layout rules, this is 0.
+ */
 function firstLineIndent(paragraph: CParagraph): number {
   const own = finite(compiledProps(paragraph).ParaPr.Ind.FirstLine)
   if (paragraph.isInDocument) {

@@ -12,7 +12,7 @@ test.each([
   ['a{b[c]|d}', true, false],
   ['a{b|c}', true, false],
   ['a|{b}', true, true],
-])('whether %j can become a hyperlink', (notation, replaces, adds) => {
+])('tells whether the selection in %j can become a hyperlink', (notation, replaces, adds) => {
   const paragraph = textParagraph(notation)
   expect([canAddHyperlink(paragraph), canAddHyperlink(paragraph, { checksInside: true })]).toEqual([replaces, adds])
 })

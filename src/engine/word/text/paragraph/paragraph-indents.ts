@@ -43,9 +43,9 @@ export function startsList(paragraph: CParagraph): boolean {
 }
 
 /**
- * Moves the text to the next indent step on the right or left. In a list, the paragraph also changes its level. A
- * caller that changes several paragraphs has to determine `isFirst` for all of them beforehand, because each change
- * renumbers the lists.
+ * Moves the text to the next indent step on the right or left. A paragraph in a list is changed by `stepListIndent`
+ * instead. A caller that changes several paragraphs has to determine `isFirst` for all of them beforehand, because each
+ * change renumbers the lists.
  */
 export function stepIndent(paragraph: CParagraph, step: IndentStep, isFirst = startsList(paragraph)): void {
   const { Ind, NumPr: list } = compiledProps(paragraph).ParaPr

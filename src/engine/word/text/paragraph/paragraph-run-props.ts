@@ -51,7 +51,7 @@ export function clearRunProps(paragraph: CParagraph): void {
 
 /**
  * Increases or decreases the font size of the selection by one step. Without a selection, the word around the cursor is
- * changed.
+ * changed or, outside of words, the text that is typed next.
  */
 export function stepSelectionFontSize(paragraph: CParagraph, increase: boolean): void {
   const isAtText = !paragraph.applyToAll && !paragraph.selection.isUsed

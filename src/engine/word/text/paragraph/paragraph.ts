@@ -155,7 +155,7 @@ export class CParagraph
     this.putIn(this.content.length - 1, items)
   }
 
-  /** Inserts items. Only called by `paragraphItems`, which records the change. */
+  /** Inserts items without recording it. Only for `paragraphItems`, which records it itself, and for new paragraphs. */
   putIn(position: number, added: readonly ParagraphItem[]): void {
     insertAt(this.items, position, added)
     for (const item of added) {

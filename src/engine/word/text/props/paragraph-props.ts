@@ -88,7 +88,7 @@ export class CParagraphProps extends record({
     return this.ExtraParaFlag ?? false
   }
 
-  /** Whether no formatting is set. Frames and properties that only apply to shapes are ignored. */
+  /** Whether no formatting is set. Frames and fields marked "aside", such as tracked changes, are ignored. */
   override isEmpty({ ignoreIndentAndTabs = false } = {}): boolean {
     const counted = this.copy()
     counted.FramePr = undefined

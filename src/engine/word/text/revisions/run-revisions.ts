@@ -102,7 +102,8 @@ export type Decision = 'accept' | 'reject'
 
 /**
  * Accepts or rejects the tracked changes of the run, or of its selected part. Rejected additions and accepted removals
- * are taken out of the text; all else becomes ordinary text.
+ * are taken out of the text. Other changed text becomes ordinary text, or an addition again if only its removal was
+ * rejected.
  */
 export function reviewRun(run: CTextRun, decision: Decision, request: ReviewRequest): void {
   const { kind, isWhole = false, revisions } = request

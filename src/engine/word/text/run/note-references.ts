@@ -145,7 +145,7 @@ interface NoteConversion {
   readonly element?: CRunElement
 }
 
-/** Converts the endnotes that the run refers to into footnotes, or the other way round. */
+/** Converts the run's references to endnotes into references to footnotes, or the other way round. */
 export function convertNotes(run: CTextRun, styles: CStyleCollection, conversion: NoteConversion): void {
   const { toFootnotes, note, element: only } = conversion
   const { FootnoteReference, EndnoteReference } = styles.props

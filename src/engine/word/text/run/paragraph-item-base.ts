@@ -5,8 +5,8 @@ import type { CParagraph } from '../paragraph/paragraph'
 import { LineRangeArray } from './line-range-array'
 
 /**
- * Base class of everything inside a paragraph: text runs, containers and equations. Stores the item's place in the text
- * and in the lines.
+ * Base class of everything inside a paragraph: text runs, containers, equations and marks. Stores the item's place in
+ * the text and in the lines.
  */
 export abstract class CParagraphItemBase implements HistoryTarget {
   readonly id: string

@@ -48,7 +48,7 @@ export function addText(run: CTextRun, text: string, position = -1): number {
   return Math.min(start + elements.length, run.elements.length)
 }
 
-/** Returns the elements for ordinary text. Control characters are left out. */
+/** Returns the elements for ordinary text. Control characters are left out, except for tabs and line breaks. */
 export function textElements(text: string): readonly CRunElement[] {
   const elements: CRunElement[] = []
   for (const character of text) {

@@ -110,7 +110,7 @@ export abstract class CRunElement {
     return (this.look & lineEndBit) !== 0
   }
 
-  /** Whether the element is in the instruction of a field. It is not shown, and the cursor doesn't stop there. */
+  /** Whether the element is in a hidden part of a field, such as its instruction. The cursor doesn't stop there. */
   get isHidden(): boolean {
     return (this.look & hiddenBit) !== 0
   }

@@ -136,8 +136,8 @@ export function isRunSelectedAll(run: CTextRun, ignored: IgnoredContent = {}): b
 }
 
 /**
- * Removes anchored drawings from the start of the selection. Returns true if the run contains nothing else, so that the
- * next item can continue.
+ * Removes anchored drawings from the start of the selection. Returns true if the caller can continue with the next
+ * item: nothing is selected here, or the run contains nothing else.
  */
 export function skipAnchorsInSelection(run: CTextRun): boolean {
   if (!run.isSelected || isRunEmpty(run, { anchoredDrawings: true })) return true
