@@ -363,6 +363,12 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     change?.finish()
   }
 
+  /** Gives up the changes that `beginShifts` has prepared. All cells must be back in their old places. */
+  cancelShifts(sheetId: string): void {
+    this.joinedShifts = undefined
+    this.registerFormulas(sheetId, wholeSheet)
+  }
+
   /**
    * Prepares a move of the cells in `range`, possibly to another sheet. They overwrite the cells there. Call `finish`
    * when their records have moved.

@@ -17,6 +17,7 @@ import { describeWorkbook, testWorkbook } from '../workbook.test-model'
 import type { Worksheet } from '../worksheet'
 import { deleteBlocks } from './block-deletion'
 import { deleteCells } from './insert-delete'
+import { registerStructureFollower } from './structure-followers'
 
 const rowCount = 24
 
@@ -119,4 +120,19 @@ test('formulas that are deleted before they were calculated have their results a
   history.undo()
   const results = [0, 1, 2, 3, 4].map(row => sheet.visitCell(row, 1, cell => cell?.number))
   expect(results).toEqual([2, 4, 6, 8, 10])
+})
+
+test('after an error in one of the deletions, the workbook is as before', () => {
+  let deletionsLeft = 2
+  registerStructureFollower({
+    hasRecords: true,
+    shift() {
+      if (--deletionsLeft === 0) throw new Error('broken')
+    },
+  })
+  const workbook = testWorkbook({ Sheet1: ['1 | =A4', '2 | =SUM(A1:A5)', '3 | =A2', '4 | =A3', '5 | =B2'] })
+  const before = describeWorkbook(workbook)
+  const blocks = [1, 2, 4].map(row => new CellRectangle(0, row, lastSheetColumn, row))
+  expect(() => deleteBlocks(workbook.sheets[0]!, blocks)).toThrow('broken')
+  expect(describeWorkbook(workbook)).toBe(before)
 })

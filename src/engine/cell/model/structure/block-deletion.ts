@@ -52,21 +52,25 @@ export function deleteBlocks(sheet: Worksheet, blocks: readonly CellRectangle[])
     const error = refuseShift(sheet, block, offsetOf(block))
     if (error !== undefined) return error
   }
-  const { history } = sheet.workbook
+  const { dependencyGraph, history } = sheet.workbook
+  const mark = (isStart: boolean): void => {
+    history.addChange(ZylCH.Sheet.DeletionsJoined, sheet.id, undefined, new JoinedDeletionMark(blocks, isStart))
+  }
   history.runAction(ActionDescription.Unnamed, () => {
-    const mark = (isStart: boolean): void => {
-      history.addChange(ZylCH.Sheet.DeletionsJoined, sheet.id, undefined, new JoinedDeletionMark(blocks, isStart))
-    }
-    applyMark(sheet, new JoinedDeletionMark(blocks, true), false)
+    dependencyGraph.beginShifts(sheet.id, blocks)
     const start = history.itemCount
     mark(true)
     try {
-      for (const block of fromEnd) shiftRecorded(sheet, block, offsetOf(block))
-    } finally {
-      // Undo restores the formulas when all cells are back.
-      history.recordAt(start, () => sheet.workbook.dependencyGraph.finishShifts())
-      mark(false)
+      history.runAction(ActionDescription.Unnamed, () => {
+        for (const block of fromEnd) shiftRecorded(sheet, block, offsetOf(block))
+      })
+    } catch (error) {
+      dependencyGraph.cancelShifts(sheet.id)
+      throw error
     }
+    // Undo restores the formulas when all cells are back.
+    history.recordAt(start, () => dependencyGraph.finishShifts())
+    mark(false)
   })
   return No
 }
