@@ -45,7 +45,7 @@ export function getDocumentSelection(document: Document): SelectionState {
   return [...getSelectionState(text), own]
 }
 
-/** Restores cursor and selection. The cursor moves to the body if its header or note no longer exists. */
+/** Restores cursor and selection. The cursor moves to the body if its header, footer or note no longer exists. */
 export function setDocumentSelection(document: Document, state: SelectionState): void {
   const own = state.at(-1)
   if (!isDocumentRecord(own)) return

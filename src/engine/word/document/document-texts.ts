@@ -54,7 +54,7 @@ export function outermostText(container: CBlockContainer | undefined): CBlockCon
   return text
 }
 
-/** Whether the owner is a header, a footer or a note, whose text has its own order. */
+/** Whether the owner is a header, a footer or a note. */
 export function isDocumentPart(owner: ContainerOwner): owner is ContainerOwner & DocumentPart {
   return 'kind' in owner
 }

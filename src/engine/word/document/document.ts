@@ -101,7 +101,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   readonly numbering = new CNumberingTable()
   readonly theme = createDefaultTheme()
   colorMap: Readonly<CColorMapping> = defaultColorMap
-  /** Shared record, which `settingFields` replaces by a changed copy. */
+  /** Shared record, which `settingFields` replaces with a changed copy. */
   settings: Readonly<DocumentSettings> = noSettings
   background: Readonly<CDocumentBackground> | undefined = undefined
   readonly coreProps = new CDocCoreProps()
@@ -140,11 +140,14 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   shownPageCount = 1
   /** Whether the layout is running only because `shownPageCount` has changed. */
   isCountWritten = false
-  /** Number of body elements whose paragraphs know the number of counted lines before them. */
+  /** Number of elements, from the start of the body, whose line numbers are up to date. */
   numberedElements = 0
   /** Indexes of pages that must be drawn again. */
   readonly changedPages = new Set<number>()
-  /** Whether body elements were added or removed, or sections have changed, since the last layout. */
+  /**
+   * Whether body elements, sections, notes or the limits of the body have changed since the last layout. Columns must
+   * be filled again then.
+   */
   hasOtherElements = true
 
   readonly action = new ActionState()
@@ -527,7 +530,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
 
   onBodyLimitsChanged(firstPage: number, lastPage: number): void {
     const { pages } = this
-    // Pages behind the text contain only notes, whose position depends on the last element.
+    // Pages after the end of the text contain only notes, whose position depends on the last element.
     const [first, last] = [firstPage, lastPage].map(page => {
       return pages[firstColumnOf(pages, page)]?.start.index ?? this.content.length - 1
     }) as [number, number]
@@ -555,7 +558,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     }
   }
 
-  /** Marks the whole text for layout. */
+  /** Marks the body, headers, footers and notes for layout. */
   markAllChanged(): void {
     for (const paragraph of [...this.paragraphs, ...this.otherParagraphs]) paragraph.onContentChanged()
   }
@@ -575,7 +578,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     trackChanges.isOn = isForced || (this.recordsByChoice ?? this.settings.trackRevisions === true)
   }
 
-  /** Redraws all pages. Their layout remains valid. */
+  /** Marks all pages to be drawn again. Their layout remains valid. */
   onLookChanged(): void {
     for (const page of this.pageRecords.keys()) this.changedPages.add(page)
   }

@@ -17,7 +17,7 @@ export function elementOfBody(document: Document, paragraph: CParagraph): number
   return text === document ? (index ?? 0) : 0
 }
 
-/** Whether the selection begins behind its end, so that extending it moves its start in the text. */
+/** Whether the selection was made backwards, so that extending it moves the end that comes first in the text. */
 export function isSelectedBackwards(text: CBlockContainer): boolean {
   const inner = getCurrentContainer(text)
   const { start, end } = inner.selection
@@ -57,9 +57,7 @@ export function moveCursorToPlace(document: Document, place: TextPlace): void {
   moveCursorInto(textEntryOf(document), place)
 }
 
-/**
- * Inserts paragraphs that continue the text of a field. They are in the same content controls as the paragraph before.
- */
+/** Inserts paragraphs after another one and puts them into the same content controls. */
 export function insertParagraphsBehind(behind: CParagraph, added: readonly CParagraph[]): void {
   const container = containerOf(behind.parent)
   for (const paragraph of added) enterControls(paragraph, behind.controls)

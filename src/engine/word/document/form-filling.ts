@@ -66,7 +66,7 @@ export function enterFormAt(document: Document, point: PagePoint): void {
   moveCursorTo(paragraph, getContentPos(paragraph).compare(first) < 0 ? ends[0] : ends[1])
 }
 
-/** Limits the selection to a form that is being filled in, for example if it begins in front of the first word. */
+/** Limits the selection to a form that is being filled in, for example if the selection begins before the form. */
 export function keepSelectionIn(form: CInlineContentControl): void {
   const { paragraph } = form
   const [start, end] = endsOf(form) ?? []

@@ -56,7 +56,7 @@ function comparePlaces(a: CInlineContentControl, b: CInlineContentControl): numb
   return first.page - second.page || first.y - second.y || first.x - second.x
 }
 
-/** Returns the top left corner of a form's first line. A form in a box is in the line that contains the box. */
+/** Returns the top left corner of a form's first line, or of the form's box if the box is in a line of text. */
 function cornerOf(form: CInlineContentControl): PagePoint | undefined {
   const frame = frameAround(form)
   const isInLine = frame?.isInline === true

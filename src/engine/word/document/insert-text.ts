@@ -22,7 +22,10 @@ export interface InsertTextOptions {
   readonly isSelected?: boolean
 }
 
-/** Replaces the selection by text, or inserts it at the cursor. It has the formatting of the text there. */
+/**
+ * Replaces the selection with text, or inserts the text at the cursor. It gets the formatting of the text there,
+ * changed by `props`.
+ */
 export function insertText(
   document: Document,
   text: string,

@@ -9,10 +9,10 @@ import type { Document } from './document'
 import { currentText } from './position-types'
 
 /**
- * Returns the nearest list that has the same levels as `definition`, or undefined. Normally only the paragraph and its
- * two neighbours are searched. The whole text is searched for chapters and for clauses whose numbers include those of
- * all levels above, because there can be other text in between. If `ofHeadings` is true, only headings are considered,
- * in the whole text. If it is false, only other paragraphs are considered.
+ * Returns the nearest list that has the same levels as `definition`, or undefined. For chapters, and for clauses whose
+ * numbers include those of all levels above, the whole text is searched, because there can be other text in between.
+ * For other lists, `ofHeadings` decides: if it is true, all headings are searched. Otherwise only the paragraph and its
+ * two neighbours are searched, without headings if it is false.
  */
 export function findListAround(
   document: Document,

@@ -31,7 +31,7 @@ export function holdRangeMarks({ rangeMarks }: Document): HeldRanges | undefined
   return held
 }
 
-/** Saves the place of a mark: before the first text of its range, or behind the last one. */
+/** Saves the place of a mark: before the first text of its range, or after the last one. */
 function holdPlace(mark: CRangeMark): CParagraphNearPos | undefined {
   const items = mark.parent?.content ?? []
   const index = items.indexOf(mark)

@@ -55,7 +55,7 @@ export function hasRevisions(document: Document): boolean {
 
 const hasChanges = (texts: readonly CBlockContainer[]): boolean => changedElements(texts).next().done !== true
 
-/** Returns the elements that contain tracked changes. */
+/** Yields the elements that contain tracked changes. */
 function* changedElements(texts: readonly CBlockContainer[]): Generator<BlockElement> {
   for (const text of texts) {
     for (const element of text.content) {

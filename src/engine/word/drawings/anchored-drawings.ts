@@ -18,8 +18,8 @@ export interface AnchoredDrawing {
 }
 
 /**
- * Yields the drawings of an area of the text, in the order of their lines. Drawings outside the area are left out,
- * because what moves to the next column still has its old place while columns are filled.
+ * Yields the drawings of an area of the text, in the order of their lines. Drawings outside the area are left out:
+ * while columns are being filled, those that move to the next column still have their old place.
  */
 export function* drawingsIn(text: CBlockContainer, areaIndex: number): Generator<AnchoredDrawing> {
   const area = text.pages[areaIndex]

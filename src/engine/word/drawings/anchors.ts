@@ -73,7 +73,7 @@ export function anchorPlaceIn(paragraph: CParagraph, page: number): TextPlace | 
   return run && { run, position: range?.start ?? 0 }
 }
 
-/** Returns what a floating drawing would be positioned relative to if it were anchored in this paragraph. */
+/** Returns the reference positions for a floating drawing that is anchored in this paragraph. */
 export function anchorLayoutAt(paragraph: CParagraph, page: number, { text, isEven }: PageBox): AnchorLayout {
   const held = paragraph.pages.find(part => part.page === page) ?? paragraph.pages[0]
   const { x = text.left, xLimit = text.right, y = text.top } = held ?? {}

@@ -88,7 +88,10 @@ function placeFound(layout: FloatingLayout, filled: FilledPage): number | undefi
 
 const mostTablePasses = 3
 
-/** Places floating tables. They keep their place too, but drawings in their cells can change their size. */
+/**
+ * Places floating tables, which then keep their place unless drawings in their cells change their size. Returns the
+ * first column of the page if the page must be filled again.
+ */
 function placeTables(filled: FilledPage): number | undefined {
   const { document, lists, first, tables } = filled
   for (const wrap of tables) {

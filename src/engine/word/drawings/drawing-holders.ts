@@ -8,7 +8,10 @@ import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { runsOf } from '../text/paragraph/paragraph-content'
 
-/** Returns the text element that holds a drawing, or the outermost group around the drawing. */
+/**
+ * Returns the text element that holds a drawing. For a member of a group, this is the element that holds the outermost
+ * group.
+ */
 export function holderOf(graphic: GraphicObjectBase | undefined): CParagraphDrawing | undefined {
   const parent = graphic && outermostOf(graphic).props.parent
   return parent instanceof CParagraphDrawing ? parent : undefined

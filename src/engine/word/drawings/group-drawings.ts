@@ -31,8 +31,8 @@ import { anchorAtPoint, floatingPlacement, holderFor } from './insert-drawing'
 import { removeDrawings } from './remove-drawings'
 
 /**
- * Groups the selected drawings into one that floats in front of the text, without a tracked change. Undefined if fewer
- * than two of them can be grouped. Part of the caller's undo step.
+ * Groups the selected drawings into one that floats in front of the text, without a tracked change. Returns undefined
+ * if fewer than two of them can be grouped. Part of the caller's undo step.
  */
 export function groupSelected(manager: WordDrawingsManager): CParagraphDrawing | undefined {
   const { document } = manager

@@ -15,8 +15,8 @@ const pointer: DrawingPointer = {
 }
 
 /**
- * Adds a new shape in the middle of a page, half as large as the page, and selects it. Freehand lines are drawn by the
- * user afterwards instead.
+ * Adds a new shape in the middle of a page and selects it. Its longer side is half as long as the shorter side of the
+ * page. Freehand lines aren't added, because the user draws them afterwards.
  */
 export function addShapeOnPage(manager: WordDrawingsManager, preset: string, page: number): void {
   const { document } = manager

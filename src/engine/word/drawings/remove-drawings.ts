@@ -27,8 +27,8 @@ declare module '../../common/editor/event-registry' {
 }
 
 /**
- * Removes the selected drawings from the text, or the selected members from their group. In tracked changes, drawings
- * stay and are marked as removed. Part of the caller's undo step.
+ * Removes the selected drawings from the text, or the selected members from their group. While changes are tracked,
+ * drawings stay and are marked as removed. Part of the caller's undo step.
  */
 export function removeSelectedDrawings(manager: WordDrawingsManager): void {
   if (manager.activeGroup || manager.activeChart) {

@@ -76,7 +76,7 @@ export function setWatermark(
 }
 
 /**
- * Replaces watermarks by the result of `add`, which can reuse their content control. Controls that stay empty are
+ * Replaces watermarks with the result of `add`, which can reuse their content control. Controls that stay empty are
  * removed.
  */
 function replaceWatermarks<Result>(

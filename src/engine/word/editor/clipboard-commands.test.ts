@@ -305,8 +305,8 @@ test('pastes comments and their text in one undo step, separate from typed text'
 })
 
 test.each([
-  ['text without formatting looks like what stands around it', '<p>a</p>', { Italic: true }],
-  ['what says how it looks has that alone', '<p style="color:red">a</p>', { Color: { r: 255 } }],
+  ['text without formatting takes the formatting of the text around it', '<p>a</p>', { Italic: true }],
+  ['text with its own formatting has only that formatting', '<p style="color:red">a</p>', { Color: { r: 255 } }],
 ])('%s', async (_name, html, look) => {
   phone.copy('html', html)
   const editor = editorWith('x|')

@@ -77,7 +77,7 @@ function changesIn({ content }: CBlockContainer): string {
 
 test.each([
   ['a changed word', 'the old house', 'the new house', 'the [-old-][+new+] house¶'],
-  ['a changed sign', 'a house', 'a house,', 'a [-house-][+house,+]¶'],
+  ['an added comma', 'a house', 'a house,', 'a [-house-][+house,+]¶'],
   ['a changed number', 'in 2023 or so', 'in 2024 or so', 'in 202[-3-][+4+] or so¶'],
   ['words side by side', 'we buy two cows', 'we buy seven lambs', 'we buy [-two cows-][+seven lambs+]¶'],
   ['capitals', 'House', 'house', '[-H-][+h+]ouse¶'],

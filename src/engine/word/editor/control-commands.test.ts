@@ -220,10 +220,10 @@ test.each([
 })
 
 test.each([
-  ['parts its line', 2, false, ['ab\nXc', 1]],
-  ['begins a paragraph behind it at its end', 3, false, ['abc', 2]],
-  ['but not while a form is filled in', 3, true, ['abc\nX', 1]],
-] as const)('Enter in a control in a line %s', (_, position, isFilling, expected) => {
+  ['breaks the line', 2, false, ['ab\nXc', 1]],
+  ['at its end starts a new paragraph after it', 3, false, ['abc', 2]],
+  ['at its end breaks the line while a form is being filled in', 3, true, ['abc\nX', 1]],
+] as const)('Enter in an inline control %s', (_, position, isFilling, expected) => {
   const editor = editorWith('|')
   const control = addControl(editor.document, {}, 'abc')
   if (isFilling) editor.zyl_addRestriction(c_oZylRestrictionType.OnlyForms)
@@ -564,7 +564,7 @@ test('users who fill in forms can write in a control around paragraphs, unless i
 })
 
 test.each([
-  ['who may not be removed', ControlLock.ControlLocked, ['0:a', '1:b', '1:cd'], ['0:a', '1:b', '1:c', '0:d'], 'axyz'],
+  ['that may not be removed', ControlLock.ControlLocked, ['0:a', '1:b', '1:cd'], ['0:a', '1:b', '1:c', '0:d'], 'axyz'],
   ['whose text may not change', ControlLock.ContentLocked, ['0:a', '1:b', '1:c', '0:d'], ['0:q'], 'q'],
 ])('Backspace and typing respect the lock of a control %s', (_, lock, joined, replaced, line) => {
   const shape = ({ document }: WordEditor) =>
@@ -734,7 +734,7 @@ test('a control around a table surrounds its text when the table becomes text', 
   expect(editor.document.content.map(({ controls }) => controls.length)).toEqual([0, 1, 0])
 })
 
-test('a control whose lock forbids it is not removed', () => {
+test("a control isn't removed if its lock forbids it", () => {
   const editor = editorWith('|')
   const control = addControl(editor.document, { lock: ControlLock.ControlLocked }, 'a')
   enter(editor, control)
@@ -742,7 +742,7 @@ test('a control whose lock forbids it is not removed', () => {
   expect([...controlsIn([editor.document])]).toEqual([control])
 })
 
-test('a control shows its day in a new format, but keeps text that is no date', () => {
+test("a control shows its day in a new format, but keeps text that isn't a date", () => {
   const editor = editorWith('|')
   const control = addControl(editor.document, { date: new CContentControlDate({ format: 'd.M.yyyy' }) }, '')
   editor.zyl_setControlDate(control.id, '2026-12-24')

@@ -88,7 +88,7 @@ const commands = {
   },
 
   /**
-   * Replaces the selected picture by the one with this address. Without an address, the user chooses a picture from the
+   * Replaces the selected picture with the one at this address. Without an address, the user chooses a picture from the
    * device, so the call must happen within the user's tap.
    */
   zyl_replaceImage(editor: WordEditor, address?: string): Promise<void> {
@@ -174,7 +174,8 @@ const commands = {
 }
 
 /**
- * Changes the stacking order of the selected drawings. In a group that was entered, its members move among each other.
+ * Changes the stacking order of the selected drawings. For selected members of a group, only the order within the group
+ * changes.
  */
 function orderDrawings(editor: WordEditor, order: DrawingOrder): void {
   const manager = drawingsOf(editor.document)

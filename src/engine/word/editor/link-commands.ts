@@ -17,7 +17,7 @@ import {
 import { WordEditor } from './word-editor'
 
 const linkQueries = {
-  /** Returns the names of all bookmarks, in text order. */
+  /** Returns the names of the bookmarks that users have created, in text order. */
   zyl_getBookmarks(editor: WordEditor): readonly string[] {
     return getBookmarkNames(editor.document)
   },
@@ -47,7 +47,10 @@ const linkCommands = {
     return removeHyperlink(editor.document, link)
   },
 
-  /** Adds a bookmark around the selection or at the cursor. Returns false if fields couldn't refer to the name. */
+  /**
+   * Adds a bookmark around the selection or at the cursor. Returns false if fields couldn't refer to the name, or if
+   * the text can't be changed.
+   */
   zyl_addBookmark(editor: WordEditor, name: string): boolean {
     return isBookmarkName(name) && addBookmark(editor.document, name)
   },

@@ -21,8 +21,8 @@ export function getBookmarkNames({ bookmarks }: Document): readonly string[] {
 }
 
 /**
- * Adds a bookmark for the selection or the cursor. An existing bookmark of that name moves there. Returns false if
- * another user has locked one of the paragraphs.
+ * Adds a bookmark for the selection or the cursor. An existing bookmark of that name moves there. Returns false if that
+ * is not allowed, for example because another user has locked one of the paragraphs.
  */
 export function addBookmark(document: Document, name: string): boolean {
   const text = currentText(document)

@@ -14,13 +14,13 @@ import type { Document } from '../document'
 import { insertComplexField } from './insert-field'
 
 export interface Caption {
-  /** What is counted, such as "Table". */
+  /** Word for the kind of elements that are numbered together, such as "Table". */
   readonly label: string
   /** Whether the label is shown before the number. */
   readonly isLabelShown: boolean
   /** Number format as it is named in fields, such as "ARABIC" or "ROMAN". */
   readonly format: string
-  /** Text behind the number. */
+  /** Text after the number. */
   readonly text: string
   /** Whether the caption is above the elements. */
   readonly isBefore: boolean

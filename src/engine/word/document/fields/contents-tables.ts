@@ -106,7 +106,10 @@ interface ContentsOptions {
   readonly existing?: CFieldCharGroup | undefined
 }
 
-/** Adds a table of contents at the cursor, in its own paragraphs. Returns false if that is not allowed. */
+/**
+ * Adds a table of contents at the cursor, in its own paragraphs, or changes the existing one. Returns false if that is
+ * not allowed.
+ */
 export function addTableOfContents(document: Document, { title, settings, existing }: ContentsOptions = {}): boolean {
   const instruction = settings ? instructionOf(document, settings) : 'TOC \\o "1-3" \\h \\z \\u'
   return runAction(document, DocumentAction.Fields, () => {
@@ -214,7 +217,7 @@ function setLeader(first: CParagraph | undefined, { tabLeader }: Partial<CTableO
   setTabs(first, [new CTabStop({ Pos, Value: TabKind.Right, Leader: tabLeader })])
 }
 
-/** Paragraphs of a new table, including its title. */
+/** First and last paragraph of a new table, including its title. */
 interface ContentsRoom {
   readonly first: CParagraph
   readonly last: CParagraph
@@ -272,7 +275,10 @@ function moveBehindTable(document: Document, field: CFieldCharGroup): void {
   else moveCursorBehind(document, field)
 }
 
-/** Adds empty paragraphs at the cursor, and splits the text there if necessary. */
+/**
+ * Replaces the selected text with empty paragraphs, or adds them at the cursor. Splits the paragraph there if
+ * necessary.
+ */
 function makeRoom(document: Document, count: number): readonly CParagraph[] {
   const text = currentText(document)
   removeSelectedText(text)

@@ -29,7 +29,7 @@ export interface LinkTarget extends NewHyperlink {
   readonly heading?: string | undefined
 }
 
-/** Changes of a link. Undefined fields remain unchanged. */
+/** Changes to a link. Its other properties remain unchanged. */
 export interface HyperlinkRequest extends LinkTarget {
   readonly link: CHyperlinkContainer | CFieldCharGroup
 }
@@ -41,7 +41,7 @@ function selectedParagraph(document: Document): CParagraph | undefined {
 }
 
 /**
- * Whether a link can be added. If several paragraphs are selected, a link with its own text can always be added behind
+ * Whether a link can be added. If several paragraphs are selected, a link with its own text can always be added after
  * them.
  */
 export function canAddLink(document: Document): boolean {
@@ -57,7 +57,7 @@ export function addHyperlink(document: Document, given: LinkTarget): boolean {
   const isOne = selectedParagraph(document) !== undefined
   if (!canAddLink(document) || (!isOne && given.text === undefined)) return false
   return runAction(document, DocumentAction.Links, () => {
-    // Several selected paragraphs are kept, and the link is inserted behind them.
+    // Several selected paragraphs are kept, and the link is inserted after them.
     if (!isOne) moveCursorRight(text)
     const paragraph = getCurrentParagraph(text)
     if (paragraph) enclose(paragraph, { ...given, anchor: anchorOf(document, given) })

@@ -43,8 +43,8 @@ const kinds = {
 } as const
 
 /**
- * Inserts a reference to a new note behind the cursor or the selection, moves the cursor into the note and returns it.
- * If the cursor is already in a note of this kind, adds the number of that note at its start instead. Other texts can't
+ * Inserts a reference to a new note after the cursor or the selection, moves the cursor into the note and returns it.
+ * If the cursor is already in a note of this kind, adds the number of that note at its start instead. Only the body can
  * have notes.
  */
 export function addNote(document: Document, kind: NoteKind, customMark?: string): CNoteContent | undefined {
@@ -70,7 +70,7 @@ export function addNote(document: Document, kind: NoteKind, customMark?: string)
   return note
 }
 
-/** Returns a run with a note reference or number. Other programs also expect the custom mark as text behind it. */
+/** Returns a run with a note reference or number. Other programs also expect the custom mark as text after it. */
 function signRun({ styles }: Document, kind: NoteKind, sign: CRunElement, customMark = ''): CTextRun {
   const run = new CTextRun()
   run.pr = new CRunProps({ RStyle: styles.props[kinds[kind].style] }).share()

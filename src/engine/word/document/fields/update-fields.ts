@@ -46,8 +46,8 @@ export function recomputeFields(document: Document, fields: readonly TextField[]
 }
 
 /**
- * Updates the page numbers in those of the fields that are tables of contents. This needs a layout, because new entries
- * move the text behind them.
+ * Updates the page numbers of the tables of contents among the fields. This needs a layout, because new entries move
+ * the text after them.
  */
 export function layOutContents(document: Document, fields: readonly TextField[]): void {
   const contents = fields.filter(({ instruction }) => instruction.kind === FieldKind.Toc)

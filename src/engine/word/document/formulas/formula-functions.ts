@@ -19,7 +19,7 @@ export type Expression = () => FormulaValue
 export const syntaxError = () => new FormulaError(translate('Error! The formula cannot be read.'))
 const divisionByZero = () => new FormulaError(translate('Error! Division by zero.'))
 
-/** Returns the value as a single number. A cell without a number counts as 0, and several cells are an error. */
+/** Returns the value as a single number. Cells without numbers count as 0, and several numbers are an error. */
 export function numberOf(value: FormulaValue): number | FormulaError {
   if (typeof value === 'number' || value instanceof FormulaError) return value
   return value.length > 1 ? syntaxError() : (value[0] ?? 0)

@@ -202,8 +202,8 @@ function change(expression: Expression, compute: (value: number) => number): Exp
 }
 
 /**
- * Returns the number in the text of a cell, which can be a calculation. Several numbers between words or lines are
- * added. Returns undefined if there is none.
+ * Returns the number in the text of a cell, which can be a calculation. Numbers that are separated by words or line
+ * ends are added. Returns undefined if there is none.
  */
 export function readCellNumber(text: string, decimalSeparator = '.'): number | undefined {
   let total: number | undefined

@@ -36,7 +36,7 @@ export class CDocumentSearch {
   private readonly changed = new Set<CParagraph>()
   /** Ids of the matches in each paragraph and in its drawings. */
   private readonly idsOf = new Map<CParagraph, string[]>()
-  /** Paragraph that contains the match with this id. It can be inside a drawing. */
+  /** Paragraphs that contain the matches, by the ids of the matches. They can be inside drawings. */
   private readonly ownerOf = new Map<string, CParagraph>()
   private lastId = 0
   /** Id of the match that was selected last. */
