@@ -248,7 +248,7 @@ test('a preview that was chosen before there were changes starts when it is chos
   expect([...seen, textOf(editor), raised.mock.calls.length]).toEqual(['one new', 'one', 1])
 })
 
-test('an older version that was shown leaves a preview, or visible changes, as they were', () => {
+test('showing an older version leaves a preview, or visible changes, as they were', () => {
   const editor = editorWith('one|')
   editor.zyl_SetTrackRevisions(true)
   editor.zyl_SetDisplayModeInReview(Original)
@@ -301,7 +301,7 @@ test.each<[who: string, given: object, restriction: RestrictionType | 0, allowed
   ['an editor', {}, 0, ['ortcsa', 'tcs', 'cs', '', '']],
   ['a reviewer', { isReviewOnly: true }, 0, ['tcs', 'tcs', 'cs', '', '']],
   ['a commenter', {}, OnlyComments, ['cs', 'cs', 'cs', '', '']],
-  ['who fills in forms', {}, OnlyForms, ['', '', '', '', '']],
+  ['a user who fills in forms', {}, OnlyForms, ['', '', '', '', '']],
   ['a viewer', {}, View, ['', '', '', '', '']],
 ])('%s can only do what rights, protection and display mode allow', (_, given, restriction, allowed) => {
   const results = [Edit, Simple, Final, Original].map(mode =>

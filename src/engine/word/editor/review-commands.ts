@@ -54,7 +54,7 @@ const reviewQueries = {
     stepToNext(editor.document, -1)
   },
 
-  /** Moves the cursor from one end of a moved text to the other. */
+  /** Moves from the old place of moved text to its new place, or back, and selects the change there. */
   zyl_FollowRevisionMove(editor: WordEditor, { revision }: RevisionChange): void {
     const other = otherEndOfMove(editor.document, revision)
     if (other) stepTo(editor.document, other)

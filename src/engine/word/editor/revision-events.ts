@@ -12,8 +12,8 @@ import type { WordEditor } from './word-editor'
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
     /**
-     * Called when there are other tracked changes at the cursor. Review commands apply to the first one. `isVisible` is
-     * false if text is selected, unless the user has stepped to a change.
+     * Called when the tracked changes at the cursor are no longer the same. Review commands apply to the first one.
+     * `isVisible` is false if text is selected, unless the user has stepped to a change.
      */
     zyl_onShowRevisionsChange: [changes: readonly RevisionChange[], isVisible: boolean, anchor?: ReviewAnchor]
     /** Called when the change that the user has stepped to is at another place. */

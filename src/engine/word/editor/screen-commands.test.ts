@@ -241,7 +241,8 @@ test('the outline marks the heading at the cursor and moves the cursor to any he
   expect(outline).toMatchObject([{ text: 'One', level: 0, isCurrent: true }])
   editor.zyl_goToHeading(outline[0]!.id)
   expect(describe(editor.document)).toBe('|One¶text¶Two¶text')
-  // If a page break precedes the heading, the cursor moves behind the break, so that the previous page isn't shown.
+  // If a page break precedes the heading, the cursor moves to the place after the break, so that the previous page
+  // isn't shown.
   editor.zyl_addBreak(BreakKind.Page)
   const behindBreak = describe(editor.document)
   pressKey(editor.document, { key: 'End', ctrlKey: true, metaKey: false, shiftKey: false })

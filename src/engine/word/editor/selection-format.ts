@@ -24,7 +24,10 @@ export interface SelectionFormat extends TextFormat {
   readonly hasSelection: boolean
   /** Whether drawings are selected, without a cursor in the text of one. */
   readonly isOfDrawings: boolean
-  /** Whether a chart, or a part of it, is selected as a whole. Its text only has formats of characters. */
+  /**
+   * Whether a chart or one of its parts is selected, and not the text in it. The text of a chart only has character
+   * formatting.
+   */
   readonly isOfChart: boolean
   /** Whether the cursor is in the body text. Notes and section breaks can be inserted only there. */
   readonly isInMainText: boolean

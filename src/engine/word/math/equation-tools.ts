@@ -55,7 +55,10 @@ const equationToolTable = {
     return equation
   },
 
-  /** Replaces the selection by an equation, or by an object inside one. A string is parsed as the linear format. */
+  /**
+   * Replaces the selection with a new equation or, inside an equation, with an object. A string is parsed as the linear
+   * format.
+   */
   insert(text: CBlockContainer, item: CMathInsertItem | string): void {
     removeSelectedText(text)
     const paragraph = getCurrentParagraph(text)

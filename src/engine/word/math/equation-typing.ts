@@ -13,8 +13,8 @@ import { objectAround, slotEdge, slotOf } from './slot/slot-cursor'
 import { insertSlotItems } from './slot/slot-editing'
 
 /**
- * Handles Enter inside an argument, which adds a second row to it. Returns false at the top level of the equation,
- * where Enter splits the paragraph.
+ * Handles Enter inside an argument, which adds a row there. In a matrix, Enter does nothing. Returns false at the top
+ * level of the equation, where Enter splits the paragraph.
  */
 export function insertEquationArrayRow(equation: CEquation): boolean {
   const run = runAtCursor(equation)

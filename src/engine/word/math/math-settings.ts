@@ -5,7 +5,10 @@ import { LimitLocation, mathFontName, MathJustification, OperatorBreak } from '.
 /** Settings of a document for its equations. Lengths are in mm. */
 export class CMathSettings extends record({
   operatorBreak: enumeration(OperatorBreak).default(OperatorBreak.Before),
-  /** Signs at both ends of the break when a subtraction is repeated on the next line, as stored in the file. */
+  /**
+   * Signs at the end of a line and at the start of the next one if a minus sign is repeated there, as numbered in
+   * files.
+   */
   subtractionBreak: byte,
   justification: enumeration(MathJustification).default(MathJustification.CentredGroup),
   isDisplayDefault: bool.default(true),

@@ -55,7 +55,7 @@ export function besideText(glyph: CMathOperatorGlyph, fontSize: number): CMathOp
 
 /**
  * Returns a symbol that is at least `length` long: the next larger variant in the font, or else one that is composed of
- * parts or stretched.
+ * parts or stretched. Punctuation doesn't grow.
  */
 export function largerGlyph(
   codePoint: number,

@@ -99,7 +99,7 @@ export function signOr(codePoint: number | undefined, usual: number): number {
   return isCharacter ? codePoint : usual
 }
 
-/** Returns a symbol that is long enough for the request. */
+/** Returns a symbol that is as long as requested, if it can grow. */
 export function createSign(codePoint: number, request: SignRequest): CMathOperatorGlyph {
   const { fontSize, direction, length = 0, isAccent = false } = request
   const own = characterGlyph(codePoint, fontSize, direction)

@@ -80,7 +80,8 @@ export function polygonGlyph(corners: readonly OutlinePoint[]): CMathOperatorGly
 }
 
 /**
- * Fills a path without aligning it to the pixels of the device, which would make thin strokes disappear or too thick.
+ * Fills a path without aligning it to the pixels of the device. Thin strokes would otherwise disappear or become too
+ * thick.
  */
 export function fillOutline(renderer: RendererBase, trace: () => void): void {
   const hadGrid = renderer.getIntegerGrid()

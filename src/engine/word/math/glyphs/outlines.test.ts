@@ -33,7 +33,7 @@ test.each<readonly [name: string, glyph: CStretchyGlyph, short: number, long: nu
   expect(widthFor(40_000)).toBeCloseTo(short, 5)
 })
 
-test('rotated signs grow in height, and their strokes keep their thickness', () => {
+test('rotated symbols grow in height, and their strokes keep their thickness', () => {
   const lying = outlineGlyph(CGlyphSquareBracket, { length: 200, unit: 0.001 })
   const upright = outlineGlyph(CGlyphSquareBracket, { length: 400, unit: 0.001 }, { isUpright: true })
   expect(upright.width).toBeCloseTo(lying.height, 5)

@@ -31,7 +31,10 @@ export class CMathEquationArray extends CMathObject {
   }
 }
 
-/** Sets the horizontal positions of the alignment points in all rows. Returns the width of the rows together, in mm. */
+/**
+ * Sets the horizontal positions of the alignment points in all rows. Returns the total width of the columns between
+ * them, in mm.
+ */
 export function layoutEquationArrayColumns(rows: readonly CMathSlot[]): number {
   const columns: AlignmentColumn[] = []
   for (let index = 0; ; index++) {

@@ -31,8 +31,8 @@ import { applyTextColor } from './object-colours'
 import { compileObjectRunProps, noGlyphFont } from './object-run-props'
 
 /**
- * Anything in a slot that isn't a run, such as a fraction, a root or a matrix. Its arguments are slots. Its content is
- * in the order of the cursor.
+ * Anything in a slot that isn't a run, such as a fraction, a root or a matrix. Its arguments are slots, in the order in
+ * which the cursor visits them.
  * Each kind of object is a class that defines the positions of its arguments and symbols (`arrange`), and how much
  * smaller its arguments are than the surrounding text (`sizeOfArgument`).
  */
@@ -50,7 +50,7 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
   /** Whether the rows of the object are aligned at alignment marks. */
   readonly alignsRows: boolean = false
 
-  /** Whether the object is an alignment point in a row of an equation array, below those of the other rows. */
+  /** Whether the object is an alignment point, which is aligned with those in the other rows of an equation array. */
   get isAlignmentPoint(): boolean {
     return false
   }

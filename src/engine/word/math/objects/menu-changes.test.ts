@@ -61,11 +61,11 @@ const threeColumns = (): CMathMatrixProps =>
   new CMathMatrixProps({ columns: [new CMathMatrixColumnProps({ count: 3, alignment: MathAlignment.End }).share()] })
 
 test.each([
-  ['a row behind', GridAction.AddRow, 'abc ___ def'],
-  ['a row before', GridAction.AddRow | GridAction.RowBefore, '___ abc def'],
+  ['a row after the cursor', GridAction.AddRow, 'abc ___ def'],
+  ['a row before the cursor', GridAction.AddRow | GridAction.RowBefore, '___ abc def'],
   ['no row', GridAction.RemoveRow, 'def'],
-  ['a column behind', GridAction.AddColumn, 'ab_c de_f'],
-  ['a column before', GridAction.AddColumn | GridAction.ColumnBefore, 'a_bc d_ef'],
+  ['a column after the cursor', GridAction.AddColumn, 'ab_c de_f'],
+  ['a column before the cursor', GridAction.AddColumn | GridAction.ColumnBefore, 'a_bc d_ef'],
   ['no column', GridAction.RemoveColumn, 'ac df'],
 ])('changes the cells of a matrix (%s), also in undo and redo', (_, actions, wanted) => {
   const matrix = open(MathKind.Matrix, 'abcdef', 'b', threeColumns())
@@ -139,9 +139,9 @@ test('changes the character of a brace with its side, and stores strikes as the 
 })
 
 test.each([
-  ['parts an argument into two rows', MathKind.Fraction, 'ab', ['4: a|', 'b']],
-  ['adds a row behind the last', MathKind.EquationArray, 'ab', ['a', '', 'b']],
-  ['leaves a matrix alone', MathKind.Matrix, 'ab', ['a', 'b']],
+  ['splits an argument into two rows', MathKind.Fraction, 'ab', ['4: a|', 'b']],
+  ['adds a row after the last one', MathKind.EquationArray, 'ab', ['a', '', 'b']],
+  ['leaves a matrix unchanged', MathKind.Matrix, 'ab', ['a', 'b']],
 ])('Enter %s, and undo restores the slots', (_, kind, letters, wanted) => {
   const object = open(kind, letters)
   const equation = object.paragraph?.content.find(item => item instanceof CEquation)

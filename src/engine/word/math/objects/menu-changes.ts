@@ -51,9 +51,7 @@ export function applyObjectInfo(object: CMathObject, info: MathObjectInfo): void
   } else if (object instanceof CMathBorderBoxObj && info instanceof CMathBorderBoxInfo) applyToBox(object, info)
 }
 
-/**
- * Sets a recorded field, unless it has the value already or `value` is undefined. `usual` is what an unset field means.
- */
+/** Sets a recorded field, unless it has the value already or `value` is undefined. An unset field counts as `usual`. */
 function change<Target extends CMathObject, Value>(
   target: Target,
   field: RecordedField<Target, Value | undefined>,
@@ -69,8 +67,8 @@ interface StoredSpacing {
 }
 
 /**
- * Converts a spacing of the equation menu to the stored one. Returns undefined if the spacing is invalid. `unit` is
- * what the menu shows for a stored multiple of 1.
+ * Converts a spacing of the equation menu to the stored one. Returns undefined if the spacing is invalid. `unit` is the
+ * number that the menu shows for a stored multiple of 1.
  */
 function storedSpacing(rule: MathSpacing | undefined, shown: number | undefined, unit: number) {
   if (rule === undefined) return undefined

@@ -77,7 +77,7 @@ export class CMathMatrixColumnProps extends record({
 
 export class CMathMatrixProps extends record({
   /**
-   * Row on the baseline of the text around: the first (`Start`) or the last (`End`). Undefined if the matrix is
+   * Row on the baseline of the surrounding text: the first (`Start`) or the last (`End`). Undefined if the matrix is
    * centred.
    */
   baseAlignment: enumeration(MathAlignment),
@@ -110,7 +110,8 @@ export const matrixFields = recordedFields(CMathMatrixProps, placeOfProps<CMathM
 
 export class CMathEquationArrayProps extends record({
   /**
-   * Row on the baseline of the text around: the first (`Start`) or the last (`End`). Undefined if the array is centred.
+   * Row on the baseline of the surrounding text: the first (`Start`) or the last (`End`). Undefined if the array is
+   * centred.
    */
   baseAlignment: enumeration(MathAlignment),
   /** Number of rows of a new array. Later the number follows from its slots. */

@@ -39,7 +39,8 @@ export class CMathScripts extends CMathObject {
 
 /**
  * Measures the base of one or two scripts. `font` is that of the object. `side` is the side of the base on which the
- * scripts are. A base without visible characters is as high as a letter, so that its scripts are where others are.
+ * scripts are. A base without visible characters counts as high as a letter, so that its scripts have their usual
+ * position.
  */
 export function scriptBase(slot: CMathSlot, font: Readonly<FontRecord>, side: 'start' | 'end'): ScriptBase {
   const { width, compiledArgumentSize } = slot
