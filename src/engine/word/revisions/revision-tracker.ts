@@ -107,8 +107,8 @@ export class CRevisionTracker {
   }
 
   /**
-   * Sets the place where the app's screens can show something for the change. Returns whether they have to move it,
-   * because the same change is now at another place.
+   * Sets the place beside which the app's screens show the changes. Returns whether the change that the user has
+   * stepped to is now at another place.
    */
   moveAnchor(anchor: ReviewAnchor | undefined): boolean {
     const { anchor: before, current } = this

@@ -9,7 +9,7 @@ import type { NoteOwner } from './notes/note-content'
 import type { CSectionProps } from './section-props'
 import type { SectionsInfo } from './sections-info'
 
-/** What sections, headers, footers and notes need to know about their document. */
+/** Interface of a document for its sections, headers, footers and notes. */
 export interface SectionsDocument extends ContainerDocument {
   readonly body: CBlockContainer
   readonly sections: SectionsInfo

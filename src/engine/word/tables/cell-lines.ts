@@ -22,7 +22,7 @@ const lineNames = [
 
 const opposite = { [Top]: Bottom, [Right]: Left, [Bottom]: Top, [Left]: Right } as const
 
-/** Returns the cells that share a side with the cell. */
+/** Returns the cells next to a cell on the given side. */
 function neighboursOf(table: Table, cell: CDocTableCell, side: Side): readonly CDocTableCell[] {
   const { row } = cell
   if (!row) return []

@@ -13,8 +13,8 @@ import type { CDocTableCell } from './table-cell'
 import { cellFrom, ownCells, updateStructure } from './table-structure'
 
 /**
- * Replaces the texts of cells by those of another table, starting at the cell with the cursor. Missing rows and columns
- * are added. Returns false and changes nothing if the tables have different merged cells there.
+ * Replaces the texts of cells with those of another table, starting at the cell with the cursor. Missing rows and
+ * columns are added. Returns false and changes nothing if the tables have different merged cells there.
  */
 export function replaceCells(table: Table, other: Table): boolean {
   updateStructure(table)
@@ -42,8 +42,8 @@ export function replaceCells(table: Table, other: Table): boolean {
 }
 
 /**
- * Returns the place for a cell of the other table, whose first cell comes to `first`. It can be in rows and columns that
- * still have to be added. Returns undefined if the cell there is merged differently.
+ * Returns the place for a cell of another table if the first cell of that table replaces `first`. The place can be in
+ * rows and columns that still have to be added. Returns undefined if the cell there is merged differently.
  */
 function findPlace(first: CDocTableCell, source: CDocTableCell): CellPlace | undefined {
   const { rows, layout } = first.table!

@@ -71,8 +71,9 @@ export function widestTopBorder(table: Table, above: CDocTableRow | undefined, r
 }
 
 /**
- * Returns the height that a row needs below itself, in mm, if it is the last one on a page: its lines. With space
- * between cells, it is that space and the table's border, but 0 for the last row, whose height includes them.
+ * Returns the height that a row needs for the lines below it, in mm, if it is the last one on a page. With space
+ * between cells, this is that space and the table's border. It is 0 for the last row of such a table, whose height
+ * includes them.
  */
 export function roomAtPageEnd(table: Table, row: CDocTableRow): number {
   const spacing = getCellSpacing(row)

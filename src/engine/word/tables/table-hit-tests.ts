@@ -71,7 +71,7 @@ export function getBorderAtPoint(table: Table, x: number, y: number, pageIndex: 
     return { ...hit, isCellZone: true }
   }
   if (isNear(y, top)) return { ...hit, side: Side.Top }
-  // The bottom of a cell that continues on the next page is no border.
+  // The bottom of a cell that continues on the next page isn't a border.
   if (isNear(y, bottom)) return lastRow === cell.lastRow ? { ...hit, side: Side.Bottom, row: lastRow } : hit
   if (isNear(x, left)) return { ...hit, side: Side.Left }
   return isNear(x, right) ? { ...hit, side: Side.Right } : hit

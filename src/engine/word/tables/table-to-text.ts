@@ -26,8 +26,8 @@ export interface TableToTextSettings {
 }
 
 /**
- * Replaces a table, or its selected rows, by its text. Rows before and after them remain tables. `frame` is the
- * position for the text of a floating table. Must be called inside an undo step.
+ * Replaces a table, or its selected rows, with the text of the cells. Rows before and after them remain tables. `frame`
+ * is the position for the text of a floating table. Must be called inside an undo step.
  */
 export function convertTableToText(table: Table, settings: TableToTextSettings, frame?: Readonly<CFramePr>): void {
   const container = containerOf(table.parent)

@@ -50,7 +50,7 @@ class OfficeElement {
     return this.props.find(prop => localName(prop) === name)?.attributes.get('m:val')
   }
 
-  /** Whether a property is on. It is if the element has no value. */
+  /** Whether a property is on. Its element turns it on, unless the element has a value that turns it off. */
   isOn(name: string): boolean {
     const isThere = this.props.some(prop => localName(prop) === name)
     return isThere && !['0', 'off', 'false'].includes(this.value(name) ?? 'on')

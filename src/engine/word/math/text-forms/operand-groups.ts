@@ -48,7 +48,7 @@ export function withoutMarks(row: MathRow): MathRow {
   return contentOf(row, ['invisible']) ?? row
 }
 
-/** Whether a row is only a brace or similar character with its text. Scripts of it become limits. */
+/** Whether a row is only a brace or similar character with its text. Scripts beside such a row become limits. */
 export function isGroupCharacter(row: MathRow): boolean {
   const node = onlyNode(row)
   return node !== undefined && !isText(node) && (isKept(node) ? node.object : node).kind === MathKind.GroupCharacter

@@ -25,7 +25,7 @@ export interface SlotItem {
   readonly object?: CMathObject
 }
 
-/** Returns the characters and objects before a place, from there back to the start of the slot. */
+/** Yields the characters and objects before a place, from there back to the start of the slot. */
 export function* itemsBefore(slot: CMathSlot, { run, position }: TextPlace): Generator<SlotItem> {
   let end = position
   for (let index = slot.content.indexOf(run); index >= 0; index--) {
@@ -66,7 +66,7 @@ function textOf(elements: readonly { readonly codePoint?: number | undefined }[]
 }
 
 /**
- * Replaces a range by the content of another slot, which doesn't belong to any equation. Returns the place after it.
+ * Replaces a range with the content of another slot, which doesn't belong to any equation. Returns the place after it.
  */
 export function replaceRange(slot: CMathSlot, { start, end }: SlotRange, source: CMathSlot): TextPlace {
   const behind = (): number => slot.content.indexOf(start.run) + 1

@@ -10,7 +10,7 @@ import { parseUnicodeMath } from './unicode-parser'
 
 type RunStep = (step: () => void) => void
 
-/** Replaces a typed sequence such as "->" by its character. Returns whether there was one. */
+/** Replaces a typed sequence such as "->" with its character. Returns whether there was one. */
 export function replaceTypedSign({ run: text, position }: TextPlace, run: RunStep): boolean {
   for (let length = longestTypedSign; length > 1; length--) {
     const start = position + 1 - length

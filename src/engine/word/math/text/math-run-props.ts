@@ -112,7 +112,7 @@ const inMathFont = new WeakMap<Readonly<CRunProps>, Readonly<CRunProps>>()
 
 /**
  * Adds the font of equations to the formatting of a run that names no font. Otherwise the run would take the font of
- * the text around.
+ * the surrounding text.
  */
 export function withFontOfEquations(pr: Readonly<CRunProps>): Readonly<CRunProps> {
   if (pr.RFonts.hasAny()) return pr

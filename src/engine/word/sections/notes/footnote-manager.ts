@@ -18,7 +18,7 @@ interface NotePage {
   readonly columns: readonly NoteColumn[]
   /** Position in each column, in mm on the page, above which no more notes may be placed. */
   lowest: readonly number[]
-  /** What remained of the previous page's notes when this page was laid out (see `restOf`). */
+  /** Rest of the previous page's notes at the time when this page was laid out (see `restOf`). */
   readonly taken: readonly unknown[]
   /** Height, in mm, that text columns leave free at the bottom of the page for the notes of later columns. */
   reserved: number
