@@ -1,8 +1,8 @@
 import type { ViewerApp } from './viewer-app'
 
 /**
- * What happens when a page is touched, as numbers of the library. In `stamp` mode, annotations can be selected, moved,
- * changed and removed.
+ * Numbers by which the library knows its annotation modes. The mode determines what happens when a page is touched. In
+ * `stamp` mode, annotations can be selected, moved, changed and removed.
  */
 export const AnnotationMode = { none: 0, text: 3, highlight: 9, stamp: 13, ink: 15 } as const
 

@@ -6,8 +6,8 @@ const CHUNK_BYTES = 50 * 1024
 const FINISH_DELAY_MS = 1000
 
 /**
- * Sends a file to the app in chunks. The promise is fulfilled when the app has been told that the file is complete. If
- * the app refuses a chunk, the promise is rejected and the app isn't told so.
+ * Sends a file to the app in chunks, and then tells the app that the file is complete. If the app refuses a chunk, the
+ * promise is rejected instead.
  */
 export async function sendFile(bridge: PdfBridge, bytes: Uint8Array): Promise<void> {
   bridge.call('startSaveBlob', [false])

@@ -1,4 +1,4 @@
-/** Stores values on the device. If a web view doesn't allow that, the values are lost when the page is closed. */
+/** Stores values on the device. If a web view doesn't allow that, nothing is stored and every value reads as null. */
 
 export function readStored(name: string): unknown {
   try {

@@ -18,10 +18,13 @@ export interface TextInterface extends HyperlinkScreens {
   onPlaceChanged(): void
 }
 
-/** Current receiver, or undefined if there is none. */
+/** Object that receives the properties of the current text, or undefined if there is none. */
 export let textInterface: TextInterface | undefined
 
-/** Sets the receiver. Command objects register the one that updates their screens. */
+/**
+ * Sets the object that receives the properties of the current text. Command objects register the one that updates their
+ * screens.
+ */
 export function registerTextInterface(next: TextInterface | undefined): void {
   textInterface = next
 }

@@ -10,8 +10,8 @@ export interface MatchOptions {
 }
 
 /**
- * A text to search for. A space in it also matches a no-break space, a tab matches tabs, and a line feed matches line
- * breaks.
+ * A text to search for. Spaces and no-break spaces match each other, a tab matches tabs, and a line feed matches line,
+ * page and column breaks.
  */
 export class TextMatcher {
   readonly wholeWords: boolean
@@ -76,7 +76,7 @@ function prefixFunction(pattern: readonly number[]): number[] {
   return lengths
 }
 
-/** Whether the character is a letter or digit. A word continues next to one. */
+/** Whether the character is a letter or digit. Words consist of these characters. */
 export function isWordCharacter(codePoint: number | undefined): boolean {
   if (codePoint === undefined) return false
   const category = getGeneralCategory(codePoint)

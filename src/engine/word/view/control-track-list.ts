@@ -12,8 +12,8 @@ export class ControlTrackList {
   private gathered: ContentControlTrack[] = []
   private hovered: ContentControlTrack | undefined = undefined
   /**
-   * Whether the tracks are added in the right order, from the innermost control outwards. Otherwise the order is
-   * reversed.
+   * Whether the tracks stay in the order in which they are added. Otherwise `endCollection` reverses their order.
+   * Applies only to the next update.
    */
   keepsOrder = false
 

@@ -83,7 +83,10 @@ function linkIn(text: CBlockContainer, { x, y }: PagePoint, column: number): Hyp
   return paragraph && linkAtCursor(paragraph)
 }
 
-/** Fields that show text from another place. They are links to it if their instruction has the switch "h". */
+/**
+ * Fields that show a text, a page number or a note number from another place. They are links to it if their instruction
+ * has the switch "h".
+ */
 const references: ReadonlySet<FieldKind> = new Set([FieldKind.Ref, FieldKind.PageRef, FieldKind.NoteRef])
 
 function linkAtCursor(paragraph: CParagraph): HyperlinkTarget | undefined {

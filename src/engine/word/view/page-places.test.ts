@@ -22,7 +22,7 @@ describe('positions of pages', () => {
     expect([places.contentWidth, places.contentHeight]).toEqual([793, 2 * 1143 + 20])
   })
 
-  test('the zoom is fitted to upright pages, and wide pages can be scrolled further sideways the more of them is visible', () => {
+  test('the zoom is fitted to upright pages, and the view can be scrolled further sideways the more of a wide page is visible', () => {
     const places = new PagePlaces()
     const turned = { width: 297, height: 210 }
     places.setCount(1, () => turned)

@@ -172,7 +172,7 @@ export class PagePointer {
     if (this.isDown) this.end()
   }
 
-  /** Selects the position of the pointer if nothing is selected, and requests the context menu. */
+  /** Moves the cursor to the pointer if nothing is selected, and requests the context menu. */
   private onMenu(event: MouseEvent): void {
     const { page } = this
     if (page.touch?.isTouch) return

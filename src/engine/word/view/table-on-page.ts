@@ -6,7 +6,7 @@ import { isDrawingToolInUse } from './drawing-pointer'
 import type { WordDrawingDocument } from './word-drawing-document'
 import type { WordEditorPage } from './word-editor-page'
 
-/** The table with the caret, as its handles need it. */
+/** Gives the handles of a table access to the table with the caret. */
 export class TableOnPage implements TableStage {
   private readonly page: WordEditorPage
 

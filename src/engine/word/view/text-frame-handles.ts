@@ -25,13 +25,14 @@ type Places = readonly [number, number, number]
 type Handles = readonly [FrameHandle, FrameHandle, FrameHandle]
 
 /**
- * Returns the handle of a text frame at a point. It is the nearest one that is closer than `reach`, or else the edge.
+ * Returns the handle of a text frame at a point: the nearest one that is closer than `reach`, or else the edge. Returns
+ * `None` if the point isn't on the frame.
  */
 export function hitTestFrameHandles(x: number, y: number, reach: number, frame: TextEdges): FrameHandle {
   const { left, top, right, bottom } = frame
   const across: Places = [left, (left + right) / 2, right]
   const down: Places = [top, (top + bottom) / 2, bottom]
-  /** Returns one of the three handles on an edge, or the edge itself. */
+  /** Returns one of the three handles on an edge, or the edge itself. Returns `None` beyond the ends of the edge. */
   const along = (place: number, places: Places, handles: Handles, edge: FrameHandle): FrameHandle => {
     if (place < places[0] - reach || place > places[2] + reach) return FrameHandle.None
     const distances = places.map(handle => Math.abs(handle - place))

@@ -144,7 +144,7 @@ export class WordDrawingDocument implements ViewPort {
     return this.caret && placeOnPage(this.caret.rect, this.caret.transform)
   }
 
-  /** Visible height of a page, in mm. */
+  /** Height of the part of a page that fits into the view, in mm. */
   get visibleHeight(): number {
     return this.openSize.height * this.pixelSize
   }

@@ -53,7 +53,10 @@ interface CharDetails {
  */
 export class CTextChar extends CRunElement {
   private readonly code: number
-  /** What is drawn. `NoGrapheme` until the text is shaped, and for characters that are drawn as part of another one. */
+  /**
+   * Grapheme that is drawn. `NoGrapheme` until the text is shaped, and for characters that are drawn as part of another
+   * one.
+   */
   readonly grapheme: GraphemeId
   private readonly flagsWord: number
   private readonly details: CharDetails | undefined

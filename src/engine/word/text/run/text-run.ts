@@ -89,7 +89,10 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
     return this.reviewInfo?.Type ?? ReviewType.Common
   }
 
-  /** Prepares the text inside the run's drawings for deletion too. */
+  /**
+   * Called before the run is removed from the paragraph permanently. Prepares the content of its drawings in the same
+   * way.
+   */
   prepareForDeletion(): void {
     for (const { content } of drawnParagraphs(this)) for (const item of content.slice()) item.prepareForDeletion?.()
   }

@@ -11,9 +11,10 @@ export interface TextFormatting {
 }
 
 /**
- * Returns the formatting of a style together with that of the styles it is based on and the document's defaults. For
- * text in tables and shapes, their formatting is used instead of the defaults. If the style doesn't exist, the default
- * style of the type is used. The result is shared, so callers copy it before they change it.
+ * Returns the formatting of a style together with that of the styles it is based on. The formatting of paragraphs and
+ * tables also includes the document's defaults. In tables and shapes, paragraphs have the formatting of the table or
+ * shape instead of the defaults. If the style doesn't exist, the default style of the type is used. The result is
+ * shared, so callers copy it before they change it.
  */
 export function compileStyleProps(
   styles: CStyleCollection,

@@ -29,7 +29,7 @@ export function buildDefaultStyleByKind(style: WordStyle, kind: c_oZylTOCStylesT
   styleFields.TextPr.set(style, texts[kind])
 }
 
-/** Returns the formatting of entries with that appearance. */
+/** Returns the formatting that a built-in appearance gives to the entries of a table of contents. */
 export function contentsLook(kind: c_oZylTOCStylesType): {
   readonly text: CRunProps
   readonly paragraph: CParagraphProps
@@ -37,7 +37,10 @@ export function contentsLook(kind: c_oZylTOCStylesType): {
   return { text: texts[kind], paragraph: kind === c_oZylTOCStylesType.Centred ? centred : paragraph }
 }
 
-/** Returns the built-in appearance that the style of a level has, or undefined if it has another one. */
+/**
+ * Returns the built-in appearance that a style gives to the entries of a table of contents, or undefined if it gives
+ * them another one.
+ */
 export function findContentsLook({ props }: WordStyle): c_oZylTOCStylesType | undefined {
   return Object.values(c_oZylTOCStylesType).find(kind => {
     const { text, paragraph: ofParagraph } = contentsLook(kind)

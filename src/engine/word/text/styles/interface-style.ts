@@ -41,7 +41,8 @@ export function createStyleFromParagraph(styles: CStyleCollection, source: Style
   const paragraphStyle = styles.get(ParaPr.PStyle)
   const runStyle = styles.get(TextPr.RStyle)
   const nameOfNext = (style: typeof runStyle): string | undefined => styles.get(style?.props.Next)?.props.Name
-  // Not part of the formatting, because the new styles are based on these styles.
+  // The styles of the paragraph and of the text aren't part of the formatting, because the new styles are based on
+  // them.
   ParaPr.PStyle = undefined
   TextPr.RStyle = undefined
   TextPr.Highlight = undefined

@@ -41,7 +41,7 @@ const content = collectionContent<WordStyle>(
 export class CStyleCollection extends CObjectCollection<WordStyle> implements SharedSource<WordStyle> {
   readonly classNumber = StyleDFH.StyleCollection
   /**
-   * Default styles and default formatting. The record is shared: `styleDefaultFields` replaces it by a changed copy.
+   * Default styles and default formatting. The record is shared: `styleDefaultFields` replaces it with a changed copy.
    */
   props: CStyleDefaults
   /** Results of `compileStyleProps` since the last change. */

@@ -282,7 +282,9 @@ export function elementsBefore(place: TextPlace, count: number): readonly Placed
   return elements
 }
 
-/** Returns the character of an element, a tab for a line break, and an empty string for everything else. */
+/**
+ * Returns the character of an element, a tab for a line, page or column break, and an empty string for everything else.
+ */
 function textOf({ codePoint, kind }: CRunElement): string {
   if (kind === RunElementKind.Tab || kind === RunElementKind.Break) return '\t'
   return codePoint === undefined ? '' : String.fromCodePoint(codePoint)
@@ -308,7 +310,7 @@ function isBlank(element: CRunElement): boolean {
   return element.kind === RunElementKind.Space || element.codePoint === Character.NoBreakSpace
 }
 
-/** Replaces an element by text. If the element is only marked as removed, it stays before the text. */
+/** Replaces an element with text. If the element is only marked as removed, it stays before the text. */
 function replaceElement({ run, position }: TextPlace, text: string): void {
   insertText(removeText(run, position, 1), text)
 }
@@ -324,7 +326,7 @@ function insertText({ run, position }: TextPlace, text: string): void {
 export const AddressKind = { Invalid: 0, Web: 1, Email: 2 } as const
 export type AddressKind = (typeof AddressKind)[keyof typeof AddressKind]
 
-/** Beginnings of addresses that are recognised while typing. Each pattern reads every character only once. */
+/** Beginnings of addresses that are recognised while typing. The pattern reads every character only once. */
 const addressPattern = /^(?:https?:\/\/|ftp:\/\/|www\.|mailto:)\S/i
 
 /** Beginnings of text that is always an address, including its punctuation. */

@@ -45,8 +45,8 @@ function selectItem(paragraph: CParagraph, item: SelfLaidItem): void {
 }
 
 /**
- * Removes what is selected in items with their own layout. Items for whose index `goesWhole` returns true are left to
- * the caller. Returns the first place where something was removed.
+ * Removes what is selected in items with their own layout. Items for whose index `isRemovedWhole` returns true are left
+ * to the caller. Returns the first place where something was removed, or undefined if nothing was.
  */
 export function removeSelectedInItems(
   paragraph: CParagraph,

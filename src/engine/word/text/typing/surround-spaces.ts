@@ -8,7 +8,10 @@ import { isTextRun } from '../cursor/content-pos'
 import { insertContentItem, isItemParent, runsOf } from '../paragraph/paragraph-content'
 import { elementBefore, elementBehind, type TextPlace } from '../cursor/text-walk'
 
-/** Separates an item from the words beside it by spaces. Line breaks there are removed. */
+/**
+ * Adds a space after the item unless there is one, and a space before it if another character precedes it. Breaks
+ * beside the item are removed.
+ */
 export function surroundWithSpaces(item: ParagraphItem & CParagraphItemBase): void {
   const { paragraph } = item
   const index = paragraph?.content.indexOf(item) ?? -1

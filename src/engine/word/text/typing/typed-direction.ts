@@ -8,8 +8,8 @@ import { Jc, type CParagraphProps } from '../props/paragraph-props'
 
 /**
  * Returns the paragraph properties with the direction of the text's first letter, because phones have no key for the
- * direction. Returns the given record if nothing changes. `side` is where the text begins now, if the record sets that
- * side itself; it is replaced by the opposite side.
+ * direction. Returns the given record if nothing changes. `side` is the alignment of the text if it doesn't depend on
+ * the direction (see `sideOfText`). If the direction changes, left and right alignment are then exchanged.
  */
 export function directedAs(props: Readonly<CParagraphProps>, text: string, side?: Jc): Readonly<CParagraphProps> {
   const direction = firstDirection(Array.from(text, character => character.codePointAt(0)!))
@@ -22,8 +22,8 @@ export function directedAs(props: Readonly<CParagraphProps>, text: string, side?
 }
 
 /**
- * Returns the side on which the text begins. Undefined in text documents, where the same alignment means the other side
- * in right-to-left text.
+ * Returns the alignment of the text. Undefined in text documents, where the same alignment means the opposite side in
+ * right-to-left text.
  */
 export function sideOfText(paragraph: CParagraph): Jc | undefined {
   return surroundingsOf(paragraph).numbering ? undefined : (compiledProps(paragraph).ParaPr.Jc ?? Jc.Left)

@@ -71,7 +71,10 @@ export function acceptsItems(paragraph: CParagraph): boolean {
   return rules?.acceptsItems !== false
 }
 
-/** Calls `add` to insert items at the cursor, after a placeholder there was removed. Does nothing if they are refused. */
+/**
+ * Calls `add` to insert items at the cursor. A placeholder at the cursor is removed first. Does nothing if items are
+ * refused there.
+ */
 export function addItemsByRules(paragraph: CParagraph, add: () => void): void {
   if (!acceptsItems(paragraph)) return
   const place = typingPlace(paragraph)
@@ -212,8 +215,8 @@ function rulesBeside(paragraph: CParagraph, direction: DeleteDirection): TypingR
 }
 
 /**
- * Limits the selection to a content control if all its text is selected, so that new text is typed inside the control.
- * The selection can begin or end just outside the control, as after a double tap.
+ * Limits the selection to a content control if all selected text is inside it, so that new text is typed inside the
+ * control. The selection can begin or end just outside the control, as after a double tap.
  */
 function stayInControl(paragraph: CParagraph): void {
   if (!paragraph.selection.isUsed) return
@@ -312,7 +315,9 @@ function isSkipped({ element, run }: PlacedElement): boolean {
   return isPassedOver(element) || isRemovedAlready(run)
 }
 
-/** Removes the elements, at once in each run. Returns the place after them if they are only marked as removed. */
+/**
+ * Removes the elements, those of each run in one step. Returns the place after them if they are only marked as removed.
+ */
 function removeElements(sign: Sign): TextPlace | undefined {
   const parts = new Map<CTextRun, { run: CTextRun; position: number; count: number }>()
   for (const { run, position } of sign) {

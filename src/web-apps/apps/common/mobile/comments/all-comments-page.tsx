@@ -11,7 +11,10 @@ import { commentEditorOf } from './comment-records'
  */
 const PORTION = 12
 
-/** Page with all comments of the document, the newest first. In a workbook, it shows those of the visible sheet. */
+/**
+ * Page with all comments of the document, the newest first. In a workbook, it shows those on the visible sheet and on
+ * the whole workbook.
+ */
 export const AllCommentsPage = observer(function AllCommentsPage() {
   const services = useServices()
   const { stores, translation } = services

@@ -20,7 +20,7 @@ export function commentEditorOf({
   return hasCommands<CommentCommands>(editor, 'zyl_addComment') ? editor : undefined
 }
 
-/** The user whose comments count as the user's own. */
+/** Id and name of a user, by which the user's own comments are recognised. */
 export interface CommentOwner {
   /** Empty if the host doesn't provide an id. */
   readonly id: string

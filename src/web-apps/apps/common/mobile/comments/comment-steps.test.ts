@@ -39,7 +39,7 @@ afterEach(() => void vi.useRealTimers())
 test.each([
   ['a text', 'de', () => new WordEditor(), DOCX],
   ['a workbook', 'sse', () => new SpreadsheetEditor(), XLSX],
-  ['a talk', 'pe', () => new PresentationEditor(), PPTX],
+  ['a presentation', 'pe', () => new PresentationEditor(), PPTX],
 ] as const)(
   'each operation on comments in %s can be undone and redone, and is saved in the file',
   async (_, editorType, create, type) => {

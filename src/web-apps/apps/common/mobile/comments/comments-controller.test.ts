@@ -170,6 +170,6 @@ test.each([
   expect(findLinks(text).map(({ start, end, address }) => `${text.slice(start, end)}=${address}`)).toEqual(links)
 })
 
-test('no links are looked for in a text of more than 1000 characters', () => {
+test('host names are not recognised as links in a text of more than 1000 characters that contains a very long word', () => {
   expect(findLinks(`www.example.com ${'x'.repeat(1000)}`)).toEqual([])
 })

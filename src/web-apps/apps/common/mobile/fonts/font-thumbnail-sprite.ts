@@ -82,8 +82,8 @@ export class FontThumbnailSprite {
   }
 
   /**
-   * Paints a thumbnail into the canvas, or into a new one, and returns it. The canvas is unchanged if the sprite lacks
-   * the thumbnail.
+   * Paints a thumbnail into the canvas, or into a new one, and returns that canvas. The canvas is unchanged if the
+   * sprite lacks the thumbnail.
    */
   getImage(
     index: number,
