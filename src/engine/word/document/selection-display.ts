@@ -76,7 +76,7 @@ export function drawSelectionOnPage(document: Document, page: number, target: Se
   })
 }
 
-/** Returns the position on the page. `transform` is that of rotated text or of a shape. */
+/** Returns the cursor's rectangle on the page. `transform` is that of the rotated text or the shape around it. */
 export function placeOnPage(place: CursorPlace, transform: Readonly<Matrix2D> | undefined): PageRect {
   const { x, y, height, page } = place
   const corner = transform ? { x: transform.mapX(x, y), y: transform.mapY(x, y) } : { x, y }
