@@ -10,7 +10,8 @@ export interface Numerals {
   /** The character for one or more zeros between other digits. */
   readonly gap?: string
   /**
-   * Whether the digit 1 before 10, 100 or 1000 is left out everywhere, or only before a 10 at the beginning, as in 十二.
+   * Where the digit 1 is left out: before every 10, 100 and 1000, or only before a 10 at the beginning, as in 十二.
+   * Undefined if it is always written.
    */
   readonly withoutOne?: 'everywhere' | 'first ten'
 }

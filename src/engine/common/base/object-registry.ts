@@ -26,7 +26,7 @@ export interface RecordedObject extends RegisteredObject {
  */
 class ObjectRegistry implements RegisteredObject {
   /**
-   * Id of the registry itself, which is the target of changes that belong to no object. It is the same in every page.
+   * Id of the registry itself, which is the target of changes that belong to no object. It is the same on every page.
    */
   readonly id = '0'
   private readonly objects = new Map<string, WeakRef<RegisteredObject> | RegisteredObject>([[this.id, this]])

@@ -29,7 +29,7 @@ test.each([
   expect(hex.slice(0, expected.length)).toBe(expected)
 })
 
-test('supports the four digits of old files and refuses too many rounds', async () => {
+test('supports the four-digit hashes of old files and refuses too many rounds', async () => {
   const old = { salt: '', spinCount: 0 }
   const matches = [
     { ...old, password: 'password' },

@@ -124,7 +124,7 @@ export function installPlatform(given: Platform): void {
 onResetEngine(() => {
   for (const id of openFrames) clearTimeout(id)
   openFrames.clear()
-  // These are optional, so the installed platform may not overwrite them.
+  // These are optional. If the installed platform lacks them, assigning it would not remove them.
   delete platform.copyToMedia
   delete platform.getTemporaryPath
   Object.assign(platform, installed)

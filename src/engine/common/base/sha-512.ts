@@ -26,7 +26,7 @@ function isPrime(number: bigint): boolean {
   return true
 }
 
-/** Returns the largest whole number whose power of `degree` is at most `value`. */
+/** Returns the square root (`degree` 2) or cube root (`degree` 3) of `value`, rounded down. */
 function rootOf(value: bigint, degree: bigint): bigint {
   let root = 0n
   for (let bit = 1n << 72n; bit > 0n; bit >>= 1n) if ((root | bit) ** degree <= value) root |= bit

@@ -18,7 +18,7 @@ const ID = {
   PasteRefusedError: 5,
 
   // 100 to 119: fonts and drawing
-  /** A font file couldn't be read after three attempts. Its text is displayed in another font. */
+  /** A font file couldn't be read in three attempts. Text in that font is displayed in another one. */
   FontFileGivenUpError: 100,
   FontRegistryUnreadableError: 101,
 

@@ -17,7 +17,9 @@ export type HashAlgorithm = (typeof HashAlgorithm)[keyof typeof HashAlgorithm]
 
 const names = new Map<string, HashAlgorithm>(Object.entries(HashAlgorithm))
 
-/** Returns the algorithm of a name in a file, or undefined if it isn't written exactly like that. */
+/**
+ * Returns the algorithm that has this name in files, or undefined if there is none. Upper and lower case must match.
+ */
 export function hashAlgorithmFromName(name: string): HashAlgorithm | undefined {
   return names.get(name)
 }

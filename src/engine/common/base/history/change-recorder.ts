@@ -81,7 +81,7 @@ export abstract class ChangeRecorder {
     this.draftKeepers = draftKeepers
   }
 
-  /** Adds a new object to `items`, after other new objects that it refers to itself. */
+  /** Adds a new object to `items`, after any other new objects that it refers to. */
   private announce(object: RecordedObject, items: { push(item: HistoryItem): unknown }): void {
     if (!objectRegistry.isNew(object)) return
     if (!isObjectClass(object.classNumber)) throw new Error(`No object class is registered as ${object.classNumber}`)
@@ -111,7 +111,7 @@ export abstract class ChangeRecorder {
   }
 }
 
-/** Calls `visit` for each new object that `items` contain for other users. */
+/** Calls `visit` for each new object whose record is among `items`. */
 export function forEachNewObject(items: Iterable<object>, visit: (object: RecordedObject) => void): void {
   for (const item of items) {
     const change = item instanceof HistoryItem ? item.change : undefined

@@ -65,7 +65,7 @@ describe('points', () => {
     expect([history.canRedo(), history.points.length]).toEqual([true, 130_000])
   })
 
-  test('a recalculation entry is no change: redo remains possible and the document counts as unmodified', () => {
+  test('a recalculation entry is not a change: redo remains possible and the document counts as unmodified', () => {
     type('ab')
     history.undo()
     history.sentState = history.currentState

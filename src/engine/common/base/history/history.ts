@@ -79,7 +79,7 @@ export interface ModelHistory {
 export interface HistoryDocument extends ParagraphSource {
   getSelectionState(): unknown
   setSelectionState(state: unknown): void
-  /** Removes the selection. `isUndoRedo` is true if undo or redo is about to change it. */
+  /** Removes the selection. `isUndoRedo` is true if the document is about to be changed by undo or redo. */
   removeSelection(isUndoRedo: boolean): void
   onCreatePoint?(): void
 }

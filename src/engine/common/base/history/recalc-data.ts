@@ -92,7 +92,9 @@ export class RecalcData {
     else this.sources.set(source, new Set([part]))
   }
 
-  /** Adds everything from `earlier` that hasn't been refreshed yet. */
+  /**
+   * Adds the changed sources, lists and geometry from `earlier` that haven't been refreshed yet, but not its entries.
+   */
   takeOver(earlier: RecalcData): void {
     for (const id of earlier.geometryOwners) this.geometryOwners.add(id)
     for (const id of earlier.lists) this.lists.add(id)

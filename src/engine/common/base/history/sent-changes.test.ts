@@ -34,7 +34,7 @@ test('a point has one description, which comes before its changes', () => {
   expect(changeBytes(history)[0]).toHaveLength(4 + 2 * objectRegistry.id.length + 4 + PointDescriptionChange.bodySize)
 })
 
-test('splits a change of several items into one change per item, which undo and redo as before', () => {
+test('splits a change of several items into one change per item, and can still undo and redo them', () => {
   const state = history.currentState
   splitContentChanges(history, 0)
   expect(types()).toEqual([952, 953, 953, 953])

@@ -82,8 +82,8 @@ export class PointDescriptionChange extends StreamOnlyChange {
 }
 
 /**
- * Marks the start or the end of text that an input method only tried during a `ComposeText` action. The typing checks
- * ignore such text.
+ * Marks the start or the end of provisional text, which an input method inserted during a `ComposeText` action and
+ * replaced later. The typing checks ignore such text.
  */
 export class InputGroupMark extends StreamOnlyChange {
   readonly type: typeof ZylDFH.InputGroupStart | typeof ZylDFH.InputGroupEnd

@@ -37,7 +37,7 @@ test('finds the last typed item several actions back, if it is recent enough', (
   expect(isLastTypedItem(history, codeOf('a'), 0)).toBe(false)
 })
 
-test('ignores text that an input method only tried', () => {
+test('ignores provisional text of an input method', () => {
   type('x', ComposeText)
   history.add(new InputGroupMark(ZylDFH.InputGroupStart))
   letters.insert(heading, 1, ['y'])

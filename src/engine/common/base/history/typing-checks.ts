@@ -30,8 +30,8 @@ export function isLastTypedItem(
 }
 
 /**
- * Returns the last content change of a step, or undefined if it has none. Text that an input method only tried is
- * ignored.
+ * Returns the last content change of a step, or undefined if it has none. Provisional text of an input method is
+ * ignored (see `InputGroupMark`).
  */
 function lastContentChange({ changes }: HistoryStep): ContentChange | undefined {
   let depth = 0

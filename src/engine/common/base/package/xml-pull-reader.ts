@@ -184,7 +184,10 @@ export class XmlPullReader {
     return XmlItem.ElementEnd
   }
 
-  /** Skips a construct that begins with "<!". Returns the text of a CDATA section, escaped like ordinary text. */
+  /**
+   * Skips a construct that begins with "<!". Returns the text of a CDATA section, escaped like ordinary text, or "" for
+   * other constructs.
+   */
   private passDeclaration(): string {
     if (this.passMark('--')) {
       this.goBehind('-->')

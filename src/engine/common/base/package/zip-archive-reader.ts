@@ -119,8 +119,8 @@ function findDirectoryEnd(reader: BinaryStreamReader): number | undefined {
 }
 
 /**
- * Reads an entry of the directory after its signature, and the length of the separate header before the entry's
- * content.
+ * Reads an entry of the directory, whose signature has already been read. Also looks at the separate header before the
+ * entry's content, because its length is only known there.
  */
 function readEntry(reader: BinaryStreamReader): ZipEntry {
   reader.skip(4) // versions

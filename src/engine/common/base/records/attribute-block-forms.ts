@@ -28,8 +28,8 @@ export function attributesAlone<Record extends FieldRecord, R extends Rows>(
 }
 
 /**
- * A list in the drawing format: the number of values, then one record for each value. The type of these records is
- * ignored.
+ * A list in the drawing format: the number of values, then one record for each value. These records have the type
+ * `elementType`, which is ignored when they are read.
  */
 export function countedRecords<Value>(kind: Kind<Value, unknown>, elementType = 0): Kind<readonly Value[]> {
   return new CountedRecords(kind, elementType)

@@ -56,7 +56,7 @@ test('reads back attributes, records and lists, and leaves unset values unset', 
   expect([stream.left, stream.damaged]).toEqual([0, false])
 })
 
-test('an empty record consists of its two marks', () => {
+test('the body of an empty record consists of the two marks around its attributes', () => {
   const bytes = written(writer => {
     writer.startRecord(4)
     writer.startAttributes()

@@ -77,7 +77,6 @@ export const double = new Scalar<number>(
   finiteNumber,
 )
 
-/** A number of any magnitude, stored like `double`. */
 export const real64 = double
 
 class Text extends Scalar<string> {

@@ -159,7 +159,7 @@ export function listOf(value: unknown): readonly unknown[] {
   return Array.isArray(value) ? value : []
 }
 
-/** Whether a value of this length can be read. Values that are stored in another size than their kind are skipped. */
+/** Whether a value of this length can be read. Values whose stored size differs from that of their kind are skipped. */
 function fits(kind: Kind<unknown, unknown>, length: number): boolean {
   return kind.valueType === PropValueType.Variable || kind.valueType === length
 }

@@ -74,8 +74,8 @@ export class BinaryCommonReader {
   }
 
   /**
-   * Reads a length and the records in that many bytes. Only for tables that aren't inside another record. There, a
-   * damaged length could reach past the end of the record, and the following data would be read repeatedly.
+   * Reads a length and the records in that many bytes. Only for tables that aren't inside another record. Inside one, a
+   * damaged length could reach past its end, and the following data would be read repeatedly.
    */
   readTable(read: BodyReader): ReadResult {
     if (this.stream.left < 4) return this.damaged()

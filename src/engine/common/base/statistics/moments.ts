@@ -35,7 +35,10 @@ export function meanOf(numbers: ArrayLike<number>): number {
   return Number.isFinite(rest) ? mean + rest / numbers.length : mean
 }
 
-/** Returns the skewness of the numbers, which tells how asymmetric they are around their mean. */
+/**
+ * Returns the skewness of the numbers, which tells how asymmetric they are around their mean. Returns 'na' for fewer
+ * than three numbers, and 'div' if all are equal.
+ */
 export function skewnessCore(numbers: readonly number[], isPopulation: boolean): number | 'na' | 'div' {
   const { count, mean, squares } = momentsOf(numbers)
   if (count <= 2) return 'na'

@@ -151,7 +151,7 @@ function withoutFirst<Entry extends Interval>(node: Node<Entry>): Side<Entry> {
   return node.left ? balanced(withoutFirst(node.left), node, node.right) : node.right
 }
 
-/** Joins `left`, `node` and `right` to a balanced tree. The heights of the two sides may differ by at most two. */
+/** Joins `left`, `node` and `right` into a balanced tree. The heights of the two sides may differ by at most two. */
 function balanced<Entry extends Interval>(left: Side<Entry>, node: Node<Entry>, right: Side<Entry>): Node<Entry> {
   if (left && left.height > heightOf(right) + 1) {
     const inner = left.right

@@ -38,7 +38,7 @@ export class RangeIndex2D<Data> {
     })
   }
 
-  /** Returns the data that overlap the range, with their columns. */
+  /** Returns the data of all ranges that overlap the given one, with the columns of those ranges. */
   searchRecords({ r1, r2, c1, c2 }: Range): IntervalRecord<Data>[] {
     const found: IntervalRecord<Data>[] = []
     for (const columns of this.rows.search(r1, r2)) columns.searchRecords(c1, c2, found)
