@@ -24,7 +24,7 @@ export function numbered(
   )
 }
 
-/** Returns the number of each field, which are all stored in the same kind. */
+/** Returns the number of each field together with `kind`, in which all of them are stored. */
 export function allIn<Name extends string, Value>(
   numbers: Readonly<Record<Name, number>>,
   kind: Kind<Value>,

@@ -55,7 +55,10 @@ export function readChartSpace(bytes: Uint8Array, isExtendedChart: boolean): CCh
   return chart?.plotArea && chart
 }
 
-/** Returns the chart model, without data that is stored separately, and without what only a whole chart has. */
+/**
+ * Returns the chart model alone, without the data that is stored separately and without settings of the whole chart,
+ * such as its style and workbook.
+ */
 export function writeChartPart(model: CChartModel): Uint8Array {
   const form = model.plotArea?.props.plotAreaRegion ? extendedChart : storedChart
   return written(stream => form.write(stream, model))

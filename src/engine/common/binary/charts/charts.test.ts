@@ -348,7 +348,7 @@ describe('charts in drawings', () => {
   const place = (type: ChartType, ...series: readonly string[]): CChartDrawing =>
     placed(chartOf(type, ...series), { width: 80, height: 40 }, new TestSheet())
 
-  test('keep their position, and are only preserved if they have no plot area', () => {
+  test('keep their position, and are preserved without being displayed if they have no plot area', () => {
     const chart = place(ChartType.columnClustered, 'A: 1 2')
     transformFields.offX.set(chart, 12)
     const [copy] = read(written([chart]))
@@ -365,7 +365,7 @@ describe('charts in drawings', () => {
     const chart = place(ChartType.waterfall, 'A: 1 2 -1')
     const [record] = written([chart])
     const alternative = rec(153, 2, 0, 0, 0, 0)
-    // The drawing is inside of two records, whose lengths have to include the alternative.
+    // The drawing is inside two records, whose lengths have to include the alternative.
     const both = new Uint8Array([...record!, ...alternative])
     const view = new DataView(both.buffer)
     for (const at of [1, 6]) view.setInt32(at, view.getInt32(at, true) + alternative.length, true)

@@ -19,7 +19,10 @@ interface DataLevel {
   readonly name: string | undefined
 }
 
-/** Returns the numbers as the chart shows them. Files contain all names as texts, also years and dates. */
+/**
+ * Returns the numbers as texts, as the chart shows them. Files contain all category names as texts, including years and
+ * dates.
+ */
 function textsOf(cache: NumberCache): TextCache {
   const points: CachedPoint<string>[] = []
   cache.forEach((value, index) => {

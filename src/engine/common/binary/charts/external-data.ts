@@ -61,7 +61,7 @@ export function workbookForFile(chart: CChartDrawing, purpose: 'file' | 'copy'):
 export function workbookForEditor({ chartSpace }: CChartDrawing, options: ChartEditorOptions): CStoredWorkbook {
   const localPath = savedDocumentPath()
   const path = localPath ?? options.path
-  // `options.path` already identifies the source, so that no other reference is needed.
+  // `options.path` already identifies the source, so no other reference is needed.
   const referenceData = path === options.path ? undefined : chartSpace.externalReference?.referenceData
   return new CStoredWorkbook({ path, referenceData, workbook: options.workbook })
 }

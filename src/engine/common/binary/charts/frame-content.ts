@@ -9,8 +9,8 @@ import { workbookForFile } from './external-data'
 import { chartNumbers, chartSpaceNumbers, extendedChartNumbers, extendedSpaceNumbers } from './record-numbers'
 
 /**
- * Whether the record at the stream's position contains a record of the first type, which contains one of the next type,
- * and so on. The stream has to be at the length of the record.
+ * Whether the record at the stream's position contains records of the given types, each inside the previous one. The
+ * stream has to be at the length of the record.
  */
 function holds(stream: BinaryStreamReader, [type, ...inner]: readonly number[]): boolean {
   let isFound = type === undefined

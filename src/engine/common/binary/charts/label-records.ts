@@ -18,7 +18,7 @@ import {
 import { storedLabelText, storedLayout, storedNumberFormat } from './layout-records'
 import { dataLabelNumbers, dataLabelsNumbers, labelExtensionNumbers, trendlineLabelNumbers } from './record-numbers'
 
-/** Additional settings for labels from newer programs. */
+/** Label settings that newer programs have added to the file format. */
 class CLabelExtension extends record({ showDataLabelsRange: bool }) {}
 
 const storedExtension = childRecords(

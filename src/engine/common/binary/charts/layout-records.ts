@@ -12,7 +12,10 @@ import { labelTextNumbers, manualLayoutNumbers, numberFormatNumbers } from './re
 
 const mode = codeElement(LayoutMode)
 
-/** Position and size of a part. The record is also written if a user hasn't moved the part. */
+/**
+ * Position and size of a title, a legend or another part of a chart. The record is written even if the user hasn't
+ * moved the part.
+ */
 export const storedLayout = perhapsEmpty(
   CManualLayout,
   childRecords(

@@ -154,7 +154,6 @@ export const chartColorNumbers = { id: 0, method: 1, colors: 2, variations: 3 } 
 
 export const PlotAreaRecord = { Layout: 0, DataTable: 21, ShapeProps: 22 } as const
 
-/** Record numbers of plots. "InSpace" means a 3-D chart. */
 export const PlotRecord = {
   Area: 1,
   ThreeDArea: 2,

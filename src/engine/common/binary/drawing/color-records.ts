@@ -48,7 +48,7 @@ export function storedModifiers({ color, mods }: CDrawingColor): readonly Readon
   return [new CColorModifier({ name: 'alpha', val: Math.round((alpha * 100_000) / opaque) }), ...stored]
 }
 
-/** A colour as one record. Its type tells the source of the colour, and the last record inside holds the modifiers. */
+/** A colour as one record. Its type tells the source of the colour, and a record inside it contains the modifiers. */
 class ColorRecord extends Kind<CDrawingColor> {
   write(stream: MemoryStream, value: CDrawingColor): void {
     const { color } = value

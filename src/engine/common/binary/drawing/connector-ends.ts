@@ -19,8 +19,8 @@ export function attachedNumber(
 }
 
 /**
- * Attaches the connectors that were read. Must be called when all drawings are there. An end whose drawing isn't found
- * stays loose.
+ * Attaches the connectors that were read to their drawings. Must be called when all drawings have been read. An end
+ * whose drawing isn't found stays unattached.
  */
 export function tieConnectors({ ties, numbers }: Pick<DrawingReadState, 'ties' | 'numbers'>): void {
   for (const { connector, end, number, site, scope } of ties.splice(0)) {

@@ -19,7 +19,10 @@ import { storedTextProps } from './text-records'
 import { storedTheme } from './theme-records'
 
 export interface ContentWriterOptions extends Partial<Pick<SharedWriteState, 'writeTextBox' | 'nameTableStyle'>> {
-  /** 'clipboard' is for copied drawings, because another document doesn't know the picture names of this one. */
+  /**
+   * In 'clipboard' mode, pictures are written with their addresses, because another document doesn't know the picture
+   * names of this one.
+   */
   readonly mode?: 'file' | 'clipboard'
   /** Pictures whose data is stored in the document. */
   readonly media?: DocumentMedia

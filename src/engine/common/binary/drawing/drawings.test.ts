@@ -568,7 +568,7 @@ describe('unknown content', () => {
 
   test.each([
     ['waits for the code that reads it', 98, 'picture'],
-    ['is kept when that code can’t be had', 99, 'kept'],
+    ['is kept if that code fails to load', 99, 'kept'],
   ])('%s', async (_name, type, kind) => {
     const load = vi.fn(async () => {
       if (kind === 'kept') throw new Error('Nobody answers')

@@ -7,7 +7,7 @@ import type { Variant } from '../../drawing/format/field-kinds'
 
 /** A length in mm, stored in EMU. */
 export const emu: Kind<number> = scaled(int32, emuPerMillimetre)
-/** A number that can have a fraction, stored as an integer. */
+/** A number that is rounded to an integer when it is stored. */
 export const whole: Kind<number> = scaled(int32, 1)
 
 /** A value that is one of several types of records, stored as one record with that type. */

@@ -73,7 +73,7 @@ function writeLocks(state: DrawingWriteState, drawing: GraphicObjectBase): void 
 
 /**
  * Reads the non-visual properties of a drawing, up to the end of the stream. Connectors are attached later, when all
- * drawings are there.
+ * drawings have been read.
  */
 export function readNonVisual(state: DrawingReadState, drawing: GraphicObjectBase): CNonVisualProps {
   const { stream } = state

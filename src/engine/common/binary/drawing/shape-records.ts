@@ -24,7 +24,7 @@ const child = {
   TextBody: 3,
   /** Text of a document's text box, with everything that documents can have in their text. */
   TextBox: 4,
-  /** Properties of the frame around that text. */
+  /** Properties of the frame around the text of a document's text box. */
   TextBoxProps: 5,
   TextTransform: 6,
   SignatureLine: 7,

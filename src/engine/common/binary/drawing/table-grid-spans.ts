@@ -13,7 +13,7 @@ export interface GridEntry {
   rowSpan: number
 }
 
-/** Returns the places of each row. */
+/** Returns the grid of a table: a list for each row, with one entry for each column. */
 export function computeTableGridSpans({ rows }: Table): readonly (readonly GridEntry[])[] {
   const grid = rows.map(({ cells }) =>
     cells.flatMap(cell => {

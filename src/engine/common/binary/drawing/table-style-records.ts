@@ -210,7 +210,7 @@ export function styleOfParts(
   return new CWordStyleProps({ Name, Type: StyleType.Table, TextPr, TableCellPr, TablePr, Parts })
 }
 
-/** Returns the parts that have any formatting known to files. */
+/** Returns the parts that have any formatting that files can contain. */
 function visibleParts(parts: Readonly<CTableStyleParts>): CTableStyleParts {
   const visible = new CTableStyleParts()
   for (const { get, set } of CTableStyleParts.fields) {

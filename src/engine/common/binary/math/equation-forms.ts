@@ -37,7 +37,7 @@ export type MathMarkup = 'mathml' | 'office'
 
 let codec: EquationCodec | undefined
 
-/** Loads the code for equations. Must be awaited before creating an equation without a file. */
+/** Loads the code for equations. Must be awaited before an equation is created that doesn't come from a file. */
 export async function loadEquations(): Promise<void> {
   codec = (await import('./equation-codec')).equationCodec
 }

@@ -186,7 +186,9 @@ interface FoundRun {
   reviewInfo: Readonly<CReviewInfo> | undefined
 }
 
-/** Combines two tracked changes of an object, which files have side by side. A removed object was added before. */
+/**
+ * Combines two tracked changes of an object, which files have side by side: the object was first added, then removed.
+ */
 function joinedChange(before: Readonly<CReviewInfo> | undefined, info: Readonly<CReviewInfo>): Readonly<CReviewInfo> {
   if (!before) return info
   const [added, removed] = info.Type === ReviewType.Removed ? [before, info] : [info, before]

@@ -72,7 +72,7 @@ function fromStored(stored: CStoredShow): CShowPr {
   return props
 }
 
-/** Presentation properties in files, which also have the comments on the whole presentation there. */
+/** Presentation properties as files store them, together with the comments on the whole presentation. */
 export class CStoredPresentation extends record({
   ...CPresentationProps.rows,
   comments: list(nested(CWriteCommentData)),

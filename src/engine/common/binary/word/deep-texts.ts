@@ -26,8 +26,8 @@ export function writeCellText(body: DocyBodyWriter, text: CBlockContainer): void
 }
 
 /**
- * Writes the texts below that depth. Must be called when all other texts are written. Further deep texts inside them
- * are written too.
+ * Writes the texts of cells that are nested too deeply to contain them. Must be called when all other texts are
+ * written. Further deep texts inside these are written too.
  */
 export function writeDeepTexts(body: DocyBodyWriter): void {
   const { context } = body

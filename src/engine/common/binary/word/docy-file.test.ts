@@ -199,8 +199,8 @@ describe('tables', () => {
   })
 
   test.each([
-    ['in their midst', 1, 2, [20, 30]],
-    ['from the first one on', 0, 2, [10, 20, 30, 40, 50]],
+    ['in the middle', 1, 2, [20, 30]],
+    ['at the start, with the widths of all columns', 0, 2, [10, 20, 30, 40, 50]],
   ])('copied columns have the right widths: %s', (_, first, last, widths) => {
     const { document, table } = withTable(1, widths.length)
     table.grid = [10, 20, 30, 40, 50]

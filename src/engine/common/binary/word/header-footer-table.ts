@@ -7,7 +7,8 @@ import { HeaderFooterKind, HeaderFooterRecord, HeadersFootersRecord } from './re
 import type { CollectedPart, DocySaveContext } from './save-context'
 
 /**
- * Writes the headers and footers of the sections. Must be called after these are written, because they collect them.
+ * Writes the headers and footers. Must be called when all sections are written, because writing a section collects its
+ * headers and footers.
  */
 export function writeHeadersFooters(context: DocySaveContext): void {
   const { writer, headers, footers } = context

@@ -37,7 +37,7 @@ export const BorderProperty = {
   SizeMm: 3,
   Size: 4,
   Value: 5,
-  /** Has no meaning here. */
+  /** Reserved. This property is neither read nor written. */
   Extra: 6,
   ThemeColor: 7,
 } as const

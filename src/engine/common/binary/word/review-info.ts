@@ -67,7 +67,7 @@ function timeOf(text: string): number {
   return Number.isNaN(time) ? platform.now() : time
 }
 
-/** Record types of added, removed and moved text. Each kind of list has its own numbers for them. */
+/** Record types of added, removed and moved text. Equations have other numbers for them than paragraphs. */
 interface ReviewedRecords {
   readonly Ins: number
   readonly Del: number

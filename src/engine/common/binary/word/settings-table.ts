@@ -16,7 +16,7 @@ import { CompatibilityRecord, CompatibilitySettingRecord, SettingsProperty, Sett
 import type { DocySaveContext } from './save-context'
 
 const modeSetting = 'compatibilityMode'
-/** Name of the owner of these settings, as the published format has it. */
+/** Name of the owner of the compatibility settings, as the published format has it. */
 const settingsUri = 'http://schemas.microsoft.com/office/word'
 
 /** Settings that other programs expect beside the compatibility mode. In new documents they are on. */

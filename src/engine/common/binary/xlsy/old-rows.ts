@@ -57,7 +57,7 @@ const storedCell = recordList(StoredCell, {
   formula: [oldCellNumbers.formula, storedFormula],
 })
 
-/** Reads the rows of one sheet, after all sheets are there. */
+/** Reads the rows of one sheet, after all sheets have been created. */
 class OldRowReader {
   private readonly sheet: Worksheet
   private readonly context: XlsyOpenContext

@@ -70,7 +70,7 @@ export class XlsySaveContext {
     return [...this.sheetIds.keys()]
   }
 
-  /** Returns the range that the cells have in the payload, or undefined if none of them is copied. */
+  /** Returns where the cells of `range` are in the payload, or undefined if none of them is copied. */
   placeOf(range: CellRectangle): CellRectangle | undefined {
     const { selection } = this
     if (!selection) return range

@@ -115,7 +115,7 @@ test('a picture stays in the file if an unknown drawing may use it', () => {
     drawing,
   ) {
     writeDrawing.call(this, stream, drawing)
-    // The drawing's type follows the headers of the two records around it. 50 is no known type.
+    // The drawing's type follows the headers of the two records around it. 50 is not a known type.
     if (drawing === unknown) stream.data[10] = 50
   })
   const [, opened] = reopen(workbook)
