@@ -200,7 +200,10 @@ function textAround(container: CBlockContainer): CBlockContainer {
   return isPart && outerContainer ? textAround(outerContainer) : container
 }
 
-/** Returns the selected list markers, which can be in a text box. Undefined if a command applies to the whole text. */
+/**
+ * Returns the selected list markers, which can be in a text box. Undefined if none are selected, or if a command
+ * applies to the whole text.
+ */
 export function selectedMarkers(container: CBlockContainer): SelectedMarkers | undefined {
   if (container.applyToAll) return undefined
   const inBox = selectedDrawings(container)?.getCurrentContainer()
@@ -208,7 +211,7 @@ export function selectedMarkers(container: CBlockContainer): SelectedMarkers | u
 }
 
 /**
- * Ends the selection of list markers, because they are no text that could be replaced or extended. The cursor moves to
+ * Ends the selection of list markers, because they aren't text that could be replaced or extended. The cursor moves to
  * the start of the item that was touched, which can be in a cell. Returns false if no markers were selected.
  */
 export function leaveMarkers(container: CBlockContainer): boolean {

@@ -31,7 +31,9 @@ export function enterControls(element: CDocElementBase, controls: readonly CBloc
 export class ControlCopies {
   private readonly copies = new Map<CBlockContentControl, CBlockContentControl>()
 
-  /** Returns copies of the controls around an element. `isMeant` says which ones to copy. */
+  /**
+   * Returns copies of the controls around an element. `matches` says which ones to copy. By default, all are copied.
+   */
   around({ controls }: CDocElementBase, matches: (control: CBlockContentControl) => boolean = () => true) {
     return controls.filter(matches).map(control => {
       const copy = this.copies.get(control) ?? control.copy()

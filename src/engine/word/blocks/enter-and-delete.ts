@@ -89,8 +89,8 @@ function continueWithNextStyle(paragraph: CParagraph, next: CParagraph): void {
 }
 
 /**
- * Moves an empty list item up one level, or out of the list from the first level. Returns false if the paragraph is no
- * such item.
+ * Moves an empty list item up one level, or out of the list from the first level. Returns false if the paragraph isn't
+ * an empty list item.
  */
 function leaveListLevel(paragraph: CParagraph): boolean {
   const { numPr } = paragraph

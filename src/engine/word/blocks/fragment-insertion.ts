@@ -179,8 +179,8 @@ function itemsAround(parent: ItemParent | undefined): readonly ParagraphItem[] {
 }
 
 /**
- * Adapts the fragment to its new place: removes styles that don't exist there, and marks the text as added while
- * changes are tracked.
+ * Adapts the fragment to its new place: removes styles that don't exist there and bookmarks whose names are already
+ * used, and marks the text as added while changes are tracked.
  */
 function prepare(fragment: CSelectedFragment, { isInDocument, parent }: CParagraph): void {
   const styles = parent?.surroundings?.styles

@@ -26,7 +26,9 @@ export class ContainerListNumbers {
   private onlyChanged: CParagraph | undefined = undefined
   private isOutdated = true
 
-  /** Called when a paragraph was added, removed or changed its list. Without `from`, anything may have changed. */
+  /**
+   * Called when a paragraph was added or removed, or has changed its list. Without `from`, anything may have changed.
+   */
   forget(from?: CParagraph): void {
     const isOnly = !this.isOutdated || from === this.onlyChanged
     this.onlyChanged = isOnly && from && this.counted.has(from) ? from : undefined

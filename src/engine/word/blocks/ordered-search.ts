@@ -9,7 +9,7 @@ interface ParagraphSearch {
   readonly start?: number
 }
 
-/** Returns the next paragraph for which `isMeant` is true, including those in tables and content controls. */
+/** Returns the next paragraph for which `matches` returns true, including those in tables and content controls. */
 export function findParagraph(
   { content }: Pick<CBlockContainer, 'content'>,
   matches: (paragraph: CParagraph) => boolean,

@@ -128,7 +128,7 @@ export function updateInterfaceState(container: CBlockContainer): void {
   textInterface.onPlaceChanged()
 }
 
-/** Returns the innermost table with the cursor, or undefined. */
+/** Returns the table with the cursor, or undefined. If tables are nested, returns the outermost one. */
 export function getTableAtCursor(container: CBlockContainer): BlockElement | undefined {
   const { content, cursor, selection } = container
   const element = content[selection.isUsed ? selection.start : cursor.index]

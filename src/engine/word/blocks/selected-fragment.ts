@@ -109,7 +109,7 @@ export class CSelectedFragment {
       .join('')
   }
 
-  /** Whether the text holds an element for whose kind `isMeant` returns true. */
+  /** Whether the text holds an element for whose kind `matches` returns true. */
   holdsElement(matches: (kind: number) => boolean): boolean {
     return this.getParagraphs().some(paragraph =>
       [...runsOf(paragraph)].some(({ elements }) => elements.some(({ kind }) => matches(kind))),

@@ -11,8 +11,8 @@ beforeAll(() => installTestFonts('gg'))
 const keys = { '↑': 'ArrowUp', '↓': 'ArrowDown', '←': 'ArrowLeft', '→': 'ArrowRight', '⇤': 'Home', '⇥': 'End' } as const
 
 /**
- * In the second column, each sign is a key with Shift, and a sign after "^" is a key with Ctrl and Shift. A line has room
- * for five characters.
+ * In the second column, each character is a key with Shift, and a character after "^" is a key with Ctrl and Shift. A
+ * line has room for five characters.
  */
 test.each([
   ['|ab¶cd¶¶ef', '↓', '[ab¶]|cd¶¶ef'],

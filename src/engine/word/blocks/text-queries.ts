@@ -19,7 +19,10 @@ interface SelectedTextOptions extends TextOptions {
   readonly isOneParagraph?: boolean
 }
 
-/** Returns the selected text. It is "" without a selection, and the whole text with `applyToAll`. */
+/**
+ * Returns the selected text. It is "" without a selection, and the whole text with `applyToAll`. Undefined if list
+ * markers are selected.
+ */
 export function getSelectedText(container: CBlockContainer, options: SelectedTextOptions = {}): string | undefined {
   if (container.selection.markers && !container.applyToAll) return undefined
   if (options.isOneParagraph && !selectedDrawings(container) && targetElements(container).length > 1) return undefined

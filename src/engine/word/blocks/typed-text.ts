@@ -15,7 +15,7 @@ export class TypedText {
   /** End of the text. It can differ from the cursor, which a tap may have moved. */
   private end: CParagraphNearPos | undefined = undefined
 
-  /** Called when the keyboard has replaced the last `replaced` UTF-16 units before the cursor by `text`. */
+  /** Called when the keyboard has replaced the last `replaced` UTF-16 units before the cursor with `text`. */
   add(container: CBlockContainer, replaced: number, text: string): void {
     this.text = this.text.slice(0, Math.max(0, this.text.length - replaced)) + text
     this.end?.release()

@@ -138,7 +138,10 @@ interface Parting {
   readonly first: number
 }
 
-/** Parts a paragraph and returns the second half, which keeps the old end mark. `info` is the change of the new mark. */
+/**
+ * Splits a paragraph and returns the second half, which keeps the old end mark. `info` is the tracked change of the new
+ * mark.
+ */
 export function partParagraph(paragraph: CParagraph, place: TextPlace, info?: Readonly<CReviewInfo>): CParagraph {
   const before = endRunOf(paragraph)?.reviewInfo
   moveCursorTo(paragraph, place)

@@ -115,7 +115,7 @@ export class PieceReader {
     return this.words[key] === true
   }
 
-  /** Returns the number of a piece that doesn't name the author who has added it. */
+  /** Returns the number that a piece would have without the name of the author who added it. */
   withoutAuthor(key: number): number {
     return this.plainKeys.get(key) ?? key
   }

@@ -38,7 +38,10 @@ export function frameAround({ paragraph }: CInlineContentControl): CParagraphDra
   return drawing instanceof CParagraphDrawing ? drawing : undefined
 }
 
-/** Returns a point in a text. For a header or footer, its page is the one for which the text is currently laid out. */
+/**
+ * Returns a point for use in a text. In a header or footer, its page becomes the one for which the text is currently
+ * laid out.
+ */
 export function onLaidOutPage(text: CBlockContainer | undefined, point: PagePoint): PagePoint {
   return text?.getHeaderFooterKind() ? { ...point, page: text.absolutePage(0) } : point
 }

@@ -22,7 +22,7 @@ import { unwrapControl } from './unwrap-control'
 /** Kinds of controls that are only removed as a whole. */
 const wholeKinds: ReadonlySet<string> = new Set(['checkBox', 'dropDownList', 'picture'])
 
-/** Kinds of controls that can contain links, fields and other controls. The text of all others is replaced as a whole. */
+/** Kinds of controls in which links, fields and other controls can be inserted. */
 const kindsWithItems: ReadonlySet<ControlKind> = new Set(['plain', 'equation', 'complexForm'])
 
 /** Selects a whole control, so that the next press of a delete key removes it. */

@@ -21,7 +21,7 @@ const comb = new CTextFormProps({ comb: new CCombProps(), maxCharacters: 3 })
 const box = (checked: boolean, groupKey?: string) => ({ checkBox: new CContentControlCheckBox({ checked, groupKey }) })
 
 test.each([
-  ['what is no form', { textForm: comb }, 'ab', true],
+  ['a control outside of forms', { textForm: comb }, 'ab', true],
   ['an empty form', { form, textForm: new CTextFormProps() }, undefined, false],
   ['a text', { form, textForm: new CTextFormProps() }, 'a', true],
   ['a comb with an empty cell', { form, textForm: comb }, 'ab', false],

@@ -59,7 +59,7 @@ const frameProps = {
 /** Smallest width, in mm, of a frame for typed text. There is room for a name in it. */
 const leastWidth = 50
 
-/** Returns the current size of a form. */
+/** Returns the current size of a form. A form for typed text is at least `leastWidth` wide. */
 function usualSize(control: CInlineContentControl): Size {
   const [rect] = controlRects(control, control.paragraph?.pages[0]?.page ?? 0)
   const least = isTypedInto(control.settings) ? leastWidth : 0

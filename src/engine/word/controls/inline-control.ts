@@ -117,7 +117,7 @@ export class CInlineContentControl extends CInlineContainer implements ControlWi
     return backgroundOf(this.settings)
   }
 
-  /** Marks the text of a form, so that it is highlighted on the screen. */
+  /** Marks the text of a form, or of a control with its own background, so that it is highlighted. */
   updateOpenMarks({ fields }: OpenMarks, edge: 'start' | 'end'): void {
     if (!this.isForm && !this.ownBackground) return
     if (edge === 'start') fields.add(this)

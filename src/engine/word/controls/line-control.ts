@@ -7,7 +7,8 @@ import { CInlineContentControl, type ControlPlace } from './inline-control'
 
 /**
  * Replaces a control around a single paragraph, or around a cell with one paragraph, with a control in its line, so
- * that it is filled in like any other. Returns false if more paragraphs can be added to the control.
+ * that it is filled in like any other. Returns false if there is no control, if a section ends with the paragraph, or
+ * if more paragraphs can be added to the control.
  */
 export function putIntoLine(
   paragraph: CParagraph,

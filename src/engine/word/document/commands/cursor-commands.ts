@@ -66,8 +66,9 @@ function behindPageBreaks(place: TextPlace): TextPlace {
 const step = 3
 
 /**
- * Moves the cursor to the start of a page, or of the next one that has text, without scrolling. Returns the index of
- * that page, or undefined if it isn't laid out yet.
+ * Moves the cursor to the start of a page without scrolling. If the page has no text, the cursor moves to the next page
+ * with text, or else to the last one. Returns the index of the page with the cursor, or undefined if the wanted page
+ * isn't laid out yet.
  */
 export function moveCursorToPage(document: Document, wanted: number): number | undefined {
   const { flow, pages, pageRecords } = document
