@@ -27,7 +27,7 @@ test.each<[what: string, write: (stream: MemoryStream) => void, bytes: string]>(
   ['" in an XML attribute', stream => stream.writeXmlAttributeChar(0x22), '26 71 75 6f 74 3b'],
   ['a double', stream => stream.writeDouble(1), '00 00 00 00 00 00 f0 3f'],
   [
-    'a block behind its length',
+    'a block after its length',
     stream =>
       stream.writeLengthPrefixed([7, 8], function () {
         for (const value of this) stream.writeByte(value)

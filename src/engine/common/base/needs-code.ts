@@ -1,6 +1,7 @@
 /**
- * Loads code that only some documents need when the first such document is read. Readers are synchronous. A reader that
- * meets such content throws `NeedsCode`. The caller waits for the code and reads again from the start.
+ * Loads code for content that only a few documents have. The code is loaded when the first such document is read.
+ * Readers are synchronous: a reader that finds such content throws `NeedsCode`, and the caller waits for the code and
+ * reads again from the start.
  */
 type LoadCode = () => Promise<unknown>
 

@@ -44,7 +44,7 @@ export interface Platform {
 
   /** Copies a picture that came with a drawing into the document's media folder and returns its name there. */
   copyToMedia?(name: string): string | undefined
-  /** Returns the path of a picture while the document is being written. */
+  /** Returns the path by which the document that is being written refers to a picture. */
   getTemporaryPath?(name: string): string | undefined
 
   /**

@@ -40,7 +40,7 @@ test('each envelope sets the current file version, unless it has none', () => {
   }
 })
 
-test('tables are found by their id, and a position outside of the payload counts as damage', () => {
+test('tables are found by their id, and a position outside the payload counts as damage', () => {
   const stream = new MemoryStream()
   const directory = new TableDirectoryWriter(stream, 3)
   stream.writeInt32(7)

@@ -248,7 +248,7 @@ describe('typing', () => {
 })
 
 describe('sent state', () => {
-  test('follows undo, redo and further changes of the same action, and is lost when its redo steps are dropped', () => {
+  test('follows undo, redo and further changes of the same action, and is lost when the steps that lead back to it are dropped', () => {
     const isSent = () => history.currentState === history.sentState
     type('abc')
     history.sentState = history.currentState

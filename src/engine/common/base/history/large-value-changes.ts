@@ -7,7 +7,7 @@ const partLength = 1_048_576
 /** Creates the changes that transfer a long text, such as a picture's data, in parts. */
 interface LargeValueChanges<Target extends HistoryTarget> {
   start(target: Target): Change
-  /** Creates the change of the object that has the text, without the text itself. */
+  /** Creates the change of everything except the long text, such as the other properties of a picture fill. */
   value?(target: Target): Change
   part(target: Target, oldPart: string, newPart: string): Change
   end(target: Target): Change

@@ -81,7 +81,7 @@ describe('damaged data ends reading at all levels', () => {
     ['no length', [1, 0]],
     ['a list longer than the stream', [6, 0, 0, 0, 1, 0, 0, 0, 0]],
     ['a record longer than its list', [5, 0, 0, 0, 1, 1, 0, 0, 0, 9]],
-    ['a record inside longer than the one around it', [10, 0, 0, 0, 1, 5, 0, 0, 0, 2, 1, 0, 0, 0, 0]],
+    ['an inner record longer than the one around it', [10, 0, 0, 0, 1, 5, 0, 0, 0, 2, 1, 0, 0, 0, 0]],
     ['half a record', [3, 0, 0, 0, 1, 0, 0, 0, 0]],
   ])('%s', (_what, bytes) => {
     expect(read(bytes)).toBe(ReadDamaged)

@@ -66,7 +66,10 @@ export const storedLegend: Kind<CChartLegend> = partOf(
 // Extended charts
 
 const { b, l, r, t, tr } = LegendPosition
-/** Sides of the chart by their number in files. Other positions have the number 4. */
+/**
+ * Sides of the chart by their number in files. The top right corner is written as the right side, and an unknown
+ * position as 4.
+ */
 const sides = [l, r, t, b]
 const otherSide = 4
 

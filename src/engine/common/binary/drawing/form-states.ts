@@ -1,6 +1,6 @@
 /**
- * Finds the state for writing or reading drawings by the stream. The forms of charts and diagrams only get the stream,
- * but texts and drawings inside them need that state.
+ * Finds the state that belongs to a stream while drawings are written or read. The forms of charts and diagrams only
+ * get the stream, but texts and drawings inside them need that state.
  */
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'

@@ -37,7 +37,7 @@ const mappingOverride = inRecord(0, storedColorMapping)
 interface PageForm {
   /** Undefined if the record has no attributes. */
   readonly attributes?: Form<CSlidePageProps>
-  /** Everything except the drawings and the animations. */
+  /** Form of the records inside the page's record, except for `PageRecord.Common`, comments and animations. */
   readonly children: Form<CSlidePageProps>
   /** Record type of the animations. */
   readonly timing?: number

@@ -15,7 +15,7 @@ const PartRecord = { ItemId: 0, Schemas: 1, Bytes: 2 } as const
 type Code = typeof import('../../../word/controls/custom-xml/custom-xml-code')
 let code: Code | undefined
 
-/** Loads the code for XML data, which only few documents have. */
+/** Loads the code for XML data, which only a few documents have. */
 export async function loadCustomXml(): Promise<void> {
   code ??= await import('../../../word/controls/custom-xml/custom-xml-code')
 }

@@ -22,7 +22,10 @@ import { DocyTable } from './record-numbers'
 import { beginSettings, readSettings } from './settings-table'
 import { linkStyles, readStyles } from './styles-table'
 
-/** Reads into a new document. Throws if the payload is damaged. The returned state contains what else was found. */
+/**
+ * Reads into a new document. Throws if the payload is damaged. Returns the state after reading, which has further
+ * results, such as whether tracked changes were left out.
+ */
 export function readDocyFile(payload: string | Uint8Array, document: Document, options?: ReadOptions): DocyReadState {
   const state = new DocyReadState(document, parseTextEnvelope(payload), options)
   objectRegistry.whileLoading(() => runWithoutHistory(() => runWithoutTrackedRevisions(() => readTables(state))))

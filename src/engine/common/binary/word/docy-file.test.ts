@@ -222,7 +222,7 @@ describe('tables', () => {
   })
 })
 
-test('a section keeps its borders, and a side without a line stays without', () => {
+test('a section keeps its borders, and a side without a line stays without one', () => {
   const document = textDocument('a¶b|')
   const section = new CSectionProps(document)
   const left = new CBorder({ Value: BorderValue.Single, Size: 25.4 / 72, Space: 25.4 / 72 })

@@ -3,8 +3,8 @@ import type { CParagraphProps } from '../../../word/text/props/paragraph-props'
 import type { CRunProps } from '../../../word/text/props/run-props'
 
 /**
- * Translates the ids of styles and lists from the model to a file, or the other way round. Returns undefined for
- * missing ones.
+ * Translates the ids of styles and lists from the model to a file, or the other way round. Both functions return
+ * undefined if the style or list is missing.
  */
 export interface IdTranslation {
   style(id: string): string | undefined

@@ -50,7 +50,7 @@ export class DocyReadState implements IdTranslation {
   currentNote: CNoteContent | undefined = undefined
   /** Headers and footers that a section refers to. */
   readonly referredParts = new Set<CHeaderFooterPart>()
-  /** Notes that a reference was read for. Another reference to the same note gets a copy. */
+  /** Notes to which a reference has been read. Another reference to the same note gets a copy. */
   readonly referredNotes = new Set<CNoteContent>()
   /** Names of bookmarks by their ids in the file, where the end of a bookmark has no name. */
   readonly bookmarkNames = new Map<string, string>()

@@ -93,7 +93,10 @@ const previousProps: Kind<PropsChange<FieldRecord>> = CTableProps.rows.PrChange
 
 // Tables
 
-/** Distances between a table and its text in files. Older files have them in millimetres, under separate numbers. */
+/**
+ * Distances between a table and the text around it, as files store them. Older files have them in millimetres, under
+ * separate numbers.
+ */
 class CStoredDistances extends record({
   LeftMm: double,
   Left: twips,
@@ -125,7 +128,7 @@ class CStoredPosition extends record({
   Distances: nested(CTableDistances),
 }) {}
 
-/** All properties of a table in files, in the order of files. */
+/** All properties of a table, in the order in which files have them. */
 class CStoredTable extends record({
   StyleId: string,
   Look: nested(CTableLook),

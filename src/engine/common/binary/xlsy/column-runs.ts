@@ -26,7 +26,7 @@ class StoredColumns extends record({
 
 const storedColumns = recordsOf(listEntry, propertyList(StoredColumns, columnNumbers))
 
-/** Whether columns without a record have anything in common except the width, which is that of the sheet. */
+/** Whether columns without a record of their own have any settings besides their width, which is that of the sheet. */
 export function hasDefaultColumn({ allColumns }: Worksheet): boolean {
   return !Object.assign(allColumns.copyFor(-1), { width: undefined }).isEmpty()
 }

@@ -5,7 +5,7 @@ import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
 import { converted, int32, Kind } from '../../base/records/records'
 
-/** The differential formats of a file. Records refer to them by their indexes here. */
+/** The differential formats of a file. Records refer to them by their indexes in this list. */
 export class DifferentialFormats {
   private readonly formats: Readonly<CellFormat>[] = []
   private readonly places = new Map<string, number>()
