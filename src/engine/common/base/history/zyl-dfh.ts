@@ -44,7 +44,7 @@ export const ActionDescription = {
   TypeTab: 3,
   /** Inserting text from a program as if it had been typed. */
   InsertTypedText: 4,
-  /** Composing text with an input method. Provisional text is enclosed in input group marks. */
+  /** Composing text with an input method. Provisional text can be enclosed in input group marks. */
   ComposeText: 5,
   CorrectTypedText: 6,
   AutoCorrectText: 7,
