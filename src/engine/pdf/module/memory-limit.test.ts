@@ -1,8 +1,9 @@
-import { PDFName } from '@cantoo/pdf-lib'
+import { decodePDFRawStream, PDFName } from '@cantoo/pdf-lib'
 import { expect, test } from 'vitest'
 import { openPdfFile } from '../file/pdf-file'
 import { CDrawingFile } from './drawing-file'
 import { pdfOf, startRealModule } from './pdf-files.test-model'
+import { limitUnpacking } from './unpacking-limit'
 
 test('a page whose forms multiply endlessly stays empty', async () => {
   const file = await pdfOf({})
@@ -19,3 +20,10 @@ test('a page whose forms multiply endlessly stays empty', async () => {
   openPdfFile(new Uint8Array(await file.save()), module)
   expect(module.getPagePixmap(0, 30, 40, 0xffffff)).toBeUndefined()
 }, 30_000)
+
+test('small data that would fill the memory are not unpacked', async () => {
+  await limitUnpacking()
+  const { context } = await pdfOf({})
+  const packed = context.flateStream(new Uint8Array(150_000_000))
+  expect(() => decodePDFRawStream(packed).decode()).toThrow(RangeError)
+})

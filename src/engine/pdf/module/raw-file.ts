@@ -3,6 +3,7 @@ import { changedFile, type OpenedModule } from './changed-file'
 import { guardMetadata } from './file-metadata'
 import { trackChanges } from './tracked-changes'
 import { typePages } from './typed-pages'
+import { limitUnpacking } from './unpacking-limit'
 
 interface RawFileOptions {
   /**
@@ -25,6 +26,7 @@ export async function loadRawFile(
   bytes: Uint8Array,
   { password, isAppended = false }: RawFileOptions = {},
 ): Promise<PDFDocument> {
+  await limitUnpacking()
   const forIncrementalUpdate = isAppended && beginsWithHeader(bytes)
   const raw = await PDFDocument.load(bytes, {
     ...(password === undefined ? { ignoreEncryption: true } : { password }),
