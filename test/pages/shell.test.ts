@@ -11,6 +11,22 @@ test('every button of the toolbar can be reached on a small phone', async ({ ope
   expect([boxes.length, overlaps, Math.max(...boxes.map(right)) <= 320]).toEqual([7, [], true])
 })
 
+test('captions that the system enlarges leave room for the name of the document', async ({ openPage }) => {
+  const { frame } = await openSample(openPage, { viewport: { width: 360, height: 640 } })
+  const bar = frame.locator('#editor-navbar')
+  await bar.evaluate(element =>
+    element.append(Object.assign(document.createElement('style'), { textContent: '.caption { font-size: 13px }' })),
+  )
+  await bar.locator('.document-title > *').waitFor()
+  const captions = await bar
+    .locator('.caption')
+    .evaluateAll(all => all.map(each => [each.textContent, each.scrollWidth - each.clientWidth]))
+  expect(captions).toEqual([
+    ['Format', 0],
+    ['Insert', 0],
+  ])
+})
+
 describe.each([
   ['phone', {}, '.edit-sheet'],
   ['tablet', tablet, '#edit-popover'],
