@@ -81,6 +81,8 @@ interface MenuProps {
   readonly onClose: () => void
   readonly id: string
   readonly target: string
+  /** Name for screen readers. */
+  readonly label: string
   /** Moves the menu after the UI kit has placed it. */
   readonly adjustPlace?: (menu: HTMLElement) => void
   readonly children: ReactNode

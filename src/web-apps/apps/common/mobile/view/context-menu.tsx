@@ -144,6 +144,7 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
       isOpen={isOpen}
       onClose={close}
       target={`#${TARGET_ID}`}
+      label={translation.t('ContextMenu.textContextMenu')}
       adjustPlace={device.android ? placeAbove : undefined}
     >
       {items.map(({ caption, event, icon }) => (
