@@ -134,6 +134,10 @@ test('the back key hides a plugin, and another plugin gets the dialog after the 
   // The keyboard must not write into the document below the dialog.
   await user.page.keyboard.type('x')
   expect(await user.ask('Zyl.editor.history.canUndo()')).toBe(false)
+  for (const key of ['Tab', 'Shift+Tab', 'Shift+Tab', 'Tab']) {
+    await user.page.keyboard.press(key)
+    expect(await dialog.evaluate(element => element.contains(document.activeElement))).toBe(true)
+  }
   await say(first, { type: 'resize', width: 100, height: 150 })
   await expect.poll(async () => (await dialog.locator('iframe').boundingBox())?.height).toBe(150)
   expect(await user.ask('MirvaleExt.pop_tryClose()')).toBe(1)

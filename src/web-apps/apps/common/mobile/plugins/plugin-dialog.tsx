@@ -108,9 +108,12 @@ export function Plugins() {
   }, [isSeen, openPanels, mainPanels, extension, leave])
   if (!shown) return null
   const { name, frameId, address, height, buttons, isHidden } = shown
+  // Keys that are pressed in the plugin's frame can't be observed, so Tab can lead out of the dialog.
+  const edge = <div tabIndex={0} onFocus={() => dialog.current?.focus()} />
   return (
     <div className="plugin-shade" hidden={isHidden} onClick={event => event.target === event.currentTarget && leave()}>
-      <div ref={dialog} className="plugin-dialog" role="dialog" aria-label={name} tabIndex={-1}>
+      {edge}
+      <div ref={dialog} className="plugin-dialog" role="dialog" aria-modal aria-label={name} tabIndex={-1}>
         <iframe
           key={frameId}
           id={frameId}
@@ -128,6 +131,7 @@ export function Plugins() {
           </div>
         )}
       </div>
+      {edge}
     </div>
   )
 }
