@@ -63,7 +63,9 @@ export function getStart(node: RunningNode, find: FindNode): { readonly triggere
   return { triggered: node.effect === node && begin < never ? startOfTurn(node) : begin, begin }
 }
 
-/** Returns when the node ends. Infinity while something in it is still to come, or if only other nodes can end it. */
+/**
+ * Returns when the node ends, or Infinity as long as that depends on children that are still running or on other nodes.
+ */
 export function getEnd(node: RunningNode, find: FindNode): number {
   const { props, begin, children, passBegin, count } = node
   const ends = (props.endCondLst ?? [])

@@ -52,7 +52,9 @@ function isPage(parent: object | undefined): parent is SlidePage {
   return parent !== undefined && 'drawings' in parent && 'slideComments' in parent
 }
 
-/** Gives an index to each placeholder of the type that has none. Indexes tell the placeholders of one type apart. */
+/**
+ * Gives an index to each placeholder of the given type that has none. Indexes tell the placeholders of one type apart.
+ */
 function fillIndices({ drawings }: SlidePage, { type }: Readonly<CPlaceholder>): void {
   const alike = drawings.filter(drawing => placeholderOf(drawing)?.type === type)
   const numbers = alike.map(drawing => Number(placeholderOf(drawing)?.idx ?? 0))

@@ -131,7 +131,7 @@ export class ApiSlide extends ApiPage<Slide> {
     )
   }
 
-  /** Moves the slide to `position`, its index after the move. Returns false if there is no such position. */
+  /** Moves the slide to `position`, its index after the move. Returns false if the slide can't be moved there. */
   MoveTo(position: unknown): boolean {
     const slide = this.element
     const { presentation } = slide

@@ -311,7 +311,7 @@ test('slides that were copied with an earlier version can be pasted', async () =
 describe('links to slides', () => {
   const names = ['Contents', 'A', 'B', 'C', 'D']
 
-  /** Returns a presentation in which the text and the drawing of the title of A lead to C. */
+  /** Returns an editor whose slide A has a title with two links to slide C: one in the text, one on the drawing. */
   async function openPresentation(): Promise<PresentationEditor> {
     const editor = await editorWithSlides(...names.map(name => [name]))
     editor.zyl_goToSlide(1)
@@ -325,7 +325,7 @@ describe('links to slides', () => {
     return editor
   }
 
-  /** Returns the titles of the slides, with those to which the text and the drawing of the title lead. */
+  /** Returns the title of each slide, followed by the targets of the two links in its title: "A > C 3 > C 3". */
   function linksOf({ presentation }: PresentationEditor): readonly string[] {
     const nameOf = (slide: Slide): string => `${textsOf(slide)[0]}`
     const targetOf = (address = ''): string => {

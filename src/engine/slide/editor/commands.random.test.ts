@@ -148,7 +148,7 @@ const taps: Readonly<Record<string, Tap>> = {
     ),
 }
 
-/** Actions that select something, so that other actions are tried in different places. */
+/** Actions that change the selection or the clipboard, so that other actions are tried in different situations. */
 const moves = ['goTo', 'select', 'copy', 'selectDrawings', 'enterText', 'enterText']
 
 function fileOf(presentation: CPresentation): string {

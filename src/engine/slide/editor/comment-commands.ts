@@ -41,8 +41,8 @@ const queries = {
 
 const commands = {
   /**
-   * Adds a comment to the current slide, or to the whole presentation if its document flag is set. Returns whether it
-   * was added.
+   * Adds a comment to the current slide, or to the whole presentation if the document flag of `given` is set. Returns
+   * whether the comment was added.
    */
   zyl_addComment(editor: PresentationEditor, given: zyl_CCommentData): boolean {
     const { presentation, comments } = editor

@@ -48,7 +48,7 @@ const queries = {
 
 const commands = {
   /**
-   * Applies a theme to all slides. `index` is 0 or more for a built-in theme, and -1 or less for one of the
+   * Applies a theme to all slides. `index` is 0 or more for a built-in theme, and -1 or less for a theme in the
    * presentation.
    */
   zyl_setTheme(editor: PresentationEditor, index: number): void {

@@ -6,7 +6,10 @@ import { PresentationEditor } from './presentation-editor'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** Called when masters without slides need not be preserved any more. `answer` says whether they are removed. */
+    /**
+     * Called when masters that no slide uses shall no longer be preserved. Call `answer` to say whether they may be
+     * removed.
+     */
     zyl_onRemoveUnpreserveMasters: [answer: (mayRemove: boolean) => void]
   }
 }

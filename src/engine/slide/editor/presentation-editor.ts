@@ -110,7 +110,7 @@ export class PresentationEditor extends TextDocumentEditor {
     this.raise('zyl_onCurrentPageChanged', currentIndex, pages.length)
   }
 
-  /** Selects and changes the drawings of the page with the focus. */
+  /** The object that selects and changes the drawings of the page with the focus. Undefined if there is no page. */
   get drawings(): GraphicObjectsController | undefined {
     return this.presentation.currentDrawings?.controller
   }

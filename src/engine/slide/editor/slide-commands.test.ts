@@ -56,7 +56,7 @@ test.each([
   [1, 'ABCDE', false],
   [3, 'ABCDE', false],
   [4, 'ADBCE', true],
-])('slides B and C that are dropped into gap %i change only if they move', async (gap, order, isChanged) => {
+])('dropping slides B and C into gap %i is only a change if they move', async (gap, order, isChanged) => {
   const { presentation, history } = await editorWith('ABCDE')
   dropSlides(presentation, presentation.slides.slice(1, 3), gap)
   expect([presentation.slides.map(titleOf).join(''), history.canUndo()]).toEqual([order, isChanged])

@@ -31,28 +31,31 @@ const edits: Readonly<Record<string, readonly [(editor: PresentationEditor, text
     ],
   }
 
-test.each(Object.entries(edits))('a slide number is the same for other users: %s', async (_name, [edit, shown]) => {
-  const editor = await start()
-  const { presentation, history } = editor
-  editor.zyl_goToSlide(11)
-  editor.zyl_setHeaderFooter({ hasSlideNumber: true }, false)
-  const number = (): string | undefined => textsOf(presentation.slides[11]!).at(-1)
-  const drawing = presentation.currentPage!.drawings.at(-1)!
-  clearSelection(editor.drawings!)
-  selectDrawing(editor.drawings!, drawing, 0)
-  editor.drawings!.activeText = drawing
-  moveCursorToEnd(textOf(drawing)!)
-  edit(editor, textOf(drawing)!)
-  expect([number(), history.index]).toEqual([shown, 1])
-  editor.zyl_undo()
-  expect(number()).toBe('12')
-  editor.zyl_redo()
-  expect(number()).toBe(shown)
+test.each(Object.entries(edits))(
+  'an edited slide number is the same for other users: %s',
+  async (_name, [edit, shown]) => {
+    const editor = await start()
+    const { presentation, history } = editor
+    editor.zyl_goToSlide(11)
+    editor.zyl_setHeaderFooter({ hasSlideNumber: true }, false)
+    const number = (): string | undefined => textsOf(presentation.slides[11]!).at(-1)
+    const drawing = presentation.currentPage!.drawings.at(-1)!
+    clearSelection(editor.drawings!)
+    selectDrawing(editor.drawings!, drawing, 0)
+    editor.drawings!.activeText = drawing
+    moveCursorToEnd(textOf(drawing)!)
+    edit(editor, textOf(drawing)!)
+    expect([number(), history.index]).toEqual([shown, 1])
+    editor.zyl_undo()
+    expect(number()).toBe('12')
+    editor.zyl_redo()
+    expect(number()).toBe(shown)
 
-  const sent = changeBytes(history)
-  const other = await start()
-  expect(loadChanges(other.history, sent).skipped).toBe(0)
-  const [slide] = other.presentation.slides.slice(11)
-  slide!.layOut()
-  expect(textsOf(slide!).at(-1)).toBe(shown)
-})
+    const sent = changeBytes(history)
+    const other = await start()
+    expect(loadChanges(other.history, sent).skipped).toBe(0)
+    const [slide] = other.presentation.slides.slice(11)
+    slide!.layOut()
+    expect(textsOf(slide!).at(-1)).toBe(shown)
+  },
+)

@@ -51,7 +51,7 @@ export class SlideInput implements TextInputTarget {
     return this.current?.keyDown(event) ?? false
   }
 
-  /** Shortcut keys also work while no text is edited. */
+  /** Returns which keyboard input is expected. Without edited text, this is still "keys", so that shortcuts work. */
   inputKind(): InputKind {
     const kind = this.current?.inputKind() ?? 'none'
     return kind === 'none' ? 'keys' : kind

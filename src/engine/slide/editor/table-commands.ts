@@ -37,7 +37,7 @@ function styleNamed({ tableStyles }: CPresentation, name: string): string | unde
  */
 const propertiesOnSlides: ReadonlySet<TableProperty> = new Set(['background', 'borders'])
 
-/** These commands change the table with the cursor, its selected cells, or the only selected table. */
+/** Commands that add a table, or change the table with the cursor, its selected cells, or the only selected table. */
 const commands = {
   zyl_addTable(editor: PresentationEditor, columns: number, rows: number, styleName?: string): void {
     const { presentation } = editor
@@ -83,7 +83,7 @@ const commands = {
     changeTable(editor.presentation, table => void splitSelectedCells(table, columns, rows))
   },
 
-  /** Shows or hides a part of the table style, such as its first column. */
+  /** Turns the special formatting of a part of the table on or off, for example that of the first column. */
   zyl_setTableLook(editor: PresentationEditor, part: TableLookPart, isOn: boolean): void {
     changeTable(editor.presentation, table => setTableLook(table, part, isOn))
   },

@@ -12,7 +12,7 @@ import { PresentationEditor } from './presentation-editor'
 
 const names = [defaultTableName, ...defaultTableStyleNames]
 
-/** Creates the default table styles that are not in the presentation yet. */
+/** Creates all default table styles in a collection of their own, so that the presentation doesn't change. */
 function createDefaultStyles(): CStyleCollection {
   return objectRegistry.withoutRegistration(() =>
     runWithoutHistory(() => {

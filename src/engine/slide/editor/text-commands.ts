@@ -39,8 +39,8 @@ const commands = {
   },
 
   /**
-   * Types text at the cursor. If nothing is selected and the slide has no title, the text becomes the title. Returns
-   * whether the text was entered.
+   * Types text at the cursor. If nothing is selected and the title of the slide is empty, the text becomes the title.
+   * Returns whether the text was entered.
    */
   zyl_enterText(editor: PresentationEditor, text: string | readonly number[]): boolean {
     return typeText(editor.presentation, text)

@@ -101,7 +101,10 @@ function fillPage(page: SlidePage, rows: readonly Row[], size: PageSize): void {
   }
 }
 
-/** Creates a layout with a title, date, footer and slide number. It is kept even if no slide uses it. */
+/**
+ * Creates a layout with the placeholders in `rows`, by default a title, and with a date, footer and slide number. It is
+ * kept even if no slide uses it.
+ */
 export function createLayout(
   size: PageSize,
   name: string,

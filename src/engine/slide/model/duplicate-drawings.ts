@@ -16,7 +16,10 @@ import { SlideAction } from './slide-dfh'
 /** Distance from a drawing to its copy, to the right and down, in mm. */
 const distance = 5
 
-/** Copies the selected drawings, next to them and in the same group if one was entered. Selects the copies. */
+/**
+ * Copies the selected drawings and selects the copies. These are next to their originals, and in the same group if the
+ * originals are in one.
+ */
 export function duplicateSelection(controller: GraphicObjectsController): void {
   const { activeGroup, owner } = controller
   const sources = [...getSelectedDrawings(controller)]

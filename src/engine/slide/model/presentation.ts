@@ -134,7 +134,7 @@ export class CPresentation implements HistoryTarget, HistoryDocument, ContainerD
     return this.focus === 'notes' ? (this.currentSlide?.editedNotes ?? this.currentPage) : this.currentPage
   }
 
-  /** Selects and changes the drawings on the page with the focus. */
+  /** The object that selects and changes the drawings of the page with the focus. Undefined if there is no page. */
   get currentDrawings(): SlideDrawings | undefined {
     const { editedPage } = this
     return editedPage && drawingsOn(editedPage)

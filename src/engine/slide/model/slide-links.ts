@@ -119,7 +119,7 @@ function setAddress(holder: LinkHolder, address: string | undefined): void {
 export interface CopyOrigin {
   /** Index of each copied slide at that time. */
   readonly indexes: readonly number[]
-  /** Ids of all slides at that time. Empty if the copy comes from another page or program. */
+  /** Ids of all slides at that time. Empty if the content was copied in another window or program. */
   readonly slideIds: readonly string[]
 }
 

@@ -8,7 +8,7 @@ import { isMarginal, placeholderOf } from './placeholders'
 import { drawSlidePage } from './slide-drawing'
 import type { SlidePage } from './slide-page'
 
-/** Size of a thumbnail as a fraction of the slide's size on the screen. */
+/** Size of a thumbnail as a fraction of the slide's size at 100% zoom. */
 const pictureScale = 1 / 3
 
 /** Grey value of the frames around placeholders, on light and dark pages. */
@@ -35,7 +35,7 @@ export function paintPicture(
   whileExportingPicture(() => graphics.collectLetters(() => draw(graphics)))
 }
 
-/** Paints a layout or master with frames around its placeholders for content. */
+/** Paints a layout or master with frames around its placeholders, except for date, header, footer and slide number. */
 function paintPattern(graphics: CanvasGraphics, page: SlidePage): void {
   drawSlidePage(graphics, page, { isForShow: true })
   graphics.transform(1, 0, 0, 1, 0, 0)

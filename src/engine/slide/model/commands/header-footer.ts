@@ -41,8 +41,8 @@ function findMarginal({ drawings }: SlidePage, type: PlaceholderType): Shape | u
 }
 
 /**
- * Returns the placeholder of a slide, which is created like that of the layout or master if it is missing. Undefined if
- * those have none either.
+ * Returns the placeholder of a slide for a type of header or footer. If it is missing, a new one is created like that
+ * of the layout or master. Returns undefined if they have none either.
  */
 function ensureMarginal(slide: Slide, type: PlaceholderType): Shape | undefined {
   const { layout, master } = slide

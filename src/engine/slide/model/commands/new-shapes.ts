@@ -20,8 +20,8 @@ import { selectPlaced } from './place-objects'
 const textBox = 'textRect'
 
 /**
- * Adds a shape of half the page's size in the middle of the page and selects it. A text box gets the cursor. Free lines
- * are not added yet, but drawn by the user.
+ * Adds a shape in the middle of the page and selects it. Its longer side is half as long as the shorter side of the
+ * page. A text box gets the cursor. Free lines are not added yet, but drawn by the user.
  */
 export function addShape(presentation: CPresentation, preset: string): boolean {
   const { currentPage: page } = presentation
@@ -48,8 +48,8 @@ export function addShape(presentation: CPresentation, preset: string): boolean {
 }
 
 /**
- * Adds an empty text box in the middle of the slide, half as wide as the slide and with the cursor. Must be called
- * within an undo step.
+ * Adds an empty text box with the cursor. It is half as wide as the slide, centred, and begins at a third of the
+ * slide's height. Must be called within an undo step.
  */
 export function addTextBox(presentation: CPresentation): Shape | undefined {
   const { currentPage: page } = presentation

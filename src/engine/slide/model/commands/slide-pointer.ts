@@ -66,7 +66,8 @@ export function linkOf(drawing: GraphicObjectBase, { x, y }: Point): string | un
 }
 
 /**
- * Shows the slide to which a link leads. Returns false for all other links, including those that would start a program.
+ * Shows the slide to which a link leads. Returns whether this is another slide than before. All other links are
+ * ignored, including those that would start a program.
  */
 export function followSlideLink(presentation: CPresentation, address: string): boolean {
   const slide = slideOfLink(presentation, address)

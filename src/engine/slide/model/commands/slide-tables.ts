@@ -86,7 +86,7 @@ export function findTableText({ currentDrawings }: CPresentation): CBlockContain
   return currentDrawings && findDrawnTable(currentDrawings.controller)
 }
 
-/** Changes that table in one undo step. See `changeDrawnTable`. */
+/** Changes the table to which commands apply, in one undo step. See `changeDrawnTable`. */
 export function changeTable({ currentDrawings }: CPresentation, step: TableStep, { selectsAll = false } = {}): boolean {
   if (!currentDrawings) return false
   return changeDrawnTable(currentDrawings.controller, step, { selectsAll, description: SlideAction.ChangeTable })

@@ -45,8 +45,8 @@ export function findComment(presentation: CPresentation, id: string): CSlideComm
 const isFree = (comment: CSlideComment): boolean => !coEditing.isLocked(check => check.add(comment.lock, comment.id))
 
 /**
- * Places a new comment next to the last selected drawing, or else below the last new comment. It only covers another
- * comment in the lower right corner of the slide, after many others.
+ * Places a new comment next to the last selected drawing, or else below and to the right of the last new comment. It
+ * only covers another comment in the lower right corner of the slide, after many others.
  */
 function placeFor(slide: SlidePage, comment: CSlideComment): void {
   const { width, height } = iconSize(comment)

@@ -120,7 +120,7 @@ export function withLengthOf(effect: TimeNode, other: TimeNode): TimeNode {
  * duration.
  */
 function hasEndlessDuration(effect: TimeNode): boolean {
-  // In files of earlier versions, such an effect has no duration at all.
+  // Files of earlier versions have no `repeatDur` for this, and the duration counts as 0.
   return propsOf(effect).repeatDur === endless || (repeatOf(effect) < 0 && durationOf(effect) === 0)
 }
 

@@ -52,7 +52,10 @@ export class CSlideTiming implements SlideTiming {
     return this.without(id => gone.has(id))
   }
 
-  /** Returns the animations without effects on these drawings or started by them, or undefined if none are left. */
+  /**
+   * Returns the animations without those of removed drawings and those that a press on such a drawing starts. Returns
+   * undefined if none are left.
+   */
   without(isRemoved: (id: string) => boolean): CSlideTiming | undefined {
     const { tree } = this
     const hasRemoved = (node: TimeNode): boolean => targetsOf(node).some(isRemoved) || childrenOf(node).some(hasRemoved)

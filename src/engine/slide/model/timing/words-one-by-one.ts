@@ -20,8 +20,8 @@ export function stepOf(iterate: Readonly<CIterate> | undefined, duration: number
 export const hasOutline = ({ brush, pen }: Shape): boolean => isVisible(brush) || isVisible(pen?.fill)
 
 /**
- * Patterns that split a text into words or letters. Each includes the blanks before it; blanks at the end are a piece
- * of their own.
+ * Patterns that split a text into words or letters. Each piece includes the blanks before it. Blanks at the end are a
+ * piece of their own.
  */
 const pieces: ReadonlyMap<unknown, RegExp> = new Map<unknown, RegExp>([
   [IterateType.wd, /\s*\S+|\s+$/gu],

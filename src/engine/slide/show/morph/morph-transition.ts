@@ -58,7 +58,7 @@ export class MorphTransition {
     this.textPieces?.findPartners()
   }
 
-  /** Creates the pictures for slides of this size. Yields between the steps. */
+  /** Creates the pictures for slides that are shown in `rect`. Yields between the steps. */
   *makePictures(rect: PixelRect): Generator<undefined, void> {
     // Pictures are created when they are first drawn, on any canvas.
     const context = platform.createCanvas(1, 1).getContext('2d')
@@ -103,8 +103,8 @@ export class MorphTransition {
   }
 
   /**
-   * Returns the pieces for a background that doesn't change.
-   * A plain colour is painted without a picture, because pictures of whole slides need much time and memory.
+   * Returns the pieces for the background of a slide, which stays fully visible during the transition. A plain colour
+   * is painted without a picture, because pictures of whole slides need much time and memory.
    */
   private backgroundPieces(slide: Slide): readonly MorphPiece[] {
     const { backgroundFill, size } = slide

@@ -42,7 +42,7 @@ export class ReceivedMessage {
     this.fields = fields
   }
 
-  /** Parses a message. Returns undefined if `data` is no JSON text with an object. */
+  /** Parses a message. Returns undefined if `data` isn't the JSON text of an object. */
   static read(data: unknown): ReceivedMessage | undefined {
     if (typeof data !== 'string') return undefined
     try {
