@@ -129,3 +129,18 @@ test('a sheet can be filled in with a mouse and a keyboard', async ({ page }) =>
   for (const cell of ['F4', 'F5', 'F6', 'F7', 'F8']) contents.push(await user.contentOf(cell))
   expect(contents).toEqual(['one', 'two', 'three', 'four', '=1'])
 })
+
+test('the page that a row opens takes the focus, and gives it back to the row', async ({ page }) => {
+  const user = new DocumentUser(page)
+  await user.open('letter')
+  await page.mouse.click(400, 616)
+  await user.frame.locator('#btn-settings').click()
+  const panel = user.frame.getByRole('dialog', { name: 'Settings' })
+  const focused = panel.locator(':focus')
+  await panel.getByRole('button', { name: 'About' }).press('Enter')
+  await panel.getByRole('heading', { name: 'About' }).waitFor()
+  await page.keyboard.press('Tab')
+  await expect.poll(() => focused.textContent()).toBe('Back')
+  await page.keyboard.press('Enter')
+  await expect.poll(() => focused.textContent()).toBe('About')
+})

@@ -15,6 +15,7 @@ import { Icon } from '../icons/icon'
 import { useServices } from '../services/services-context'
 import { IconButton, TextButton } from './buttons'
 import { usePanelTitleId } from './kit-panel'
+import { usePageFocus } from './page-focus'
 import { useClosePanel } from './panels'
 
 interface PageStack {
@@ -70,13 +71,14 @@ export function Pages({ section, children }: PagesProps) {
   }, [])
   const closeOthers = useCallback(() => setOpened([]), [])
   const remove = (id: number) => setOpened(pages => pages.filter(page => page.id !== id))
+  const element = usePageFocus(depth)
   // The phone's back key closes one page after another.
   useEffect(() => (depth > 0 ? openPanels.add(back) : undefined), [depth, back, openPanels])
 
   const first = useMemo(() => ({ open, back, closeOthers, section, isFirst: true }), [open, back, closeOthers, section])
   const others = useMemo(() => ({ ...first, isFirst: false }), [first])
   return (
-    <div className="panel-pages">
+    <div ref={element} className="panel-pages">
       <div className="panel-page" inert={depth > 0}>
         <Place value={first}>{children}</Place>
       </div>
