@@ -37,8 +37,8 @@ export function inkStroke({ color, size, opacity }: Omit<InkStroke, 'points'>): 
 }
 
 /**
- * Pen strokes that are drawn above the slides of a show. They are lost when the show ends.
- * They are no part of the presentation, so they can be drawn in read-only mode too.
+ * Pen strokes that are drawn above the slides of a show. They are lost when the show ends. They aren't part of the
+ * presentation, so they can be drawn in read-only mode too.
  */
 export class ShowInk implements DrawingOwner {
   /** Handles the pen and the eraser, which stay in use when another slide is shown. */

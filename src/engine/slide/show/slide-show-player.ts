@@ -252,8 +252,8 @@ export class SlideShowPlayer implements SlideCover {
   }
 
   /**
-   * Prepares the next step as soon as nothing changes for a while. Does nothing during a transition.
-   * Each change must call it again, because what was prepared is outdated then.
+   * Prepares the next step as soon as nothing changes for a while. Does nothing during a transition. Must be called
+   * again after each change, because what was prepared is then outdated.
    */
   private prepareNext(): void {
     if (this.transition.IsPlaying) return

@@ -51,8 +51,8 @@ export class BottomPanes {
   }
 
   /**
-   * Changes the height of the animation pane, in mm. Returns false if the change is too small.
-   * A growing pane moves the notes up, and a shrinking one leaves its space to them.
+   * Changes the height of the animation pane, in mm. Returns false if the change or the new height is too small. A
+   * growing pane moves the notes up, and a shrinking one leaves its space to them.
    */
   moveAnimationSplitter(height: number): boolean {
     if (!(Math.abs(height - this.animation) > leastWay) || height <= leastWay) return false

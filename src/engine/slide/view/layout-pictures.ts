@@ -24,7 +24,7 @@ declare module '../../common/editor/event-registry' {
   interface EngineEvents {
     /** Raised when the layouts of the current master have changed. */
     zyl_onUpdateLayout: [layouts: readonly ShownLayout[]]
-    /** Raised when the current slide has another theme. `index` is its position in the result of `getThemes`. */
+    /** Raised when the current slide has another theme. `index` is that of its `ThemeEntry`. */
     zyl_onUpdateThemeIndex: [index: number]
   }
 }
@@ -39,13 +39,16 @@ export class LayoutPictures extends PagePictures<SlideLayout> {
     this.presentation = presentation
   }
 
-  /** In the master view no slide can take a layout, and each typed letter would change all pictures. */
+  /**
+   * Layouts of the current master. Undefined in the master view, where no slide can take a layout and each typed letter
+   * would change all pictures.
+   */
   protected override get pages(): readonly SlideLayout[] | undefined {
     const presentation = this.presentation()
     return presentation.isMasterView ? undefined : getCurrentMaster(presentation)?.layouts
   }
 
-  /** Reports the current theme too, if it has changed. */
+  /** Reports the list of layouts and the current theme, each only if it has changed. */
   override update(): void {
     const presentation = this.presentation()
     if (presentation.isMasterView) return

@@ -437,8 +437,8 @@ export class SlideEditorPage {
   }
 
   /**
-   * Shows the slide at `index`. Returns false if there is none. If the slide is larger than the view, `shown` says
-   * whether its start or its end along `axis` is visible.
+   * Shows the slide at `index`. Returns false if there is none or it is already shown. If the slide is larger than the
+   * view, `shown` says whether its start or its end along `axis` is visible.
    */
   goToSlide(index: number, shown: 'start' | 'end' = 'start', axis: 'x' | 'y' = 'y'): boolean {
     const { presentation, slide } = this

@@ -144,7 +144,10 @@ function markerOf(number: string): string {
     : `${Number.parseInt(number.match(/\d+(?=\D*$)/)?.[0] ?? '1', 10)}. `
 }
 
-/** Converts text without its paragraph. With `isOneLine`, line breaks are replaced with spaces. */
+/**
+ * Converts text to Markdown, without the marks that make its paragraph a heading, list item or quote. With `isOneLine`,
+ * line breaks are replaced with spaces.
+ */
 function inlineMarkdown(stretches: readonly TextStretch[], isOneLine = false, lineBreak = '\\\n'): string {
   let written = ''
   let before = ''

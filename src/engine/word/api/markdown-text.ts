@@ -31,7 +31,10 @@ export function codeFence(text: string, shortest: number): string {
   return '`'.repeat(Math.max(shortest, ...runs.map(run => run.length + 1)))
 }
 
-/** Puts a marker around a text. White space at its edges stays outside, and a text of only white space isn't marked. */
+/**
+ * Puts a marker before and after a text, or only one of them if `mode` is "open" or "close". White space at the edges
+ * of the text stays outside. A text of only white space never gets both markers.
+ */
 export function wrapWithMarker(text: string, marker: string, mode?: string): string {
   const core = text.trim()
   const start = core === '' ? -1 : text.indexOf(core)

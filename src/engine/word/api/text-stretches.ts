@@ -55,8 +55,8 @@ export function stretchesOf(paragraph: CParagraph): readonly TextStretch[] {
 }
 
 /**
- * Returns the text of a paragraph, without bold and italic formatting that comes from its style. For kinds that imply
- * this formatting, such as headings.
+ * Returns the text of a paragraph, without bold and italic formatting that comes from its style. Used for kinds of
+ * paragraphs that imply this formatting, such as headings.
  */
 export function stretchesBesideStyle(paragraph: CParagraph): readonly TextStretch[] {
   const { Bold, Italic } = compiledProps(paragraph).TextPr

@@ -259,7 +259,7 @@ suite('cursor', () => {
     },
   )
 
-  test('restores a cursor in a removed paragraph to the place where that was', () => {
+  test('restores a cursor from a removed paragraph at the place where the paragraph was', () => {
     const container = textContainer('a¶b¶c¶d¶e¶f|')
     const last = paragraphs(container)[5]!
     const [state] = last.getSelectionState() as [never]
