@@ -116,7 +116,9 @@ export function insertFragment(fragment: CSelectedFragment, anchor: CParagraphNe
   const place: InsertionPlace = { run, position, paragraph, container, selects, markInfo }
   fragment.lastElement = paragraph
   if (!replaceCells(fragment, container)) {
-    runWithoutTrackedRevisions(() => chooseWay(fragment, place)(fragment, place))
+    const insert = chooseWay(fragment, place)
+    if (insert === insertIntoForm) insert(fragment, place)
+    else runWithoutTrackedRevisions(() => insert(fragment, place))
   }
   for (const listener of listeners) listener(fragment, container)
   return true

@@ -10,6 +10,7 @@ import { removeSelection as removeTextSelection, setSelectionContentPos } from '
 import { contentPosOf, neighbourRun } from '../text/cursor/text-walk'
 import { addText, createTextElement } from '../text/run/run-content'
 import { CTextRun } from '../text/run/text-run'
+import { prepareRunForInput } from '../text/typing/typing-run'
 import { setCurrentElement } from './container-selection'
 import type { InsertionPlace } from './fragment-insertion'
 import type { CSelectedFragment } from './selected-fragment'
@@ -33,6 +34,7 @@ export function insertIntoItem(fragment: CSelectedFragment, place: InsertionPlac
 export function insertAsOneParagraph(fragment: CSelectedFragment, place: InsertionPlace): void {
   const items = fragment.getParagraphs().flatMap((paragraph, i) => {
     const space = new CTextRun()
+    space.reviewInfo = place.markInfo
     const element = createTextElement(0x20)
     if (element) space.fill([element])
     return [...(i > 0 ? [space] : []), ...itemsOf(paragraph).flatMap(withoutLinks)]
@@ -92,10 +94,12 @@ export function insertIntoForm(
   const meant = textForm?.isMultiLine ? lines : lines.replaceAll('\n', ' ')
   const typed = textForm?.fit?.(meant, { run, position }) ?? meant
   if (typed === '') return
-  const end = addText(run, typed, position)
-  const start = Math.min(position, end, run.elements.length)
-  moveCursorTo(paragraph, { run, position: Math.min(end, run.elements.length) })
-  const [from, to] = [start, Math.min(end, run.elements.length)].map(at => contentPosOf({ run, position: at }))
+  moveCursorTo(paragraph, { run, position })
+  const target = prepareRunForInput(run) ?? run
+  const start = target.cursor
+  const end = addText(target, typed, start)
+  const [from, to] = [start, end].map(at => contentPosOf({ run: target, position: Math.min(at, end) }))
+  moveCursorTo(paragraph, { run: target, position: end })
   if (selects && from && to) setSelectionContentPos(paragraph, from, to)
   setCurrentElement(container, paragraph.index)
 }

@@ -8,6 +8,9 @@ import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import { resetEngine } from '../../common/base/reset-engine'
 import { paragraphsOf } from '../blocks/container-selection'
 import { bytesOf, describe } from '../blocks/container.test-model'
+import { CTextFormProps } from '../controls/control-kinds'
+import { addControl } from '../controls/control.test-model'
+import { goToPlace } from '../document/commands/cursor-commands'
 import { pressKey } from '../document/document-keys'
 import { selectBodyRange } from '../document/document-selection'
 import { allDrawings } from '../drawings/drawing-holders'
@@ -268,6 +271,25 @@ test('marks old text as removed when a table is pasted over cells while changes 
   editor.zyl_undo()
   editor.zyl_RejectAllChanges()
   expect(text()).toBe(before)
+})
+
+test.each<[place: string, put: (editor: WordEditor) => unknown]>([
+  ['a link', editor => editor.zyl_addHyperlink({ address: 'http://a.example', text: 'link' })],
+  ['a content control', ({ document }) => addControl(document, {}, 'link')],
+  ['a form', ({ document }) => addControl(document, { textForm: new CTextFormProps() }, 'link')],
+])('text pasted into %s is a tracked change', async (_place, put) => {
+  phone.copy('html', '<p>a<p>b')
+  const editor = editorWith('|')
+  const { document } = editor
+  const text = () => describe(document, { withMarks: false })
+  put(editor)
+  const run = [...runsOf(document.paragraphs[0]!)].find(({ elements }) => elements.length === 4)!
+  goToPlace(document, { run, position: 2 })
+  editor.zyl_SetTrackRevisions(true)
+  await editor.zyl_Paste()
+  const pasted = text()
+  editor.zyl_RejectAllChanges()
+  expect([pasted, text()]).toEqual(['lia bnk', 'link'])
 })
 
 test('pastes only the text of a selection that is too long for the phone, except in the page that it comes from', async () => {
