@@ -76,8 +76,8 @@ const commands = {
   },
 
   /**
-   * Replaces the selected drawing by a picture from `address`. Without an address, the user picks one on the device. It
-   * must then be called while a tap is handled.
+   * Replaces the selected drawing with a picture from `address`, or with one that the user picks on the device. Without
+   * an address, this must be called while a tap is handled.
    */
   zyl_replaceImage(editor: PdfEditor, address?: string): Promise<void> {
     const replace = ([id = '']: readonly string[]): void => void replaceSelectionWithImage(editor.drawings, id)

@@ -30,7 +30,7 @@ const editCommands = {
     setFormEditing(editor.document, isOn)
   },
 
-  /** Adds a field in the middle of the visible part of the page. */
+  /** Adds a field in the visible part of the page, centred in the upper half. */
   async zyl_addFormField(editor: PdfEditor, kind: PdfFieldType): Promise<boolean> {
     const { addNewField } = await import('../forms/form-editing')
     return addNewField(editor.document, kind)

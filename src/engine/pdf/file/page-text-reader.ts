@@ -107,7 +107,7 @@ export class TextLine {
     this.metrics = metrics
   }
 
-  /** Returns the character code of a glyph. A blank is returned as a space. */
+  /** Returns the character code of a glyph. Every kind of blank is returned as a space. */
   codeAt(glyph: number): number {
     const code = this.numberAt(this.start + glyph * glyphSize)
     return code === blankCode ? 0x20 : code

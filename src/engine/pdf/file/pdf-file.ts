@@ -153,8 +153,8 @@ export class CPdfFile {
   }
 
   /**
-   * Reads the fields and annotations of the file, or returns undefined if it has none. If `next` is given, which will
-   * replace this file, that one is read instead.
+   * Reads the fields and annotations of the file, or returns undefined if it has none. `next` is a file that will
+   * replace this one. If it is given, it is read instead.
    */
   readObjects(next?: Uint8Array<ArrayBuffer>): Promise<RawObjects | undefined> {
     return this.module.readObjects(this.password, next)

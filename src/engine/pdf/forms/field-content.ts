@@ -131,7 +131,10 @@ function textOfParagraph(paragraph: CParagraph, end?: TextPlace): string {
   return text
 }
 
-/** Returns the start and end of the selection, or twice the position of the cursor, in UTF-16 units. */
+/**
+ * Returns the start and end of the selection, in UTF-16 units. Without a selection, both are the position of the
+ * cursor.
+ */
 export function selectedPart(content: CBlockContainer): readonly [start: number, end: number] {
   const paragraphs = paragraphsOf(content)
   const before = (paragraph: CParagraph, which: 'cursor' | 'selectionStart' | 'selectionEnd'): number => {

@@ -69,7 +69,7 @@ export function createFieldFromInfo(
   return field
 }
 
-/** Joins fields with the same name and type to one field that is shown in several places. */
+/** Joins fields with the same name and type into one field that is shown in several places. */
 function mergeGroups(form: CPdfForm): void {
   const groups = new Map<string, Set<CPdfField>>()
   for (const { holder, type } of form.widgets) {

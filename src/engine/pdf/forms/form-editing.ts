@@ -146,7 +146,7 @@ const sizes: Readonly<Partial<Record<PdfFieldType, readonly [width: number, heig
 const usualSize = [120, 22] as const
 const pale = [0.6, 0.65, 0.75]
 
-/** Adds a new field in the middle of the visible part of the page. This is one undo step. */
+/** Adds a new field in the visible part of the page, centred in the upper half. This is one undo step. */
 export function addNewField(document: CPdfDocument, type: PdfFieldType): boolean {
   const form = formFor(document)
   const [width, height] = sizes[type] ?? usualSize
@@ -176,7 +176,7 @@ export function formFor(document: CPdfDocument): CPdfForm {
   return form
 }
 
-/** Sets whether fields can be moved and resized instead of being filled in. This is no undo step. */
+/** Sets whether fields can be moved and resized instead of being filled in. This isn't an undo step. */
 export function setFormEditing(document: CPdfDocument, isOn: boolean): void {
   const form = formFor(document)
   leaveActiveObject(document)

@@ -1,6 +1,6 @@
 /**
- * Settings of text fields, for editing a form. Functions that change them must be called in an undo step. Their result
- * tells whether anything has changed.
+ * Settings of text fields, for editing a form. Functions that change them must be called in an undo step. If such a
+ * function returns a value, this tells whether anything has changed.
  */
 import { PdfActionType, PdfFieldFlag, PdfTriggerType } from '../module/pdf-codes'
 import type { CPdfField } from './field'

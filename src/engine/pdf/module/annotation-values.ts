@@ -90,7 +90,9 @@ const pointsOf = (value: unknown, box: PointRect): readonly number[] | undefined
   return numbers && turnPoints(numbers.slice(0, numbers.length & ~1), box, 1)
 }
 
-/** Returns the left, upper, right and lower edge of a rectangle on the page, or undefined if `value` is none. */
+/**
+ * Returns the left, upper, right and lower edge of a rectangle on the page, or undefined if `value` isn't a rectangle.
+ */
 export function rectOf(value: unknown, box: PointRect): readonly [number, number, number, number] | undefined {
   const points = pointsOf(value, box)
   if (points?.length !== sides) return undefined

@@ -53,8 +53,8 @@ export function orderOf(pattern: string): string {
 }
 
 /**
- * Returns a date in ms since 1970, in UTC. Undefined if the text is no date with this pattern. A date isn't accepted as a
- * time of day, nor a time of day as a date.
+ * Returns a date in ms since 1970, in UTC. Undefined if the text isn't a date with this pattern. A date isn't accepted
+ * as a time of day, nor a time of day as a date.
  */
 export function parseFormDate(text: string, pattern: string): number | undefined {
   const { format, locale, readShown } = dateFormat(pattern)

@@ -10,7 +10,7 @@ interface PlainCall {
 const token =
   /\s*(?:\/\/[^\n\r]*|\/\*[^]*?\*\/|("(?:[^"\\\n\r]|\\.)*"|'(?:[^'\\\n\r]|\\.)*')|([+-]?(?:\d+\.?\d*|\.\d+)(?:[eE][+-]?\d+)?)|([A-Za-z_$][\w$]*)|([()[\],;]))/y
 
-/** Largest depth of lists in each other. Scripts with deeper ones are left to the interpreter. */
+/** Largest depth of nested lists. Scripts with deeper ones are left to the interpreter. */
 const deepestList = 100
 
 type Token =

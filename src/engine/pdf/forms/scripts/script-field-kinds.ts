@@ -14,7 +14,7 @@ import { CPdfScriptField, scriptErrors } from './script-fields'
 export class CPdfScriptTextField extends CPdfScriptField {
   static override readonly scriptMembers = ['charLimit', 'comb', 'multiline']
 
-  /** Makes a change of the field, whose displays also show it. */
+  /** Changes the text field when the script has ended, and updates all places where the field is shown. */
   private changeText(step: (field: CPdfTextField) => void): void {
     this.change(put => {
       const [widget] = this.field.widgets
