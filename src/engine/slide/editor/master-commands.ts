@@ -7,7 +7,7 @@ import { PresentationEditor } from './presentation-editor'
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
     /**
-     * Called when masters that no slide uses shall no longer be preserved. Call `answer` to say whether they may be
+     * Called when the user stops preserving masters that no slide uses. Call `answer` to say whether they may be
      * removed.
      */
     zyl_onRemoveUnpreserveMasters: [answer: (mayRemove: boolean) => void]
