@@ -1,4 +1,4 @@
-/** Reads the styles part of spreadsheet packages, but only what differential formats and table styles need. */
+/** Reads the styles part of spreadsheet packages, except for its cell formats and cell styles. */
 import type { CellBorder } from '../../../cell/format/cell-border'
 import type { CellFill } from '../../../cell/format/cell-fill'
 import type { CellFont } from '../../../cell/format/cell-font'

@@ -44,7 +44,7 @@ function timelineCaches(dxfs: DifferentialFormats): Kind<readonly TimelineCache[
   )
 }
 
-/** Sheets by their ids in the file that was read. Timelines still refer to pivot tables by these ids. */
+/** Sheets by their ids in the file that was read. Timelines still refer to the sheets of pivot tables by these ids. */
 const sheetsByReadId = new WeakMap<Workbook, ReadonlyMap<number, Worksheet>>()
 
 /** Returns the current name of a pivot table that the file calls `nameInFile`, or undefined if it was deleted. */

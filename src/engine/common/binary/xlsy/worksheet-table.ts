@@ -99,7 +99,7 @@ class StoredSheetFormat extends record({
   customHeight: bool,
   zeroHeight: bool,
   outlineLevelRow: int32,
-  /** Outline level of rows without a record. Other programs don't support such groups. */
+  /** Outline level of rows without a record. Other programs can't group these rows. */
   outlineLevelOfOtherRows: int32,
 }) {}
 const sheetFormat = propertyList(StoredSheetFormat, sheetFormatNumbers)
@@ -145,8 +145,8 @@ function highestLevel(lines: Iterable<{ readonly outlineLevel: number } | undefi
 }
 
 /**
- * Yields the record for all other rows and then each row that has a record of its own. These are read into the same
- * object, so each one has to be used before the next.
+ * Yields the settings of the rows without a record, and then each row that has a record. All of the latter are read
+ * into the same object, so each one has to be used before the next.
  */
 function* rowsOf({ allRows, rows }: Worksheet): Iterable<Readonly<Pick<SheetRow, 'outlineLevel'>>> {
   yield allRows

@@ -159,9 +159,9 @@ const hiddenLabels = {
 
 interface TrendlineChoice {
   readonly type?: TrendlineType
-  /** Distance by which the line continues after the last point. */
+  /** Distance by which the line continues after the last point, in units of the horizontal axis. */
   readonly forward?: number
-  /** Distance by which the line begins before the first point. */
+  /** Distance by which the line begins before the first point, in units of the horizontal axis. */
   readonly backward?: number
 }
 

@@ -102,7 +102,7 @@ type WritePoint = (sheet: Worksheet, row: number, column: number, cache: NumberC
 
 interface WriteOptions {
   readonly writePoint: WritePoint
-  /** Whether hidden cells belong to no point. */
+  /** Whether hidden cells are skipped, because the chart has no points for them. */
   readonly leavesOutHidden: boolean
 }
 

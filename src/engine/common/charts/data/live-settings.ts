@@ -139,7 +139,9 @@ export class LiveChartSettings extends CChartSettings {
 
   // Data of a chart whose cells are not on a sheet. Series and points count from 0.
 
-  /** Returns the chart's own data, or undefined if its cells are on a sheet. */
+  /**
+   * Returns the chart's own data. Undefined for new charts, charts that show cells of a sheet, and newer chart types.
+   */
   getOwnData(): OwnData | undefined {
     return this.drawing && readOwnData(this.drawing)
   }
@@ -170,7 +172,10 @@ export class LiveChartSettings extends CChartSettings {
 
   // Options for screens
 
-  /** Whether the chart has plots. Treemaps, histograms and similar charts have none, and other labels. */
+  /**
+   * Whether the chart has plots. Treemaps, histograms and similar charts have none, and they have other kinds of
+   * labels.
+   */
   get hasPlots(): boolean {
     return (this.drawing?.plotArea?.plots.length ?? 0) > 0
   }

@@ -24,11 +24,14 @@ export interface OwnData {
   readonly categories: readonly string[]
   readonly series: readonly { readonly name: string; readonly numbers: readonly string[] }[]
   /**
-   * Whether categories can be added and removed. False for data in a package of another program, whose cells can't be
-   * changed.
+   * Whether categories can be added and removed. False for charts with more than 1000 points, and for data in a package
+   * of another program, whose cells can't be changed.
    */
   readonly canChangeCategories: boolean
-  /** Whether series can be added and removed. Also false for stock charts, whose series have fixed meanings. */
+  /**
+   * Whether series can be added and removed. False if categories can't, and for stock charts, whose series have fixed
+   * meanings.
+   */
   readonly canChangeSeries: boolean
 }
 
@@ -108,7 +111,7 @@ const isSame = (a: CategoryCache | undefined, b: CategoryCache | undefined): boo
 
 /**
  * Returns the categories with one changed. A text among numbers turns all of them into texts. Undefined if the chart
- * only accepts numbers.
+ * only accepts numbers and the text isn't one.
  */
 function withCategory(
   chart: CChartDrawing,

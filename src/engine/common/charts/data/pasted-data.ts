@@ -30,8 +30,8 @@ function holdsPointsOf(found: CategoryCache, cache: CategoryCache): boolean {
 }
 
 /**
- * Connects a pasted chart with the cells of this workbook if they contain its data. Otherwise the chart keeps its data
- * and loses its references.
+ * Connects a pasted chart with the cells of this workbook if it was copied here, or if they contain its data. Otherwise
+ * the chart keeps its data and loses its references.
  */
 export function settlePastedChart(chart: CChartDrawing, isFromHere: boolean): void {
   if (isFromHere || cachesMatchSheet(chart)) {

@@ -55,7 +55,10 @@ function cutBands(bands: readonly Band[], from: number, end: number): readonly B
   })
 }
 
-/** Returns undefined if the ranges are on several sheets, overlap, or don't form rows of equal length. */
+/**
+ * Returns the grid that the ranges form. Undefined if they are on several sheets, overlap, or don't form rows of equal
+ * length.
+ */
 export function toGrid(ranges: readonly Range[]): RangeGrid | undefined {
   const [first] = ranges
   if (!first || ranges.some(({ sheet }) => sheet !== first.sheet)) return undefined

@@ -81,7 +81,9 @@ function sourceOf(ranges: readonly Range[], read: typeof readCategories): CDataS
   return new CDataSource({ f: referenceText(ranges), cache: read(ranges, shown) }).share()
 }
 
-/** Whether charts of this type have no categories, but x values. The first row or column of numbers contains them. */
+/**
+ * Whether charts of this type have x values instead of categories. The first row or column of numbers contains them.
+ */
 export function needsXValues(type: ChartType): boolean {
   const { plot } = plotTypeOf(type) ?? {}
   return plot === 'scatter' || plot === 'bubble'

@@ -14,8 +14,8 @@ function firstPlotOn(axis: ChartAxis, { plots }: CChartPlotArea): ChartPlot | un
 }
 
 /**
- * Whether categories are between the tick marks of their axis or on them. Returns undefined for scatter charts, which
- * have no categories.
+ * Returns whether categories are between the tick marks of their axis or on them. Undefined for a category axis with a
+ * scatter plot, which has no categories.
  */
 export function getCrossBetween(
   axis: ChartAxis,

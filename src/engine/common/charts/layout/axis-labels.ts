@@ -82,8 +82,8 @@ export class AxisLabels implements ShownText {
   }
 
   /**
-   * Places the labels on the given side of the axis. `startAt` returns the position in the chart at which the label of
-   * a share begins, on its side nearest to the plot.
+   * Places the labels on the given side of the axis. `startAt` converts a position on the axis, from 0 to 1, into the
+   * point of the chart at which the label's edge next to the plot is.
    */
   place(chart: CChartDrawing, side: LabelSide, startAt: (share: number) => Point): void {
     const isAfter = side === 'right' || side === 'bottom'

@@ -206,7 +206,7 @@ export class AxisPlan {
     return this.threeDSide ?? this.flatSide
   }
 
-  /** Whether an axis along the floor of a 3-D chart has its labels on its side, like a vertical axis. */
+  /** Whether the labels of an axis along the floor of a 3-D chart are on another side than in a flat chart. */
   private get hasLabelsAtSide(): boolean {
     return this.side !== this.flatSide
   }

@@ -88,7 +88,7 @@ export class CChartRenderer implements ChartRenderer {
     return this.drawing
   }
 
-  /** Begins a new path. The previous one must be complete, because they share a buffer. */
+  /** Begins a new path. The previous one should be complete, because adding to it later would copy it. */
   createPath(isFilled = true): ChartPath {
     return new ChartPath(this.buffer, isFilled)
   }

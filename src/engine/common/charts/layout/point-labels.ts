@@ -78,7 +78,7 @@ export class PointLabel implements ShownText, LabelBox {
 
   /**
    * Places the label. `automatic` is the upper left corner that the painter has calculated. If the user has moved the
-   * label, a negative point moves it vertically in the opposite direction.
+   * label of a negative point, its vertical distance from there is reversed.
    */
   place(chart: CChartDrawing, automatic: Point): void {
     const { own, width, height } = this

@@ -55,7 +55,7 @@ export function valuesOfPlot(plot: ChartPlot, grouping: SeriesGrouping): readonl
 
 /**
  * Returns the x and y values of a point in a scatter chart. If the series has no x values, they are the numbers of the
- * points, from 1. Undefined if a value is missing.
+ * points, from 1. Undefined if a value is missing. With `blankIsZero`, a missing y value is 0 instead.
  */
 export function getPointValue({ values, categories }: ChartSeries, index: number, blankIsZero: boolean) {
   const y = values?.numbers?.at(index)

@@ -25,7 +25,7 @@ interface CommonAxisSettings {
   readonly isReversed: boolean
   readonly hasTitle: boolean
   readonly gridlines: GridlinesChoice
-  /** Position at which the partner crosses the axis. */
+  /** Position at which the other axis crosses this one. */
   readonly crossing: { readonly rule: CrossingRule; readonly value?: number | undefined }
   readonly tickLabelPos: TickLabelPosition
   readonly majorTickMark: TickMark
@@ -112,7 +112,7 @@ export function toInterfaceSettings(axis: ChartAxis): AxisSettings {
   }
 }
 
-/** Returns the position at which the partner crosses the axis. It is stored in the partner. */
+/** Returns the position at which the other axis crosses this one. It is stored in the other axis. */
 function getCrossing(axis: ChartAxis): AxisSettings['crossing'] {
   const { crosses, crossesAt } = partnerOf(axis)?.props ?? {}
   if (crossesAt !== undefined) return { rule: CrossingRule.value, value: crossesAt }
@@ -146,7 +146,7 @@ const anywhere = ['spPr', 'txPr', 'majorTickMark', 'minorTickMark', 'tickLblPos'
 const ofItsKind = ['delete', 'majorGridlines', 'minorGridlines', 'numFmt', 'scaling']
 const ofItsPlace = ['axPos', 'crosses', 'crossesAt']
 
-/** Copies all settings that the source has to the axis. */
+/** Copies to the axis all settings that the source has. */
 export function mergeSettingsFrom(axis: ChartAxis, source: ChartAxis): void {
   takeFields(axis, source, [...anywhere, ...ofItsKind, ...ofItsPlace, 'title'])
 }

@@ -46,8 +46,8 @@ export function createSeriesOf(data: readonly Readonly<CChartSeriesData>[]): rea
 }
 
 /**
- * Creates a chart of any type that isn't in a document yet. Returns undefined if the number of series is wrong: a stock
- * chart needs four, a combination at least two.
+ * Creates a chart of the given type, which isn't in a document yet. Returns undefined if the number of series is wrong:
+ * a stock chart needs four, a combination at least two.
  */
 export function buildChartFromSeries(
   data: readonly Readonly<CChartSeriesData>[],

@@ -85,7 +85,7 @@ export type ErrorValueType = (typeof ErrorValueType)[keyof typeof ErrorValueType
 export const AxisPosition = { b: 0, l: 1, r: 2, t: 3 } as const
 export type AxisPosition = (typeof AxisPosition)[keyof typeof AxisPosition]
 
-/** Position on the partner at which it is crossed by an axis. */
+/** Position on an axis at which another axis crosses it. */
 export const AxisCrosses = { autoZero: 0, max: 1, min: 2 } as const
 export type AxisCrosses = (typeof AxisCrosses)[keyof typeof AxisCrosses]
 
@@ -134,7 +134,7 @@ export type LayoutMode = (typeof LayoutMode)[keyof typeof LayoutMode]
 export const LayoutTarget = { inner: 0, outer: 1 } as const
 export type LayoutTarget = (typeof LayoutTarget)[keyof typeof LayoutTarget]
 
-/** Page orientations, numbered in the order of files. */
+/** Page orientations, numbered in the order in which the file format lists them. */
 export const PageOrientation = { default: 0, portrait: 1, landscape: 2 } as const
 export type PageOrientation = (typeof PageOrientation)[keyof typeof PageOrientation]
 
@@ -179,7 +179,7 @@ export type RegionLabelLayout = (typeof RegionLabelLayout)[keyof typeof RegionLa
 export const IntervalClosedSide = { l: 0, r: 1 } as const
 export type IntervalClosedSide = (typeof IntervalClosedSide)[keyof typeof IntervalClosedSide]
 
-/** Ways to calculate quartiles, numbered in the order of files. */
+/** Ways to calculate quartiles, numbered in the order in which the file format lists them. */
 export const QuartileMethod = { inclusive: 0, exclusive: 1 } as const
 export type QuartileMethod = (typeof QuartileMethod)[keyof typeof QuartileMethod]
 

@@ -141,7 +141,7 @@ export class CChartDrawing extends DrawingWithAlternative implements PartHolder 
     this.putSpace(new CChartSpaceProps().read(stream).share())
   }
 
-  /** Marks colours as outdated too if the content changes, because it can then have other parts. */
+  /** Marks colours as outdated too if the content changes, because the chart can then have other parts. */
   override markStale(stale: number): void {
     super.markStale(stale & Stale.Content ? stale | Stale.Brush | Stale.Pen : stale)
   }

@@ -29,7 +29,8 @@ export interface ChartRenderer {
 }
 
 /**
- * Creates the renderer of a chart. Undefined until one is registered. Charts are then shown as boxes with their titles.
+ * Creates the renderer of a chart. Undefined until one is registered. Until then, charts are shown as boxes with their
+ * titles.
  */
 export let createChartRenderer: (() => ChartRenderer) | undefined
 

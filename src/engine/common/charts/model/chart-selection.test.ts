@@ -199,7 +199,7 @@ function middleOf(part: ChartPart, index?: number): readonly [x: number, y: numb
   return [x + width / 2, y + height / 2]
 }
 
-/** Fills what is selected, as the panel does. */
+/** Fills the selected part with red, in the same way as the screens do. */
 function fillWithRed(): void {
   const solid = Object.assign(new zyl_CFillSolid(), { color: Object.assign(new zyl_CColor(), { r: 255, g: 0, b: 0 }) })
   const fill = Object.assign(new zyl_CShapeFill(), { type: c_oZylFill.FILL_TYPE_SOLID, fill: solid })

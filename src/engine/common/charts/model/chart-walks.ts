@@ -17,7 +17,7 @@ export function seriesInOrder(plotArea: CChartPlotArea | undefined): readonly Ch
   return seriesOf(plotArea).toSorted((a, b) => (a.props.order ?? 0) - (b.props.order ?? 0))
 }
 
-/** Whether the chart has no numbers, so that it is only an empty box. */
+/** Whether the chart is only an empty box because it has no numbers. Always false for treemaps. */
 export function hasNothingToDraw({ plotArea, chartSpace }: CChartDrawing): boolean {
   const { plotAreaRegion } = plotArea?.props ?? {}
   if (!plotAreaRegion) return seriesOf(plotArea).every(({ values }) => !values?.numbers?.values.length)

@@ -46,7 +46,7 @@ test('without rotation, points have the same positions as in a flat chart', () =
   }
 })
 
-test('deeper points are seen higher from above and farther right from the right', () => {
+test('seen from above, points farther back are higher, and seen from the right, they are farther to the right', () => {
   const view = new CView3D({ rotX: 15, rotY: 20, rAngAx: true })
   const projector = new CChart3DProjector(metrics, plot, view, { width, depth: 80 })
   const [front, back] = [projector.project(30, 20, 0), projector.project(30, 20, 10)]

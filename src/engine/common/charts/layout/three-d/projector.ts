@@ -90,7 +90,7 @@ export class CChart3DProjector implements ChartSpace {
     shift.y = plot.top + plot.height / 2 - (factor.y * (top + bottom)) / 2
   }
 
-  /** Compresses a deep box, so that its front keeps most of the height. */
+  /** Compresses a deep box, so that its front keeps at least half of the height. */
   private adjustRightAngleScales(): void {
     const { height } = this.plot
     const seen = Math.min(this.box.depth * Math.sin(Math.abs(this.angleX)), height / 2)

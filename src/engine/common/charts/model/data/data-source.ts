@@ -8,7 +8,7 @@ import type { CategoryCache } from './value-cache'
 export interface ReferenceParseResult {
   /** `No`, or the reason why the text is not a valid reference. */
   readonly error: ErrorId
-  /** The parsed reference. Undefined if there is an error. */
+  /** The parsed reference. Undefined if there is an error, or if an empty text means that there are no categories. */
   readonly source?: Readonly<CDataSource> | undefined
 }
 
@@ -41,7 +41,7 @@ export interface ChartDataSource {
   refresh(reference: ChartReference): CategoryCache | undefined
   /**
    * Returns the stored form of a workbook that is built from the cached values of the chart. Undefined for a file that
-   * already contains the cells of the chart.
+   * already contains the cells of the chart, and for a chart that refers to no cells.
    */
   createWorkbook(chart: CChartDrawing, purpose: 'file' | 'copy'): Uint8Array | undefined
 }

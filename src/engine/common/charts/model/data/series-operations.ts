@@ -46,7 +46,10 @@ export function setSeriesData(drawing: CChartDrawing, data: readonly Readonly<CC
   return No
 }
 
-/** Adds a series with the style of the plot's last series, but with its own colour and without its texts and sizes. */
+/**
+ * Adds a series with the style of the plot's last series, but with another colour and without the texts and sizes of
+ * that series.
+ */
 function addSeries(plot: ChartPlot, order: number): ChartSeries {
   const last = plot.series.at(-1)
   const series = last?.copy() ?? createSeries(plot.seriesKind)

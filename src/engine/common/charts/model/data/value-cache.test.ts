@@ -15,7 +15,7 @@ describe('numbers of points', () => {
     expect([-1, 0.5].map(index => NumberCache.of([3, 4]).at(index))).toEqual([undefined, undefined])
   })
 
-  test('points of a file can be in any order, be repeated, or be few of a huge count', () => {
+  test('points of a file can be unsorted or repeated, and there can be far fewer than the file says', () => {
     const points = [9, 2, 2, -1, 2 ** 31].map((index, value) => ({ index, value }))
     const numbers = NumberCache.from(points, { count: 2 ** 32 })
     const found: number[][] = []

@@ -36,7 +36,7 @@ export function textSource(text: string): CDataSource {
 
 // Styles
 
-/** Default formatting for the text of a part. Thousands of labels can have the same. */
+/** Default formatting for the text of a part. Thousands of labels can share one record. */
 export class CChartTextProps extends record({
   bodyPr: part(CTextBodyProps),
   lstStyle: nested(CTextListStyle),
