@@ -278,8 +278,9 @@ test("a placeholder is only shown in an empty field, and a pattern refuses entri
   expect(write(code, '4')).toBe('4')
 })
 
-test('a script with many brackets is left to the interpreter', () => {
+test('a script with many brackets or a very long text is left to the interpreter', () => {
   expect(FormScripts.needsEngine(`AFNumber_Format(${'['.repeat(60_000)}`)).toBe(true)
+  expect(FormScripts.needsEngine(`AFNumber_Format("${'x'.repeat(3e7)}")`)).toBe(true)
   expect(FormScripts.needsEngine('AFNumber_Format([[2]], new Array(1, [2]))')).toBe(false)
 })
 

@@ -12,6 +12,8 @@ const token =
 
 /** Largest depth of nested lists. Scripts with deeper ones are left to the interpreter. */
 const deepestList = 100
+/** Largest length of a script. Longer ones are left to the interpreter, too. */
+const longestScript = 100_000
 
 type Token =
   | { readonly kind: 'value'; readonly value: unknown }
@@ -57,7 +59,7 @@ function unquote(text: string): string | undefined {
  * arguments.
  */
 export function readPlainCalls(script: string, isKnown: (name: string) => boolean): readonly PlainCall[] | undefined {
-  const tokens = readTokens(script)
+  const tokens = script.length > longestScript ? undefined : readTokens(script)
   if (!tokens) return undefined
   let at = 0
   const isSign = (sign: string): boolean => {
