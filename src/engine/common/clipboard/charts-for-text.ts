@@ -6,8 +6,8 @@ import { findSheetPayload } from './payloads'
 import { readSheetPayload } from './sheet-payload'
 
 /**
- * Returns copied charts and diagrams as text. Returns undefined for cells, and if other drawings were copied too,
- * because these are pasted as pictures.
+ * Returns a text that contains the copied charts and diagrams. Returns undefined for cells, and if other drawings were
+ * copied too, because these are pasted as pictures.
  */
 export function chartsForText(payload: string, holderFor: HolderFor): PastedText | undefined {
   const { xls } = findSheetPayload(payload)

@@ -14,7 +14,7 @@ const packedTextPrefix = 'zylPackedText;'
 const longestPayload = 4_000_000
 const longestText = 8_000_000
 
-/** Returns undefined if the payload is too long or damaged. */
+/** Compresses a payload. Returns undefined if it is too long or damaged. */
 export function packPayload(payload: string): string | undefined {
   if (payload.length > longestPayload) return undefined
   const start = payload.lastIndexOf(';') + 1
@@ -22,7 +22,7 @@ export function packPayload(payload: string): string | undefined {
   return bytes && `${packedPrefix}${payload.slice(0, start)}${pack(bytes)}`
 }
 
-/** Returns a payload that isn't packed unchanged, and undefined if it is damaged. */
+/** Restores a compressed payload. Returns any other payload unchanged, and undefined if the payload is damaged. */
 export function unpackPayload(payload: string): string | undefined {
   if (!payload.startsWith(packedPrefix)) return payload
   const { head, bytes } = unpack(payload) ?? {}
@@ -34,7 +34,7 @@ export function packText(text: string): string | undefined {
   return packedTextPrefix + pack(new TextEncoder().encode(text))
 }
 
-/** Returns undefined if the text isn't a packed text or is damaged. */
+/** Restores a compressed text. Returns undefined if the text isn't compressed or is damaged. */
 export function unpackText(packed: string): string | undefined {
   const { bytes } = (packed.startsWith(packedTextPrefix) && unpack(packed)) || {}
   return bytes && utf8Decode(bytes)

@@ -159,7 +159,7 @@ function linkTo({ address, anchor, tooltip }: CHyperlinkContainer): CopyHtmlElem
   return new CopyHtmlElement('a', { href: outside ?? (anchor && `#${anchor}`), title: tooltip })
 }
 
-/** Returns spaces that HTML doesn't join, or drop at the ends of lines. */
+/** Returns spaces that HTML neither merges nor removes at the ends of lines. */
 function keptBlanks(count: number): CopyHtmlElement {
   const blanks = new CopyHtmlElement('span', { style: 'mso-spacerun:yes' })
   blanks.append('\u00a0'.repeat(count))

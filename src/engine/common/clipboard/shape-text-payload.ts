@@ -13,7 +13,7 @@ import { PayloadPrefix } from './payloads'
 
 const paragraphRecord = 0
 
-/** Returns undefined if there is no content. Only paragraphs are written. */
+/** Returns the payload for text of a shape, or undefined if there is no content. Only paragraphs are written. */
 export function shapeTextPayload(content: readonly BlockElement[]): string | undefined {
   if (content.length === 0) return undefined
   const stream = new MemoryStream()

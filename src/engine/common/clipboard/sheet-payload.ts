@@ -57,7 +57,7 @@ export function readCopiedSheet(payload: string): Worksheet | undefined {
 
 registerWorkbookSeams({ readCopiedSheet: payload => withoutWaiting(() => readCopiedSheet(payload)) })
 
-/** Returns undefined if the payload is damaged. */
+/** Reads copied cells from a payload without its prefix. Returns undefined if the payload is damaged. */
 export function readSheetPayload(payload: string | Uint8Array): PastedSheet | undefined {
   const workbook = new Workbook()
   try {

@@ -61,8 +61,8 @@ export class CDoughnutPainter implements CChartPainter {
   }
 
   /**
-   * Centres the label on the middle of the ring segment. For other label positions than the centre and the inner end,
-   * the upper left corner of the label is there.
+   * Centres the label on the middle of the ring segment. With label positions other than `ctr` and `inBase`, the upper
+   * left corner of the label is there.
    */
   getDataLabelPosition(series: number, point: number, { height, position, width }: LabelBox): Point | undefined {
     const segment = this.segments[series]?.[point]

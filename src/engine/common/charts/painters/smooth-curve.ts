@@ -4,7 +4,9 @@ import type { Point } from '../../graphics/matrix-2d'
 type Controls = readonly [Point, Point]
 
 const distance = (a: Point, b: Point): number => Math.hypot(b.x - a.x, b.y - a.y)
-/** Returns 0 if `whole` is 0, because points in the same place have no direction. */
+/**
+ * Returns `part` as a share of `whole`. If `whole` is 0, returns 0, because points in the same place have no direction.
+ */
 const share = (part: number, whole: number): number => (whole === 0 ? 0 : part / whole)
 
 /** Returns the control points of the curve from `p1` to `p2`. The curve continues to `p0` and `p3` without a corner. */

@@ -47,7 +47,7 @@ export function applyStyleEntry(
   }
 }
 
-/** Returns the style entry for a part that contains no others, or undefined if it has none. */
+/** Returns the name of the style entry for a part that contains no other parts. Undefined if there is none. */
 function entryOf(part: ChartPart): StyleEntryName | undefined {
   if (part instanceof CChartTitle) return part.parent instanceof CChartModel ? 'title' : 'axisTitle'
   if (part instanceof CChartLegend) return 'legend'

@@ -169,7 +169,7 @@ function giveLabels(plot: ChartPlot, { dataLabels }: StylePreset): void {
   plotFields.dLbls.set(plot, labels)
 }
 
-/** Returns the axes that show values, without the value axis that a scatter chart uses for its categories. */
+/** Returns the value axes, except for the one along the x values of a scatter chart. */
 function valueAxesOf(plotArea: CChartPlotArea): readonly ChartAxis[] {
   const { categoryAxis } = resolveMainAxes(plotArea)
   return plotArea.axes.filter(axis => axis.axisKind === 'value' && axis !== categoryAxis)

@@ -51,7 +51,9 @@ function keepInHost(source: string): string | undefined {
   return typeof host.GetImageUrl === 'function' ? String(host.GetImageUrl(source)) : undefined
 }
 
-/** Smallest width and height, in mm, of a picture that users can see. Smaller pictures only count readers. */
+/**
+ * Smallest width and height, in mm, of a picture that users can see. Smaller pictures are only there to count readers.
+ */
 const smallestSeen = 1
 
 /** Whether a visible picture couldn't be loaded, for example because it is in a local file. */

@@ -197,7 +197,7 @@ test('a line break with a page break style becomes a page break', () => {
   expect(elements[1]).toMatchObject({ breakKind: BreakKind.Page })
 })
 
-test('headings are only formatted as not bold, because their paragraph style makes them bold', () => {
+test('text in a heading is only set to bold or not bold if it differs from the style of the heading', () => {
   const { content } = read('<h2>a<span style="font-weight:400">b</span></h2>')
   const [heading] = content
   const looks = isParagraph(heading) ? Array.from(runsOf(heading), ({ pr }) => pr.Bold) : []
@@ -220,7 +220,7 @@ test('comments keep their author, date and text', () => {
 test.each([
   ['<table><tr><td>a<td>b</table>', [false, false]],
   ['<table><tr><td width=100>a<td>b</table>', [true, true]],
-])('whether the cells of %s have widths: %j', (html, expected) => {
+])('the cells of %s have widths of their own: %j', (html, expected) => {
   const [table] = read(html).content
   const cells = table instanceof Table ? table.rows[0]!.cells : []
   expect(cells.map(({ pr }) => pr.TableCellW !== undefined)).toEqual(expected)

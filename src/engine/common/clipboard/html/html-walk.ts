@@ -50,7 +50,7 @@ function outsideOfDocument<Result>(build: () => Result): Result {
   return runWithoutHistory(() => objectRegistry.withoutRegistration(build))
 }
 
-/** Whether no element is formatted, a heading or a link. */
+/** Whether the HTML contains no headings, links, classes or styles. */
 function isPlainHtml(body: HtmlNode): boolean {
   for (const node of body.all()) {
     const isFormatted = /^h[1-6]$/.test(node.name) || formatting.some(name => node.attributes.has(name))

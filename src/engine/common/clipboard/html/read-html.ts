@@ -22,7 +22,7 @@ type NodeTypes = TreeAdapterTypeMap<
 >
 
 /**
- * Why HTML is rejected: it is nested too deeply or too long. Its text can still be pasted without tags, but the words
+ * Why HTML is rejected: it is too long or nested too deeply. Its text can still be pasted without tags, but the words
  * of long HTML would run together.
  */
 type Refusal = 'tooDeep' | 'tooLong'

@@ -37,7 +37,9 @@ export function createAxes(
   return serAx ? [catAx, valAx, serAx] : [catAx, valAx]
 }
 
-/** Copies titles, gridlines, number formats and text formatting from the axes that the new ones replace. */
+/**
+ * Copies gridlines, number formats and text formatting from the axes that the new ones replace, and moves their titles.
+ */
 function takeOldSettings(axes: readonly ChartAxis[], old: CChartPlotArea): void {
   const { categoryAxis, valueAxis, seriesAxis } = resolveMainAxes(old)
   const before = [categoryAxis, valueAxis, seriesAxis]

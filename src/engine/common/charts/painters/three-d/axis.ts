@@ -26,7 +26,7 @@ export class ThreeDAxis {
     } else if (!traits.props.delete) this.drawAxis()
   }
 
-  /** Draws each gridline from one wall around the common edge to the other wall. */
+  /** Draws each gridline on two neighbouring walls, around the edge between them. */
   private drawGridlines(marks: Float64Array, pen: AxisLayout['axis']['pen']): void {
     if (!pen || marks.length === 0) return
     const { renderer, space } = this

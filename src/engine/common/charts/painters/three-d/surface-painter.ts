@@ -203,7 +203,7 @@ export class CSurfacePainter implements CChartPainter {
   }
 }
 
-/** Returns twice the area of an outline. It is negative if the outline runs in the other direction. */
+/** Returns twice the area of an outline. It is negative if the outline runs counter-clockwise on the screen. */
 function areaOf(outline: readonly Point[]): number {
   let area = 0
   let before = outline.at(-1)

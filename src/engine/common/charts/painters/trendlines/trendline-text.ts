@@ -11,7 +11,10 @@ const minus = '−'
 
 type Format = (value: number) => string
 
-/** Returns the number format of the label. Without one, numbers have five significant digits. */
+/**
+ * Returns a function that writes numbers in the format of the label. Without a format, they have five significant
+ * digits.
+ */
 export function numbersOf({ numFmt }: Readonly<Pick<CDataLabelProps, 'numFmt'>>): Format {
   const { formatCode } = numFmt ?? {}
   const isGeneral = formatCode === undefined || formatCode === 'General'
@@ -37,7 +40,7 @@ function sum(terms: readonly (readonly [factor: number, unit: string])[], format
     .join(' ')
 }
 
-/** Returns an equation such as "y = 2x + 1". An exponent that is more than a digit is written in "^( )". */
+/** Returns an equation such as "y = 2x + 1". The exponents of exponential and power curves are written in "^( )". */
 export function equationText(type: TrendlineType, coefficients: readonly number[], format: Format): string {
   const [factor = 0, constant = 0] = coefficients
   const sign = constant < 0 ? minus : ''
