@@ -192,7 +192,7 @@ export function deferred<Value>(form: () => Kind<Value, unknown>): Kind<Value> {
   )
 }
 
-/** A number that JSON contains as an integer, multiplied by `factor`. */
+/** Creates a format for numbers that are multiplied by `factor` and written as integers. */
 export function inUnits(factor: number): Kind<number> {
   return jsonValue<number>(
     value => (Number.isFinite(value) ? Math.round(value * factor) : undefined),
@@ -257,7 +257,8 @@ export function namedOr<Value extends number>(names: Readonly<Record<string, Val
 }
 
 /**
- * One of several record types, which the member `key` distinguishes in JSON. Types that aren't in `forms` are left out.
+ * Creates a format for several record types, which the member `key` distinguishes in JSON. Types that aren't in `forms`
+ * are left out.
  */
 export function oneOf<Held extends Variant>(
   forms: Readonly<Record<string, readonly [type: Held['type'], form: Kind<Held, unknown>]>>,

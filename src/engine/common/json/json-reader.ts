@@ -205,7 +205,7 @@ export class CJsonReader implements IdTranslation {
   }
 }
 
-/** Returns undefined for a value that is nested too deeply to be converted. */
+/** Returns the value as JSON text, or undefined if it is nested too deeply. */
 function keyOf(plain: object): string | undefined {
   try {
     return JSON.stringify(plain)

@@ -61,7 +61,7 @@ export function writeNvProps(drawing: GraphicObjectBase): PlainObject {
   }
 }
 
-/** Reads the non-visual properties of a drawing. `drawing` has no properties yet, and the caller adds these to them. */
+/** Reads the non-visual properties of a drawing. `drawing` has no properties yet: the caller adds the returned ones. */
 export function readNvProps(reader: CJsonReader, plain: unknown, drawing: GraphicObjectBase): CNonVisualProps {
   const props = new CNonVisualProps()
   if (!isObject(plain)) return props

@@ -28,7 +28,10 @@ export function retryUnansweredFiles(): void {
   fontSettings.refreshView()
 }
 
-/** Font file. It is loaded when one of its faces is first needed, and then kept as long as the page exists. */
+/**
+ * Font file. It is loaded when one of its faces is first needed. A served file is then kept as long as the page exists,
+ * an embedded one until the fonts of another document are registered.
+ */
 export class FontFileEntry {
   readonly id: string
   status: FontLoadStatus = FontLoadStatus.NotLoaded
@@ -51,7 +54,8 @@ export class FontFileEntry {
 
   /**
    * Starts an attempt to load the file, unless it is loaded, loading or given up. Returns false if an attempt was
-   * started. `onEnd` is called when the current attempt has ended, with or without success.
+   * started. `onEnd` is called when the current attempt has ended, with or without success, and never if the file was
+   * already loaded or given up.
    */
   loadFile(onEnd?: () => void): boolean {
     if (this.status === FontLoadStatus.Loaded || this.isGivenUp) return true
@@ -97,8 +101,8 @@ export class FontFileEntry {
       this.status = FontLoadStatus.Loaded
       raiseFontsVersion()
     } else if (this.readEmbedded) {
-      // Without bytes, the document hasn't been read far enough, and another family is used until then. Bytes that
-      // aren't a font will never become one.
+      // If there are no bytes, the document hasn't been read far enough yet, and another family is used for now. Bytes
+      // that aren't a font will never become one.
       if (bytes) this.giveUp()
       else this.status = FontLoadStatus.NotLoaded
     } else if (++this.failedAttempts < maxAttempts) {

@@ -130,6 +130,7 @@ const list = String.raw`\[(?:${quoted}|[^"[\]]|${row})*\]`
 
 /**
  * Returns the value that a script assigns to a global variable: a number, or a list of values and rows written as JSON.
+ * Returns undefined if there is no such value.
  */
 function readGlobal(script: string, name: string): unknown {
   const value = new RegExp(String.raw`${name}["'\]\s]*=\s*(\d+|${list})`).exec(script)?.[1]

@@ -16,8 +16,8 @@ interface FaceRequest {
 }
 
 /**
- * Returns the face for a style. If its file isn't loaded yet, returns undefined, loads the file and then refreshes the
- * view.
+ * Returns the face for a style. If its file isn't loaded yet, the file is loaded and the view is then refreshed.
+ * Returns undefined in this case, unless the host reads files synchronously.
  */
 export function openStyle(family: FontFamilyInfo, style: FontStyle): StyledFace | undefined {
   const face = family.findLoadedStyle(style)

@@ -51,7 +51,10 @@ export class TextInputArea {
   isKeyboardHeld = false
   /** Whether the last character came from an external keyboard. */
   isTypedByKeys = false
-  /** Whether the web view has started a selection by a command, instead of a keyboard setting one. */
+  /**
+   * Whether the next change of the selection comes from a command of the web view, such as "Select all", and not from
+   * the keyboard.
+   */
   private isSelecting = false
 
   constructor(document: Document, options: TextInputOptions) {
@@ -115,7 +118,10 @@ export class TextInputArea {
     this.focusFor(kind === 'none' ? 'keys' : kind)
   }
 
-  /** Takes the focus for an external keyboard, and leaves the soft keyboard closed. */
+  /**
+   * Takes the focus for an external keyboard, and leaves the soft keyboard closed. Does nothing if the target needs no
+   * input.
+   */
   focusForKeys(): void {
     if (this.target?.inputKind() !== 'none') this.focusFor('keys')
   }

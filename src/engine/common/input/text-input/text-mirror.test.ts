@@ -235,7 +235,7 @@ test('shows the real text after a failure, and typing continues', () => {
   expect(shown()).toBe('text?|')
 })
 
-test('deletes a selection that the keyboard cannot see with one key', () => {
+test('deletes with one key a selection that the keyboard cannot see', () => {
   const { target, area, mirror, keys } = typeInto('one | three')
   target.textAroundCaret = () => ({ before: 'one ', after: ' three', hasSelection: true })
   mirror.refresh()

@@ -16,8 +16,8 @@ export type MirrorArea = Pick<
 >
 
 /**
- * Copies the text around the caret into a text area and repeats the keyboard's changes there in the target. Phone
- * keyboards correct, complete and delete the text that they see, so handling keys is not enough.
+ * Copies the text around the caret into a text area, and repeats in the target what the keyboard changes in the area.
+ * Phone keyboards correct, complete and delete the text that they see, so handling keys is not enough.
  */
 export class TextMirror {
   private readonly area: MirrorArea

@@ -27,7 +27,7 @@ export type FingerTrack = 'drag' | 'use'
 export interface Gesture {
   readonly press: PointerEvent
   readonly start: Point
-  /** Position of the element on the page, cached for the moves. */
+  /** Position and size of the touched element in the window, stored for all moves of the gesture. */
   readonly box: DOMRect
   /** Whether the finger has moved too far for a tap. */
   isMoved: boolean
@@ -51,8 +51,8 @@ interface Pinch {
 }
 
 /**
- * Distance in pixels after which a finger on a slider uses it, so that no long press follows. From there on, a finger on
- * an edge drags it or scrolls.
+ * Distance in pixels after which a finger on a control, such as a slider, can no longer start a long press. After the
+ * same distance, a finger on an edge begins to drag the edge or to scroll.
  */
 const SLIDE_DISTANCE = 10
 /** Distance in pixels between a selection's corner and the point inside the selection that its handle moves. */

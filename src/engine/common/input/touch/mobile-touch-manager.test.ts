@@ -85,7 +85,7 @@ describe('isTouchForEditor()', () => {
   })
 })
 
-test('opens the menu for a selection, and none without one', () => {
+test('opens the menu if something is selected, and does nothing otherwise', () => {
   const delegate = new Delegate()
   const raise = vi.fn()
   const manager = new MobileTouchManagerBase({ delegate, editor: { raise } })

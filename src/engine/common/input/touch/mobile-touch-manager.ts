@@ -10,7 +10,7 @@ import { type ScrollerOptions, TouchScroller } from './touch-scroller'
 
 declare module '../../editor/event-registry' {
   interface EngineEvents {
-    /** Called when the user has selected something that has commands. The point is in pixels of the editing area. */
+    /** Called when a context menu should open. The point is in pixels of the editing area. */
     zyl_onShowPopMenu: [x: number, y: number]
     zyl_onHidePopMenu: []
   }

@@ -9,11 +9,11 @@ const BRAKE = -Math.log(FRICTION)
 /** Speed at or below which content counts as stopped. */
 const STANDSTILL = 0.01
 
-/** Time in which content that was pulled or thrown past its end returns. */
+/** Time in ms in which content that was pulled or thrown past its end returns. */
 const RETURN_TIME = 300
 const SPRING = 0.025
 
-/** Period before the release over which the speed is measured. */
+/** Period before the release over which the speed is measured, in ms. */
 const SPEED_TIME = 100
 
 /**

@@ -1,5 +1,6 @@
 /**
- * JSON form of statistical and hierarchical charts. They have their own kind of plot area, with its own axes and data.
+ * JSON format of statistical and hierarchical charts. They have their own kind of plot area, with its own axes and
+ * data.
  */
 import { enumeration, list, type Kind } from '../../base/records/records'
 import {

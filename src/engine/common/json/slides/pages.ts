@@ -285,8 +285,8 @@ function readLayoutOf(reader: CJsonReader, plain: Readonly<PlainObject>): SlideL
 }
 
 /**
- * Writes the slides from index `first` to `last` for copying. Their masters and layouts are written only once, in lists
- * of their own.
+ * Writes the slides from index `first` to `last` for copying. Masters and layouts are written only if `given` says so,
+ * and only once, in lists of their own.
  */
 export function writeSlideRange(
   writer: CJsonWriter,

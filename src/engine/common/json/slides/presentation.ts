@@ -57,8 +57,8 @@ export function writePresentation(writer: CJsonWriter, presentation: CPresentati
 }
 
 /**
- * Reads the slides of a presentation and adds their masters to the open one. Properties of the presentation itself are
- * ignored.
+ * Reads the slides of a presentation, and adds their masters to the open presentation. The other properties in the JSON
+ * are ignored.
  */
 export function readPresentation(reader: CJsonReader, plain: Readonly<PlainObject>): readonly Slide[] {
   return reader.run(() => {

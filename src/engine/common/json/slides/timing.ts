@@ -15,7 +15,8 @@ export function writeTiming(timing: SlideTiming | undefined): PlainObject | unde
 }
 
 /**
- * Reads the animations of a page. They are added when all drawings have been read, because they refer to them by id.
+ * Reads the animations of a page. They refer to drawings by id, and are therefore added when all drawings have been
+ * read.
  */
 export function readTiming(reader: CJsonReader, plain: unknown, page: SlidePage): void {
   const read = isObject(plain) ? tree.fromPlain(plain) : undefined

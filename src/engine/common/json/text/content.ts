@@ -128,7 +128,7 @@ function readBlocks(reader: CJsonReader, plain: unknown, place: ReadPlace): read
   })
 }
 
-/** Replaces the content of a container. The last element is always a paragraph, so one is added after a table. */
+/** Replaces the content of a container. The last element must always be a paragraph, so one is added if necessary. */
 function fillWith(container: CBlockContainer, elements: readonly BlockElement[]): void {
   container.takeOut(0, container.content.length)
   container.putIn(0, elements)
@@ -142,7 +142,7 @@ export function readInto(reader: CJsonReader, plain: unknown, container: CBlockC
 
 const longest = 20_000
 
-/** Reads the text of a text box, which is part of the document's text. */
+/** Reads the text of a text box in a text document. */
 export function readDocContent(reader: CJsonReader, plain: unknown, owner?: ContainerOwner): CBlockContainer {
   return reader.run(() => {
     const presentation = isObject(plain) && plain.bPresentation === true

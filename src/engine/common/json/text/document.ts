@@ -85,8 +85,8 @@ export interface ReadDocument {
 }
 
 /**
- * Returns the container for which new elements are created, although they aren't part of it yet. Outside of documents,
- * it is that of a shape.
+ * Returns the container for which new elements are created, although they aren't part of it yet. This is the open text
+ * document, or an empty container for the text of drawings if there is no such document.
  */
 export function containerFor({ document }: CJsonReader): CBlockContainer {
   return document ?? new CBlockContainer(undefined, { presentation: true })

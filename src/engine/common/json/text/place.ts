@@ -4,7 +4,7 @@ import type { BlockElement } from '../../../word/text/block-element'
 import type { WrittenMarks } from './marks'
 import type { ReadMarks } from './read-marks'
 
-/** The text in which a paragraph or table is written. Passed on to everything that can contain text again. */
+/** The text in which a paragraph or table is written. Passed on to all nested objects that can contain text. */
 export interface WritePlace {
   /** The ranges and fields that are completely inside of the text. Others aren't written. */
   readonly marks: WrittenMarks

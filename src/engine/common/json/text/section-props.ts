@@ -35,7 +35,7 @@ const columns = jsonObject(CSectionColumns, {
   space: twips,
 })
 
-/** A boolean that is written as one of two words. Any other word is read as true. */
+/** Creates a format for booleans that are written as one of two words. Any other word is read as true. */
 function eitherOr(isTrue: string, isFalse: string): Kind<boolean> {
   return jsonValue<boolean>(
     value => (value ? isTrue : isFalse),

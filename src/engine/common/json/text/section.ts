@@ -44,7 +44,7 @@ function writeParts(
   )
 }
 
-/** Reads a section for the open document, which isn't part of it yet. */
+/** Reads a section for the open document. The section isn't part of the document yet. */
 export function readSectPr(
   reader: CJsonReader,
   plain: Readonly<PlainObject>,

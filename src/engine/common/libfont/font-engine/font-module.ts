@@ -221,7 +221,7 @@ function readFace(bytes: Uint8Array, view: DataView, start: number): FaceTables 
     const tag = tagAt(view, entry)
     const offset = view.getUint32(entry + 8)
     const length = view.getUint32(entry + 12)
-    // Other tables can be missing. A file may end with a signature that was removed.
+    // A table beyond the end of the file is ignored. For example, the signature at the end may have been removed.
     if (offset + length > view.byteLength) continue
     lengths.set(tag, length)
     if (readTables.includes(tag)) tables.set(tag, bytes.slice(offset, offset + length))

@@ -28,7 +28,10 @@ export class GlyphBitmap implements PictureOwner {
   /** Image that is drawn once instead of the glyph, and then removed. */
   pendingImage: CanvasImageSource | undefined
   private readonly rasterize: () => GlyphRaster | undefined
-  /** Removed together with the last picture, so that the memory limit for pictures also limits it. */
+  /**
+   * Covered part of each pixel. Removed together with the last picture, so that the memory limit for pictures also
+   * applies here.
+   */
   private coverage: Uint8Array | undefined
   private readonly pictures = new Map<number, GlyphPlace>()
   private color = 0

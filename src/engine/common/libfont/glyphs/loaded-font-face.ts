@@ -36,7 +36,7 @@ export interface GlyphInfo {
   readonly metrics: GlyphMetrics
   /** Area that the ink covers, in pixels from the pen. */
   readonly box: PixelRect
-  /** Undefined until it is requested, and for glyphs that are too large or missing. */
+  /** Picture of the glyph. Undefined until it is requested, and for glyphs that are too large or missing. */
   bitmap: GlyphBitmap | undefined
   hasBitmap: boolean
 }

@@ -56,7 +56,10 @@ const widestFamilies = ['Arial', serifFamily]
 const widestSignFamilies = [...widestFamilies, 'Monoplex KR', 'SimSun']
 const isSign = (codePoint: number) => codePoint >= 0x2100 && codePoint <= 0x2bff
 
-/** Returns the family that shows a character which a font lacks. Its file may not be loaded yet. */
+/**
+ * Returns the family that shows a character which a font lacks, or undefined if there is none. Its file may not be
+ * loaded yet.
+ */
 export const getFallbackFamily = keepUntilFontsChange(findFallbackFamily)
 
 /**

@@ -1,6 +1,6 @@
 /**
  * Values that describe how a character behaves at the end of a line. The lower bits are a class of Unicode's Line_Break
- * property, with its name from there. The other bits are flags for additional rules.
+ * property, under the same name. The other bits are flags for additional rules.
  */
 export const LineBreak = {
   AL: 0,
