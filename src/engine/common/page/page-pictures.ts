@@ -522,7 +522,7 @@ function distanceOf(
   return Math.max(besideX, besideY)
 }
 
-/** Returns a distance for pages that are not near the view, which depends on the number of pages between. */
+/** Returns a distance for a page that isn't near the view. It grows with the number of pages in between. */
 function farAway(page: number, first = 0): number {
   return 1e6 * (1 + Math.abs(page - first))
 }

@@ -10,7 +10,10 @@ export const minZoom = 5
 /** Largest zoom, in per cent. */
 export const maxZoom = 500
 
-/** Visible height of a wide page, in layout pixels, from which it can be scrolled sideways as far as it goes. */
+/**
+ * Visible height of a wide page, in layout pixels, that is needed to scroll sideways to its edges. If less is visible,
+ * the page can be scrolled less.
+ */
 const seenEnough = 60
 
 /**

@@ -43,7 +43,10 @@ export class ShownPage {
   }
 }
 
-/** Returns the length if it is possible for a page, because documents can contain any size. */
+/**
+ * Returns a length that is possible for a page, because documents can contain any size. Too large lengths are limited,
+ * and invalid ones are replaced by `otherwise`.
+ */
 function usable(length: number, otherwise: number): number {
   return Number.isFinite(length) && length >= 0 ? Math.min(length, largestSide) : otherwise
 }

@@ -91,7 +91,8 @@ export function scrollToRect(
   const to = view.toScreen({ x: x + width, y: y + height, page: index })
   const { width: room, height: openHeight } = view.openSize
   if (distance === undefined) return scrollBy(page, wayInto(from.x, to.x, room - 2), wayInto(from.y, to.y, openHeight))
-  // In this mode, the user hasn't chosen the zoom, so the whole page is shown, or as much of it as there is room for.
+  // If the zoom is fitted to the width, the user hasn't chosen it. The whole page is then shown, or as much of it as
+  // there is room for.
   const aside = page.fitMode === ZoomFitMode.Width ? beginningOf(view, index) - view.scroll.x : 0
   const down = from.y - distance / view.pixelSize
   return scrollBy(page, aside + wayInto(from.x - aside, to.x - aside, room - 2), down)

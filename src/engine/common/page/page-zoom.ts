@@ -92,7 +92,7 @@ function finishZoom(page: PagesOnScreen): void {
   page.pagesMoved()
 }
 
-/** Returns the zoom for two fingers. */
+/** Returns an object that zooms the pages with two fingers. */
 export function pinchZoomOf(page: PagesOnScreen): PinchZoom {
   return new PinchZoom({
     change(zoom, from, to) {

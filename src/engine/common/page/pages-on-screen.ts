@@ -64,8 +64,9 @@ export function placeToScreen(view: PagesView, { x, y, page }: PagePoint): Point
 }
 
 /**
- * Returns the point on a page for a point of the view, or undefined if there are no pages. Unless `fixedPage` is given,
- * a point between two pages belongs to the upper one, and a point above all pages to the first one.
+ * Returns the point on a page for a point of the view. Unless `fixedPage` is given, a point between two pages belongs
+ * to the upper one, and a point above all pages to the first one. Returns undefined if there is no page, or if a
+ * coordinate isn't finite.
  */
 export function screenToPlace(view: PagesView, { x, y }: Point, fixedPage?: number): PagePoint | undefined {
   const { places, scroll } = view

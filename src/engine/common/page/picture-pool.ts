@@ -21,7 +21,7 @@ export class PicturePool {
     this.spare = spare
   }
 
-  /** Returns a canvas of at least this size, in pixels. It still shows its previous content. */
+  /** Returns a canvas of at least this size, in pixels. A reused canvas still shows its previous content. */
   lock(width: number, height: number): HTMLCanvasElement {
     for (const entry of this.images.filter(({ locked }) => !locked)) {
       const { canvas } = entry

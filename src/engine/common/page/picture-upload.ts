@@ -1,4 +1,7 @@
-/** Adds pictures from the user's device. They are stored in the document, so their files are not needed afterwards. */
+/**
+ * Adds pictures from the user's device or from the web. If possible, they are stored in the document, so that their
+ * files are not needed afterwards.
+ */
 import { c_oZylAsyncAction, c_oZylAsyncActionType } from '../base/constants/async-actions'
 import { c_oZylError } from '../base/constants/error-ids'
 import { withinTime } from '../base/within-time'
@@ -60,8 +63,9 @@ function createPictureUpload(events: Pick<EventRegistry, 'raise'>, { severalFile
 }
 
 /**
- * Lets the user choose pictures, and passes their ids to `take` when they are loaded. Pictures that can't be shown are
- * left out, and the user is told. Must be called while the user's tap is handled.
+ * Lets the user choose pictures, and passes their ids to `take` when they are loaded. Pictures that can't be loaded are
+ * left out, and the user is told. If a file can't be read or isn't a picture, none are passed. Must be called while the
+ * user's tap is handled.
  */
 export async function bringPictures(
   events: Pick<EventRegistry, 'raise'>,
@@ -79,8 +83,8 @@ export async function bringPictures(
 }
 
 /**
- * Like `bringPictures`, but for pictures from the web. They are stored in the document if their server allows it,
- * otherwise the document refers to their addresses.
+ * Loads pictures from the web, and passes their ids to `take`. They are stored in the document if their server allows
+ * it, otherwise the document refers to their addresses.
  */
 export async function bringPicturesFrom(
   events: Pick<EventRegistry, 'raise'>,

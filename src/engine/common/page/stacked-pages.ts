@@ -96,7 +96,7 @@ export abstract class StackedPages implements PagesOnScreen {
     this.frames.mark('pictures', 'view', 'overlay', 'caret')
   }
 
-  /** Called when other pages are shown from now on. */
+  /** Called when the pages of another document are shown from now on. */
   documentReplaced(): void {
     this.pictures.clear()
     this.isStarted = false

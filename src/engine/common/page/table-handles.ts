@@ -211,7 +211,7 @@ export class TableHandles {
     }
   }
 
-  /** Draws all borders at the positions that they would get. */
+  /** Draws all borders at the positions that they get when the drag ends. */
   private drawBorders(overlay: OverlayCanvas, markup: TableMarkup): void {
     const { view } = this.stage
     const { pixelRatio } = platform.screen

@@ -55,7 +55,10 @@ export function isOnEditedText(controller: GraphicObjectsController, view: Scree
   return isPointInSelection(text, place.x, place.y, columnAt(text, place.x, place.y))
 }
 
-/** Starts to drag one end of the selected text. Returns a function that makes it follow the pointer. */
+/**
+ * Starts to drag one end of the selected text. Returns a function that makes it follow the pointer, or undefined if no
+ * text is selected.
+ */
 export function dragTextEnd(
   controller: GraphicObjectsController,
   view: Screen,

@@ -6,6 +6,6 @@ declare module '../editor/event-registry' {
   }
 }
 
-/** What the zoom is fitted to when the view changes its size. */
+/** Whether the zoom follows the size of the view, so that the width of the pages or a whole page always fits. */
 export const ZoomFitMode = { None: 0, Width: 1, Page: 2 } as const
 export type ZoomFitMode = (typeof ZoomFitMode)[keyof typeof ZoomFitMode]

@@ -1,7 +1,7 @@
 import type { PluginRun } from './plugin-run'
 
 export interface EventOptions {
-  /** The only plugins that may receive the event. All of them if undefined. */
+  /** Guids of the plugins that may receive the event. If this is missing, all plugins may. */
   readonly guids?: readonly string[]
   /** Whether only the first plugin that is ready receives the event. */
   readonly stopsAtFirst?: boolean

@@ -6,8 +6,8 @@ import { isRecord } from '../scripting/script-values'
 import type { PluginCommand } from './command-queue'
 
 /**
- * Loads the script engine and returns a function that runs a script. Its scripts start immediately, without user input
- * in between.
+ * Loads the script engine and returns a function that runs a script. The function starts the script immediately, so
+ * that no user input comes in between.
  */
 export async function loadPluginScripts(): Promise<typeof runPluginScript> {
   await loadScriptEngine()

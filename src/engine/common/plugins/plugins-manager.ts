@@ -149,8 +149,9 @@ export class PluginsManager implements PluginFrameListener {
   }
 
   /**
-   * Starts a plugin. Does nothing if it is already running or doesn't support this document. If another plugin has the
-   * dialog, that plugin is first asked to close, unless `canWait` is set.
+   * Starts a plugin. Does nothing if it is already running or doesn't support this document. If it needs the dialog and
+   * another plugin has it, the other plugin is first asked to close. With `canWait`, the start waits instead until the
+   * dialog is closed.
    */
   run(guid: string, variationIndex = 0, data?: string, { canWait = false } = {}): void {
     const { editor, page, shown } = this
@@ -211,7 +212,7 @@ export class PluginsManager implements PluginFrameListener {
 
   /**
    * Handles a button of a plugin's dialog. `button` is the index in the list of all buttons, or -1 for cancel. Without
-   * a guid, the open dialog is meant.
+   * a guid, the plugin with the open dialog is meant, or else the first running plugin that isn't a system plugin.
    */
   buttonClick(button: number, guid?: string, windowId?: string): void {
     const inFront = this.shown ?? [...this.running.values()].find(({ plugin }) => !plugin.isSystem)
@@ -342,7 +343,7 @@ export class PluginsManager implements PluginFrameListener {
     takeConnectorMessage(this, message, address)
   }
 
-  /** Runs a script like one of a plugin. For developers. */
+  /** Runs a script for developers, in the same way as the scripts of plugins. */
   runInternal(code: string): Promise<unknown> {
     return new Promise(finish => this.queue.add({ run: undefined, work: { code }, finish }))
   }

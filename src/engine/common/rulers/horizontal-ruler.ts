@@ -145,7 +145,7 @@ export function hatchTileSize(ratio: number): HatchTileSize {
   }
 }
 
-/** Grid that fills the marks of tables and columns, as a small picture that is repeated. */
+/** Grid that fills the marks of table borders, as a small picture that is repeated. */
 class HatchTile {
   private canvas: HTMLCanvasElement | undefined
 

@@ -10,7 +10,7 @@ export interface RulerTab {
   /** Position from the left edge of the text, in mm. */
   readonly position: number
   readonly kind: RulerTabKind
-  /** What fills the space of the tab. Rulers don't show it. */
+  /** Characters that fill the space of the tab, as one of the values of `TabLeader`. Rulers don't show them. */
   readonly leader?: number
 }
 

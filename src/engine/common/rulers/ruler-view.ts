@@ -11,7 +11,10 @@ export interface RulerView {
   readState(): RulerState | undefined
   /** Returns the upper left corner of a page in the view, in layout pixels. */
   cornerOfPage(page: number): { readonly x: number; readonly y: number }
-  /** Shows a line across the whole view, in layout pixels of the view. If `place` is undefined, the line is removed. */
+  /**
+   * Shows a line across the whole view. `place` is its position in layout pixels of the view. If `place` is undefined,
+   * the line is removed.
+   */
   showGuide(direction: 'horizontal' | 'vertical', place: number | undefined): void
   dragStarted(): void
   dragEnded(): void

@@ -14,8 +14,8 @@ import { decodeValue, encodeValue, isRecord, type ValueExchange } from './script
 const stackLimit = 128 * 1024
 const fileName = 'script.js'
 /**
- * Place of the number of steps until the interpreter checks the time again, in bytes behind the address of the context.
- * Belongs to this version of the interpreter.
+ * Offset from the address of a context to its number of steps until the interpreter checks the time again, in bytes. It
+ * is valid only for this version of the interpreter.
  */
 const stepsLeftOffset = 232
 /** Number of promise jobs that run before the time limit is checked again. */

@@ -76,7 +76,7 @@ test('values can be passed in both directions', () => {
     ['numbers', '[1.5, -1 / 0]', [1.5, -Infinity]],
     ['a date', 'new Date(86400000)', new Date(86_400_000)],
     ['records', '({ a: [null, true, { __proto__x: 1 }] })', { a: [null, true, { __proto__x: 1 }] }],
-    ['what else there is', '[undefined, Symbol(), 1n]', [undefined, undefined, undefined]],
+    ['any other value', '[undefined, Symbol(), 1n]', [undefined, undefined, undefined]],
     ['an object', 'counter', counter],
   ] as const
   for (const [what, code, value] of kept) {

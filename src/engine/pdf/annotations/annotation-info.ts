@@ -6,7 +6,8 @@ export interface AnnotationInfo {
   readonly type: PdfAnnotationType
   readonly page: number
   /**
-   * `i` is the number by which other annotations refer to this one. It is negative if the annotation is in no file yet.
+   * `i` is the number by which other annotations refer to this one. In records for saving, it is negative if the
+   * annotation isn't in the file yet.
    */
   readonly AP: { readonly i: number }
   /** Number of the annotation to which this one replies. */

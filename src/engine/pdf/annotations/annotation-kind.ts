@@ -3,7 +3,7 @@ import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { PointRect } from '../module/rendering-module'
 import type { CPdfAnnotation } from './annotation'
 
-/** What differs between the kinds of annotations. Points are on the page before its rotation. */
+/** Appearance and behaviour of one kind of annotation. Points are on the page before its rotation. */
 export interface AnnotationKind {
   /** Draws the annotation from its fields, without the appearance in the file. `zoom` is 1 when printing. */
   paint?(annotation: CPdfAnnotation, renderer: RendererBase, zoom: number): void

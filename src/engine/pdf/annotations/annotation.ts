@@ -155,7 +155,7 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     return { left, top, right, bottom }
   }
 
-  /** Zoom of the view. It is 1 if a point of the page is a point of the screen. */
+  /** Zoom of the view, where 1 is 100 %. */
   private get zoom(): number {
     const { pixelSize } = this.page?.viewPort ?? {}
     return pixelSize ? millimetresPerPixel / pixelSize : 1
@@ -322,7 +322,10 @@ export function keepsPicture({ source, props }: CPdfAnnotation): boolean {
   return source?.hasPicture === true && pictureWay(source.props, props) !== undefined
 }
 
-/** Whether both look the same. Comments are only compared if they are visible, as in free texts and captions. */
+/**
+ * Whether annotations with these fields look the same. Comments are only compared if they are visible, as in free texts
+ * and captions.
+ */
 export function isSameLook(one: Readonly<CPdfAnnotationProps>, other: Readonly<CPdfAnnotationProps>): boolean {
   if (one === other) return true
   const showsText = one.type === PdfAnnotationType.FreeText || one.isCaptionShown

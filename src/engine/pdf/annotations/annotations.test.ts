@@ -144,7 +144,7 @@ test.each([
   expect(side === 'left' ? rect.right : rect.left).toBeCloseTo(side === 'left' ? left! : right!)
 })
 
-test('without the right to comment, only annotations with a comment offer one', async () => {
+test('without the right to comment, only existing comments can be opened', async () => {
   const file = await pdfOf({})
   annotate(file, 'Square', { Contents: '(Why?)' })
   annotate(file, 'Square')

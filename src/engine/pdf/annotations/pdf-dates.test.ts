@@ -19,6 +19,6 @@ test.each([
   expect(parsePdfDate(expected)).toBe(moment)
 })
 
-test('text without a complete PDF date is no date', () => {
+test('text without a complete PDF date is not read as a date', () => {
   expect([parsePdfDate('D:2026'), parsePdfDate('20260302101500')]).toEqual([undefined, undefined])
 })

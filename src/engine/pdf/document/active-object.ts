@@ -35,8 +35,8 @@ export class ActiveObjects {
 }
 
 /**
- * Makes an object the active one. The one before is deactivated, unless a script of the form keeps the cursor there,
- * for example because of a wrong entry.
+ * Makes an object the active one. The previous one is deactivated first. If a script of the form keeps the cursor in
+ * it, for example because of a wrong entry, the previous object stays active.
  */
 export function activateObject(document: CPdfDocument, object: PdfPageObject): void {
   const { active } = document

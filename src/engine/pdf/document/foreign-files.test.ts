@@ -55,7 +55,7 @@ async function withEncryptedAttachment(): Promise<Uint8Array> {
   return file.save({ useObjectStreams: false })
 }
 
-/** Whether the places of all objects in a file are right. Strict programs refuse it otherwise. */
+/** Whether a file lists the correct positions of all its objects. Strict programs refuse any other file. */
 async function isSound(bytes: Uint8Array): Promise<boolean> {
   const file = await openFile(bytes)
   if (file.isPasswordNeeded) file.openWithPassword(password)

@@ -52,7 +52,7 @@ export function doAction<Result>(
   }
 }
 
-/** Returns the permission to check before annotations are changed. "edit" and "comment" both allow it. */
+/** Returns the permission to check before annotations are changed. The user needs the right to edit or to comment. */
 export function markingRight({ editor }: CPdfDocument): CommandEffect {
   return editor?.permits('comment') === false ? 'edit' : 'comment'
 }

@@ -78,7 +78,7 @@ export interface PdfPageObject extends RecordedObject, HistoryTarget {
   /** Drawing with which the object is selected, moved, resized and edited. */
   readonly drawing?: GraphicObjectBase | undefined
 
-  /** Dashes and line ends that replace those of the drawing. */
+  /** Dashes, and the fill of line endings, that replace those of the drawing. */
   readonly ownLine?: OwnLine | undefined
 
   /** Draws the object in mm of the unrotated page. */

@@ -33,7 +33,10 @@ export const pageList = new RecordedList<CPdfDocument, CPdfPage>({
 
 const pointsPerInch = 72
 
-/** Properties of a new page. Missing values are taken from the page before it. */
+/**
+ * Properties of a new page. If the size is missing, the page is as large as the one before it. By default, it isn't
+ * rotated.
+ */
 type NewPage = Partial<Pick<ModulePage, 'W' | 'H' | 'Dpi' | 'Rotate'>>
 
 /** Inserts a blank page at `index`, or at the end if the index is negative. */

@@ -122,8 +122,8 @@ export function getMostVisiblePage(view: PagesView, fallback: number): VisiblePa
 }
 
 /**
- * Returns the corner of an object of this size in the middle of the visible part of a page. All values are in mm of the
- * unrotated page.
+ * Returns the upper left corner of an object of this size that is in the middle of the visible part of a page. All
+ * values are in mm of the unrotated page.
  */
 export function getCenterPosition(
   view: PagesView,

@@ -25,7 +25,7 @@ export function fillOf(color: readonly number[] | undefined, opacity: number): C
   return fill
 }
 
-/** Returns an invisible fill. Unlike a shape without a fill, the shape can be pressed anywhere inside. */
+/** Returns an invisible fill. A shape with this fill can be pressed anywhere inside, unlike a shape without a fill. */
 export function clearFill(): CFillSpec {
   const fill = solidFillFromRgb(opaque, opaque, opaque)
   fill.transparent = 0
