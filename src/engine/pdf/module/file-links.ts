@@ -51,7 +51,7 @@ function readDestination(file: OpenFile, destination: number): PdfDestination | 
   })
 }
 
-/** Returns whether a destination contains x and y. Missing ones are otherwise reported as 0. */
+/** Returns whether a destination contains x and y. The module reports missing values as 0. */
 function givenSides({ module, heap }: OpenFile, destination: number): readonly [hasX: boolean, hasY: boolean] {
   return heap.using(24, at => {
     const [hasZoom, x, y, zoom] = [at + 8, at + 12, at + 16, at + 20]

@@ -7,9 +7,9 @@ const metadata = key('Metadata')
 const packed = 0x78
 
 /**
- * Protects all XML texts of a file that the module will write again. Otherwise it would forget that they are
- * compressed, and would not encrypt them. The module recognises these texts by their subtype, so the subtype becomes a
- * separate object, which the module doesn't look up.
+ * Protects all XML texts of a file that the module will write again. Otherwise the module would forget that they are
+ * compressed, and would not encrypt them. It recognises these texts by their subtype, so the subtype becomes a separate
+ * object, which the module doesn't look up.
  */
 export function guardMetadata({ context }: PDFDocument): void {
   let ownObject: PDFRef | undefined

@@ -84,7 +84,7 @@ export class PagePainting {
     return true
   }
 
-  /** What has been drawn so far, or undefined if the page can't be drawn. */
+  /** Picture of the page as far as it has been drawn, or undefined if the page can't be drawn. */
   get pixels(): Pixels | undefined {
     return this.bitmap?.read(this.piece.memory)
   }

@@ -141,8 +141,9 @@ function writeLine(stream: MemoryStream, characters: PageCharacters, start: numb
 }
 
 /**
- * Ends the letter before the one at index `i` of the line where that one begins. In slanted text, letters reach into the
- * places of their neighbours, which would be marked together with them.
+ * Ends a letter where the next one begins. `index` is the next letter's index on the page, and `i` its index in the
+ * line. In slanted text, letters reach into the places of their neighbours, which would otherwise be marked together
+ * with them.
  */
 function separate(line: LineMeasure, index: number, i: number): void {
   const [before, end] = [ways[i - 1]!, line.to]

@@ -145,8 +145,8 @@ export interface PdfRenderingModule {
   getStructure(): readonly PdfOutlineEntry[]
 
   /**
-   * Reads the fields and annotations of the file, which must be done before they are loaded. Returns undefined if there
-   * are none. `next` is a file that is about to replace this one.
+   * Reads the fields and annotations of the file. Must be called before they are loaded into the document. Returns
+   * undefined if there are none. `next` is a file that is about to replace this one.
    */
   readObjects(password: string, next?: Uint8Array<ArrayBuffer>): Promise<RawObjects | undefined>
   /**

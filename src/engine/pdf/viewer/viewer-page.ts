@@ -234,7 +234,10 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     return isPressed
   }
 
-  /** Returns what a finger moves if it is put down at this point. Returns undefined if it scrolls the pages. */
+  /**
+   * Returns what a finger at this point does with the object under it. Returns undefined if the finger scrolls the
+   * pages.
+   */
   fingerTrackAt(point: Point): FingerTrack | undefined {
     const { active, pageDrawings } = this.editor.document
     const place = this.inPoints(point)

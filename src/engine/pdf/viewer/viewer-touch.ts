@@ -184,7 +184,10 @@ export class PdfTouchManager extends PagesTouchManager<PdfViewerPage, PdfTouchDe
     return !this.page.editor.document.pageDrawings.controller.isIdle
   }
 
-  /** Returns what a finger moves instead of the pages. With a text tool, it always drags. */
+  /**
+   * Returns what the finger does instead of scrolling the pages, or undefined if it scrolls them. With a text tool, it
+   * always drags.
+   */
   override hitDrawingTrack(): FingerTrack | undefined {
     if (this.page.editor.textTool) return 'drag'
     return this.page.fingerTrackAt(this.lastPoint)

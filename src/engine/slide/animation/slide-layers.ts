@@ -175,7 +175,7 @@ export class SlideLayers {
     if (alpha > 0) drawTexture(graphics, picture, transformOf(targets, store), alpha)
   }
 
-  /** Frees the working copies of effects that are over. */
+  /** Frees the working copies of all pictures. Masks create them again when they need them. */
   freeCopies(): void {
     this.textures.freeCopies()
   }

@@ -12,7 +12,7 @@ export interface PageLetter {
   readonly box: Box
   /** Position on the baseline where the letter begins. */
   readonly origin: Point
-  /** Points on the letter, from its beginning to its end. If one of them is under a mark, the letter is. */
+  /** Points that are spread over the letter. If one of them is under a mark, the letter is covered. */
   readonly points: readonly Point[]
 }
 

@@ -12,7 +12,7 @@ import { redactPage } from './redact-page'
 import type { Redaction } from '../rendering-module'
 import { changedFile, type OpenedModule } from '../changed-file'
 
-/** Returns the complete file, newly written and without protection. */
+/** Removes the content under the marks. Returns the complete file, newly written and without protection. */
 export async function redactPages(
   opened: OpenedModule,
   bytes: Uint8Array<ArrayBuffer>,
