@@ -87,7 +87,7 @@ export function blackOut(document: CPdfDocument, places: readonly PageQuads[]): 
 }
 
 /**
- * Removes the covered content, unless `isStillMeant` returns false after the file was rewritten. `getMarks` is called
+ * Removes the covered content, unless `isStillWanted` returns false after the file was rewritten. `getMarks` is called
  * in the action and returns the marks of each page.
  */
 async function redact(

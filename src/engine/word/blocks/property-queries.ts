@@ -18,6 +18,8 @@ import { placeAt, typingPlace } from '../text/cursor/text-walk'
 import type { CParagraphProps } from '../text/props/paragraph-props'
 import type { CRunProps } from '../text/props/run-props'
 import { textInterface } from '../text/text-interface'
+import { targetsWholeCells } from '../tables/selected-cells'
+import { Table } from '../tables/table'
 import type { CBlockContainer } from './block-container'
 import { getCurrentParagraph } from './container-cursor'
 import { selectedMarkers, visitTargets } from './container-selection'
@@ -128,13 +130,19 @@ export function updateInterfaceState(container: CBlockContainer): void {
   textInterface.onPlaceChanged()
 }
 
-/** Returns the table with the cursor, or undefined. If tables are nested, returns the outermost one. */
+/**
+ * Returns the table with the cursor or the selected cells, or undefined. If tables are nested, returns the innermost one.
+ */
 export function getTableAtCursor(container: CBlockContainer): BlockElement | undefined {
   const { content, cursor, selection } = container
   const element = content[selection.isUsed ? selection.start : cursor.index]
   if (!element || isParagraph(element) || (selection.isUsed && selection.start !== selection.end)) return undefined
+  if (element instanceof Table) {
+    const { currentCell } = element
+    return (!targetsWholeCells(element) && currentCell && getTableAtCursor(currentCell.content)) || element
+  }
   const inner = element.getContainers().find(held => held === element.getCurrentContainer())
-  return element.getTableProps ? element : inner && getTableAtCursor(inner)
+  return inner && getTableAtCursor(inner)
 }
 
 /**

@@ -8,6 +8,8 @@ import { bytesOf, describe } from '../blocks/container.test-model'
 import { pressKey } from '../document/document-keys'
 import { settingFields } from '../document/document-settings'
 import { TestViewPort } from '../layout/view-port.test-model'
+import { selectRows } from '../tables/selected-cells'
+import { Table } from '../tables/table'
 import { anchorFields, CParagraphDrawing, DrawingType } from '../text/floating/paragraph-drawing'
 import { BreakKind } from '../text/item-contract'
 import { Jc } from '../text/props/paragraph-props'
@@ -195,6 +197,29 @@ test('the selection format contains what commands have set', () => {
   editor.zyl_setTableStyle('Table Filled Headers 1')
   editor.zyl_setTableProperty('background', null)
   expect(editor.zyl_getSelectionFormat().table?.background).toBeNull()
+})
+
+test('table commands and the selection format apply to the innermost table, or to the one with selected cells', () => {
+  const editor = editorWith('|')
+  editor.zyl_addTable(2, 1)
+  editor.zyl_addTable(1, 1)
+  const tables = () => {
+    const [outer] = editor.document.content.filter(element => element instanceof Table)
+    const [inner] = outer!.rows[0]!.cells[0]!.content.content.filter(element => element instanceof Table)
+    return [outer!, inner!].map(({ look }) => look.BandedRows)
+  }
+  const before = tables()
+  editor.zyl_setTableLook('BandedRows', !before[1])
+  expect(tables()).toEqual([before[0], !before[1]])
+  expect(editor.zyl_getSelectionFormat().table?.look.BandedRows).toBe(!before[1])
+  editor.zyl_undo()
+  selectRows(
+    editor.document.content.find(element => element instanceof Table)!,
+    0,
+    0,
+  )
+  editor.zyl_setTableLook('BandedRows', !before[0])
+  expect(tables()).toEqual([!before[0], before[1]])
 })
 
 test.each(['in the body', 'in a cell'])('a style changes a selected word and not its paragraph: %s', where => {

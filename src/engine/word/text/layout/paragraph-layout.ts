@@ -23,8 +23,8 @@ import { startInfoOf, withRecalcState, type CParagraphRecalcState, type LayoutMe
 
 /**
  * Lays out one page of a paragraph in the box `placement`. It is called for page 0 first, and then for the next pages
- * as long as the result asks for it. After a change, layout can also begin with `firstChangedPage`. Unchanged lines of
- * the last layout are reused.
+ * as long as the result asks for it. After a change, layout can also begin with a later page. Unchanged lines of the last
+ * layout are reused.
  */
 export function recalculatePage(paragraph: CParagraph, pageIndex: number, placement: ElementPlacement): RecalcResult {
   return withRecalcState(state => {
