@@ -6,7 +6,7 @@ import { pictureData, pictureLength } from './drawing-html'
 /** Width of the picture of a slide, in pixels. As wide as the text column of a document. */
 const pictureWidth = 640
 
-/** Largest number of slides that are painted in full size, even if their pictures have to be scaled down then. */
+/** Largest number of slides that are painted in full size. Their pictures can still be scaled down afterwards. */
 const mostInFullSize = 10
 
 /** Returns the width at which each slide is painted, in pixels. Many slides only get the pixels that there is room for. */

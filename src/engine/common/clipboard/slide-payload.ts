@@ -20,7 +20,10 @@ import { PayloadPrefix } from './payloads'
 let openedPage: string | undefined
 onResetEngine(() => (openedPage = undefined))
 
-/** Returns undefined if nothing is selected, or only text, which has its own payload. */
+/**
+ * Returns the payload of copied slides or drawings. Undefined if nothing is selected, or only text, which has its own
+ * payload.
+ */
 export function slidePayload(
   presentation: CPresentation,
   { drawings, slides, size }: PresentationSelectedContent,
@@ -52,7 +55,7 @@ export interface PastedSlides {
   readonly origin: CopyOrigin
 }
 
-/** Returns undefined if the payload has other content or is damaged. */
+/** Reads copied slides or drawings. Returns undefined if the payload has other content or is damaged. */
 export function readSlides(payload: string): PastedSlides | undefined {
   for (const content of ['Slides', 'Drawings'] as const) {
     const stream = readHead(payload, content)

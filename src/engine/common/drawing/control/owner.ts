@@ -31,7 +31,7 @@ export interface DrawingOwner {
   getDrawingsNear?(place: PagePoint): readonly GraphicObjectBase[]
   /** Page that is most visible. Undefined if there is only one page. */
   readonly shownPage?: number
-  /** False if connectors never attach to drawings on other pages. */
+  /** Whether connectors can be attached to drawings on other pages. If missing, they can. */
   readonly drawingsLeavePages?: boolean
   /** Size of a page or slide, in mm. Undefined for sheets. */
   readonly size?: { readonly width: number; readonly height: number } | undefined
@@ -39,7 +39,7 @@ export interface DrawingOwner {
   readonly rightEdge?: number | undefined
   /** Returns the nearest grid point. Missing except on slides. Returns undefined while snapping is off. */
   snapToGrid?(point: Point): Point | undefined
-  /** Distance between the lines of that grid, in mm. */
+  /** Distance between the grid lines to which drawings snap, in mm. */
   readonly gridSpacing?: number | undefined
   /**
    * Converts the position of a slide's guide from mm to the unit of the rulers. If missing, positions are shown in mm.
@@ -81,8 +81,8 @@ export interface DrawingOwner {
   /** Whether several users can type at once. Their changes are merged, so typing requests no lock. */
   readonly typesTogether?: boolean
   /**
-   * Requests a lock for the drawings, possibly over the network, and calls `then` with the result. Returns what is
-   * known at once. If missing, drawings are never locked.
+   * Requests a lock for the drawings, possibly over the network, and calls `then` with the result. Returns whether the
+   * lock was granted immediately. If missing, drawings are never locked.
    */
   requestLock?(drawings: readonly GraphicObjectBase[], then: LockAnswer): boolean
 
@@ -137,7 +137,7 @@ export interface DrawingView {
    */
   showSnapLines?(page: number, x: number | undefined, y: number | undefined): void
   /**
-   * Returns what a tap on a handle means for the drawing below it. If missing, it is a finger at the same place. Also
+   * Returns the press by which a tap on a handle hits the drawing below it. If missing, this is the tap itself. Also
    * updates the hit distances.
    */
   tapBelowHandle?(tap: PressPlace): PressPlace

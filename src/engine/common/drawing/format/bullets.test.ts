@@ -22,26 +22,26 @@ const moon = { type: picture, blip: blip('moon.png') }
 
 test.each([
   // merged                     below   above                         together
-  ['a picture into a sign', dot, star, star],
+  ['a picture into a character', dot, star, star],
   ['a number into a picture', star, first, first],
-  ['a sign into another', dot, dash, dash],
-  ['an empty sign into a sign', dot, { type: character, char: '' }, dot],
+  ['a character into another', dot, dash, dash],
+  ['an empty character into a character', dot, { type: character, char: '' }, dot],
   ['a picture into another', star, moon, moon],
   ['the style of a number into a number', third, { autoNum: romanLcPeriod }, { ...third, autoNum: romanLcPeriod }],
-  ['nothing into a sign', dot, {}, dot],
-])('%s can be merged as bullets', (_, below, above, together) => {
+  ['nothing into a character', dot, {}, dot],
+])('merges %s', (_, below, above, together) => {
   const merged = new CBullet({ bulletType: new CBulletType(below) })
   merged.merge(new CBullet({ bulletType: new CBulletType(above) }))
   expect(merged.bulletType.isEqual(new CBulletType(together))).toBe(true)
 })
 
 test.each([
-  ['two signs', dot, dash, { type: character }],
-  ['equal signs', dot, dot, dot],
+  ['two characters', dot, dash, { type: character }],
+  ['equal characters', dot, dot, dot],
   ['two numbers', first, third, { type: number, autoNum: arabicPeriod }],
   ['two pictures', star, moon, { type: picture }],
   ['equal pictures', star, star, star],
-  ['a sign and a number', dot, first, undefined],
+  ['a character and a number', dot, first, undefined],
   ['two bullets without a type', {}, {}, undefined],
 ])('finds what %s have in common', (_, a, b, common) => {
   const [one, other] = [a, b].map(type => new CBullet({ bulletType: new CBulletType(type) }))

@@ -153,7 +153,7 @@ function applyFrame(drawing: GraphicObjectBase, frame: Frame): void {
   }
 }
 
-/** Sets the displayed size of a drawing, in mm. Missing lengths stay. */
+/** Sets the displayed size of a drawing, in mm. Undefined lengths stay as they are. */
 function applySize(drawing: GraphicObjectBase, width: number | undefined, height: number | undefined): void {
   const { cx, cy } = memberSpace(drawing.group)
   const size = { width: width && width / cx, height: height && height / cy }

@@ -15,8 +15,8 @@ const freeLines = new Map<
 ])
 
 /**
- * Starts the tool for a new drawing, which begins with the next press. `name` is that of the gallery. `tool` is used
- * only for lines that aren't preset shapes. Call cancelGesture() to put the tool away.
+ * Starts the tool for a new drawing, which begins with the next press. `name` is its name in the gallery. `tool` is
+ * used only for lines that aren't preset shapes. Call cancelGesture() to put the tool away.
  */
 export function startDrawing(controller: GraphicObjectsController, name: string, tool?: DrawingTool): void {
   const Tool = freeLines.get(name)

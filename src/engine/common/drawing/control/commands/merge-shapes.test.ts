@@ -75,7 +75,7 @@ describe('merging two rectangles', () => {
   })
 })
 
-test('the merged shape looks like the first one, and gets place, name and text of the frontmost one', async () => {
+test('the merged shape has the appearance, name and text of the first selected one, and the place of the frontmost one', async () => {
   const [back, front] = [
     shapeWith('Back', { box: [0, 0, 20, 20] }, page),
     shapeWith('Front', { box: [15, 0, 20, 20] }, page),

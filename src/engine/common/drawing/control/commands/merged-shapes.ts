@@ -70,7 +70,10 @@ function createPiece(source: GraphicObjectBase, { outline, box, isWordShape, isM
   return shape
 }
 
-/** Returns a fill that shows the picture at its old position on the page, even if its frame was there only partly. */
+/**
+ * Returns a fill that shows the picture at its old position on the page, even if the picture covers only a part of the
+ * new shape.
+ */
 function pictureBehind(
   { extX, extY }: GraphicObjectBase,
   blipFill: Readonly<CPictureFillSpec>,

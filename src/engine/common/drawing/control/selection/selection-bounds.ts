@@ -62,7 +62,7 @@ export function getSelectionBounds(
 
 /**
  * Returns the upper left corner of the selection, without rotation. While text is edited, it is the corner of its
- * shape. If drawings inside a group are selected, it is the corner of the topmost one. Returns (0, 0) if nothing is
+ * shape. If drawings inside a group are selected, it is the corner of the frontmost one. Returns (0, 0) if nothing is
  * selected.
  */
 export function getSelectionOrigin(

@@ -17,8 +17,8 @@ import { createDrawings } from './create-drawing'
 const leastMovement = 1e-5
 
 /**
- * State while the tool for a new shape or line is in use. A press sets its position and a drag its size. `name` is that
- * of the gallery.
+ * State while the tool for a new shape or line is in use. A press sets the position of the shape and a drag its size.
+ * `name` is its name in the gallery.
  */
 export class CNewShapeState extends DrawingPointerState {
   private readonly name: string

@@ -102,7 +102,9 @@ export function reportParagraphProps(
   found.push({ kind: 'paragraph', value: describeParagraph(props, text, styleName) })
 }
 
-/** Returns undefined if only some paragraphs have automatic spacing. */
+/**
+ * Returns the spacing in mm, or "auto" if it is automatic. Undefined if only some paragraphs have automatic spacing.
+ */
 function shownSpacing(length: number | undefined, isAuto: boolean | undefined): number | 'auto' | undefined {
   return isAuto ? 'auto' : isAuto === undefined ? undefined : length
 }

@@ -28,7 +28,7 @@ export class CMoveTrack extends BoxTrack implements MoveTrack {
 
   override end(): void {
     super.end()
-    // Documents with several pages read here to which page the drawing was moved.
+    // In documents with several pages, this tells to which page the drawing was moved.
     if (this.isMoved) this.drawing.selectionPage = this.page
   }
 }

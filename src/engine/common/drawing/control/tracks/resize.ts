@@ -150,8 +150,8 @@ export function resizeTo(tracks: readonly CResizeTrack[], leader: CResizeTrack, 
 const factorOf = (length: number, before: number): number => (before > 0 ? length / before : 1)
 
 /**
- * Like `resizeTo`, but stops the drawing at the upper edge of the sheet, and at its left edge or, if given, at
- * `rightEdge`.
+ * Resizes drawings like `resizeTo`, but stops the drawing at the upper edge of the sheet, and at its left edge or, if
+ * given, at `rightEdge`.
  */
 export function resizeOnSheet(
   tracks: readonly CResizeTrack[],
