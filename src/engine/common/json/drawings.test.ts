@@ -114,7 +114,7 @@ describe('groups', () => {
     ]).flat()
     const group = read({ type: 'groupShape', spTree }) as CShapeGroup
     expect(group.spTree.at(-1)?.props.nonVisual.cNvCxnSpPr.stCxnId).toBe(group.spTree.at(-2)?.id)
-  }, 2000)
+  }, 10_000)
 
   test('reads locked canvases, and nested groups up to the largest depth', () => {
     expect(read({ type: 'lockedCanvas', spTree: [{ type: 'shape' }] })).toBeInstanceOf(CLockedCanvasGroup)

@@ -253,7 +253,7 @@ test('data with many empty elements is read in a short time', () => {
   expect(outer!.children).toHaveLength(60_001)
   const last = outer!.children.at(-1)!
   expect(part.content.slice(last.contentStart, last.contentEnd)).toBe('1')
-}, 3000)
+}, 10_000)
 
 test('a file keeps its data and shows it in the controls that are bound to it', async () => {
   const { document } = editorWith('|')

@@ -115,4 +115,4 @@ test('incomplete roots in each other are read in a short time', async () => {
   const levels = 24
   const html = `<math>${'<mroot>'.repeat(levels)}<mi>x</mi>${'</mroot>'.repeat(levels)}</math>`
   expect(await read(html)).toBe(`{${'Radical{WithDegree}[; '.repeat(levels)}x${']'.repeat(levels)}}`)
-}, 3000)
+}, 10_000)

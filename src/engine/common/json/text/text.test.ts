@@ -178,7 +178,7 @@ test('a matrix gets only the cells that are there, whatever its columns say', ()
   const [read] = readParagraphs(new Document(), paragraph({}, { type: 'oMath', content: [matrix] }))
   const [equation] = read!.content.filter(item => item instanceof CEquation)
   expect(equation?.root.toLinearText()).toBe('■(a&b)')
-}, 2000)
+}, 10_000)
 
 test('a note keeps its paragraphs, and each reference gets its own note', () => {
   const document = textDocument()

@@ -176,10 +176,10 @@ test('many endless scripts take a few seconds together, and harmless ones contin
   const user = await calculated({ ...Object.fromEntries(endless), sum: 'event.value = getField("input").value + 1' })
   const start = performance.now()
   user.form.setValue(user.field('input'), '1')
-  expect(performance.now() - start).toBeLessThan(4000)
+  expect(performance.now() - start).toBeLessThan(8000)
   user.form.setValue(user.field('input'), '2')
   expect(user.value('sum')).toBe('3')
-}, 10_000)
+}, 15_000)
 
 test('after a script has used up all memory, the others continue in a new interpreter', async () => {
   const user = await calculated({

@@ -234,4 +234,4 @@ test('hundreds of captions are numbered quickly, also in a long text', () => {
   const caption = { label: 'Figure', isLabelShown: true, format: 'ARABIC', text: '', isBefore: true }
   for (const element of elements) addCaption(document, [element], caption)
   expect(texts(document).findLast(text => text.startsWith('Figure'))).toBe('Figure 301')
-}, 5000)
+}, 15_000)

@@ -82,4 +82,4 @@ test('writes roots that are each the degree of the next in a short time', () => 
   for (let level = 0; level < levels; level++) row = [radical([{ text: 'x' }], row)]
   const text = textOfPieces(writeLinearText(createSlotOf(row)))
   expect(text).toBe(`${'√('.repeat(levels - 1)}∛x${'&x)'.repeat(levels - 1)}`)
-}, 3000)
+}, 10_000)

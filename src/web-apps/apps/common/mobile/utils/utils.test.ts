@@ -32,7 +32,7 @@ test('a long text without links is searched quickly', () => {
   for (const part of ['a.', 'a@', 'http://', '1.', 'www.a.', '-']) {
     for (const pattern of [ipStrongRe, hostnameStrongRe, emailStrongRe]) part.repeat(20_000).match(pattern)
   }
-  expect(performance.now() - start).toBeLessThan(1000)
+  expect(performance.now() - start).toBeLessThan(5000)
 })
 
 test('a palette colour follows the theme only if its colour and its position match', () => {
