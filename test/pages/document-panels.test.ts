@@ -171,7 +171,7 @@ test('typing with a hardware keyboard continues beside a panel, and after it has
     await user.openPanel('settings')
     await user.closePanel()
   }
-  // The keyboard on the screen was closed and stays so.
+  // The on-screen keyboard was closed, and stays closed.
   expect(await user.frame.getByLabel('Document').getAttribute('inputmode')).toBe('none')
   await page.keyboard.type('Our ')
   await user.openPanel('edit')

@@ -17,7 +17,8 @@ interface App {
 }
 
 /**
- * Simulates the app with both forms of its bridge, and records all calls. Runs in the host page before its own scripts.
+ * Simulates the app with both forms of its bridge, and records all calls. Runs in the host page before the page's own
+ * scripts.
  */
 function installApp(): void {
   const app = window as unknown as App & { JS_saveAppNotify(code: number): void }

@@ -23,7 +23,8 @@ type App = Window & {
 }
 
 /**
- * Simulates the app. Runs in the host page before its own scripts. Its clipboard is kept when another document opens.
+ * Simulates the app. Runs in the host page before the page's own scripts. The clipboard is kept when another document
+ * opens.
  */
 function installApp(): void {
   const app = Object.assign(window as unknown as App, { saved: [] as string[] })

@@ -106,7 +106,7 @@ class User {
     await this.tap(x + 1, y + 10)
   }
 
-  /** Returns the position of the page's corner in the view, in pixels, and the zoom factor of the page. */
+  /** Returns the position of the page's top left corner in the view, in pixels, and the zoom factor of the page. */
   async scrolled(): Promise<{ x: number; y: number; zoom: number }> {
     return this.page.evaluate(() => {
       const { e, f, a } = new DOMMatrix(document.getElementById('page')?.style.transform)

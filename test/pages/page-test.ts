@@ -59,8 +59,8 @@ export async function textIsStable(page: Page): Promise<void> {
 }
 
 /**
- * Returns `result`, for an event that a test waits for before it causes it. If the test fails before that, only its own
- * error is reported.
+ * Returns `result`, the promise of an event that the test causes later. If the test fails before the event, only the
+ * error of the test is reported.
  */
 export function awaitedLater<Result>(result: Promise<Result>): Promise<Result> {
   result.catch(() => {})

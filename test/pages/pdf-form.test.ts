@@ -19,7 +19,7 @@ class FormFiller extends PdfUser {
     return [area.x + x, area.y + y]
   }
 
-  /** Taps the middle of a field, or a place `right` pixels beside it. */
+  /** Taps the middle of a field, or a point that is `right` pixels to the right of the middle. */
   async tap(name: string, right = 0): Promise<void> {
     const [x, y] = await this.fieldAt(name)
     await this.page.touchscreen.tap(x + right, y)

@@ -129,7 +129,7 @@ test('a turned phone shows the same place, even if the pages were gliding or a w
   await turn(390, 844)
   expect(await shownPage()).toBe(20)
 
-  // A word at the bottom, which would be below a view that is less high.
+  // Selects a word at the bottom of the screen. In a lower view, this place would be out of sight.
   await drag([[150, 700]], [[150, 700]], { rest: 900, steps: 1 })
   await page.setViewportSize({ width: 844, height: 390 })
   const isWordVisible = () =>

@@ -20,8 +20,8 @@ interface Place {
 
 /**
  * Returns where an element with the height `wanted` is shown in an area: below the cell, or above it if it doesn't fit
- * below and there is more room above. With `isAtEnd`, the element stays at the end of the area unless it would cover
- * the cell.
+ * below and there is more room above. If `isAtEnd` is true or no cell is given, the element stays at the end of the
+ * area unless it would cover the cell.
  */
 export function placeBeside(cell: CellEdges | undefined, areaHeight: number, wanted: number, isAtEnd: boolean): Place {
   const [above, below] = cell ? [cell.top - gap, areaHeight - cell.bottom - gap] : [0, areaHeight]

@@ -40,7 +40,7 @@ export const MoveSheetPanel = observer(function MoveSheetPanel() {
 
 interface MoveSheetPageProps {
   readonly storeWorksheets: WorksheetsStore
-  /** Called with the new position, which also counts hidden sheets. */
+  /** Called with the new position, which also counts hidden sheets, or with `atEnd`. */
   readonly onMenuMoveClick: (position: number) => void
 }
 

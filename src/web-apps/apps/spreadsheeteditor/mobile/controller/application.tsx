@@ -31,7 +31,7 @@ const hooks: EditFeatureHooks = {
 
 const searchOptions = new SheetSearchOptions()
 
-/** Created only once, so that the search bar keeps the last search. */
+/** Controller of the search bar. It is created only once, so that the last search is kept. */
 let search: SheetSearchController | undefined
 
 function Search() {

@@ -6,7 +6,7 @@ import { LinkedFiles } from './linked-files'
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-/** Creates the files of a host that answers only through `answer`. */
+/** Creates linked files whose host replies only when the test calls `answer`. */
 function connect() {
   const requests: unknown[] = []
   let answer: (data: unknown) => void = () => {}

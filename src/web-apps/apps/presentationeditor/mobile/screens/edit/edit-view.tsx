@@ -26,7 +26,7 @@ export function EditPanel() {
   )
 }
 
-/** One tab for each object around the cursor, the innermost first. */
+/** Tabs for the selected text, the objects around it and the slide, in this order. */
 const EditView = observer(function EditView() {
   const services = useServices()
   const { countPages } = services.stores.storeToolbarSettings

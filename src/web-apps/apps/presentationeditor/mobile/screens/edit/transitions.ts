@@ -58,7 +58,9 @@ const usualDuration = 500
 
 type TransitionFields = Partial<Pick<CZylSlideTransition, 'type' | 'option' | 'duration'>>
 
-/** Returns the fields that change with a new transition type. A duration that the user has chosen is kept. */
+/**
+ * Returns the fields that change with a new transition type. If there was a transition before, its duration is kept.
+ */
 export function startOfType(type: SlideTransitionType, before: Readonly<CZylSlideTransition>): TransitionFields {
   const [effect] = effectsOf(type)
   if (!effect) return { type }

@@ -36,7 +36,7 @@ export function onAddComment(services: Services & Pick<ApplicationServices, 'not
   services.notifications.trigger('addcomment')
 }
 
-/** Whether the row for adding a comment is hidden. Cells that already have a comment show it instead. */
+/** Whether the row for adding a comment is hidden, for example because the cell already has a comment. */
 export function hideAddComment(services: Pick<Services, 'editorApi'>): boolean {
   const editor = spreadsheetOf(services)
   if (!editor?.permits('comment') || !editor.zyl_canAddComment()) return true

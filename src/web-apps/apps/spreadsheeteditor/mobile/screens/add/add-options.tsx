@@ -54,7 +54,7 @@ const drawings: ReadonlySet<SelectionType | undefined> = new Set([
   ...[RangeImage, RangeShape, RangeChart, RangeChartText, RangeShapeText],
 ])
 
-/** If a drawing is selected, only other drawings can be added. */
+/** Returns options with only the tabs for pictures and shapes if a drawing is selected, and undefined otherwise. */
 function optionsOfSelection(type: SelectionType | undefined): AddOptions | undefined {
   return drawings.has(type) ? { panels: ['image', 'shape'] } : undefined
 }

@@ -7,7 +7,7 @@ import { breakableName, FunctionInfoText } from '../../function-pages'
 import { type FunctionRecord, storeFunctions } from '../../stores/functions'
 import { onInsertFunction } from './add-controllers'
 
-/** Frequently used functions. Those that the engine has are shown first. */
+/** Frequently used functions. Those that the engine has are shown above the groups. */
 const popularFunctions = ['SUM', 'AVERAGE', 'COUNT', 'MAX', 'MIN', 'IF', 'VLOOKUP', 'TODAY']
 
 /** Functions, grouped by their purpose. */

@@ -52,8 +52,8 @@ const styles = [
 ] as const
 
 /**
- * Page for cell borders. A tap draws lines in the chosen style and colour. It removes a single line that already has
- * them.
+ * Page for cell borders. A tap draws lines in the chosen style and colour, or removes a single line that already has
+ * this style and colour.
  */
 export const BordersPage = observer(function BordersPage() {
   const services = useServices()
@@ -105,8 +105,8 @@ export const BordersPage = observer(function BordersPage() {
 const noLines: DrawnBorders = new Map()
 
 /**
- * Whether all given lines are drawn, apart from lines that the selection can't have, such as those between cells. An
- * empty list means that no lines are drawn.
+ * Whether all given lines are drawn, apart from lines that the selection can't have, such as those between cells. If
+ * the list is empty, returns whether no lines are drawn.
  */
 function isDrawnSo(drawn: DrawnBorders, lines: readonly BorderLine[]): boolean {
   if (lines.length === 0) return Array.from(drawn.values()).every(sides => sides.every(side => !side))

@@ -10,7 +10,7 @@ export interface ValueNode {
   /** Indexes in the list of values. */
   readonly places: readonly number[]
   readonly children: readonly ValueNode[]
-  /** Whether the node is a year or a month. Undefined for a single value. */
+  /** Kind of group: a year or a month. Undefined for a single value. */
   readonly grouping?: DateTimeGrouping
 }
 
@@ -88,7 +88,7 @@ export function chosenValues(
   })
 }
 
-/** Returns the value without its date, for cells that have it as text. */
+/** Returns the value without its date, for cells that contain the date as text. */
 function withoutDate({ text, val }: AutoFilterValueItem): AutoFilterValueItem {
   return { text, val, visible: true }
 }
