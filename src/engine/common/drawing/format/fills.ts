@@ -93,7 +93,10 @@ export class CFillSpec extends record(
     }
   }
 
-  /** Converts the alpha of the colours or picture effects to the opacity of the whole fill. */
+  /**
+   * Sets `transparent` from the alpha of a solid colour, a pattern or picture effects. Only a solid colour loses its
+   * own alpha.
+   */
   moveAlphaToTransparency(): void {
     const { fill } = this
     const alpha = alphaOf(fill)
@@ -110,7 +113,10 @@ export class CFillSpec extends record(
 
 const transparentBlack: Readonly<RGBA> = Object.freeze(new RGBA(0, 0, 0, 0))
 
-/** Returns the alpha of a fill in 1/100,000, or undefined if it has none or two different ones. */
+/**
+ * Returns the alpha of a solid, pattern or picture fill in 1/100,000. Returns undefined for gradients, and for fills
+ * with no alpha or two different ones.
+ */
 function alphaOf(fill: Readonly<FillKind> | undefined): number | undefined {
   switch (fill?.type) {
     case c_oZylFill.FILL_TYPE_SOLID:
@@ -168,8 +174,8 @@ export class CGradientFillSpec extends variant(c_oZylFill.FILL_TYPE_GRADIENT, {
   rotWithShape: bool,
 }) {
   /**
-   * Returns the common properties of two gradients, for several selected drawings. Returns undefined if the positions
-   * of their stops differ.
+   * Returns the common properties of two gradients, for several selected drawings. Returns undefined if the gradients
+   * have equally many stops, but at different positions.
    */
   compare(other: Readonly<CGradientFillSpec>): CGradientFillSpec | undefined {
     const common = new CGradientFillSpec()

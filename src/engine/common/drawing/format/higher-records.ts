@@ -9,7 +9,7 @@ export function registerHigherRecord(name: keyof typeof classes, type: AnyRecord
   classes[name] = type
 }
 
-/** A field that contains a record of a class from `registerHigherRecord`. */
+/** Returns the kind of a field that contains a record of a class registered with `registerHigherRecord`. */
 export function higherRecord(name: keyof typeof classes): Kind<FieldRecord, Readonly<FieldRecord> | undefined> {
   return later(() => classes[name])
 }

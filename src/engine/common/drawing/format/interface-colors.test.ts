@@ -42,7 +42,7 @@ test('shows colours as they were last painted, and converts them back to what fi
   expect([back.color?.toObject(), back.getModValue('alpha')]).toEqual([{ R: 1, G: 2, B: 3 }, 50_196])
 })
 
-test('offers the same variations for cells as tints', () => {
+test('the variations of a colour are converted to tints for cells', () => {
   const tints = (red: number, green: number, blue: number): number[] =>
     colorVariations(new RGBA(red, green, blue)).map(sheetTint)
   expect(tints(0x4f, 0x81, 0xbd)).toEqual([0.8, 0.6, 0.4, -0.25, -0.5])

@@ -18,7 +18,7 @@ export class CLineEndSpec extends record(
   { type: enumeration(LineEndType), w: enumeration(LineEndSize), len: enumeration(LineEndSize) },
   'flags',
 ) {
-  /** Returns the width in the same unit as `lineWidth`. */
+  /** Returns the width in the unit of `lineWidth`. For the sizes in `inchSizes` this must be mm. */
   getEndWidth(lineWidth: number, minimum?: number): number {
     return drawnSize(this.w, lineWidth, minimum)
   }

@@ -55,7 +55,7 @@ export class CConnectionProps extends record(
   'flags',
 ) {}
 
-/** Properties of a drawing that don't affect its appearance. */
+/** Properties of a drawing apart from its layout and appearance, such as its name, links and placeholder. */
 export class CNonVisualProps extends record(
   { cNvPr: part(CNvCommonProps), nvPr: part(CNvApplicationProps), cNvCxnSpPr: part(CConnectionProps) },
   'flags',

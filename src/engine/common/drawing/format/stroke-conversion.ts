@@ -116,8 +116,8 @@ function sizeIndex({ w, len }: Readonly<CLineEndSpec>): number {
 }
 
 /**
- * Returns a copy of `line`, or a new line, with the defined fields of `stroke` applied. The colour is calculated in
- * `context`.
+ * Returns a copy of `line`, or a new line, with the defined fields of `stroke` applied. Returns `line` itself if
+ * `stroke` is undefined. The colour is calculated in `context`.
  */
 export function lineFromUiStroke(
   stroke: zyl_CStroke | undefined,

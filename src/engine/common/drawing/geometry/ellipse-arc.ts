@@ -5,8 +5,8 @@ import { fullTurn } from '../format/rotation'
 export const unitsPerRadian = 10_800_000 / Math.PI
 
 /**
- * Converts an angle seen from the centre of an ellipse to the parameter of that point, both in radians. Full turns are
- * kept.
+ * Converts the direction of a point, seen from the centre of an ellipse, to the ellipse parameter of this point. Both
+ * are in radians, and full turns are kept.
  */
 export function ellipseParameter(angle: number, wR: number, hR: number): number {
   if (wR === hR || wR === 0 || hR === 0) return angle

@@ -22,7 +22,9 @@ export function setHitDistances(pixelSize: number, isFinger: boolean): void {
   setPixelSize(pixelSize)
 }
 
-/** Updates only the distances that decide where handles are. A view can draw them before anything has been pressed. */
+/**
+ * Updates only the distances that decide where handles are. A view can draw handles before anything has been pressed.
+ */
 export function setPixelSize(pixelSize: number): void {
   hitDistances.pixel = pixelSize
   hitDistances.rotationHandle = rotationHandleDistance * pixelSize

@@ -79,7 +79,7 @@ const sizeOf = (text: string | undefined): number | undefined => (text === undef
 const plainPresets = new Map<string, Readonly<Geometry>>()
 
 /**
- * Returns the geometry of a preset shape, or an empty outline without a name. An unknown name is kept but drawn as
+ * Returns the geometry of a preset shape. Without a name, the outline is empty. An unknown name is kept but drawn as
  * `rect`. All drawings with an unchanged preset share one geometry.
  */
 export function presetGeometry(name = ''): Readonly<Geometry> {

@@ -44,7 +44,7 @@ export const DrawingObjectDFH = {
   BinaryData: 8055,
   Equation: 8056,
 
-  /** Name of a slicer. The other numbers of slicers also begin at 8,600. */
+  /** Name of a slicer. It is numbered like the other changes of slicers, from 8,600. */
   SlicerName: 8601,
 
   // Parts of the non-visual properties

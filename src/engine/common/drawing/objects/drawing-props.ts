@@ -55,7 +55,7 @@ export class CDrawingProps extends record({
   spPr: part(CShapeProps),
   nonVisual: part(CNonVisualProps),
   style: nested(CShapeStyleRefs),
-  /** Picture of pictures, media and embedded objects. */
+  /** Picture that a picture, a media file or an embedded object shows. */
   blipFill: nested(CPictureFillSpec),
   /** Whether the drawing is deleted. This is also the state of a new drawing until it is placed. */
   deleted: bool.default(true),

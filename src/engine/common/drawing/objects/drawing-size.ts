@@ -13,7 +13,7 @@ interface WantedSize {
   readonly isHeightRelative?: boolean
 }
 
-/** Sets the position and size of a drawing. Without `xfrm` all values become 0. */
+/** Sets the position and size of a drawing. Without `xfrm`, both become 0. */
 export function setXfrmWithDefaults(drawing: GraphicObjectBase, xfrm?: Readonly<CTransform2D>): void {
   const next = xfrm?.copy() ?? new CTransform2D({ offX: 0, offY: 0, extX: 0, extY: 0 })
   if (drawing instanceof CShapeGroup) {
@@ -85,8 +85,8 @@ function smartArtAround(drawing: GraphicObjectBase): CShapeGroup | undefined {
 }
 
 /**
- * Returns the distance by which a range must be moved to lie between 0 and `length`. If it is too long, its start is
- * aligned.
+ * Returns the distance by which a range must be moved to lie between 0 and `length`. A range longer than `length` still
+ * extends beyond it.
  */
 function wayBack(start: number, end: number, length: number): number {
   return start < 0 ? -start : Math.min(0, length - end)

@@ -15,8 +15,8 @@ function withAlpha(color: Readonly<CDrawingColor>, alpha: number | undefined): C
 }
 
 /**
- * Returns the fill that results from applying a colour to an old fill. Gradients keep their stops, and transparency is
- * kept.
+ * Returns the fill that results from applying a colour to an old fill. Gradients keep the positions of their stops, and
+ * transparency is kept. Without a colour, the result is opaque black.
  */
 export function fillFromColor(
   color: Readonly<CDrawingColor> | undefined,

@@ -106,7 +106,7 @@ export abstract class GraphicObjectBase
     super(noProps, id)
   }
 
-  /** Object that contains the drawing, or the group around it. */
+  /** Object that contains the drawing or, for a member of a group, the outermost group. */
   get parent(): DrawingParent | undefined {
     const { parent, group } = this.props
     return parent ?? group?.parent

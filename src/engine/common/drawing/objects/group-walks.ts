@@ -35,7 +35,7 @@ export interface DrawingText {
   selectOnPage(page: number): void
 }
 
-/** Searches a document in one direction until `isDone` is true. */
+/** Search through a document in one direction, which ends when `isDone` is true. */
 interface DirectedVisitor {
   readonly isForward: boolean
   readonly isDone: boolean

@@ -78,7 +78,7 @@ test('a search in a group goes through its texts, beginning with the current one
   expect(boxes.map(box => box.asked.length)).toEqual([1, 1, 0])
 })
 
-test('typed text goes into the only selected drawing, or beside the group if that has no text', () => {
+test('typed text goes into the only selected drawing, or beside the group if that drawing has no text', () => {
   const { group, boxes, selection } = groupOfTexts()
   const item = { item: new CParagraphCommentMark({ commentId: '', isStart: true }) }
   const page = Object.assign(new TestPage(), { moveCursorBeside: () => page.changes++ })

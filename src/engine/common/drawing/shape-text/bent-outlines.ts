@@ -80,7 +80,7 @@ export function bendBetween(
   )
 }
 
-/** Whether a path bulges downwards. Text hangs below such a path, because it would be upside down on it. */
+/** Whether a path bulges downwards. Text hangs below such a path instead of being placed on it. */
 function isHanging(path: MeasuredPath): boolean {
   const [start, middle, end] = [path.pointAt(0), path.pointAt(0.5), path.pointAt(1)]
   return middle.y - (start.y + end.y) / 2 > path.length / 100

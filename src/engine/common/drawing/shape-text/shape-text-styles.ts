@@ -27,10 +27,13 @@ import { placeholderChain } from './placeholder-chain'
 /** Font size of text for which no style gives one, in points. */
 const defaultSize = 18
 
-/** Sources of the formatting of text in a shape. Each overrides the ones before it. */
+/**
+ * Sources of the formatting of text in a shape. The font reference overrides the text style of the master, and the
+ * `lists` override both, each also the ones before it.
+ */
 interface TextSources {
   readonly fontRef: Readonly<CFontRef> | undefined
-  /** Text style of the master for this kind of text. The font reference of the shape overrides it. */
+  /** Text style of the master for this kind of text. */
   readonly ofMaster: Readonly<CTextListStyle> | undefined
   readonly lists: readonly Readonly<CTextListStyle>[]
 }

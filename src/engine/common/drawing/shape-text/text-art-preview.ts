@@ -95,7 +95,7 @@ export function getTextArtStyleSample(colorContext: ColorContext): Shape {
 
 /**
  * Draws a shape on a new canvas. `margin` is the fraction of the picture, from 0 to 1, that stays free on each side for
- * letters that leave their shape.
+ * letters that extend beyond the shape.
  */
 export function drawTextArtPreview(shape: Shape, margin = 0): HTMLCanvasElement {
   const canvas = platform.createCanvas(0, 0)

@@ -61,7 +61,9 @@ export function setBodyProps(shape: Shape, props: Readonly<CTextBodyProps>): voi
 // Shrinking
 
 const wholeInFiles = 100_000
-/** Step by which text is shrunk, in 1/1000 %: 2.5 % of its full size. The smallest size is a quarter of it. */
+/**
+ * Step by which text is shrunk, in 1/1000 %: 2.5 % of its full size. The smallest size is a quarter of the full size.
+ */
 const shrinkStep = 2_500
 const mostSteps = 30
 

@@ -2,7 +2,8 @@
 const isSecondHalf = (unit: number): boolean => unit >= 0xdc_00 && unit <= 0xdf_ff
 
 /**
- * Returns the text, or as much of its beginning as fits, followed by "...". Returns an empty string if nothing fits.
+ * Returns the text, or as much of its beginning as fits, followed by "...". If not even "..." fits, returns fewer dots
+ * or an empty string.
  */
 export function fitTextWithEllipsis(text: string, fits: (text: string) => boolean): string {
   if (fits(text)) return text

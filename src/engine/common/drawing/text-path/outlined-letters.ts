@@ -37,8 +37,8 @@ class OutlinedLetters implements LetterPainter {
 }
 
 /**
- * Makes gradients and pictures turn with the text. The text doesn't know its rotation on the page, in whose direction
- * they would be drawn otherwise.
+ * Returns text properties whose gradient or picture rotates with the text. A fill that stays upright would need the
+ * rotation of the text on the page, which isn't known here.
  */
 function turningWithText(props: Readonly<CRunProps>): Readonly<CRunProps> {
   const spec = props.TextFill ?? props.Unifill

@@ -23,7 +23,7 @@ interface PictureWatermark {
   readonly imageUrl: string | undefined
   readonly width: number
   readonly height: number
-  /** Scale relative to the natural size, or -1 if the picture is fitted to the page. */
+  /** Scale relative to the natural size, or -1 if the picture is fitted to the page or not loaded yet. */
   readonly scale: number
 }
 
@@ -100,7 +100,10 @@ registerObjectClass(DrawingObjectDFH.Picture, id => new CPictureShape(id))
 
 const fills = new WeakMap<Readonly<CPictureFillSpec>, Readonly<CFillSpec>>()
 
-/** Returns a fill that shows a picture as part of a drawing, which has the theme for the colours of its effects. */
+/**
+ * Returns a fill that shows a picture in a drawing. Colours in the effects of the picture are those of the drawing's
+ * theme.
+ */
 export function fillOf(picture: Readonly<CPictureFillSpec>, drawing: GraphicObjectBase): Readonly<CFillSpec> {
   let fill = fills.get(picture)
   if (!fill) fills.set(picture, (fill = new CFillSpec({ fill: picture }).share()))

@@ -20,8 +20,8 @@ export function copyDrawings(
 }
 
 /**
- * Ties the connectors among new copies to each other's drawings, without recording changes. See `idMap` in
- * `DrawingCopyOptions`.
+ * Ties the connectors among new copies to the copies of the drawings they were tied to, without recording changes. See
+ * `idMap` in `DrawingCopyOptions`.
  */
 export function tieCopies(copies: Copies): void {
   for (const copy of copies.values()) {

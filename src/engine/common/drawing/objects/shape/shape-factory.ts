@@ -152,8 +152,8 @@ export function addTextContent(shape: Shape): CBlockContainer {
 }
 
 /**
- * Gives a shape without a text an empty one, so that the cursor can be in it. This is no change of the document: the
- * first change of the text also adds it to the shape.
+ * Gives a shape without a text an empty one, so that the cursor can be in it. This doesn't change the document: only
+ * the first change of the text adds it to the shape.
  */
 export function addDraftText(shape: Shape): CBlockContainer {
   const text = shape.props.isWordShape ? createBoxText(shape) : createShapeText()

@@ -261,8 +261,8 @@ export function removeFromGroup(group: CShapeGroup, drawing: GraphicObjectBase):
 }
 
 /**
- * Resizes the members of a group by the factors `fx` and `fy`. For members that are turned on their side, width and
- * height are exchanged.
+ * Resizes the members of a group by the factors `fx` and `fy`. For members that are turned on their side, `fx` applies
+ * to the height and `fy` to the width.
  */
 export function resizeChildren(group: CShapeGroup, fx: number, fy: number): void {
   const { chOffX = 0, chOffY = 0 } = group.getFrame()

@@ -160,8 +160,8 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
   }
 
   /**
-   * Colour behind the text, which decides on the automatic text colour. Undefined on sheets and slides, where text has
-   * explicit colours.
+   * Colour behind the text, which decides on the automatic text colour. Undefined if the shape has no fill, and on
+   * sheets and slides, where text has explicit colours.
    */
   get textBackground(): Readonly<RGBA> | undefined {
     return this.props.isWordShape ? getColorBehindText(this) : undefined

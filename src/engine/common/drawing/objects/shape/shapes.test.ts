@@ -163,7 +163,7 @@ describe('hit tests', () => {
     expect(hitFillArea(shape, 30, 20)).toBe(false)
   })
 
-  test('the angle to the rotation handle increases clockwise, and counterclockwise in a flipped shape', () => {
+  test('the angle to the rotation handle increases clockwise, also in a flipped shape', () => {
     const shape = shapeWith('', { box: [0, 0, 60, 40] })
     expect([rotationAngleAt(shape, 80, 20), rotationAngleAt(shape, -20, 20)]).toEqual(
       [Math.PI / 2, -Math.PI / 2].map(angle => expect.closeTo(angle)),
@@ -480,7 +480,7 @@ describe('tables in frames', () => {
     expect(frame.table!.currentCell).toBe(frame.table!.rows[1]!.cells[1])
   })
 
-  test('a table copied for a text document has paragraphs of that kind, and a frame without rows draws nothing', () => {
+  test('a table copied for a text document has paragraphs for text documents, and a frame without rows draws nothing', () => {
     const frame = framed()
     const copy = tableCopyForDocument(frame)!
     const [paragraph] = copy.rows[0]!.cells[0]!.content.content
