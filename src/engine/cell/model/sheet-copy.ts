@@ -77,8 +77,8 @@ function copyFormula(
 }
 
 /**
- * Copies the defined names that the formulas of `source`, a sheet of another workbook, use. They become names of the
- * sheet `target`, because the same names can mean something else in its workbook. Recorded for undo.
+ * Copies the defined names of `source`, a sheet of another workbook, and other names that its formulas use. They become
+ * names of the sheet `target`, because the same names can mean something else in its workbook. Recorded for undo.
  */
 export function bringNames(source: Worksheet, target: Worksheet): void {
   const { dependencyGraph: graph } = source.workbook

@@ -40,7 +40,7 @@ function nameHeaderCells(sheet: Worksheet, { ref, columns = [] }: Readonly<Table
   })
 }
 
-/** Narrows a table that is wider than its list of columns. */
+/** Returns the table without the columns at its end that are missing in its list of columns. */
 function withoutUnnamedColumns(table: Readonly<TablePart>): Readonly<TablePart> {
   const { ref, columns = [] } = table
   if (!ref || columns.length === 0 || columns.length >= ref.width) return table

@@ -7,7 +7,7 @@ import type { Worksheet } from './worksheet'
 
 const maximumCaptions = 500
 
-/** Returns the names of columns and rows as the screen shows them. Implemented by the view. */
+/** Names of columns and rows as the screen shows them. Implemented by the view. */
 interface LineNames {
   columnName(column: number): string
   rowName(row: number): string

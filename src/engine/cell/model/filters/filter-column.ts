@@ -60,7 +60,10 @@ export class FilterColumn extends record({
     return colorFilter?.createTest(theme) ?? filter?.createTest() ?? (() => true)
   }
 
-  /** Returns the column with limits calculated from its `numbers` and from today's date. */
+  /**
+   * Returns the column with limits calculated from `numbers`, which are the numbers in its cells, and from today's
+   * date.
+   */
   withLimitsOf(numbers: readonly number[]): Readonly<FilterColumn> {
     const { top10, dynamicFilter } = this
     if (!top10 && !dynamicFilter) return this

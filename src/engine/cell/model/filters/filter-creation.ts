@@ -33,7 +33,8 @@ export interface AddFilterOptions {
 
 /**
  * Returns the suggested contents of the dialog that adds a filter or a table. `text` is a reference to the cells. If it
- * is empty, `selected` is used. Returns false if a filter is to be added inside a table, because tables have their own.
+ * doesn't refer to a single range, `selected` is used. Returns false if a filter is to be added inside a table, because
+ * tables have their own.
  */
 export function rangeForAddDialog(
   sheet: Worksheet,
@@ -165,7 +166,10 @@ export function setTableButtons(sheet: Worksheet, table: Readonly<TablePart>, is
   })
 }
 
-/** Hides the filter buttons of merged header cells except in their last column. */
+/**
+ * Returns column settings that hide the filter buttons of merged header cells. Each merged area keeps only its last
+ * button, or none if it covers a whole row of the sheet.
+ */
 function mergedHeaders(sheet: Worksheet, { r1, c1, c2 }: CellRectangle): Pick<AutoFilterModel, 'filterColumns'> {
   const filterColumns: FilterColumn[] = []
   for (let column = c1; column <= c2; column++) {

@@ -5,7 +5,7 @@ import type { DateTimeGrouping } from './date-group'
 import type { SortState } from './sort-state'
 import { ValueFilter } from './value-filter'
 
-/** Period that a date in the list represents. It is a day, or a shorter period if the list shows times. */
+/** Period that an entry in the list of values represents, such as a day. Its length is `dateTimeGrouping`. */
 export interface DateEntry {
   readonly year: number
   /** Month, counted from 1. */
@@ -89,7 +89,10 @@ export function settingsOf({ values, filter, showButton, columnKind }: AutoFilte
   return { values: offered, showButton }
 }
 
-/** Sorts the values of the list: first dates with the latest year on top, then numbers, texts and the empty value. */
+/**
+ * Returns the values in the order of the list: first dates with the latest year on top, then numbers, texts and the
+ * empty value. If `isAscending` is false, texts come before numbers, and both are in descending order.
+ */
 export function sortValueList(
   items: readonly AutoFilterValueItem[],
   isAscending = true,

@@ -119,8 +119,8 @@ function rememberOrder(sheet: Worksheet, { range, areKeysColumns, levels, isCase
 }
 
 /**
- * Returns the form in which filters and sort orders store a colour. Text colours are also stored as the fill of a
- * format.
+ * Returns the form in which filters and sort orders store a colour. A text colour is stored as the fill of a format,
+ * like a background colour.
  */
 export function colorSettings({ ofText, value }: NonNullable<SortDialogLevel['color']>): {
   readonly cellColor: boolean

@@ -41,9 +41,9 @@ interface Entry {
 }
 
 /**
- * Collects the contents of the filter menu and yields after every step. Returns undefined if the filter has no such
- * column. If `ofAllRows` is true, texts are included whose rows are all hidden by other columns. These have `hasNoData`
- * set.
+ * Collects the contents of the filter menu and yields after every step. Returns undefined if there is no filter, or if
+ * it has no column at `columnOffset`. If `ofAllRows` is true, the values include texts whose rows are all hidden by the
+ * filters of other columns. `hasNoData` is set for these texts.
  */
 export function* collectMenuOptions(
   sheet: Worksheet,
@@ -121,7 +121,7 @@ class ColumnEntries {
     this.test = test
   }
 
-  /** Type of most values. If there are equally many, text is preferred to numbers, and numbers to dates. */
+  /** Type of most values. If there are equally many, text is preferred to dates, and dates to numbers. */
   get kind(): ColumnKind {
     const { text, number, date } = this.counts
     if (date > text && date >= number) return 'date'
@@ -203,8 +203,8 @@ const newEntry = (text: string, val: string): Entry => ({
 const { year, month, day, hour, minute, second } = DateTimeGrouping
 
 /**
- * Returns the shortest period that contains all dates of an entry. Periods shorter than a day are only used if the day
- * has several entries.
+ * Returns the shortest period that contains all dates of an entry, or undefined if `first` isn't a valid date. Periods
+ * shorter than a day are only used if the day has several entries.
  */
 function dateEntry(first: number, last: number, isAloneOnDay: boolean): DateEntry | undefined {
   const parts = numberFormatDateParts(first)

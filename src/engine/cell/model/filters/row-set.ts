@@ -55,7 +55,10 @@ export class RowSet {
     }
   }
 
-  /** Returns the set with all rows moved by `move`. Rows for which `move` returns undefined are left out. */
+  /**
+   * Returns the set with all rows moved by `move`, or undefined if no rows are left. Rows for which `move` returns
+   * undefined are left out.
+   */
   map(move: (row: number) => number | undefined): RowSet | undefined {
     const rows = new Set<number>()
     this.forEach(row => {

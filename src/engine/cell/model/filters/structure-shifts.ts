@@ -1,6 +1,6 @@
 /**
  * Keeps tables and the filter of a sheet together with their cells when these move. Resulting changes of cells and rows
- * are recorded, so that undo and redo repeat them. They are made after the edit itself was recorded.
+ * are recorded for undo and redo. They are made after the edit itself was recorded.
  */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { CellRectangle, type CellOffset, lastSheetColumn } from '../cell-rectangle'

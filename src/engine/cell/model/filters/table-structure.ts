@@ -140,8 +140,8 @@ function insertRow(
 }
 
 /**
- * Extends a table to the given range. The names of new columns are written into the header, and new rows get the number
- * formats and formulas of their columns.
+ * Changes the range of a table. The names of new columns are written into the header. New rows get the number formats
+ * of their columns and, below the old rows, also the formulas. Returns `No`, or an error if the table doesn't exist.
  */
 function growTable(sheet: Worksheet, { name }: Table, range: CellRectangle): ErrorId {
   const table = findTableOf(sheet, name)
@@ -179,8 +179,8 @@ function takeNumberFormats(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle, 
 }
 
 /**
- * Copies formulas to new rows of a table. A formula is copied if the last two cells of its column share it, and only to
- * blank cells.
+ * Copies formulas to new rows of a table. A formula is copied if the last two cells of its column share it, or if the
+ * table had only one row of data. It is only copied to blank cells.
  */
 function takeFormulas(sheet: Worksheet, rows: CellRectangle, { r2: last, height }: CellRectangle): void {
   const source = new CellRectangle(rows.c1, last, rows.c2, last)

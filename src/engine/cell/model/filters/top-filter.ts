@@ -7,9 +7,9 @@ export class TopFilter extends record({
   top: bool.default(true),
   /** Whether `val` is a percentage of all numbers. */
   percent: bool.default(false),
-  /** Number of values that are shown. */
+  /** Number or percentage of values that are shown. */
   val: double,
-  /** Last number that is shown. Calculated when the filter was applied. */
+  /** Smallest number that is shown, or the largest one if `top` is false. Calculated when the filter was applied. */
   filterVal: double,
 }) {
   /**

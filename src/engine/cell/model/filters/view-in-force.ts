@@ -69,7 +69,10 @@ export function withoutViews<Result>({ sheets }: Workbook, run: () => Result): R
 }
 
 registerStructureFollower({
-  /** Rows outside the filters that the user hides or shows in a view stay so after leaving it. */
+  /**
+   * Remembers rows outside the filters that the user hides or shows in a view, so that they stay hidden or shown after
+   * leaving it.
+   */
   resize(sheet, { areRows, first, last }) {
     const { autoFilters } = sheet
     const { baseRows } = autoFilters

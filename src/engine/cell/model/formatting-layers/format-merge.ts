@@ -6,9 +6,9 @@ import { DefaultStyles } from '../../format/style-cache'
 type Format = Readonly<CellFormat>
 
 /**
- * Caches the results of `merge` for as long as both formats exist. Formats are shared, so there are few different
- * pairs. The results are shared too, but not in the style cache, because a colour scale can give each cell its own
- * format.
+ * Returns `merge` with a cache, which keeps each result for as long as both formats exist. Formats are shared, so there
+ * are few different pairs. The results are shared too, but not in the style cache, because a colour scale can give each
+ * cell its own format.
  */
 function remembered(merge: (lower: Format, upper: Format) => CellFormat): (lower: Format, upper: Format) => Format {
   let merged = new WeakMap<Format, WeakMap<Format, Format>>()

@@ -6,8 +6,8 @@ type FormatSource = (sheet: Worksheet, layers: SheetFormattingLayers) => void
 const sources: FormatSource[] = []
 
 /**
- * Registers a source of formats, such as table styles or conditions. `fill` adds its formats for a sheet to the layers,
- * which are empty at first. When the data that it reads changes, `formatsOutdated` of the sheet has to be called.
+ * Registers a source of formats, such as table styles or conditions. `fill` adds its formats for a sheet to the layers.
+ * When the data that it reads changes, `formatsOutdated` of the sheet has to be called.
  */
 export function registerFormatSource(fill: FormatSource): void {
   sources.push(fill)

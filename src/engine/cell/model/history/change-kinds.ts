@@ -45,7 +45,7 @@ export type ChangeData = object | undefined
 
 /**
  * Kind of a change in a workbook. This file doesn't import the operations that make changes, because they import it.
- * How a change is repeated is registered in `kinds` next to its operation.
+ * How a change is undone and repeated is registered separately, mostly in the folder `kinds`.
  */
 export interface ChangeKind<Data extends ChangeData = ChangeData> {
   /** Number of the group to which the kind belongs. */
@@ -129,7 +129,10 @@ export const ZylCH = {
     PageBreakChanged: sheet<UndoDataFromTo<PageBreak>>(26),
     CellWatchChanged: sheet<ListChangeData<CellRectangle>>(27),
     UserRangeChanged: sheet<ListChangeData<Readonly<UserAccessRange>>>(28),
-    /** Start or end of several deletions that formulas follow at once. Never sent: others follow them one by one. */
+    /**
+     * Start or end of several deletions after which formulas are adjusted only once. Never sent, because other users
+     * repeat the deletions one by one.
+     */
     DeletionsJoined: sheet<JoinedDeletionMark>(29),
   },
   Cell: {
@@ -198,7 +201,7 @@ export const ZylCH = {
     HeadingsPrintedChanged: pageLayout<UndoDataFromTo<boolean>>(13),
     CenteredHorizontallyChanged: pageLayout<UndoDataFromTo<boolean>>(14),
     CenteredVerticallyChanged: pageLayout<UndoDataFromTo<boolean>>(15),
-    /** Whether the document is scaled to a given number of pages. */
+    /** Scaling to a given number of pages was turned on or off. */
     FitToPageChanged: pageLayout<UndoDataFromTo<boolean>>(16),
   },
   HeaderFooter: {

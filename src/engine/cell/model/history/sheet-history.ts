@@ -237,7 +237,10 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     else this.record(change, items)
   }
 
-  /** Number of changes that the current action has recorded. */
+  /**
+   * Number of items that the current action has recorded, including the one that marks its start. 0 if nothing is being
+   * recorded.
+   */
   get itemCount(): number {
     return this.recordedPoint?.items.length ?? 0
   }
@@ -498,7 +501,7 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     return findStep(this.points, this.currentIndex, back)
   }
 
-  /** Whether only a part of a held step is applied. */
+  /** Whether a continuous operation is only partly applied, because some of its actions were undone. */
   get isInHeldStep(): boolean {
     const heldStep = this.points[this.currentIndex + 1]?.heldStep
     return heldStep !== undefined && this.points[this.currentIndex]?.heldStep === heldStep

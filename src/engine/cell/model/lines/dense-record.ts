@@ -3,8 +3,8 @@ import type { MemoryStream } from '../../../common/base/memory-stream'
 import { fieldsFor, record, type RecordClass, type Rows } from '../../../common/base/records/records'
 
 /**
- * Creates the base class of a record whose history form always contains the fields that have a default value. The other
- * fields follow a flag that tells whether they are set. Fields that are `notFor('write')` are left out.
+ * Creates the base class of a record with its own form in the history: fields with a default value are always written,
+ * and each other field follows a flag that tells whether it is set. Fields that are `notFor('write')` are left out.
  */
 export function denseRecord<const R extends Rows>(rows: R): RecordClass<R>
 export function denseRecord(rows: Rows): RecordClass<Rows> {

@@ -38,8 +38,8 @@ export function shownParts(
 }
 
 /**
- * Runs a change of a range so that it applies to visible cells only. If a filter hides rows in the range, all hidden
- * rows are skipped. A single cell is always changed, even if it is hidden.
+ * Runs a change of a range. If a filter hides rows in the range, the change skips all hidden rows, including those that
+ * the user has hidden. A single cell is always changed, even if it is hidden.
  */
 export function changeShownCells(sheet: Worksheet, range: CellRectangle, change: () => void): void {
   const [first, ...others] = range.isOneCell() ? [range] : shownParts(sheet, range)

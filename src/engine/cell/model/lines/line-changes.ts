@@ -152,7 +152,10 @@ class LineRuns<Kind extends Line> {
   }
 }
 
-/** Notifies drawings of changed rows or columns immediately, and the view at the end of the action. */
+/**
+ * Notifies drawings and other objects on the sheet of changed rows or columns immediately, and the view at the end of
+ * the action.
+ */
 export function tellOfLines(sheet: Worksheet, span: LineSpan, isHiding: boolean): void {
   sheet.workbook.changedLines.add(sheet, span, { isHiding })
   for (const hasRecords of [false, true]) callFollowers(sheet, hasRecords, follower => follower.resize?.(sheet, span))

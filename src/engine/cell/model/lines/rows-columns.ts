@@ -10,7 +10,7 @@ export class RowProps extends record(
     /** Whether the height stays the same if the contents of the row change. */
     customHeight: bool.default(false),
     hidden: bool.default(false),
-    /** Whether the outline group that ends at this row is collapsed. */
+    /** Whether the outline group that has its button at this row is collapsed. */
     collapsed: bool.default(false),
     /** Depth of nested outline groups, from 0 to 7. */
     outlineLevel: int32.default(0),

@@ -20,7 +20,7 @@ export function changeOutlineLevels(sheet: Worksheet, span: LineSpan, change: (l
   })
 }
 
-/** Marks a row or column as the end of a collapsed group, or removes the mark. */
+/** Marks the outline group that has its button at a row or column as collapsed, or removes the mark. */
 export function setCollapsed(sheet: Worksheet, areRows: boolean, index: number, isCollapsed: boolean): void {
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     changeOutlineLines(sheet, { areRows, first: index, last: index }, line => {

@@ -65,7 +65,7 @@ test('Consecutive rows with the same change are recorded as one', () => {
   expect([sheet.countHiddenRows(0, 200_000), sheet.rows.lastRow, sheet.rows.load(4)?.height]).toEqual([0, 5, 20])
 })
 
-test("A row hidden by a filter can't be shown or resized otherwise", () => {
+test("A row can't be shown or resized while a filter hides it", () => {
   const { sheet } = openSheet()
   const before = registerRowFilter((_, row) => row === 2)
   onTestFinished(() => void registerRowFilter(before))

@@ -57,7 +57,8 @@ export function setFittedColumnWidth(
 
 /**
  * Sets the height of rows in points. A height of 0 hides them. If `isCustom` is false, the height was calculated from
- * the contents and continues to follow them. Rows that are hidden by a filter don't change.
+ * the contents and continues to follow them, unless the row already had a custom height. Rows that are hidden by a
+ * filter don't change.
  */
 export function setRowHeight(sheet: Worksheet, height: number, first: number, last = first, isCustom = false): void {
   const cut = Math.min(height, maxRowHeight)

@@ -108,8 +108,8 @@ function transferPasswordRanges(transfer: BlockTransfer, isCopy: boolean): void 
 }
 
 /**
- * Updates ranges of users after cells were inserted or deleted. Each consists of a single rectangle, so it grows if
- * only a part of its cells moves.
+ * Updates the ranges that are reserved for certain users, after cells were inserted or deleted. Each consists of a
+ * single rectangle, so it grows if only a part of its cells moves.
  */
 function shiftAccessRanges(sheet: Worksheet, block: CellRectangle, offset: CellOffset): void {
   for (const access of sheet.userAccessRanges) {
@@ -119,7 +119,7 @@ function shiftAccessRanges(sheet: Worksheet, block: CellRectangle, offset: CellO
   }
 }
 
-/** Moves ranges of users with their cells if these are moved completely. Other ranges stay. */
+/** Moves ranges that are reserved for certain users if all their cells are moved. Other ranges stay. */
 function moveAccessRanges(transfer: BlockTransfer): void {
   const { sheet, source, targetSheet } = transfer
   for (const access of sheet.userAccessRanges) {

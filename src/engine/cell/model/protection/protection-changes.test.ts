@@ -76,7 +76,7 @@ test('Protected ranges are moved and copied with their cells', () => {
     moveBlock(sheet!, range(source), { row: 8, column: 3 }, { targetSheet, isCopy })
     return undone(shown())
   }
-  // A range of users is a single rectangle, so it stays when only a part of it moves.
+  // A range that is reserved for certain users is a single rectangle, so it stays when only a part of it moves.
   expect(to('A1', false)).toEqual(['A2 D9 A1:A2', ''])
   expect(to('A1:B3', false)).toEqual(['D9:D10 D9:D10', ''])
   expect(to('A1:B3', false, other)).toEqual(['', 'D9:D10 D9:D10'])

@@ -9,7 +9,7 @@ import type { SheetProtectionInfo } from './sheet-protection-info'
 
 declare module '../../../common/editor/event-registry' {
   interface EngineEvents {
-    /** Sent when the protection of the list of sheets has changed. */
+    /** Sent when the protection of the workbook has changed. */
     zyl_onChangeProtectWorkbook: []
     /** Sent when the protection of a sheet has changed. `position` is the index of the sheet. */
     zyl_onChangeProtectWorksheet: [position: number]

@@ -9,8 +9,8 @@ import type { Worksheet } from '../worksheet'
 import { freeOfLinks } from './range-hyperlinks'
 
 /**
- * Removes values and formulas and keeps the formats. Does nothing if all that the cells show are results of formulas
- * outside the range.
+ * Removes values and formulas and keeps the formats. Does nothing if the cells are empty or only show results of
+ * formulas outside the range.
  */
 export function clearContents(sheet: Worksheet, range: CellRectangle): void {
   const hasContents = sheet.visitExistingByColumn(

@@ -142,8 +142,8 @@ function moveRecords(sheet: Worksheet, { range, from, to, byColumns }: LineOrder
 }
 
 /**
- * Moves links with their cells. A link over several lines is split into one link for each line, unless it covers all
- * lines of the range.
+ * Moves links with their cells. A link on several rows (or columns) is split into one link for each of them, unless it
+ * covers all rows (or columns) of the range.
  */
 function moveLinks(sheet: Worksheet, order: LineOrder): void {
   const { range, byColumns } = order

@@ -70,7 +70,7 @@ export function edgesAndInside({ r1, c1, r2, c2 }: CellRectangle): readonly Cell
   })
 }
 
-/** The cells along one side of a range. */
+/** Cells next to a range on one of its sides. */
 interface Neighbours {
   /** Side of the range on which the cells lie. */
   readonly side: OuterSide
@@ -79,7 +79,7 @@ interface Neighbours {
   readonly facing: OuterSide
 }
 
-/** Returns the cells along each side of the range. At an edge of the sheet there are none. */
+/** Returns the cells next to the range on each side. At an edge of the sheet, there are none. */
 export function neighboursOf({ r1, c1, r2, c2 }: CellRectangle): readonly Neighbours[] {
   const neighbours: readonly Neighbours[] = [
     { side: 'start', cells: new CellRectangle(c1 - 1, r1, c1 - 1, r2), facing: 'end' },
@@ -124,8 +124,8 @@ function changeDiagonals(border: CellBorder, given: Readonly<CellBorder>): void 
 }
 
 /**
- * Removes the line that cells beside the range have on the side towards it, if it differs from the new line `given`. If
- * `given` is undefined, the line is always removed.
+ * Removes the lines that cells beside the range have on the side facing it. If `given` is defined, only lines that
+ * differ from the new line in it are removed, and none if it has no line.
  */
 function clearFacing(
   { sheet }: Range,

@@ -9,12 +9,12 @@ import { clearFormats } from './range-format'
 import { clearHyperlinks } from './range-hyperlinks'
 import { unmergeCells } from './range-merge'
 
-/** What `clearRange` removes. Merged areas count as formats. */
+/** Part of the cells that `clearRange` removes. Merged areas count as formats. */
 export type ClearedPart = 'contents' | 'formats' | 'comments' | 'links' | 'all'
 
 /**
- * Clears the cells of a range. If their contents can't be changed, or only in part, nothing is cleared and an error is
- * reported.
+ * Clears the cells of a range. If contents are to be removed, but some of them can't be changed, nothing is cleared and
+ * an error is reported.
  */
 export function clearRange(range: Range, part: ClearedPart): void {
   const { sheet, rectangle } = range

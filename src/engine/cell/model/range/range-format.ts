@@ -109,8 +109,8 @@ function withProperty<Value>(
 }
 
 /**
- * Removes the formats of the cells, rows and columns of the range. On a protected sheet locked and hidden cells stay
- * so.
+ * Removes the formats of the cells, rows and columns of the range. On a protected sheet, the properties "locked" and
+ * "hidden" are kept.
  */
 export function clearFormats(range: Range): void {
   const { sheet } = range

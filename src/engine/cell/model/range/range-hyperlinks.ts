@@ -18,8 +18,8 @@ interface CellHyperlink extends CellPosition {
 }
 
 /**
- * Returns the links of the cells, row by row. All cells of a merged area have the link of any one of them. Whole rows
- * and columns have no links.
+ * Returns the links of the cells, row by row. If one cell of a merged area has a link, all cells of the area have it.
+ * For whole rows and columns, the list is empty.
  */
 export function getHyperlinks({ sheet, rectangle, kind }: Range): readonly CellHyperlink[] {
   if (kind !== c_oZylSelectionType.RangeCells) return []

@@ -17,7 +17,7 @@ import { LineOrder, reorderLines } from './line-order'
 import type { Range } from './range'
 import { refuseContentsByFollowers } from './refused-contents'
 
-/** One sort key. The next level decides between lines that are equal in this one. */
+/** One sort key. Rows (or columns) that are equal in this level are sorted by the next one. */
 interface SortLevel {
   /** Index of the column whose cells are compared, or of the row if columns are sorted. */
   readonly line: number
@@ -70,14 +70,14 @@ function unitOf(sheet: Worksheet, range: CellRectangle): CellRectangle | undefin
 
 /**
  * Sorts a range and returns the new order, or undefined if nothing has moved or `refuseSort` returns an error. Rows
- * hidden by a filter keep their position. Empty cells come last. Equal lines keep their order.
+ * hidden by a filter keep their position. Empty cells come last. Equal rows or columns keep their order.
  */
 export function sortRange(range: Range, levels: readonly SortLevel[], options?: SortOptions): ReorderData | undefined {
   const order = findOrder(range, levels, options)
   return order && applyOrder(range, order)
 }
 
-/** Returns the new order, or undefined if the lines are already sorted or can't be moved. */
+/** Returns the new order, or undefined if the rows or columns are already sorted or can't be moved. */
 function findOrder(range: Range, levels: readonly SortLevel[], options: SortOptions = {}): LineOrder | undefined {
   const { sheet, rectangle } = range
   const { byColumns = false } = options
@@ -117,8 +117,8 @@ function applyOrder({ sheet, rectangle: range }: Range, order: LineOrder): Reord
 }
 
 /**
- * Returns the first row or column of each unit to sort. Lines after the last used cell are left out, because they are
- * empty.
+ * Returns the rows or columns to sort. Only the first one of merged rows or columns is included. Rows hidden by a
+ * filter are left out, and so are rows and columns after the last used cell, because they are empty.
  */
 function sortedLines(
   sheet: Worksheet,
@@ -136,10 +136,13 @@ function sortedLines(
 
 const KeyKind = { Number: 0, Text: 1, Bool: 2, Error: 3, Empty: 4 } as const
 
-/** Keys of all sorted lines for one level, by position in the list of lines. */
+/** Sort keys of all rows or columns for one level, in the order of the result of `sortedLines`. */
 interface SortKeys {
   readonly kinds: Uint8Array
-  /** The number, the rank among all texts of the level, or 0 for a match and 1 for none. */
+  /**
+   * Values to compare: the number in the cell, the rank of its text among all texts of the level, or 0 if the cell
+   * matches a condition and 1 if it doesn't.
+   */
   readonly values: Float64Array
   readonly isDescending: boolean
 }

@@ -93,7 +93,7 @@ export function getCellFormulaInfo(range: Range): CellFormulaInfo {
 
 /**
  * Returns `given` or, if it is undefined, the default alignment for the value of the first cell. Text is aligned by its
- * reading direction, numbers to the right.
+ * reading direction, numbers to the right, and booleans and errors in the centre.
  */
 export function generalAlignment({ sheet, rectangle: { r1, c1 } }: Range, given?: HorizontalAlign): HorizontalAlign {
   const { left, right, center } = HorizontalAlign

@@ -40,7 +40,10 @@ export class Range {
     return this.rectangle.contains(other)
   }
 
-  /** Returns the merged area around the first cell, or else the first one inside the range. */
+  /**
+   * Returns the merged area around the first cell, or else the first one inside the range. Returns undefined if there
+   * is neither.
+   */
   getMergedArea(): CellRectangle | undefined {
     const { r1, c1 } = this.rectangle
     return this.sheet.getMergedArea(r1, c1) ?? this.sheet.merges.inside(this.rectangle)[0]?.range

@@ -15,8 +15,8 @@ interface NextMatchOptions extends SearchOptions {
 }
 
 /**
- * Returns the first match after the active cell. The search continues at the other end of the sheet and reaches the
- * active cell last. Undefined if no cell matches.
+ * Returns the first match after the active cell, or the last one before it in a backward search. The search continues
+ * at the other end of the sheet and reaches the active cell last. Returns undefined if no cell matches.
  */
 export function findNextInSheet(sheet: Worksheet, options: NextMatchOptions): CellPosition | undefined {
   const { isBackwards = false, isByRows = true, selection = sheet.selection } = options

@@ -67,7 +67,7 @@ export function addNamedSheetView(sheet: Worksheet, view: View): View {
   return added
 }
 
-/** Removes views. If the active view is among them, the sheet shows all rows again. */
+/** Removes views. If the active view is among them, the sheet is shown without a view again. */
 export function removeNamedSheetViews(sheet: Worksheet, views: readonly View[]): void {
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     for (const view of views) {

@@ -33,7 +33,7 @@ registerWorkbookKind(ZylCH.Workbook.SheetAdded, {
       if (present) detachSheet(workbook, present)
     } else if (sheet) {
       insertSheet(workbook, sheet, position)
-      // The names of the copied sheet were removed when the copy was undone.
+      // The defined names of the copy were removed when the copy was undone.
       if (source) workbook.dependencyGraph.copySheet(source.id, sheet.id)
     } else if (!present) {
       // If the sheet was copied from another workbook, other users only have the clipboard text.
