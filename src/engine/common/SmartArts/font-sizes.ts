@@ -121,8 +121,8 @@ const largestFirst = 65
 
 /**
  * Makes the text in all shapes as large as their groups allow, as part of the current undo step. Without a layout that
- * defines groups, each shape is fitted alone and is at most as large as it was at first. Without `mayGrow`, this limit
- * also applies to groups: a diagram that another program has arranged may have its sizes for a reason.
+ * defines groups, each changed shape is fitted alone and is at most as large as it was at first. Without `mayGrow`,
+ * this limit also applies to groups: a diagram that another program has arranged may have its sizes for a reason.
  */
 export function syncSmartArtFontSizes(
   diagram: CSmartArtDrawing,

@@ -1,6 +1,6 @@
 /**
- * Stores what a user does to the shapes of a diagram in its data, because the next layout creates the shapes again from
- * it.
+ * Stores what a user does to the shapes of a diagram in the diagram's data, because the next layout creates the shapes
+ * again from this data.
  */
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
@@ -57,7 +57,7 @@ function isSameText(before: TextState, after: TextState): boolean {
 
 /**
  * Records the state of all shapes. The returned function must be called after a command, as part of its undo step. It
- * stores what the command has changed.
+ * stores what the command has changed. Returns undefined if the diagram has no shapes or no data.
  */
 export function watchMembers(diagram: CSmartArtDrawing): (() => void) | undefined {
   const { drawingPart: part } = diagram
@@ -210,7 +210,7 @@ function removeMembers(diagram: CSmartArtDrawing, gone: readonly Member[]): Read
   return removed
 }
 
-/** Removes other shapes that showed the same points, such as captions. */
+/** Removes the shapes of removed presentation points, such as the caption of a deleted shape. */
 function hideShapesOf(part: CShapeGroup, removed: ReadonlySet<string>): void {
   for (const drawing of [...part.spTree]) {
     if (drawing.props.modelId === undefined || !removed.has(drawing.props.modelId)) continue

@@ -3,7 +3,7 @@ import type { CSmartArtConnection, CSmartArtDataModel, CSmartArtPoint } from './
 
 type Point = Readonly<CSmartArtPoint>
 
-/** A point below another one in the data, with the points that represent the connections beside it. */
+/** A point below another one in the data, with its transitions and its connection to the other point. */
 export interface ChildEntry {
   readonly point: Point
   readonly parTrans: Point | undefined

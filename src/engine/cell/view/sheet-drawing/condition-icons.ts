@@ -79,7 +79,7 @@ const flag = (color: number): Icon => [
 const light = (color: number): Icon => [disc(color)]
 const rimmedLight = (color: number): Icon => [box(black, 0.04, 0.04, 0.96, 0.96), disc(color, 0.38)]
 
-/** Returns four bars, the first of which are filled. */
+/** Returns four bars. The first `filled` of them are blue, the others pale. */
 const rating = (filled: number): Icon =>
   [0, 1, 2, 3].map(bar => {
     const left = 0.06 + bar * 0.23

@@ -44,7 +44,7 @@ export interface ConditionMarks {
   readonly showsValue: boolean
 }
 
-/** Returns the rule with the highest precedence that has something to draw. */
+/** Returns the rule with the highest precedence that has a data bar or an icon to draw, depending on `kind`. */
 export function findIconOrBarRule(
   rules: readonly MarkRule[],
   kind: 'bar' | 'icon',
@@ -152,8 +152,8 @@ function lighter(rgb: number, share: number): number {
 }
 
 /**
- * Draws an icon that is as high as a letter. Beside a number it is at the start of the cell; without one it is aligned
- * like the text.
+ * Draws an icon that is as high as a letter. If `align` is undefined, the icon is at the start of the cell, beside the
+ * number. Otherwise it is aligned like the text would be.
  */
 function drawIcon(
   area: GridArea,

@@ -102,7 +102,9 @@ export function drawRowHeaders(
   context.restore()
 }
 
-/** Laid-out texts of headers. They are kept until the zoom or the fonts change. */
+/**
+ * Laid-out texts of headers. They are kept until the zoom or the fonts change, or there are more than `mostHeaders`.
+ */
 interface HeaderTexts {
   readonly zoom: number
   readonly fonts: number
@@ -185,7 +187,7 @@ function highlightRows(view: SheetGridView, first: number, last: number): void {
   if (first < frozenRows) drawRowHeaders(view, Math.max(0, first), Math.min(frozenRows - 1, last), { context, form })
 }
 
-/** Removes the highlight from a header outside the selection. */
+/** Gives the remembered headers the highlight that follows from the selection. */
 export function restoreHeaderHighlight(view: SheetGridView): void {
   const { rememberedHeaderColumn: column, rememberedHeaderRow: row, bookView, model } = view
   const { selection } = model
@@ -262,7 +264,7 @@ export function sidePanes(view: SheetGridView): readonly SheetPane[] {
 
 // Lines after frozen cells
 
-/** Name under which other users lock the frozen cells of a sheet. */
+/** Object id with which users lock the frozen cells of a sheet. */
 export const frozenPaneLock = 'frozenPane'
 
 /** Draws lines after the frozen rows and columns. Without frozen cells, the lines are along the headers' corner. */

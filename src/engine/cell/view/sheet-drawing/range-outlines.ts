@@ -143,7 +143,10 @@ export interface OutlineEdge {
 /** Largest distance on both sides of a line at which it can still be grabbed, in layout pixels. */
 const edgeMargin = 3
 
-/** Returns the edge of a range at a point of the canvas. With `ResizeHandles`, a corner moves two edges. */
+/**
+ * Returns the edge of a range at a point of the canvas, or undefined if there is none. With `ResizeHandles`, the cursor
+ * shows that a corner can be dragged in both directions.
+ */
 export function outlineEdgeAt(
   view: SheetGridView,
   range: CellRectangle,

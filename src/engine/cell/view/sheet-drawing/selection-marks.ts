@@ -9,7 +9,7 @@ import { drawInPanes } from './pane-elements'
 import { outlineRange, OutlinePart } from './range-outlines'
 import { sheetLayers } from './sheet-layer'
 
-/** Removes all marks. Called before the selection changes. */
+/** Removes all marks from the overlay. */
 export function eraseSelectionMarks({ overlayCanvas }: SheetGridView): void {
   overlayCanvas?.clear()
 }

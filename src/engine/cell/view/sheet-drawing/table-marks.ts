@@ -14,7 +14,7 @@ export interface FilterButton {
   readonly owner: FilterOwner
   readonly row: number
   readonly column: number
-  /** Whether the column has a filter that hides rows. */
+  /** Whether the column is filtered. */
   readonly isApplied: boolean
   readonly sort: 'ascending' | 'descending' | undefined
 }
@@ -45,8 +45,9 @@ export function filterButtons({ model }: SheetGridView, range: CellRectangle): r
 }
 
 /**
- * Returns the area of a filter button in which a finger hits it. x is measured like that of columns. The area is as
- * high as a row, but leaves half of the cell's width for pressing the cell itself.
+ * Returns the area of a filter button in which a finger hits it. x is measured like that of columns. The area is a
+ * square that is at most as high as a row of default height. It leaves at least half of the cell's width for pressing
+ * the cell itself.
  */
 export function filterButtonArea(
   view: SheetGridView,

@@ -24,7 +24,7 @@ import {
 import { refreshLayout } from './visible-range'
 
 interface HeightOptions {
-  /** Whether a height that came with the file is kept. */
+  /** Whether a height that is already stored, for example in the file, is kept. */
   readonly keepsStored: boolean
 }
 
@@ -33,7 +33,7 @@ export class PendingHeights {
   ranges: { readonly range: CellRectangle; readonly options: HeightOptions }[] = []
   /** Whether cells have changed since the last drawing. */
   hasChangedCells = false
-  /** Height of the row that is being measured, in pixels at zoom 1. Null between rows. */
+  /** Height of the row that is being measured, in pixels at zoom 1. Null if no row is being measured. */
   heightInProgress: number | null = null
   /** Space below the baseline that bottom-aligned texts need in the row that is being measured, in pixels at zoom 1. */
   descentInProgress = 0

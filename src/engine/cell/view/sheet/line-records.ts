@@ -100,7 +100,7 @@ function grown<Numbers extends Uint8Array | Float32Array | Float64Array>(from: N
   return to
 }
 
-/** Positions and widths of columns, in canvas pixels at its zoom. */
+/** Positions and widths of columns, in canvas pixels at the current zoom. */
 export class ColumnRecords extends LineRecords {
   private unzoomed = new Float32Array(0)
   private at96 = new Float32Array(0)
@@ -139,7 +139,7 @@ export class ColumnRecords extends LineRecords {
   }
 }
 
-/** Positions and heights of rows, in canvas pixels at its zoom. */
+/** Positions and heights of rows, in canvas pixels at the current zoom. */
 export class RowRecords extends LineRecords {
   private points = new Float64Array(0)
   private descents = new Float32Array(0)

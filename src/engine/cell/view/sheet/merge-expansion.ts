@@ -15,8 +15,9 @@ export function withMerges({ merges }: Worksheet, range: CellRectangle): CellRec
 }
 
 /**
- * Extends a range, or if it is missing the active range of the selection, by the merged areas that overlap it. With
- * `cellsOnly`, whole rows and columns aren't extended unless references for a formula are being picked.
+ * Extends a range by the merged areas that overlap it. If `range` is missing, the active range of the selection is
+ * extended and replaced by the result. With `cellsOnly`, whole rows and columns aren't extended unless references for a
+ * formula are being picked.
  */
 export function expandOverMerges(
   view: SheetGridView,

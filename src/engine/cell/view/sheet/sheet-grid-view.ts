@@ -67,7 +67,7 @@ export class SheetGridView implements CommentView {
    * don't count.
    */
   frozenCell: CellRectangle | null = null
-  /** Whether the sheet had frozen cells when a change of that was last reported. */
+  /** Whether the sheet had frozen cells when the view last checked for a change. */
   wasFrozen: boolean
 
   // Default sizes of columns and rows at zoom 1. Widths are for 96 pixels per inch, and heights for the resolution of

@@ -37,8 +37,9 @@ export function viewSettingChanged(view: SheetGridView, kind: ChangeKind): void 
 }
 
 /**
- * Adapts the view to a new zoom of the canvases. If the sheet isn't shown, this is postponed until it is. The view
- * scrolls to the active cell unless `keepPosition` is set.
+ * Adapts the view to a new zoom of the canvases and scrolls to the active cell. If the sheet isn't shown, this is
+ * postponed until it is. With `keepPosition`, the view is always adapted at once, and doesn't scroll to the active
+ * cell.
  */
 export function changeZoom(view: SheetGridView, isActive: boolean, keepPosition = false): SheetGridView {
   view.scrolledX = view.scrolledY = 0

@@ -74,7 +74,7 @@ export class CellTextLayout {
   readonly marks: number[] = []
   readonly fontIndexes: number[] = []
 
-  /** Fonts of the fragments. There is always at least one. */
+  /** Fonts of the fragments, or only the default font if there are no fragments. */
   fonts: readonly ShownFont[] = []
   /** Colours of the fragments' fonts, 0xRRGGBB. Undefined means the default colour. */
   colors: readonly (number | undefined)[] = []

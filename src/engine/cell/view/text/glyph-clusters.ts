@@ -7,7 +7,7 @@ import type { CellTextLayout } from './cell-text-layout'
 import { layoutResolution } from './drawing-context'
 import { CharacterMark } from './text-lines'
 
-/** Measurer that only cells use, so that others keep their font. */
+/** Separate measurer for cells, so that setting its font doesn't affect other texts. */
 const measurer = new FontTextMeasurer()
 
 /** Shapes the whole text. Characters with the same direction and font are shaped together, line by line. */

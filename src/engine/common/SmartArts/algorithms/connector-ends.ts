@@ -142,8 +142,8 @@ export function shortened(node: CSmartArtPresNode, { from, to }: Route): readonl
 }
 
 /**
- * Returns the distances between a connector and the shapes that it joins, in mm. The constraints give them as a share
- * of the whole length.
+ * Returns the distances between a connector and the shapes that it joins, in the unit of `length`. The constraints give
+ * them as shares of `length`, the whole distance between the shapes.
  */
 export function padsOf(node: CSmartArtPresNode, length: number): readonly [number, number] {
   const part = (type: ConstraintType): number => Math.min(Math.max(lengthOf(node, type), 0), 0.45) * length

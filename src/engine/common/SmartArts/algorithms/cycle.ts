@@ -81,7 +81,7 @@ function radiusFor(
   return radius
 }
 
-/** Returns how far apart two boxes must be in a direction, so that there is space between them. */
+/** Returns how many times the vector (x, y) two boxes must be apart, so that there is space between them. */
 function distanceFor(
   one: CSmartArtShadowShape,
   other: CSmartArtShadowShape,

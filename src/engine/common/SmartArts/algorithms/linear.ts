@@ -37,8 +37,8 @@ function shareOf(alignment: unknown, start: number, end: number): number {
 }
 
 /**
- * Returns the scale at which children fit into an area. They keep their proportions if the width and height of any
- * child depend on each other, and otherwise fill the area.
+ * Returns the scale at which children that are too large fit into an area. It is the same in both directions if the
+ * width and height of any child depend on each other.
  */
 function scaleOf({ children }: CSmartArtPresNode, width: number, height: number, area: CSmartArtShadowShape): Scale {
   if (children.some(child => child.hasAspectRatio)) return uniformScale(width, height, area)

@@ -6,8 +6,8 @@ interface Frame {
 }
 
 /**
- * Limits a movement so that the range from `start` to `end` stays between 0 and `length`. If it is too long for that,
- * its start has priority.
+ * Limits a movement so that the range from `start` to `end` stays between 0 and `length`. If the range is too long for
+ * that, only one of its ends stays inside.
  */
 function keptInside(way: number, start: number, end: number, length: number): number {
   if (start + way < 0) return -start

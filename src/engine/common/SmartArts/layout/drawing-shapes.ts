@@ -98,8 +98,8 @@ export function transformOf(node: CSmartArtPresNode): CTransform2D {
 }
 
 /**
- * Returns the separate position of a text that can't simply follow its shape, because the shape is turned or a level of
- * a pyramid. Empty for all other texts.
+ * Returns the separate position of a text that can't simply follow its shape, because the shape is rotated or is a
+ * level of a pyramid. Empty for all other texts.
  */
 export function textTransformOf(node: CSmartArtPresNode, geometry: Readonly<Geometry>): CTransform2D {
   const { x, y, width, height, rotation, textArea } = node.shape
