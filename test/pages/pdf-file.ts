@@ -87,8 +87,8 @@ export type Box = readonly [number, number, number, number]
 type FindColor = (isInColor: (red: number, green: number, blue: number) => boolean) => Box | undefined
 
 /**
- * Checks a page as the browser's own viewer shows it. The viewer shares no code with the library that the PDF editors
- * use. It doesn't report when it has drawn everything, so `check` is called until it passes.
+ * Checks a page as the browser's own viewer shows it. The viewer shares no code with the library that `pdf_editor`
+ * uses. It doesn't report when it has drawn everything, so `check` is called until it passes.
  */
 export async function checkInOtherProgram(
   openPage: (address: string, options: BrowserContextOptions) => Promise<Page>,
