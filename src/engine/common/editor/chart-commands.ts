@@ -31,8 +31,8 @@ export interface ChartDesign {
 /** Commands for charts, which are the same in all editors. */
 export interface ChartCommands {
   /**
-   * Returns the settings of the selected chart, whose setters change it immediately. If no chart is selected, returns
-   * the settings for a new one.
+   * Returns the settings of the selected chart. Setting one of them changes the chart immediately. If no chart is
+   * selected, returns the settings for a new one.
    */
   zyl_getChartSettings(settingsOnly?: boolean): LiveChartSettings | undefined
   zyl_addChartDrawingObject(settings: CChartSettings): void

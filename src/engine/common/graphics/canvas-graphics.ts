@@ -42,8 +42,9 @@ export interface DrawingSize {
 }
 
 /**
- * Returns the drawing size of a view that fills a canvas of `sizeCanvas`. It is computed from the whole pixels of the
- * canvas. With the slightly different size of the canvas element, lines would be painted a pixel beside their position.
+ * Returns the drawing size of a view that fills its canvas, whose size `sizeCanvas` has set. It is computed from the
+ * whole pixels of the canvas. With the slightly different size of the canvas element, lines would be painted a pixel
+ * beside their position.
  */
 export function drawingSizeOf({ width, height }: HTMLCanvasElement, zoom = 1): DrawingSize {
   const pixelsPerMm = (zoom * platform.screen.pixelRatio) / millimetresPerPixel

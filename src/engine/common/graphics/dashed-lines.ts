@@ -24,7 +24,10 @@ export function drawDashedLine(
   }
 }
 
-/** Strokes a dashed rectangle inside the pixels of its corners. `dash` and `gap` are in layout pixels. */
+/**
+ * Strokes a dashed rectangle whose corners are the pixels at (x1, y1) and (x2, y2). `dash` and `gap` are in layout
+ * pixels.
+ */
 export function drawDashedRect(
   context: CanvasRenderingContext2D,
   x1: number,

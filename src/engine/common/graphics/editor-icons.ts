@@ -34,8 +34,8 @@ export function paintAnchorIcon(context: PaintContext, x: number, y: number, wid
 }
 
 /**
- * Paints a comment icon with its top left corner at (x, y), in device pixels. `scale` is the number of them per layout
- * pixel.
+ * Paints a comment icon with its top left corner at (x, y), in device pixels. `scale` is the number of device pixels
+ * per layout pixel.
  */
 export function paintCommentIcon(context: PaintContext, flags: number, x: number, y: number, scale: number): void {
   context.save()

@@ -25,7 +25,9 @@ function canvasFillOf(graphics: Graphics, gradient: Readonly<GradientFill>): Can
   return fill
 }
 
-/** Strokes the current path, which is kept. Gradients of nested rectangles have only the colour of the pen. */
+/**
+ * Strokes the current path, which is kept. Instead of a gradient of nested rectangles, the colour of the pen is used.
+ */
 export function strokeGradient(graphics: Graphics, gradient: Readonly<GradientFill>): void {
   const fill = graphics.kind === 'bounds' ? undefined : canvasFillOf(graphics, gradient)
   graphics.withIntegerGrid(false, () => stroke(graphics, fill && 'style' in fill ? fill.style : undefined))

@@ -308,7 +308,10 @@ export interface RendererBase {
   fillGradient(gradient: Readonly<GradientFill>): void
   /** Strokes the current path with a gradient. Renderers without this method only stroke in the pen colour. */
   strokeGradient?(gradient: Readonly<GradientFill>): void
-  /** Fills the current path with a hatch whose pixels are CSS pixels at every zoom. */
+  /**
+   * Fills the current path with a hatch. Its dots are as large as a layout pixel, at every zoom unless
+   * `purpose.hasFixedScale` is true.
+   */
   fillPattern(fill: Readonly<PatternFill>): void
   /** Sets the shape of line ends and corners until the state is restored. */
   setLineShape(shape: Readonly<LineShape>): void

@@ -58,8 +58,8 @@ function clearForGuide(overlay: OverlayCanvas): void {
 }
 
 /**
- * Draws a line of three dots and a longer gap. White dots fill the gaps between the dots, so that the line is visible
- * on any background.
+ * Draws a line with a longer gap after every three dots. White dots fill the gaps between the dots, so that the line is
+ * visible on any background.
  */
 function drawTwoColored(overlay: OverlayCanvas, position: number, isVertical: boolean): void {
   const dots = [1, 1, 1, 1, 1, 6]

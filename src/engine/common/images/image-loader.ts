@@ -104,7 +104,10 @@ class ImageLoader {
     this.onLatePicture = undefined
   }
 
-  /** Returns undefined if the id has no address from which pictures may be loaded. */
+  /**
+   * Returns the entry of a picture, which is loaded if it hasn't been requested before. Returns undefined if the id has
+   * no address from which pictures may be loaded.
+   */
   private start(id: string): ImageEntry | undefined {
     const address = imageAddress(id)
     if (address === undefined) return undefined

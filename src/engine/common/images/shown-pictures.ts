@@ -25,8 +25,8 @@ let copies: Copy[] = []
 onResetEngine(() => (copies = []))
 
 /**
- * Returns what to draw for a picture at a size in device pixels: the picture itself, or a copy with less than twice as
- * many pixels on each side. Pictures that are painted in two colours always have a copy.
+ * Returns what to draw for a picture at a size in device pixels: the picture itself, or a copy that was halved as long
+ * as it stayed large enough. Pictures that are painted in two colours always have a copy.
  */
 export function pictureAtSize(
   image: HTMLImageElement,

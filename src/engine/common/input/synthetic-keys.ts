@@ -8,7 +8,7 @@ export interface KeyPress {
   readonly ctrlKey?: boolean
 }
 
-/** Creates a "keydown" event that handlers can't distinguish from a real key press. */
+/** Creates a "keydown" event with the same fields as a real key press. */
 export function createKeyDown(press: KeyPress, view: Window | null): KeyboardEvent {
   const { keyCode, key = '', shiftKey = false, altKey = false, metaKey = false, ctrlKey = false } = press
   const modifiers = { shiftKey, altKey, metaKey, ctrlKey }

@@ -145,7 +145,10 @@ export class ClipboardBase {
     return isWritten
   }
 
-  /** Returns the selected content, or undefined if there is none or it can't be read. */
+  /**
+   * Returns the selected content, which the page also keeps for pasting. Returns undefined if there is none, or if it
+   * can't be read or may not be copied.
+   */
   private gather(isCut: boolean): CopiedData | undefined {
     const { client } = this
     if (!client.canCopy()) return undefined
@@ -182,7 +185,7 @@ export class ClipboardBase {
     return isServed || copyThroughElement(withCarriedPayload(data.html ?? escapeHtml(data.text ?? ''), data.internal))
   }
 
-  /** Returns false if there was nothing to paste. */
+  /** Pastes the content of the clipboard. Returns false if nothing was pasted. */
   async buttonPaste(): Promise<boolean> {
     this.client.prepareClipboardCommand()
     if (findNativeClipboard()) return this.buttonPasteNative()

@@ -16,7 +16,10 @@ interface NativeClip {
   readonly txt: string
 }
 
-/** Returns undefined if the page doesn't run in the app. */
+/**
+ * Returns the clipboard functions of the app. Undefined if the page doesn't run in the app, or if the app doesn't
+ * support them.
+ */
 export function findNativeClipboard(): NativeClipboard | undefined {
   const extension: unknown = Reflect.get(globalThis, 'MirvaleExt')
   return isNativeClipboard(extension) && extension.supportNativeClipboard() ? extension : undefined

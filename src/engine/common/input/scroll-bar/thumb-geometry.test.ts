@@ -18,7 +18,7 @@ test.each([
   ['a long document', { maximum: 1e6 }, 68, 26, 906],
   ['no arrows', { arrowLength: 0 }, 250, 0, 750],
   ['no room for a thumb', { barLength: 80, viewLength: 80 }, 28, 26, 26],
-])('computes the thumb with %s', (_what, changed, length, lowest, highest) => {
+])('computes the thumb: %s', (_what, changed, length, lowest, highest) => {
   const thumb = computeThumb({ ...bar, ...changed })
   expect(thumb).toMatchObject({ length, lowest, highest })
   const maximum = { ...bar, ...changed }.maximum
