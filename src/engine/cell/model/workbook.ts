@@ -59,7 +59,7 @@ export class Workbook {
   readonly pivotCaches = new Map<string, Readonly<PivotCacheDefinition>>()
   slicerCaches: readonly Readonly<SlicerCacheInfo>[] = []
   timelineCaches: readonly Readonly<TimelineCache>[] = []
-  /** Protection of the list of sheets, or undefined. */
+  /** Protection of the workbook's sheets, windows and revisions, or undefined. */
   protection: Readonly<BookProtectionInfo> | undefined
   fileSharing: Readonly<FileSharingInfo> | undefined
   properties: Readonly<WorkbookProperties> = new WorkbookProperties()

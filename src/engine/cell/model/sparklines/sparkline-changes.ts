@@ -46,7 +46,8 @@ type FollowLocation = (cell: CellRectangle) => CellRectangle | undefined
 const staysThere: FollowLocation = cell => cell
 
 /**
- * Whether the data are on the sheet with this name. Ignores case, because files can write the name in a different one.
+ * Whether the data are on the sheet with this name. Upper and lower case make no difference, because files can write
+ * the name differently.
  */
 const isOnSheet = ({ sheetName }: SparklineData, name: string): boolean =>
   sheetName.toUpperCase() === name.toUpperCase()
@@ -98,8 +99,8 @@ function shiftSparklines(sheet: Worksheet, block: CellRectangle, offset: CellOff
 }
 
 /**
- * Moves the sparklines in the source and removes those in the target. Sparklines on all sheets keep their numbers if
- * these move as a whole.
+ * Moves the sparklines in the source and removes those in the target. Sparklines on all sheets follow their numbers if
+ * all of these are moved.
  */
 function moveSparklines(transfer: BlockTransfer): void {
   const { sheet, source, targetSheet, target } = transfer

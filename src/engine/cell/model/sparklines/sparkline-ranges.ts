@@ -16,7 +16,7 @@ export function sparklineDataText({ sheetName, range }: SparklineData): string {
   return sheetPrefixText({ book: undefined, first: sheetName, last: sheetName }) + range.toA1()
 }
 
-/** Returns undefined if the text doesn't name cells of a single sheet. */
+/** Parses a text such as "Sheet1!A1:A5". Returns undefined if it doesn't name cells of a single sheet. */
 export function readSparklineData(text: string | undefined): SparklineData | undefined {
   const [prefix, end] = scanSheetPrefix(text ?? '', 0) ?? []
   const range = prefix && CellRectangle.fromA1(text!.slice(end))

@@ -62,7 +62,7 @@ function openWorkbook(random: Random): Workbook {
   return workbook
 }
 
-/** Returns random blocks, with rows between them: whole rows, or those of the list. */
+/** Returns random blocks with rows between them. Either all are whole rows, or all cover only the first two columns. */
 function chooseBlocks(random: Random): CellRectangle[] {
   const lastColumn = random.pick(lastSheetColumn, lastSheetColumn, 1)
   const blocks: CellRectangle[] = []

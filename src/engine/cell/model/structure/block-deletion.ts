@@ -1,6 +1,6 @@
 /**
- * Deletion of several blocks of cells one above the other, such as the rows that a filter shows. Formulas follow all of
- * them at once, because there can be thousands of both.
+ * Deletion of several blocks of cells one above the other, such as the rows that a filter shows. Formulas are adjusted
+ * to all deletions at once, because there can be thousands of blocks and of formulas.
  */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
@@ -14,7 +14,7 @@ import { shiftOffset } from './cell-shift'
 import { deleteCells, shiftRecorded } from './insert-delete'
 import { refuseShift } from './structure-checks'
 
-/** Start or end of several recorded deletions that formulas follow at once. */
+/** Start or end of several recorded deletions after which formulas are adjusted only once. */
 export class JoinedDeletionMark {
   readonly blocks: readonly CellRectangle[]
   readonly isStart: boolean
@@ -27,7 +27,7 @@ export class JoinedDeletionMark {
 
 registerDataClass(67, JoinedDeletionMark, { blocks: new KeptHere<readonly CellRectangle[]>(), isStart: bool })
 
-/** Lets formulas wait from the first of the deletions to the last, and then follow. */
+/** Delays the adjustment of formulas from the first of the deletions until after the last one. */
 export function applyMark({ id, workbook }: Worksheet, { blocks, isStart }: JoinedDeletionMark, isUndo: boolean): void {
   if (isStart === isUndo) workbook.dependencyGraph.finishShifts()
   else workbook.dependencyGraph.beginShifts(id, blocks, { isReversed: isUndo })

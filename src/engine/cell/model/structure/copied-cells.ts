@@ -53,7 +53,10 @@ class FormulaCopies {
     this.offset = offset
   }
 
-  /** Returns undefined if only a part of an array formula is copied. Its cells then keep only their values. */
+  /**
+   * Returns the copy of a cell's formula, or undefined if only a part of an array formula is copied. Its cells then
+   * keep only their values.
+   */
   copyFor(cell: Parameters<typeof copyCellFormula>[0], formula: ParsedFormula): ParsedFormula | undefined {
     if (formula.shared || formula.array) {
       if (!this.groups.has(formula)) this.groups.set(formula, this.copyGroup(formula))
@@ -68,8 +71,8 @@ class FormulaCopies {
   }
 
   /**
-   * Returns undefined for an incomplete array formula, and for a shared formula whose references don't work from the
-   * first cell of the copy.
+   * Copies a shared formula or array formula for all its cells in the source. Returns undefined for an incomplete array
+   * formula, and for a shared formula whose references don't work from the first cell of the copy.
    */
   private copyGroup(formula: ParsedFormula): ParsedFormula | undefined {
     const { source, targetSheet } = this.transfer

@@ -11,7 +11,10 @@ import { refusalOfFollowers, type BlockTransfer } from './structure-followers'
 
 const { ArrayFormulaCutError, MergedAreaCutError, SheetEndError } = c_oZylError.ID
 
-/** Checks an insertion of cells in the block or, with a negative offset, their deletion. */
+/**
+ * Returns the reason why cells can't be inserted in the block or, with a negative offset, deleted from it. Returns
+ * undefined if they can.
+ */
 export function refuseShift(sheet: Worksheet, block: CellRectangle, offset: CellOffset): ErrorId | undefined {
   const isInsertion = offset.rows + offset.columns > 0
   // Even in an empty sheet frozen rows and columns would have no room after an insertion as large as the sheet.
@@ -54,7 +57,7 @@ function isSplit(area: CellRectangle, block: CellRectangle, { rows, columns }: C
   return rows === 0 ? area.c1 < block.c1 : area.r1 < block.r1
 }
 
-/** Checks whether cells can be moved or copied. */
+/** Returns the reason why cells can't be moved or copied, or undefined if they can. */
 export function refuseTransfer(transfer: BlockTransfer, isCopy: boolean): ErrorId | undefined {
   const { sheet, source, targetSheet, target } = transfer
   const isMovedWhole = (range: CellRectangle, on: Worksheet): boolean => {

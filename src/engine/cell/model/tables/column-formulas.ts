@@ -1,6 +1,7 @@
 /**
  * Formulas with which other programs fill new cells of a table column. A column keeps the formula text that its file
- * had. This module keeps the current formula for each of these texts and updates it when cells are moved or renamed.
+ * had. This module keeps the current formula for each of these texts and updates it when cells are moved or names
+ * change.
  */
 import type { FormulaOwner } from '../../formula/formula-owner'
 import { copyReferences } from '../../formula/changes/sheet-references'

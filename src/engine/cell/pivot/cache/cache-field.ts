@@ -24,10 +24,10 @@ export const GroupBy = {
 } as const
 export type GroupBy = (typeof GroupBy)[keyof typeof GroupBy]
 
-/** A list of values that is never changed, only replaced. */
+/** Field type for a list of values that is never changed, only replaced. */
 const heldItems = new HeldValue<PivotCacheRecordStore>((a, b) => a.isEqual(b))
 
-/** How values are grouped into ranges: the bounds and the width of the groups. */
+/** Settings for grouping values into ranges: the bounds and the width of the groups. */
 export class RangeGrouping extends record({
   autoStart: bool.default(true),
   autoEnd: bool.default(true),

@@ -93,7 +93,7 @@ class ColumnValues {
   }
 
   /**
-   * Creates the field. If the column has texts, truth values or errors, its values are replaced by positions of shared
+   * Creates the field. If the column has texts, booleans or errors, its values are replaced by positions of shared
    * items.
    */
   toField(name: string): PivotCacheField {

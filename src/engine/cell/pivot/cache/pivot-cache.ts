@@ -23,7 +23,10 @@ export class CacheSource extends record({
 
 /** An item of a field that is calculated by a formula. */
 export class CalculatedItem extends record({
-  /** Data field for whose values the formula is used. Undefined for all data fields. */
+  /**
+   * Position of the cache field that is summarized, if the formula is only used for one data field. Undefined for all
+   * data fields.
+   */
   field: uint32,
   formula: string,
   pivotArea: nested(PivotArea),

@@ -6,7 +6,7 @@ import { PivotCacheValue, PivotValueType, SharedItemAttributes } from './cache-v
 
 type ValueArray = Uint8Array<ArrayBuffer> | Uint32Array<ArrayBuffer> | Float64Array<ArrayBuffer>
 
-/** How values of one type are stored in an array. */
+/** Storage of the values of one type in an array. */
 interface Storage {
   /** Number that marks a missing value in the array. */
   readonly missing: number
@@ -55,9 +55,8 @@ const realNumber = new SharedItemAttributes({ isReal: true }).share()
 
 /**
  * A list of values in typed arrays. Stores of a cache are shared, so change only a copy of them.
- *
  * Each value is stored as a number: a text as its id in the workbook's shared strings, a shared item as its position
- * plus 1, and a truth value as 0 or 1.
+ * plus 1, and a boolean as 0 or 1.
  */
 export class PivotCacheRecordStore {
   private readonly strings: SharedStrings
@@ -89,7 +88,7 @@ export class PivotCacheRecordStore {
   }
 
   /**
-   * Positions of the shared items of all values plus 1. Undefined if the store also holds other values than shared
+   * For each value, the position of its shared item plus 1. Undefined if the store also holds other values than shared
    * items.
    */
   get indexes(): Uint32Array | undefined {

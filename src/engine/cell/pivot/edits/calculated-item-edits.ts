@@ -20,7 +20,7 @@ type Others = () => readonly PivotDraft[]
 
 /**
  * Returns the formula as it is stored: without "=", and with the original texts of items instead of their captions.
- * Returns an error for an item that the field doesn't have.
+ * Returns an error if the formula is invalid or uses an item that the field doesn't have.
  */
 function storedFormula(draft: PivotDraft, field: number, text: string): string | ErrorId {
   const formula = new ItemFormula(text.replace(/^=/, ''), draft.sheet)

@@ -53,7 +53,7 @@ const pageItemOf = ({ table }: Source, place: number): number | undefined =>
 export const filterOfField = ({ table }: Source, place: number): Readonly<PivotFilter> | undefined =>
   table.filters?.find(({ fld }) => fld === place)
 
-/** Whether the field has a filter or hidden items. */
+/** Whether the field has a filter, hidden items or a selected page item. */
 export function isFieldFiltered(source: Source, place: number): boolean {
   const { items = [] } = source.table.pivotFields?.[place] ?? {}
   return (
@@ -82,7 +82,7 @@ export function getFieldFilterSettings(
   const filter = filterOfField(source, place)
   const isDate = cacheField.kind === 'dates' && !cacheField.fieldGroup
   const listed = filterValues(source, place, isMultiple ? undefined : pageItemOf(source, place))
-  // No record has a calculated item, so a table that shows only its records would be empty.
+  // No record has a calculated item, so the table would be empty if it showed only this item.
   const values = isPageField ? listed.filter(({ val }) => !cacheField.items?.get(Number(val)).attributes?.f) : listed
   const sortedBy = dataFieldOf(field)
   const sort = field.sortType ?? PivotSortType.manual

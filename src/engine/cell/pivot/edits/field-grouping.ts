@@ -53,9 +53,9 @@ const madeFrom = (field: Readonly<PivotField>): PivotField => {
 }
 
 /**
- * Groups a field by ranges of numbers, or by parts of dates if `kinds` is given. The default groups are used if
- * `grouping` is undefined. Returns an error for fields with texts, and if `kinds` don't suit the values. The table gets
- * its own copy of the cache.
+ * Groups a field of numbers by ranges, or a field of dates by the parts in `kinds`. If `grouping` or `kinds` is
+ * undefined, the defaults are used. Returns an error for fields with texts, and if `kinds` don't suit the values. The
+ * table gets its own copy of the cache.
  */
 export function groupByRange(
   draft: PivotDraft,

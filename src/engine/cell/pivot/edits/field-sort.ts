@@ -61,8 +61,8 @@ export function sortedItems(
 }
 
 /**
- * Returns the groups by calendar or by their bounds. For months, the groups before the start and after the end are
- * last.
+ * Returns the positions of the groups in calendar order, or in the order of their bounds. For months, the groups before
+ * the start and after the end are last.
  */
 function orderOfGroups({ rangeGrouping }: Readonly<PivotCacheField>, count: number): readonly number[] {
   const order = Array.from({ length: count }, (_, item) => item)

@@ -34,8 +34,8 @@ function mapped(indexes: Uint32Array | undefined, map: (item: number) => number)
 }
 
 /**
- * Returns a function that gives the group of a value. Values that belong to no range, such as texts, are in the first
- * group, before the start.
+ * Returns a function that gives the position of a value's group, counted from 1. Values that belong to no range, such
+ * as texts, are in the first group, before the start.
  */
 function rangeGroups(
   { fieldGroup }: Readonly<PivotCacheField>,

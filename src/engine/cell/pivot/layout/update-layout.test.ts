@@ -138,7 +138,7 @@ test.each<[keyof typeof ShowDataAs, string]>([
   }
 })
 
-test('each function gives the expected result for numbers, texts, truth values, errors and blanks', () => {
+test('each function gives the expected result for numbers, texts, booleans, errors and blanks', () => {
   const data = ['Key|Value', 'a|2', 'a|4', 'a|text', 'a|', 'b|TRUE', 'c|#DIV/0!', 'd|']
   const functions = Object.values(DataFieldFunction)
   const sheet = new PivotSheet({ rows: [0], values: functions.map(() => 1) }, data, ({ table }) => {

@@ -73,8 +73,8 @@ export interface FoldedItem {
 }
 
 /**
- * Returns the item to collapse for a label. This is the outer item if the label itself can't be collapsed or already
- * is. Returns undefined if there is no such item.
+ * Returns the item to collapse for a label. This is the outer item if the label's own item can't be collapsed or is
+ * already collapsed. Returns undefined if there is no such item.
  */
 export function collapseTarget(table: Table, cell: CellPosition): FoldedItem | undefined {
   const { rowFields = [], colFields = [], pivotFields = [] } = table
@@ -122,8 +122,8 @@ export function fieldOfLayoutCell(table: Table, cell: CellPosition): CellField |
 }
 
 /**
- * Returns the selected items of the field whose label is active, as shared items. Returns undefined if no item is
- * active.
+ * Returns the selected items of the field whose label is active, as positions of shared items. Returns undefined if no
+ * item is active.
  */
 export function selectedItems(
   table: Table,
