@@ -52,8 +52,8 @@ export class EditorInputHelper {
   }
 
   /**
-   * Whether a touch that began while typing has selected another cell, so that typing continues there. Returns true
-   * only once for each touch.
+   * Returns whether typing continues in the cell that has just been selected. This is the case if a touch that began
+   * while typing, at most `windowMs` ago, has selected it. Returns true only once for each touch.
    */
   cell_shouldRefocusOnSelection(windowMs = 400): boolean {
     if (!this.wasFocused || this.anchorTime === undefined || Date.now() - this.anchorTime > windowMs) return false

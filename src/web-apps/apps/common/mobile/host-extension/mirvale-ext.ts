@@ -274,7 +274,10 @@ export class FrameExtension implements MirvaleExt {
     return fontSizeList(this.isInGlobal)
   }
 
-  /** Returns the name of a font size, or null in the global edition, whose sizes have no names. */
+  /**
+   * Returns the name of a font size, or undefined if the size isn't offered. Returns null in the global edition, whose
+   * sizes have no names.
+   */
   getFontSizeName(size: number): string | null | undefined {
     return this.isInGlobal ? null : fontSizeName(size)
   }

@@ -1,6 +1,6 @@
 /**
- * Tag of a language, its name in the language itself, and its English name. Languages without a country have no English
- * name.
+ * Tag of a language, its name in the language itself, and its English name. Most languages without a country have no
+ * English name.
  */
 export type LanguageRow = readonly [tag: string, native: string, english?: string]
 

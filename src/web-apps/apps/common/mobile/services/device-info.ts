@@ -1,6 +1,6 @@
 import type { DeviceInfo } from './contracts'
 
-/** Information from which the device is recognized. */
+/** Information from which the device is recognised. */
 interface DeviceSources {
   /** Result of asking the app whether it runs on a tablet. Without an app, the result counts as a phone. */
   readonly isTablet: unknown

@@ -68,7 +68,7 @@ test('the storage of the web view is used if there is one, even if it is full', 
   expect(internalMessage).not.toHaveBeenCalled()
 })
 
-test('a long action ends the last entry that is equal to it', () => {
+test('ending a long action removes the last entry that is equal to it', () => {
   const stack = new LongActionsStack<{ id: number; text?: string }>({ weakCompare: (a, b) => a.id === b.id })
   for (const entry of [{ id: 1 }, { id: 1, text: 'b' }, { id: 2 }]) stack.push(entry)
   expect(stack.exist({ text: 'b', id: 1 })).toBe(false)

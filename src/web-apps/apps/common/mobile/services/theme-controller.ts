@@ -33,7 +33,7 @@ export class ThemeController {
 
   /**
    * Applies the page's theme. If there is none, applies the user's last choice if the user may choose, or else the
-   * host's theme.
+   * theme from the host's configuration or the page's address.
    */
   start(): void {
     const configured = member(globalThis.native, 'editorConfig', 'theme')

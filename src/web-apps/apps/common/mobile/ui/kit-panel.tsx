@@ -34,7 +34,10 @@ interface KitPanelProps {
 
 const PanelTitle = createContext<string | undefined>(undefined)
 
-/** Returns the id for the element with the title of the panel around the caller. It is the panel's name. */
+/**
+ * Returns the id that the title of the panel around the caller must have, so that screen readers use it as the panel's
+ * name.
+ */
 export const usePanelTitleId = () => useContext(PanelTitle)
 
 /** Whether panels can already open. The first one has to wait until the UI kit is loaded. */

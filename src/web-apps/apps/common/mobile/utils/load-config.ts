@@ -6,7 +6,7 @@ export async function loadConfig(address: string, callback: (config: unknown) =>
   try {
     config = JSON.parse(await platform.fetchText(address))
   } catch {
-    // The caller recognizes the failure by the value "error".
+    // The caller recognises the failure by the value "error".
   }
   callback(config)
 }

@@ -23,7 +23,7 @@ export const Metric = {
   },
   getCurrentMetric: (): MetricUnit => current,
   getCurrentMetricName: (): string => units[current].name,
-  /** Converts a length to the current unit, rounded to two digits. */
+  /** Converts a length to the current unit, rounded to two decimal places. */
   fnRecalcFromMM: (millimetres: number): number => Math.round(millimetres * units[current].perMillimetre * 100) / 100,
   /** Returns a length in the current unit, with the unit's name: "2.54 cm". */
   lengthText: (millimetres: number): string => `${Metric.fnRecalcFromMM(millimetres)} ${units[current].name}`,

@@ -92,7 +92,7 @@ export class VersionHistoryController {
     return answer === 1
   }
 
-  /** Returns the address of the written file, or an empty string if it could not be written. */
+  /** Writes the shown version to a file and returns its address, or an empty string if that fails. */
   private async writeShown(fileType: string): Promise<string> {
     const editor = this.services.editorApi.get()
     let address = ''

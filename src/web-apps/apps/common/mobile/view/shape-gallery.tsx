@@ -14,7 +14,7 @@ const titles = [
 
 const size = 36
 
-/** Proportions of shapes that can only be recognized if they are longer than wide, or wider than long. */
+/** Proportions of shapes that can only be recognised if they are longer than wide, or wider than long. */
 const proportions: Readonly<Record<string, readonly [width: number, height: number]>> = {
   textRect: [1, 1],
   leftRightArrow: [1, 0.55],
