@@ -5,7 +5,9 @@ import { findPivotTable } from '../pivot-store'
 import { DataConsolidateFunction } from '../table/pivot-codes'
 import type { PivotTable } from '../table/pivot-table'
 
-/** Returns the cells with data, without grand totals, or undefined if the table shows no data. */
+/**
+ * Returns the rows with data, including their labels but no grand totals. Returns undefined if the table shows no data.
+ */
 export function dataRowsOf({
   location,
   rowItems = [],

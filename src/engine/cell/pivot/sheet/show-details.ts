@@ -74,8 +74,8 @@ interface DetailCells {
 }
 
 /**
- * Writes the names of the fields into the first row and the records below it. The returned range has at least one data
- * row, even if no records are selected.
+ * Writes the names of the fields into the first row and the records below it. Returns the size of the written range,
+ * which has at least one data row even if no records are selected.
  */
 export function writeDetailRecords(
   sheet: Worksheet,
@@ -103,8 +103,8 @@ export function writeDetailRecords(
 }
 
 /**
- * Creates a sheet with the records before the sheet of the pivot table, and activates it. Returns an error if that
- * isn't possible.
+ * Shows the records behind the value in `cell` on a new sheet, which is inserted before that of the pivot table and
+ * activated. Returns an error if that isn't possible.
  */
 export function showDetails(sheet: Worksheet, tableId: string, cell: CellPosition): ErrorId | undefined {
   const { DataRangeError, PivotSourceError, ProtectedWorkbookError, SheetEndError } = c_oZylError.ID

@@ -117,7 +117,10 @@ function dataQuery(row: AxisLine, column: AxisLine, dataField: number, members: 
   return { isData: true, dataField, isGrandRow, isGrandColumn, members }
 }
 
-/** Returns the number format of a data field, or that of its source field if it has none. */
+/**
+ * Returns the number format of a data field. If it has none of its own, shares are percentages, and plain values other
+ * than counts have the format of their source field.
+ */
 function codeOfData({ table, cache }: PivotDraft, dataField: number): string | undefined {
   const { numFmt, showDataAs = ShowDataAs.normal, fld = -1, subtotal } = table.dataFields![dataField]!
   if (numFmt !== undefined) return numFmt

@@ -29,7 +29,7 @@ export interface CopiedSlicer {
   readonly cache: Cache
 }
 
-/** Called when a drawing was pasted into the workbook from which it was copied or cut. */
+/** Creates a slicer for a drawing that was pasted into the workbook from which it was copied or cut. */
 export function renamePastedSlicer(sheet: Worksheet, drawing: GraphicObjectBase, copied: CopiedSlicer): void {
   const { workbook } = sheet
   const { slicer, cache } = copied

@@ -73,7 +73,7 @@ export function pivotFieldSource(sheet: Worksheet, cell: CellPosition, name: str
   }
 }
 
-/** Returns the values of a pivot field, which can be sorted itself, in the order of a slicer's buttons. */
+/** Returns the values of a pivot field in the order of a slicer's buttons. The field can have its own sort order. */
 function inOrder(values: Values, field: Readonly<PivotField> | undefined, isDescending = false): Values {
   const isFieldDescending = field?.sortType === PivotSortType.descending && !field.autoSortScope
   return isFieldDescending === isDescending ? values : values.toReversed()

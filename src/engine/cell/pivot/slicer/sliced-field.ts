@@ -35,7 +35,10 @@ interface SlicedField {
   readonly place: number
 }
 
-/** Returns undefined if the pivot cache no longer exists or no longer has the field. */
+/**
+ * Returns the pivot field that a slicer filters, or undefined if the pivot cache no longer exists or no longer has the
+ * field.
+ */
 export function findSlicedField(workbook: Workbook, { tabular, sourceName }: Cache): SlicedField | undefined {
   const cache = tabular && findCacheOfSlicers(workbook, tabular.pivotCacheId ?? -1)
   const place = cache?.cacheFields?.findIndex(({ name }) => name === sourceName) ?? -1
@@ -54,8 +57,8 @@ interface KnownValues {
 const knownValues = new WeakMap<Cache, KnownValues>()
 
 /**
- * Returns the values on the buttons, even if no pivot table is left. Each `val` is the index of a shared item, as in the
- * filter menu of the field.
+ * Returns the values on the buttons, even if no pivot table is left, or undefined if the field no longer exists. Each
+ * `val` is the index of a shared item, as in the filter menu of the field.
  */
 export function pivotItemValues(workbook: Workbook, cache: Cache): readonly AutoFilterValueItem[] | undefined {
   const found = findSlicedField(workbook, cache)

@@ -11,8 +11,8 @@ export type ButtonSelection = readonly boolean[]
 
 /**
  * Returns the selection after a drag from the button `anchor` to the button `end`. Only these and all buttons between
- * them are selected. If `isMulti` is true, they are instead selected or deselected like the first one, and all others
- * stay as they are.
+ * them are selected. If `isMulti` is true, the state of the first button is reversed, the others in the drag get the
+ * same state, and all buttons outside it stay as they are.
  */
 export function selectRange(
   values: readonly AutoFilterValueItem[],

@@ -93,7 +93,7 @@ export function replaceSlicerCache(workbook: Workbook, from: Cache | undefined, 
 
 // New slicers
 
-/** What a new slicer filters. An existing cache for the same source is shared. */
+/** Column or pivot field that a new slicer filters. An existing cache for the same source is shared. */
 export interface SlicerSource {
   /** Name of the column or pivot field. */
   readonly name: string

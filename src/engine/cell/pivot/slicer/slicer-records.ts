@@ -9,7 +9,7 @@ export const usualRowHeight = 241_300
 
 export const SlicerSortOrder = { ascending: 0, descending: 1 } as const
 
-/** How buttons are shown whose items are excluded by filters of other columns. */
+/** Appearance and order of buttons whose items are excluded by other filters. */
 export const CrossFilter = { none: 0, withDataFirst: 1, marked: 2 } as const
 
 /** Source of a slicer that filters a table column. Table and column are given by their names. */
@@ -26,7 +26,7 @@ export class SlicedPivotTable extends record({ sheetId: string, name: string }) 
 
 /**
  * An item of a pivot field in a slicer: its position among the shared items (`x`), whether it is selected (`s`), and
- * whether no record has it (`nd`).
+ * whether no pivot table has data for it (`nd`).
  */
 export class TabularItem extends record({ x: int32, s: bool, nd: bool }) {}
 

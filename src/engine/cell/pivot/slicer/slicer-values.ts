@@ -30,7 +30,7 @@ export function itemValues(workbook: Workbook, cache: Cache): Values | 'reading'
   return cache.tableCache ? undefined : pivotItemValues(workbook, cache)
 }
 
-/** Everything except the cells that the values depend on. If it changes, the values are read again. */
+/** Everything that the values depend on, except the cells. If it changes, the values are read again. */
 type Sources = readonly unknown[]
 
 function sourcesOf({ sheet, table, column }: SlicedColumn, cache: Cache): Sources {

@@ -13,7 +13,7 @@ const flags = Object.entries(subtotalFlags) as readonly [keyof typeof subtotalFl
 
 /**
  * Returns the subtotal functions of a field, in the order of the flags. If none is selected and `withDefault` is true,
- * returns the default function.
+ * returns the default function. The list is empty if the field has no subtotals.
  */
 export function subtotalFunctions(
   field: Readonly<PivotField>,
@@ -34,7 +34,7 @@ export function withSubtotalItems(
   return [...listed, ...subtotalFunctions(field, true).map(t => withDefaults(PivotItem, { t }))]
 }
 
-/** Sort order by `PivotValueType`: numbers and dates, texts, truth values, errors, blanks. */
+/** Sort order by `PivotValueType`: numbers and dates, texts, booleans, errors, blanks. */
 const ranks = [4, 2, 0, 3, 0, 1, 4]
 
 interface SortedValue {

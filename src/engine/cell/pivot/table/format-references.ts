@@ -10,10 +10,7 @@ type Area = Readonly<PivotArea>
 /** Returns the updated area, or undefined if nothing is left of it. */
 export type AreaChange = (area: Area) => Area | undefined
 
-/**
- * Updates all areas of formats, conditional formats and sorted fields. Formats without an area that is left are
- * dropped.
- */
+/** Updates all areas of formats, conditional formats and sorted fields. Formats that have no area left are dropped. */
 export function mapAreas(table: PivotTable, change: AreaChange): void {
   const { formats, conditionalFormats, pivotFields } = table
   table.formats = filledOrUnset(

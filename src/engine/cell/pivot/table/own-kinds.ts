@@ -3,7 +3,7 @@ import { SerialDate } from '../../format/numbers/serial-date'
 import type { FileLists } from '../xml/pivot-xml-reader'
 import { KeptHere } from '../../model/history/data-classes'
 
-/** Kind of field for immutable values that aren't sent to other users. These receive the XML of the record instead. */
+/** Kind of field for immutable values that aren't sent to other users, who receive the XML of the record instead. */
 export class HeldValue<Value extends object> extends KeptHere<Value> {
   private readonly areSame: (a: Value, b: Value) => boolean
 

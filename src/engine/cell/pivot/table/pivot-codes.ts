@@ -90,7 +90,10 @@ export const pivotCaptions = {
   blank: (): string => translate('(blank)'),
 }
 
-/** How a data field shows its values. Files store the values from `percentOfParent` on in an extension. */
+/**
+ * Form in which a data field shows its values, such as differences or percentages. Files store the values from
+ * `percentOfParent` on in an extension.
+ */
 export const ShowDataAs = {
   normal: 0,
   difference: 1,

@@ -34,7 +34,7 @@ export class PivotFieldExtension extends record({
   kept: keptMarkup,
 }) {}
 
-/** How a pivot table shows a field of its cache. */
+/** Settings with which a pivot table shows a field of its cache. */
 export class PivotField extends record({
   name: string,
   axis: enumeration(PivotAxis),

@@ -138,7 +138,7 @@ export class ElementForm<Owner extends KeepingRecord> {
       }
       const { field, form } = entry
       const text = decodeXmlText(raw)
-      // Empty text is read as 0 for numbers and as false for truth values.
+      // Empty text is read as 0 for numbers and as false for booleans.
       const value = form ? form.read(text, reader.lists) : (field.kind.fromPlain(text) ?? emptyValue(field, text))
       if (value !== undefined) field.set(owner, value)
     }

@@ -11,7 +11,7 @@ declare module '../../../common/editor/event-registry' {
   }
 }
 
-/** Figures of the selected cells. They are undefined if no numbers are selected. */
+/** Figures of the selected cells. Sum, average, minimum and maximum are undefined if no numbers are selected. */
 interface SelectionMath {
   /** Number of cells with contents. */
   readonly count: number

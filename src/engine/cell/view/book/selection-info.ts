@@ -89,7 +89,10 @@ export class SelectionInfo {
     return new CellFormatInfo(known.format)
   }
 
-  /** Returns `Merge` if some cells are merged, and `Disabled` if they can't be. */
+  /**
+   * Returns `Merge` if some of the selected cells are merged, `Disabled` if they can be neither merged nor split, and
+   * otherwise `None`.
+   */
   zyl_getMerge(): MergeOption {
     return (this.known.merge ??= this.findMergeState())
   }
