@@ -19,8 +19,9 @@ import { borderOfWidth, buildSheet, PastedCellGrid, splitLongCellText } from './
 import { type TableLayoutNode, WordTableLayout } from './word-table-layout'
 
 /**
- * Returns undefined if the payload is damaged or contains neither text nor charts. `payload` has no prefix. `rowHeight`
- * is the usual row height where the cells are pasted, in points.
+ * Reads copied text from a payload without its prefix, and converts it to cells. Returns undefined if the payload is
+ * damaged or contains neither text nor charts. `rowHeight` is the usual row height where the cells are pasted, in
+ * points.
  */
 export function readWordPayload(payload: string, rowHeight?: number): PastedSheet | undefined {
   const text = readForPaste(payload)

@@ -23,8 +23,8 @@ type Rule = Readonly<CondFormatRule>
 export type RulePreset = { readonly dataBar: number } | { readonly iconSet: CondFormatIconSet }
 
 /**
- * Adds a single rule, or changes the rules with the same ids as the given ones. If `rules` contains lists, there is one
- * for each sheet, and only the list of the active sheet is applied.
+ * Adds a single rule or a preset. Otherwise `rules` has a list for each sheet: the rules in the list of the active
+ * sheet are added, or replace those with the same ids. Rules in `deletedIds` are removed.
  */
 export function applyConditionalFormats(
   view: SheetGridView,
@@ -83,7 +83,7 @@ function withNewRule(
 
 /**
  * Removes the cells of the scope from the rules. If the scope is the whole sheet, the rules are deleted. Nothing
- * changes if the scope is a table and the selection is not in one.
+ * changes if the scope is a table or pivot table and the selection is not in one.
  */
 export function clearConditionalFormats(view: SheetGridView, rules: readonly Rule[], scope: FormatScope): void {
   const { model } = view

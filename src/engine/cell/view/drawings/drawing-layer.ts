@@ -50,7 +50,10 @@ registerSheetLayer({
   moveLines: view => findDrawingObjects(view)?.linesMoved(),
 })
 
-/** Moves the origin of the renderer to that of the sheet, so that the drawings don't change while the sheet scrolls. */
+/**
+ * Draws the visible drawings. The origin of the renderer is moved to that of the sheet, so that the drawings don't
+ * change while the sheet scrolls.
+ */
 function drawOnScreen(objects: SheetDrawingObjects, area: SheetDrawingArea, renderer: CanvasGraphics): void {
   const { visibleArea } = area
   const shown = objects.layOutIn(visibleArea)

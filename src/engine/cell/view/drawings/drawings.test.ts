@@ -140,7 +140,7 @@ describe('drawings on the grid', () => {
     expect([top, bottom]).toEqual([expect.closeTo(0), expect.closeTo(60)])
   })
 
-  test('redoing a step also repeats that a shape was moved back onto its sheet', () => {
+  test('redo moves a shape back onto its sheet again', () => {
     const { drawing, objects } = withShape(new TestUser())
     const { history } = objects.sheet.workbook
     alignSelectionAt(objects.controller, 'top', -3)

@@ -30,7 +30,7 @@ export function newChartSettings(sheet: Worksheet): Partial<CChartSettings> {
   return { range: referenceText(ranges), inColumns: !grid || guessLayout(grid).inColumns }
 }
 
-/** Checks whether a chart of the type can show the cells. */
+/** Returns the error if a chart of this type can't show the cells, or `No` if it can. */
 export function checkChartRange(sheet: Worksheet, range: string, inColumns: boolean, type: ChartType): ErrorId {
   return validateForChartType(readSeries(sheet, range, inColumns, type), type)
 }

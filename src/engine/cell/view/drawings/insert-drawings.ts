@@ -103,7 +103,7 @@ interface PictureOptions {
   readonly size?: Size
 }
 
-/** Inserts pictures that are already loaded in one undo step, and selects them. */
+/** Inserts pictures in one undo step, and selects them. The pictures must already be loaded. */
 export function insertPictures(
   objects: SheetDrawingObjects,
   ids: readonly string[],

@@ -40,7 +40,7 @@ export class SheetDrawingArea {
     return { x: origin.x + x * scale, y: origin.y + y * scale }
   }
 
-  /** Visible part of the sheet, in mm. */
+  /** Part of the sheet that is visible in the pane, in mm. */
   get visibleArea(): PageArea {
     const { left, top, right, bottom } = this.clip
     const [start, end] = [this.toSheet({ x: left, y: top }), this.toSheet({ x: right, y: bottom })]

@@ -58,8 +58,8 @@ function hasContent(sheet: SheetGridView['model'], row: number, { c1, c2 }: Cell
 }
 
 /**
- * Starts resizing a table, whose first cell stays. If the pointer doesn't move, `tap` is called, which is for the cell
- * below.
+ * Starts resizing a table, whose first cell stays. If the pointer doesn't move, `tap` is called to handle a tap on the
+ * cell below the pointer.
  */
 export function tableResizeDrag(view: BookView, { ref, name }: Readonly<TablePart>, tap: () => void): GridDrag {
   const { activeSheetView: sheetView } = view

@@ -66,8 +66,8 @@ function endOfTableRows(sheet: Worksheet, source: CellRectangle): number | undef
 }
 
 /**
- * Returns the first row below the range that is empty in the column before the range or, if that column is empty, in
- * the column after it.
+ * Returns the first row below the range that is empty in the column before the range. If that column is empty directly
+ * below the range, the column after the range counts instead.
  */
 function endOfNeighbours(sheet: Worksheet, { c1, c2, r2 }: CellRectangle): number {
   const isFilled = (row: number, column: number): boolean =>

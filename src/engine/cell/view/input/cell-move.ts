@@ -69,7 +69,7 @@ export function isOnSelectionBorder(view: BookView, { x, y }: Point): boolean {
 
 /**
  * Moves the selected cells along with the pointer, which was pressed on their border. If they are dropped where they
- * were, `tap` is called, which is for the cell below.
+ * were, `tap` is called to handle a tap on the cell below the pointer.
  */
 export function moveDrag(view: BookView, press: Point, tap: () => void): GridDrag {
   const { activeSheetView: sheetView } = view

@@ -86,8 +86,8 @@ export function targetAtPoint(view: BookView, point: Point, pointerType?: string
 }
 
 /**
- * Returns the table header zone at the point. On a touch screen only the table's corner counts; elsewhere a tap selects
- * the header cell.
+ * Returns the table header zone at the point. On a touch screen, only the table's first corner counts, and a tap on the
+ * rest of the zone selects the header cell.
  */
 function tableZoneAt(view: SheetGridView, { x, y }: Point): TableHeaderHit | undefined {
   const place = view.toCanvasX(x)

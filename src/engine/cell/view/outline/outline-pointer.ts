@@ -27,7 +27,8 @@ export function isOnOutline(view: SheetGridView, { x, y }: Point): boolean {
 }
 
 /**
- * Presses the button at a point. Returns what to do when the pointer is released, or undefined if there is no button.
+ * Presses the button at a point. Returns a function to call when the pointer is released, or undefined if there is no
+ * button.
  */
 export function pressOutline(view: SheetGridView, point: Point): (() => void) | undefined {
   if (!mayFold(view)) return undefined

@@ -44,8 +44,8 @@ interface PageRoom {
 /** Allowance for rounding errors in sums of sizes. It is far smaller than any printed dot. */
 const tolerance = 0.01
 /**
- * Largest part of a page that titles can take. Larger titles aren't repeated, because they leave no room for their
- * cells.
+ * Largest part of a page that titles can take. Larger titles aren't repeated, because they would leave too little room
+ * for other cells.
  */
 const largestTitleShare = 0.75
 

@@ -30,7 +30,7 @@ export interface PlacedPage extends PrintPage {
 /** The printed pages of a workbook, as it was when they were laid out. */
 export interface PrintPages {
   readonly pages: readonly PlacedPage[]
-  /** Whether further pages were left out because of the page limit. */
+  /** Whether the page limit was reached, so that further pages may be missing. */
   readonly isCut: boolean
   /** The laid-out sheets, by their index in the workbook. */
   readonly papers: ReadonlyMap<number, PaperSheet>

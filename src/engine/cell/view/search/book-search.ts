@@ -400,7 +400,7 @@ class BookSearch {
     else this.removeResult(this.ids.get(keyOf(sheet.id, row, column)))
   }
 
-  /** Starts the search again because cells have moved. It waits until the current change is finished. */
+  /** Starts the search again after a large change, such as moved cells. It waits until the change is finished. */
   private searchAgain(pattern: SearchPattern): void {
     const { waiting } = this
     this.clearResults()

@@ -77,7 +77,7 @@ function finishReplacePass(view: BookView, pass: ReplacePass): void {
   if (!hasFailed) view.editor.raise('zyl_onRenameCellTextEnd', found, replaced)
   // The user has ended the search in the meantime.
   if (!search.pattern) return search.clearResults()
-  // The search starts again for what still contains the text. A match that couldn't be replaced stays selected.
+  // Searches again for cells that still contain the text. A match that couldn't be replaced stays selected.
   const isLeft = found > 0 && replaced === 0
   search.start(search.pattern.options, { select: replacesAll || hasFailed ? 'nothing' : isLeft ? 'first' : 'next' })
 }
