@@ -1,8 +1,8 @@
-/** Registry of the kinds of things on a sheet other than cells, rows and columns, such as tables and slicers. */
+/** Registry of the parts of a sheet other than cells, rows and columns, such as tables and slicers. */
 import type { OpenData } from './book/workbook-opening'
 import type { Worksheet } from './worksheet'
 
-/** Names of a copied sheet and of the things on it. */
+/** Names of a copied sheet and of its tables and slicers. */
 export interface CopiedNames {
   readonly oldSheetName: string
   readonly newSheetName: string
@@ -14,7 +14,7 @@ export interface CopiedNames {
   hasLostSlicer: boolean
 }
 
-/** Callbacks for one kind of thing on a sheet, such as tables. */
+/** Callbacks for one kind of sheet part, such as tables. */
 interface SheetPart {
   /**
    * Copies data for which no changes are recorded. Undo and redo remove and restore the whole copy, and other users'

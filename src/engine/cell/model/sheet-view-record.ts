@@ -19,7 +19,7 @@ export class FrozenPane extends record({
   ySplit: double.default(0),
 }) {}
 
-/** How a sheet is displayed. A sheet can have several of these records, but only the first one is used. */
+/** Display settings of a sheet. A sheet can have several of these records, but only the first one is used. */
 export class SheetViewRecord extends record({
   showGridLines: bool.default(true),
   /** Whether column letters and row numbers are shown. */

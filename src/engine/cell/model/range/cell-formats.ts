@@ -14,7 +14,7 @@ import { InstanceOf } from '../history/typed-values'
 import { rectangle } from '../rectangle-kinds'
 import type { Worksheet } from '../worksheet'
 
-/** Replacement of one format by another. Undefined stands for cells without their own format. */
+/** Replacement of one format by another. Undefined means that cells have no format of their own. */
 class FormatPair {
   readonly from: CellFormat | undefined
   readonly to: CellFormat | undefined

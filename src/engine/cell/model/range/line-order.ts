@@ -17,8 +17,8 @@ import { ChangeDocumentKind } from '../book/workbook-events'
 import type { Worksheet } from '../worksheet'
 
 /**
- * A new order of the rows or columns of a range. Line `from[i]` moves to position `to[i]`. Both lists contain the same
- * indexes.
+ * A new order of the rows or columns of a range. The row or column `from[i]` moves to position `to[i]`. Both lists
+ * contain the same indexes.
  */
 export class LineOrder {
   readonly range: CellRectangle
@@ -87,8 +87,8 @@ export function reorderLines(sheet: Worksheet, order: LineOrder): CellBlock | un
 }
 
 /**
- * Undoes a reordering for which `reorderLines` returned the old cells. `reverse` is the opposite order, for the links,
- * comments and other things on the cells.
+ * Undoes a reordering for which `reorderLines` returned the old cells. `reverse` is the opposite order. It is applied
+ * to links, comments and other objects on the cells.
  */
 export function restoreLines(sheet: Worksheet, reverse: LineOrder, before: CellBlock): void {
   replaceCells(sheet, reverse.range, () => before.putBack(sheet))

@@ -112,7 +112,9 @@ function borderAt(
   return changed
 }
 
-/** Draws or removes the diagonals that `given` names. The other one stays, but gets the same line style. */
+/**
+ * Draws or removes the diagonals for which `given` has a flag. The other diagonal stays, but gets the same line style.
+ */
 function changeDiagonals(border: CellBorder, given: Readonly<CellBorder>): void {
   const { diagonal } = given
   if (diagonal?.style === undefined) return

@@ -20,7 +20,7 @@ import type { Range } from './range'
 import { edgesAndInside } from './range-borders'
 import { refuseContentsByFollowers } from './refused-contents'
 
-/** How cells are merged. "across" merges each row separately. */
+/** Way of merging cells. "across" merges each row separately. */
 export type MergeKind = 'all' | 'centred' | 'across'
 
 /**

@@ -215,7 +215,7 @@ function rankTexts(
   })
 }
 
-/** Returns for each position the index of the line that moves there. */
+/** Returns, for each position in `lines`, the position of the row or column that moves there. */
 function sortLines(lines: readonly number[], levels: readonly SortKeys[]): Uint32Array {
   const order = new Uint32Array(lines.length).map((_, i) => i)
   return order.sort((one, other) => {

@@ -1,5 +1,5 @@
 /**
- * Checks whether the contents of cells can be changed. Array formulas and other things that keep cells together can
+ * Checks whether the contents of cells can be changed. Array formulas and other objects that keep cells together can
  * prevent it.
  */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
@@ -10,7 +10,7 @@ import type { Worksheet } from '../worksheet'
 import type { Range } from './range'
 
 interface ContentsChange {
-  /** Whether the cells are only emptied. Things that lie completely inside them can then be removed as well. */
+  /** Whether the cells are only emptied. Objects that are completely inside them can then be removed as well. */
   readonly empties?: boolean
 }
 
