@@ -27,7 +27,7 @@ export function applyFieldSort(draft: PivotDraft, place: number, sortType: Pivot
   replaceItems(draft, place, changed)
 }
 
-/** Moves an item to another position. The field isn't sorted any more. */
+/** Moves an item to another position. The field is then no longer sorted. */
 export function moveItem(draft: PivotDraft, place: number, from: number, to: number): void {
   const field = draft.table.pivotFields?.[place]
   const item = field?.items?.[from]
