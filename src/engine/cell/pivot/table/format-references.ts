@@ -33,8 +33,8 @@ export function mapAreas(table: PivotTable, change: AreaChange): void {
 }
 
 /**
- * Updates the values by which a field is sorted. If the items to which they belong are gone, the field is sorted by its
- * totals. If the data field is gone, it isn't sorted any more.
+ * Updates the values by which a field is sorted. If the items to which they belong were removed, the field is sorted by
+ * its totals. If the data field was removed, the field is no longer sorted.
  */
 function withSortArea(field: Readonly<PivotField>, change: AreaChange): Readonly<PivotField> {
   const area = field.autoSortScope?.pivotArea

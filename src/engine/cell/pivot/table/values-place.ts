@@ -33,7 +33,7 @@ export function isInnermost(fields: readonly number[], level: number): boolean {
   return fields.every((field, at) => at <= level || field === valuesField)
 }
 
-/** Returns undefined for an empty list, because files have no empty lists of fields. */
+/** Returns the list, or undefined if it is empty, because files have no empty lists of fields. */
 export function filledOrUnset<Value>(values: readonly Value[]): readonly Value[] | undefined {
   return values.length > 0 ? values : undefined
 }

@@ -59,8 +59,8 @@ function wayIntoSight(first: number, last: number, open: { readonly start: numbe
 
 /**
  * Returns the box of the selected cells, or undefined for drawings. Whole columns don't have to be scrolled up or down,
- * whole rows don't have to be scrolled sideways, and frozen cells not at all. In such a direction both sides of the box
- * are equal.
+ * whole rows don't have to be scrolled sideways, and frozen cells not at all. If no scrolling is needed in a direction,
+ * both sides of the box are equal in that direction.
  */
 function scrollingCells(view: BookView) {
   const { activeRange } = view.shownSelection

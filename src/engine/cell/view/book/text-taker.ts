@@ -6,7 +6,7 @@ import type { SheetGridView } from '../sheet/sheet-grid-view'
 /** Either receives the text instead of the cell, or contains the reason why nothing can be typed there. */
 export type TakenCell = { readonly take: (text: string) => void } | { readonly refusal: ErrorId }
 
-/** Returns undefined for cells that store their own text. */
+/** Function that returns the receiver of text typed into a cell, or undefined for cells that store their own text. */
 type TextTaker = (view: SheetGridView, cell: CellPosition) => TakenCell | undefined
 
 const takers: TextTaker[] = []

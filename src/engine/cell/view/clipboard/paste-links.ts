@@ -58,8 +58,8 @@ interface LinkedCells extends Pick<CopiedPlace, 'rows' | 'columns'> {
 }
 
 /**
- * Adds everything that references to the copied cells need to the workbook of `target`. Must be called in an action.
- * Returns undefined if the cells can't be linked.
+ * Returns the parts of the references to the copied cells, and adds a link to their workbook if necessary. Must be
+ * called in an action. Returns undefined if the cells can't be linked.
  */
 export function linkCopiedCells(target: Worksheet, pasted: PastedSheet): LinkedCells | undefined {
   const link = classifyLinkSource(target, pasted.sheet.workbook)
