@@ -10,8 +10,8 @@ export const EmptyCellsAs = { gap: 0, span: 1, zero: 2 } as const
 export type EmptyCellsAs = (typeof EmptyCellsAs)[keyof typeof EmptyCellsAs]
 
 /**
- * Origin of the minimum or maximum of the vertical axis: a given number, or calculated for the whole group or for each
- * sparkline.
+ * How the minimum or maximum of the vertical axis is set: as a given number, or calculated for the whole group or for
+ * each sparkline.
  */
 export const SparklineAxis = { custom: 0, group: 1, individual: 2 } as const
 export type SparklineAxis = (typeof SparklineAxis)[keyof typeof SparklineAxis]
