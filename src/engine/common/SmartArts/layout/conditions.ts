@@ -11,13 +11,14 @@ import {
 } from '../model/codes'
 import type { CSmartArtIf } from '../model/layout-definition'
 import type { CSmartArtVarList } from '../model/variables'
-import { collectIterationPoints, type CSmartArtTreeNode } from './data-tree'
+import { collectIterationPoints, type CSmartArtTreeNode, type SelectionWork } from './data-tree'
 
 /** Point and variables of the layout node that contains a condition. */
 interface ConditionPlace {
   readonly data: CSmartArtTreeNode
   /** Variable lists from the nearest layout node to the root. For each node, the user's choices come first. */
   readonly variables: readonly Readonly<CSmartArtVarList>[]
+  readonly work: SelectionWork
 }
 
 type Answer = string | number | boolean
@@ -25,6 +26,7 @@ type Answer = string | number | boolean
 /** Returns whether the condition is met. It isn't if its value is unknown. */
 export function evaluateIf(condition: Readonly<CSmartArtIf>, place: ConditionPlace): boolean {
   const { func, op, val = '' } = condition
+  place.work.add(1)
   const found = func === undefined ? undefined : valueOf(func, condition, place)
   if (found === undefined) return false
   const [left, right]: readonly (number | string)[] =
@@ -47,13 +49,13 @@ export function evaluateIf(condition: Readonly<CSmartArtIf>, place: ConditionPla
 }
 
 function valueOf(func: ConditionFunction, condition: Readonly<CSmartArtIf>, place: ConditionPlace): Answer | undefined {
-  const { data, variables } = place
+  const { data, variables, work } = place
   const node = data.owner ?? data
   const siblings = node.parent?.children ?? [node]
-  const position = siblings.indexOf(node) + 1
+  const position = node.place + 1
   switch (func) {
     case ConditionFunction.cnt:
-      return collectIterationPoints(condition, data).length
+      return collectIterationPoints(condition, data, work).length
     case ConditionFunction.pos:
       return position
     case ConditionFunction.revPos:
@@ -65,7 +67,7 @@ function valueOf(func: ConditionFunction, condition: Readonly<CSmartArtIf>, plac
     case ConditionFunction.depth:
       return data.depth
     case ConditionFunction.maxDepth: {
-      const deepest = Math.max(data.depth, ...collectIterationPoints(condition, data).map(({ depth }) => depth))
+      const deepest = Math.max(data.depth, ...collectIterationPoints(condition, data, work).map(({ depth }) => depth))
       return deepest - data.depth - (data.point.type === PointType.parTrans ? 1 : 0)
     }
     case ConditionFunction.var:

@@ -17,6 +17,8 @@ export class CSmartArtTreeNode {
   readonly owner: CSmartArtTreeNode | undefined
   /** Whether this is the transition after the last sibling, which leads to no other point. */
   isLastSibTrans = false
+  /** Index among the children of the parent. For a transition, the index of the point to which it belongs. */
+  readonly place: number
 
   constructor(
     point: Readonly<CSmartArtPoint>,
@@ -27,6 +29,7 @@ export class CSmartArtTreeNode {
     this.depth = depth
     this.parent = parent
     this.owner = owner
+    this.place = owner?.place ?? parent?.children.length ?? 0
   }
 
   /**
@@ -55,21 +58,29 @@ export class CSmartArtTreeNode {
         return this
     }
   }
+}
 
-  /** Adds the matching nodes along an axis that begins at this node to `list`, in their order. */
-  collectAlongAxis(list: CSmartArtTreeNode[], axis: AxisType, filter: ElementType): void {
-    for (const node of nodesOnAxis(this, axis, filter)) {
-      const found = node.filterByPointType(filter)
-      if (found) list.push(found)
-    }
+/** Counts the nodes that the iterations of a diagram look at, because loops in each other can look at them endlessly. */
+export class SelectionWork {
+  private count = 0
+
+  /** Whether this is more than any useful diagram needs. */
+  get isTooMuch(): boolean {
+    return this.count > mostWork
+  }
+
+  add(count: number): void {
+    this.count += count
   }
 }
+
+const mostWork = 10_000_000
 
 function nodesOnAxis(from: CSmartArtTreeNode, axis: AxisType, filter: ElementType): readonly CSmartArtTreeNode[] {
   // Transitions have the same place in the tree as the point that they belong to.
   const node = from.owner ?? from
   const siblings = node.parent?.children ?? [node]
-  const place = siblings.indexOf(node)
+  const { place } = node
   switch (axis) {
     case AxisType.self:
       return [from]
@@ -145,18 +156,25 @@ const mostSelected = 5_000
 /** Attributes of an iteration, without its name. */
 type Iteration = Pick<CSmartArtIterationAttrs, 'axis' | 'ptType' | 'st' | 'cnt' | 'step' | 'hideLastTrans'>
 
-/** Returns the nodes that an iteration selects, beginning at `from` and following one axis after the other. */
+/**
+ * Returns the nodes that an iteration selects, beginning at `from` and following one axis after the other. Ends early if
+ * `work` is too much.
+ */
 export function collectIterationPoints(
   { axis: axes = [], ptType = [], st = [], cnt = [], step = [], hideLastTrans = [] }: Readonly<Iteration>,
   from: CSmartArtTreeNode,
+  work = new SelectionWork(),
 ): readonly CSmartArtTreeNode[] {
   if (axes.length === 0) return []
   let current: readonly CSmartArtTreeNode[] = [from]
   axes.forEach((axis, index) => {
     const next: CSmartArtTreeNode[] = []
     for (const node of current) {
-      const candidates: CSmartArtTreeNode[] = []
-      node.collectAlongAxis(candidates, axis, ptType[index] ?? ElementType.all)
+      if (work.isTooMuch) break
+      const filter = ptType[index] ?? ElementType.all
+      const nodes = nodesOnAxis(node, axis, filter)
+      work.add(1 + nodes.length)
+      const candidates = nodes.map(each => each.filterByPointType(filter)).filter(each => each !== undefined)
       next.push(...take(candidates, st[index] ?? 1, cnt[index] ?? 0, step[index] ?? 1))
       // No useful diagram has this many nodes, and each further axis could multiply them.
       if (next.length > mostSelected) break

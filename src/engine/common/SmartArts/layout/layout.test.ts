@@ -247,6 +247,16 @@ test('a diagram whose loops multiply without a node is refused', () => {
   expect(builder.build(layoutDef, treeOf('0>a', '0>b'))).toBeUndefined()
 })
 
+test('a diagram whose loops look at all points again and again, and select none, is refused', () => {
+  const axis = [AxisType.root, AxisType.ch, AxisType.root, AxisType.ch]
+  const vain = new CSmartArtForEach({ axis, ptType: [...Array(3).fill(ElementType.all), ElementType.asst] })
+  const loop = new CSmartArtForEach({ axis: [AxisType.ch], ptType: [ElementType.all], list: [vain] })
+  const layoutDef = new CSmartArtLayoutDef({ layoutNode: new CSmartArtLayoutNode({ list: [loop] }) })
+  const builder = new PresentationTreeBuilder(getRelationMaps(new CSmartArtDataModel()))
+  const points = Array.from({ length: 2000 }, (_, i) => `0>${i + 1}`)
+  expect(builder.build(layoutDef, treeOf(...points))).toBeUndefined()
+}, 10_000)
+
 const box = (constraints: readonly CSmartArtConstraint[] = []) =>
   layoutNode('box', { alg: algorithm('sp'), shape: 'rect', constraints })
 const valueFor = (type: ConstraintType, val: number, relation: ConstraintRelation = ConstraintRelation.ch) =>

@@ -15,7 +15,7 @@ import { getTypedValue, type ParameterValue } from '../model/parameters'
 import type { CSmartArtVarList } from '../model/variables'
 import type { RelationMaps } from '../relation-maps'
 import { evaluateIf } from './conditions'
-import { collectIterationPoints, type CSmartArtTreeNode } from './data-tree'
+import { collectIterationPoints, SelectionWork, type CSmartArtTreeNode } from './data-tree'
 import { CSmartArtShadowShape } from './shadow-shape'
 
 /** A layout node that has been applied to one point of the data. */
@@ -109,6 +109,7 @@ export class PresentationTreeBuilder {
   private readonly used = new Set<Readonly<CSmartArtPoint>>()
   private count = 0
   private steps = 0
+  private readonly work = new SelectionWork()
   /** Whether the definition creates too many nodes, nests them too deeply or takes too many steps. */
   isTooLarge = false
 
@@ -175,7 +176,7 @@ export class PresentationTreeBuilder {
     data: CSmartArtTreeNode,
     depth: number,
   ): void {
-    if (++this.steps > mostSteps || depth > deepest) this.isTooLarge = true
+    if (++this.steps > mostSteps || depth > deepest || this.work.isTooMuch) this.isTooLarge = true
     if (this.isTooLarge) return
     const { alg, shape, presOf, constrLst = [], ruleLst = [], varLst, list = [] } = container
     if (alg) {
@@ -183,7 +184,7 @@ export class PresentationTreeBuilder {
       node.parameters = new Map((alg.param ?? []).map(param => [param.type ?? -1, getTypedValue(param)]))
     }
     if (shape) node.shapeReference = shape
-    if (presOf) node.sources = collectIterationPoints(presOf, data)
+    if (presOf) node.sources = collectIterationPoints(presOf, data, this.work)
     node.constraints.push(...constrLst)
     node.rules.push(...ruleLst)
     if (varLst) node.variables = varLst
@@ -191,9 +192,10 @@ export class PresentationTreeBuilder {
       if (element instanceof CSmartArtLayoutNode) this.instantiateLayoutNode(element, data, node, depth)
       else if (element instanceof CSmartArtForEach) {
         const repeated = element.ref === undefined ? element : (this.iterations.get(element.ref) ?? element)
-        for (const point of collectIterationPoints(repeated, data)) this.walk(repeated, node, point, depth + 1)
+        for (const point of collectIterationPoints(repeated, data, this.work))
+          this.walk(repeated, node, point, depth + 1)
       } else if (element instanceof CSmartArtChoose) {
-        const place = { data, variables: variablesAround(node) }
+        const place = { data, variables: variablesAround(node), work: this.work }
         const branch = element.if?.find(condition => evaluateIf(condition, place)) ?? element.else
         if (branch) this.walk(branch, node, data, depth + 1)
       }
