@@ -1,6 +1,6 @@
 /**
- * Compares large sheets and texts with packages that do similar things, and with earlier measurements. The sides take
- * turns, each in its own process.
+ * Compares large sheets and texts with packages that do similar things, and with earlier measurements. This project and
+ * the packages are measured in turns, in separate processes.
  */
 import { spawnSync } from 'node:child_process'
 import { type Figures, median } from './alternatives/figures'
@@ -24,9 +24,9 @@ interface Goal {
   readonly most: number
 }
 
-/** Earlier measurements, relative to the time of the fixed work. */
+/** Times that an old version took, as multiples of the time of `fixedWork`. */
 const before = { open: 2, save: 0.93, read: 1.87, longestFrame: 0.15 }
-/** Earlier number of letter pictures that were drawn for a typed word. */
+/** Number of letter images that an old version drew for a typed word. */
 const lettersBefore = 25_900
 
 function runProcess(name: string): Figures {

@@ -57,8 +57,8 @@ measure('10,000 conditional sums over 10,000 rows', 500, () => {
 })
 
 /**
- * Measures a calculation for `rows` rows and for twice as many, which should take about twice as long. `make` returns
- * the calculation for a number of rows.
+ * Measures a calculation for `rows` rows and for twice as many. `ratio` is how many times as long the larger one may
+ * take. `make` returns the calculation for a number of rows.
  */
 function compareSizes(what: string, ratio: number, rows: number, make: (rows: number) => () => void): void {
   const [single, double] = [rows, 2 * rows].map(count => {

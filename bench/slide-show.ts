@@ -61,7 +61,7 @@ const show = async (name: string, type: number, option?: number): Promise<void> 
 const names = ['fade', 'push', 'wipe', 'split', 'uncover', 'cover', 'clock', 'zoom']
 for (const [index, name] of names.entries()) await show(name, index + 1)
 
-// Creates thirty shapes, and a copy of them on the next slide.
+// Adds 26 shapes to a slide with four, and duplicates the slide.
 await page.evaluate(() => {
   const { editor } = window as unknown as SlidesWindow
   editor.zyl_goToSlide(5)

@@ -107,8 +107,8 @@ interface PageScripts {
 }
 
 /**
- * Whether a script shows the toolbar. These scripts are fetched from the head of the page on, and those of the engine
- * when the browser reaches their elements.
+ * Whether a script shows the toolbar. Such scripts are preloaded in the head of the page. The browser fetches the
+ * others only when it reaches their elements.
  */
 const showsBar = (file: string) => /^(page|start)-/.test(posix.basename(file))
 

@@ -1,5 +1,5 @@
 /**
- * Builds the two font folders that are served with the pages from the font packages: `node scripts/build-fonts.ts`.
+ * Builds two font folders from the font packages: `node scripts/build-fonts.ts`. They are served with the pages.
  * Each folder contains the registry file, numbered font files, and a picture of each family's name for the font lists.
  */
 import { existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'

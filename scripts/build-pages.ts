@@ -55,7 +55,7 @@ export async function buildPages({ directory, minify, publicFiles }: BuildOption
   return [...built, ...scripts].flatMap(({ moduleFiles }) => moduleFiles)
 }
 
-/** Adds the developers' pages to a folder. They are modules that share their scripts, so they don't run from disk. */
+/** Adds the developers' pages to a folder. They share scripts that are modules, so they don't run from disk. */
 export async function addDebugPages({ directory, minify }: Pick<BuildOptions, 'directory' | 'minify'>): Promise<void> {
   const pages = findDebugPages()
   const { scripts, others } = await bundle({

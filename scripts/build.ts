@@ -1,4 +1,4 @@
-/** `npm run build`: the pages that apps ship, in `dist/`. */
+/** `npm run build`: builds the pages that apps ship into `dist/`. */
 import { writeFileSync } from 'node:fs'
 import { buildPages } from './build-pages.ts'
 import { generateFiles } from './generated-files.ts'

@@ -77,8 +77,8 @@ ${copies.join('')}${body}
 }
 
 /**
- * Returns the pairs of names in an import or export list: the name in the exporting part, then the name in the
- * importing part.
+ * Returns each item of an import or export list as a pair: the name before "as" and the name after it. Without "as",
+ * both names are the same.
  */
 function namesIn(list: string): [string, string][] {
   return list.split(',').map(item => {

@@ -4,11 +4,11 @@ import { expect, test } from 'vitest'
 import { sourceRoot } from './pages'
 
 const root = join(sourceRoot, '..')
-/** All guides to the code. That for apps names addresses instead of source files. */
+/** All guides to the code. The guide for apps is left out, because it names addresses instead of source files. */
 const guides = globSync(['README.md', 'docs/!(embedding).md', 'src/**/README.md'], { cwd: root })
 const fileNames = new Set(globSync('{src,scripts}/**/*.{ts,tsx}', { cwd: root }).map(path => path.split('/').at(-1)))
 
-/** Folders below which the guides name files, besides their own. */
+/** Folders to which file paths in the guides can be relative, besides the folder of the guide. */
 const bases = ['.', 'src', 'src/engine', 'src/engine/common', 'src/web-apps/apps']
 
 /** Whether a guide names an existing file or folder. File names without a folder can be anywhere. */

@@ -27,7 +27,7 @@ export function usedMemory(): number {
   return (heapUsed + arrayBuffers) / 1e6
 }
 
-// The sheet that both sides build: two numbers and a formula in each row, and a chain of formulas
+// Contents of the compared sheets: two numbers and a formula in each row, or a chain of formulas
 
 export const rowCount = 100_000
 export const formulaOf = (row: number): string => `=A${row + 1}*2+B${row + 1}`

@@ -157,7 +157,7 @@ async function bundleOther(): Promise<string> {
 }
 
 /**
- * Returns the memory that the page's process doesn't share, in MB. This process is the largest of all that show pages.
+ * Returns the unshared memory of the browser's largest page process, in MB. This is the process of the measured page.
  */
 async function memoryOfPage(browser: Browser): Promise<number> {
   const session = await browser.newBrowserCDPSession()

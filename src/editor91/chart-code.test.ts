@@ -14,6 +14,6 @@ test('editors start without the code of pivot tables, equations and charts, whic
   expect(loaded).toEqual([])
   const { loadCharts } = await import('../engine/common/binary/drawing/frame-records')
   await loadCharts()
-  // Both import the model at the same time, in which case its mock may be skipped.
+  // The files and the painters import the model at the same time, in which case its mock may be skipped.
   expect(loaded).toEqual(expect.arrayContaining(['files', 'painters']))
 })

@@ -21,7 +21,7 @@ export function startHostPage(): AppInfo {
   return appInfo
 }
 
-/** Reported if the editor frame can access neither this page nor the files beside it. */
+/** Error message if the editor frame can access neither this page nor the files beside it. */
 const NO_FILE_ACCESS = 'The web view does not let files read files, which pages opened from disk need'
 
 /**

@@ -48,7 +48,7 @@ beforeEach(() => {
   imageLoader.load([picture])
 })
 
-/** Largest difference between two positions, in mm. JSON rounds lengths to whole numbers of small units. */
+/** Largest allowed difference between two positions, in mm. JSON rounds lengths to whole numbers of small units. */
 const roundedBy = 0.05
 
 function expectSameLook(copies: readonly Drawn[], originals: readonly Drawn[]): void {

@@ -64,7 +64,10 @@ async function drawPages(): Promise<void> {
   drawer.finished?.draw(graphics, { theme: document.theme })
 }
 
-/** Shows the frames of three content controls: one under the pointer, a list that is edited, and a picture. */
+/**
+ * Shows the frames of three content controls: one under the pointer, a list that is edited, and a picture. Also shows a
+ * box with buttons for inserting objects.
+ */
 function showMarks(): void {
   const { tracks } = page.marks
   const add = (label: string, kind: FramedControlKind, top: number, state: TrackState): void => {

@@ -1,6 +1,6 @@
 /**
  * Developer page for scripts that change a text document, a presentation or a workbook. It shows the lines that they
- * log, and the value of their last line.
+ * log, and the value of their last expression.
  */
 
 import { installPlatform } from '../../engine/common/base/platform'
@@ -56,7 +56,10 @@ const shownPart = (_name: string, value: unknown): unknown => {
 
 type Editor = ScriptedEditor & Pick<DocumentEditor, 'areaResized' | 'zyl_undo' | 'zyl_redo'>
 
-/** Makes the text input global, because the editor looks for it under the name that the app's pages use. */
+/**
+ * Makes the editor and its text input global, and notifies the editor when its area is resized. The engine looks for
+ * the text input under the name that the app's pages use.
+ */
 function publish(editor: Editor, textInput: unknown): void {
   Object.assign(window, { ZylCommon: { g_inputContext: textInput }, editor })
   new ResizeObserver(() => editor.areaResized()).observe(element('place'))

@@ -66,6 +66,6 @@ for (const [id, command] of Object.entries(commands)) element(id).addEventListen
 
 void editor.documentOpened().then(() => {
   document.body.dataset.ready = 'true'
-  // This is the window that the button for presenters opens.
+  // With this parameter, the page is the window that the button for presenters opens.
   if (parameters.has('speaker')) joinShow(editor)
 })

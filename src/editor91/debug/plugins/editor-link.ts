@@ -2,7 +2,7 @@ type Message = Readonly<Record<string, unknown>>
 
 /**
  * Connection between a plugin's page and the surrounding editor. The editor sends the first message. After that, the
- * plugin exchanges messages only with the site from which it came.
+ * plugin exchanges messages only with the site that sent it.
  */
 export class EditorLink {
   private origin = ''

@@ -27,7 +27,7 @@ const areas = [
 const titleHeight = 48
 const rowHeight = 15
 
-/** Gives every row a height that wasn't set by the user. The title row is high. */
+/** Gives the first 40 rows a height. Only the high title row has a height that counts as set by the user. */
 function storeHeights(sheet: Worksheet): void {
   for (let index = 0; index < 40; index++) {
     const height = index === 0 ? titleHeight : rowHeight

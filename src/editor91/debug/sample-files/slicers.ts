@@ -39,7 +39,7 @@ function addPanel(sheet: Worksheet, slicer: Readonly<SlicerInfo>, { x, y, height
   insertDrawingIntoSheet(sheet, panel)
 }
 
-/** Adds two slicers to the report of `sample-pivots`. Each of them filters all tables of the report. */
+/** Adds two slicers to the report of `fillSalesReport`. Each of them filters all tables of the report. */
 export function addPivotPanels(workbook: Workbook): void {
   const [report] = workbook.sheets
   if (!report) return

@@ -5,8 +5,8 @@ import { writeReceivedPresentation } from './received-talk'
 import { createAlbum, createLongPresentation, createSamplePresentation } from './talk'
 
 /**
- * Returns the sample presentations as files, by their names, when pages are built. `picture` is the data address of
- * their picture.
+ * Returns the files of the sample presentations, by their names. They are written when pages are built. `picture` is
+ * the data address of the picture that the presentations contain.
  */
 export function writePresentations(picture: string): Readonly<Record<string, Uint8Array>> {
   const address = keepPictureData(picture) ?? ''

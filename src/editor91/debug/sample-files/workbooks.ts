@@ -264,7 +264,7 @@ function drawings(): Workbook {
 
 // Charts
 
-/** One chart type of each family. */
+/** Types of the sample charts, by the names of the charts. */
 const chartTypes = {
   Columns: ChartType.columnStacked,
   Bars: ChartType.barClustered,

@@ -45,7 +45,7 @@ export const operatorNames: Names<CondFormatOperator> = {
   xlNotContains: CondFormatOperator.notContains,
 }
 
-/** Operator names in text conditions. They differ from `operatorNames` in "xlDoesNotContain". */
+/** Operator names in text conditions. "xlDoesNotContain" is "xlNotContains" in `operatorNames`. */
 export const textOperatorNames: Names<CondFormatOperator> = {
   xlBeginsWith: CondFormatOperator.beginsWith,
   xlEndsWith: CondFormatOperator.endsWith,

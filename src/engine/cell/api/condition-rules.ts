@@ -129,7 +129,10 @@ export function setRuleRanges(rule: CondFormatRule, ranges: readonly CellRectang
   if (rule.text !== undefined) setRuleText(rule, rule.text)
 }
 
-/** Sets the text that a rule searches for. Also sets an equivalent formula, which other programs use. */
+/**
+ * Sets the text that a rule searches for. If the rule has cells, also sets an equivalent formula, which other programs
+ * use.
+ */
 export function setRuleText(rule: CondFormatRule, text: string): void {
   rule.text = text
   const { ranges = [] } = rule
