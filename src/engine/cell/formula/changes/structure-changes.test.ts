@@ -206,6 +206,23 @@ test.each<[string, readonly ((sheet: Worksheet) => unknown)[]]>([
   }
 })
 
+test('A formula that takes the value of its own row from another sheet follows the rows that move there', () => {
+  const workbook = testWorkbook({ Sheet1: ['1', '2', '3', '4', '5'], Other: [] })
+  const [sheet, other] = workbook.sheets as [Worksheet, Worksheet]
+  const reference = 'Sheet1!$A$2:$A$5'
+  workbook.dependencyGraph.editName(undefined, { name: 'Sizes', sheetId: undefined, reference, isTable: false })
+  fillFormula(other, range('A3'), reference)
+  fillFormula(other, range('B2:B3'), reference)
+  fillFormula(other, range('C3'), 'Sizes')
+  workbook.dependencyGraph.recalculate()
+  const results = () => [0, 1, 2].map(column => other.visitCell(2, column, cell => cell?.number))
+  expect(results()).toEqual([3, 3, 3])
+  removeRows(sheet, 0)
+  expect(results()).toEqual([4, 4, 4])
+  workbook.history.undo()
+  expect(results()).toEqual([3, 3, 3])
+})
+
 test('The owner of a formula is notified of its new text when cells move, also in undo', () => {
   const workbook = testWorkbook({ Sheet1: ['1', '2'] })
   const [sheet] = workbook.sheets as [Worksheet]

@@ -131,8 +131,9 @@ function followFormula(
 ): void {
   const { owner, array } = formula
   const sheet = place?.sheet ?? formula.sheet
+  const own = owner?.getCell() && sheet
   const stack = followReferences(formula.stack, movement, {
-    own: owner?.getCell() && sheet,
+    own,
     find: id => graph.workbook.sheetsById.get(id),
   })
   const isRewritten = stack !== formula.stack
@@ -140,7 +141,7 @@ function followFormula(
     .filter(isCellReference)
     .map(entry => ({ sheetId: entry.sheet.id, range: entry.range }))
   const mustCalculate =
-    !references.every(reference => keepsValues(reference, movement)) ||
+    !references.every(reference => keepsValues(reference, movement, own?.id)) ||
     graph.overSheets.has(formula) ||
     ((place !== undefined || isRewritten) && readsPlaces(formula)) ||
     (place !== undefined && readsOtherLine(formula, movement))

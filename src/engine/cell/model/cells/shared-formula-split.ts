@@ -163,7 +163,7 @@ class GroupFollower {
     for (const { piece, place } of this.placesOf(part)) {
       const isSame = this.references.every(({ sheetId, range }) => {
         const seen = referenceFrom(range, this.shared.base, piece.r1, piece.c1)
-        return !seen || keepsValues({ sheetId, range: seen }, this.movement)
+        return !seen || keepsValues({ sheetId, range: seen }, this.movement, formula.sheet.id)
       })
       if (isSame && !isAlwaysOther && !(isOtherElsewhere && place !== piece)) continue
       for (const run of runsOfFormula(formula, place)) this.graph.markRangeDirty(formula.sheet.id, run)
