@@ -105,7 +105,10 @@ export class ApiPivotField extends ScriptObject {
 
   // Position
 
-  /** Moves the field to an axis or the values, or within its axis. `index` is counted from 1. */
+  /**
+   * Moves the field to an axis or the values, moves it within its axis, or removes it from the table. `index` is
+   * counted from 1.
+   */
   Move(type?: unknown, index?: unknown): void {
     const { list, pivot, field } = this
     const position = placeOf(index) ?? 0
@@ -174,7 +177,8 @@ export class ApiPivotField extends ScriptObject {
   }
 
   /**
-   * Sorts the field by the values of the data field with this name. If there is none, it is sorted by its own labels.
+   * Sorts the items of the field by the values of the data field named `dataField`. If there is no such data field, the
+   * items are sorted by their own labels.
    */
   AutoSort(order?: unknown, dataField?: unknown): void {
     if (typeof order !== 'string') return reportApiError('Invalid type for "order" parameter. Expected string.')

@@ -34,7 +34,10 @@ export function addProtectedRange(sheet: Worksheet, title: unknown, dataRange: u
   return null
 }
 
-/** Returns the cells of an address, which can begin with the name of this sheet. Returns undefined for other sheets. */
+/**
+ * Returns the cells of an address, which can begin with the name of this sheet. Returns undefined for other sheets and
+ * for texts that aren't an address.
+ */
 function cellsNamed(sheet: Worksheet, text: string): CellRectangle | undefined {
   const [prefix, start] = scanSheetPrefix(text, 0) ?? []
   const isElsewhere = prefix && sheet.workbook.getWorksheetByName(prefix.first) !== sheet

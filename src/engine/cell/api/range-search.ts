@@ -135,8 +135,8 @@ function* piecesInOrder(cells: CellRectangle, { pattern, isBackwards }: RangeSea
 }
 
 /**
- * Replaces a text in the contents of cells as the user would type them. Cells that the user can't change are left as
- * they are.
+ * Replaces a text in the contents that users see when they edit a cell, such as its formula. Cells that the user can't
+ * change are left as they are.
  */
 export function replaceInRange(range: HeldCells, given: readonly unknown[]): null | undefined {
   if (given.length === 1 && !isRecord(given[0])) return null

@@ -42,7 +42,7 @@ export function readValue({ sheet, rectangle }: HeldCells): RangeValue | null {
 
 const isMissing = (value: unknown): boolean => value === undefined || value === null || value === ''
 
-/** Writes one value to all cells, or a list of rows. Returns false if nothing has changed. */
+/** Writes one value to all cells, or a list of rows. Returns false if the cells can't be changed. */
 export function writeValue({ sheet, areas }: HeldCells, value: unknown): boolean {
   const isList = Array.isArray(value)
   if (!isList && !isMissing(value) && isTooLarge(areas)) return false
@@ -118,7 +118,10 @@ function putRows(sheet: Worksheet, area: CellRectangle, rows: readonly unknown[]
   })
 }
 
-/** Writes one formula for all cells together, or for the first cell of a merged area. */
+/**
+ * Writes one formula or text for all cells together, or for the first cell of a merged area. A number or truth value is
+ * written to each cell instead.
+ */
 export function writeArrayFormula(cells: Range, value: unknown): boolean {
   const { sheet } = cells
   const merged = cells.getMergedArea()

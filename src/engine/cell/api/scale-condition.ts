@@ -132,8 +132,8 @@ export abstract class ApiScaleCondition extends ScriptObject {
   }
 
   /**
-   * Changes the thresholds of an icon set to percentiles or, if false, to numbers. Thresholds without a value get a
-   * default one.
+   * Changes the thresholds of an icon set to percentiles, or to numbers if `arePercentiles` is false. Thresholds
+   * without a value get a default one.
    */
   SetPercentileValues(arePercentiles: unknown): false | undefined {
     const { icons } = this

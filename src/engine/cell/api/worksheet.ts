@@ -47,7 +47,7 @@ export class ApiWorksheet extends ScriptObject {
 
   /**
    * Returns the cell in a row and column. With `row` alone, the cells are counted row by row. With `column` alone, it
-   * is the cell in the first row.
+   * is the cell in the first row. Without both, returns all cells.
    */
   GetCells(row?: unknown, column?: unknown): ApiCellRange | null {
     if (isWrongPlace(row) || isWrongPlace(column)) return this.refuse('Invalid paremert "row" or "col".')

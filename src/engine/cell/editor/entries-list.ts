@@ -86,7 +86,7 @@ function totalsOffer({ tables }: Worksheet, { row, column }: CellPosition): (() 
 const buttonSize = 28
 /** Width and height of the area that reacts to a touch, in layout pixels. */
 const touchedSize = 44
-/** Additional size of this area towards the cell, upwards and downwards. */
+/** Additional size of the touched area towards the cell, upwards and downwards, in layout pixels. */
 const touchedMargin = 8
 
 /**

@@ -24,8 +24,8 @@ export function numberFormatChoices(sheet: Worksheet | undefined): readonly Numb
 }
 
 /**
- * English (United States), which is used if the table lacks the user's language. The date formats of that language are
- * then listed first.
+ * English (United States), which is used if the table lacks the user's language. The date formats of the user's
+ * language are then listed first.
  */
 const fallbackLcid = 1033
 

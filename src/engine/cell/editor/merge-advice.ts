@@ -14,8 +14,8 @@ export function mergeLosesData(sheet: Worksheet, option: MergeOption): boolean {
 }
 
 /**
- * Whether more than one cell has contents, because merging keeps only one. With `inOneRow`, the cells must be in the
- * same row.
+ * Whether more than one cell has contents, of which merging would keep only one. With `inOneRow`, the cells must be in
+ * the same row.
  */
 function hasTwoContents(sheet: Worksheet, range: CellRectangle, inOneRow: boolean): boolean {
   let filledRow = -1

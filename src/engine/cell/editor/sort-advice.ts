@@ -6,7 +6,7 @@ import type { Worksheet } from '../model/worksheet'
 
 /**
  * What to do with the cells around those that are to be sorted. They can be left out, included, or included if the user
- * agrees. Sorting can also be refused, because they are locked or belong to other users.
+ * agrees. Sorting can also be refused, because the surrounding cells are locked or belong to other users.
  */
 export type SortAdvice =
   | 'SortAsIs'

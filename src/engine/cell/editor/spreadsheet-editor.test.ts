@@ -130,7 +130,7 @@ test('input is kept if the user loses the right to edit while typing, except an 
   expect([valueOf(other, 'A1'), other.view?.cellEditor.isOpen, other.hasUnwrittenInput]).toEqual(['1', false, false])
 })
 
-test('the user that the host has set can not change cells that belong to others', async () => {
+test('the user that the host has set cannot change cells that belong to others', async () => {
   const editor = await openEditor([['1']])
   editor.user = { id: 'me', name: 'Me' }
   const users = [new RangeUser({ id: 'you' })]

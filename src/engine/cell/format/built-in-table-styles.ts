@@ -160,7 +160,7 @@ const dark1: MakePattern = ({ main, isText, shade }) => {
   }
 }
 
-/** Creates a pattern whose header has the next accent colour. */
+/** Creates a pattern whose header has the accent colour after `number`, or the text colour if `number` is 0. */
 function dark8(number: number): MakePattern {
   const header = number === 0 ? text : color(accent1 + number)
   return ({ light, mid }) => ({

@@ -63,7 +63,7 @@ export class CellBorder extends styleRecord({
     return this.copy().addFrom(lower, diagonalOnly ? ['diagonal'] : allSides)
   }
 
-  /** Adds the lines that this border doesn't have. */
+  /** Adds those lines of `other` that this border doesn't have. */
   addFrom(other: Readonly<CellBorder>, sides: readonly SideName[] = allSides): this {
     for (const name of sides) {
       const side = other[name]

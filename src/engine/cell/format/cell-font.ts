@@ -51,13 +51,19 @@ export class CellFont extends styleRecord({
     })
   }
 
-  /** Replaces fields in which the two fonts differ by those of `blank`. The others are common to both fonts. */
+  /**
+   * Keeps only the fields that are equal in both fonts. All others get the values of `blank`, or are cleared without
+   * it.
+   */
   override intersect(other: this, blank?: Readonly<CellFont>): this {
     blankFields(this, other, 'different', blank)
     return this
   }
 
-  /** Replaces fields in which the two fonts are equal by those of `blank`. The others are what this font changes. */
+  /**
+   * Keeps only the fields in which this font differs from `other`. All others get the values of `blank`, or are cleared
+   * without it.
+   */
   keepDifferences(other: Readonly<CellFont>, blank?: Readonly<CellFont>): this {
     blankFields(this, other, 'equal', blank)
     return this

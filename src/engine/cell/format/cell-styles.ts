@@ -40,7 +40,8 @@ export class CellStyle extends record({
 }
 
 /**
- * Returns a function that finds the same built-in style. Names are not compared, because they depend on the language.
+ * Returns a function that checks whether another style is the same built-in style. Names are not compared, because they
+ * depend on the language.
  */
 function isSameBuiltIn({ builtinId, level }: Readonly<CellStyle>): (style: Readonly<CellStyle>) => boolean {
   return style => style.builtinId === builtinId && style.level === level

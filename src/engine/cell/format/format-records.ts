@@ -148,7 +148,7 @@ export interface NumberFormatIds {
 }
 
 const firstFreeId = 164
-/** Used for records outside a workbook file, where the code alone identifies the number format. */
+/** Numbers for records outside a workbook file, where the code alone identifies the number format. */
 const codesOnly: NumberFormatIds = { getId: () => firstFreeId, getCode: (_id, code) => code }
 
 const DxfRecord = { Alignment: 0, Border: 1, Fill: 2, Font: 3, NumFmt: 4 } as const

@@ -61,7 +61,7 @@ test('a resolved comment is not shown, but can still be read and reopened', asyn
   expect([editor.zyl_canAddComment(), editor.zyl_getCommentsHere()]).toEqual([false, [id]])
 })
 
-test('comments on a protected sheet can not be changed or removed', async () => {
+test('comments on a protected sheet cannot be changed or removed', async () => {
   const screens = await TestScreens.open({ One: ['a'] })
   const { editor } = screens
   editor.zyl_addComment(commentOf('why?'))

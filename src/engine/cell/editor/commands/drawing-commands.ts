@@ -86,7 +86,7 @@ const commands = {
   },
 
   /**
-   * Replaces the selected pictures by the one at `address`. Without an address the user chooses it on the device, so
+   * Replaces the selected pictures with the one at `address`. Without an address, the user chooses it on the device, so
    * this must be called during the user's tap.
    */
   zyl_replaceImage(editor: SpreadsheetEditor, address?: string): Promise<void> {

@@ -288,7 +288,7 @@ describe('switching filters on and off', () => {
 
   test.each([
     ['there is nothing to filter around an empty cell without neighbours', 'H9'],
-    ['cells of a table can not get another filter', 'A4:B6'],
+    ['cells of a table cannot get another filter', 'A4:B6'],
   ])('%s', async (_, selected) => {
     const screens = await TestScreens.open({ Sheet1: customers })
     addFilterOrTable(screens.sheet, CellRectangle.fromA1('A1:D5')!, 'Any')

@@ -79,8 +79,8 @@ export function addSparklineGroup(
 }
 
 /**
- * Reads the location of sparklines, such as "Sheet2!C1:C3". If there is no such sheet, the location is on the active
- * one.
+ * Reads the location of sparklines, such as "Sheet2!C1:C3". Without the name of a sheet, the location is on the active
+ * one. `range` is undefined if the location is not valid.
  */
 function readLocation(shown: Worksheet, text: string): { sheet: Worksheet; range: CellRectangle | undefined } {
   const [prefix, end = 0] = scanSheetPrefix(text, 0) ?? []

@@ -87,7 +87,7 @@ describe('making a table', () => {
     expect(tableOf(screens)).toBe('A1:A2 Column1')
   })
 
-  test('without a header row moves a filter below it, but can not cut a filter', async () => {
+  test('without a header row moves a filter below it, but cannot cut a filter', async () => {
     const screens = await TestScreens.open({ Sheet1: ['1|2', '3|4', 'a|b', '5|6'] })
     screens.select('A3:B4')
     screens.editor.zyl_setFilter(true)

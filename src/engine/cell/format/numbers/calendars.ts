@@ -40,7 +40,7 @@ const era = (year: number, month: number, day: number, ...names: Era['names']): 
   firstYear: year,
   names,
 })
-/** Latest era first. */
+/** Eras since 1868, the latest one first. */
 const japaneseEras = [
   era(2019, 5, 1, 'R', '令', '令和'),
   era(1989, 1, 8, 'H', '平', '平成'),

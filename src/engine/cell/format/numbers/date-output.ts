@@ -68,7 +68,7 @@ class DateOutput {
     this.decimalSeparator = context.locale.decimalSeparator
   }
 
-  /** Returns undefined if the token is not a part of a date. */
+  /** Returns the text that a token shows, or undefined if it is not a part of a date. */
   textOf(token: FormatToken): string | undefined {
     const { time, elapsed, date, names, letterNames } = this
     switch (token.kind) {

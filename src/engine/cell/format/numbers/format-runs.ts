@@ -76,7 +76,7 @@ export class RunWriter {
   }
 }
 
-/** Fills the cell with "#". Used if the format has no section that can show the number. */
+/** Runs that fill the cell with "#". They are shown if the format has no section for the number. */
 export const overflowRuns: RunList = [{ text: '#', format: new CellFont({ repeat: true }).share() }]
 
 /** Returns the runs as one text. It has a space for each skipped character, and leaves out repeated text. */
