@@ -112,7 +112,10 @@ function isOneSheetReference(operand: Operand | undefined): operand is RefOperan
 }
 
 const joinRanges = onReferences((left, right) => left.union(right))
-/** Returns an error among the operands unchanged, unlike the intersection operator. */
+/**
+ * Returns the range between two references. Unlike the intersection operator, returns an error among the operands
+ * unchanged.
+ */
 const rangeBetween: Evaluate = (args, place) =>
   args.find(operand => operand.type === OperandType.Error) ?? joinRanges(args, place)
 const intersect = onReferences((left, right) => left.intersection(right))

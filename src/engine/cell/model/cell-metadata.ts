@@ -82,8 +82,8 @@ export class WorkbookMetadata extends record({
   future: list(nested(FutureMetadata)),
 }) {
   /**
-   * Returns the numbers of the cell blocks that mark dynamic arrays, from 1. The result of such a formula uses as many
-   * cells as it needs.
+   * Returns the numbers of the cell blocks that mark dynamic arrays, from 1. A dynamic array is a formula whose result
+   * fills as many cells as it needs.
    */
   findDynamicArrays(): number[] {
     const { types = [], cells = [], future = [] } = this

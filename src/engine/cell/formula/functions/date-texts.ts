@@ -17,9 +17,9 @@ const monthName = new RegExp(monthNames.join('|'), 'i')
 const threeNumbers = /^(\d+)[^\p{L}\d:]+(\d+)[^\p{L}\d:]+(\d+)(?![\d:])(.*)$/su
 
 /**
- * Returns the serial number of a date text that would stay a text when typed into a cell, such as "Fri, 1 Jan 2021
- * 10:00 GMT". The time is included. A date without a time zone is local, whether it has a time or not. Day, month and
- * year as numbers are in the order of the user's language.
+ * Returns the serial number of a date text, including its time, or undefined if the text is not a date. Texts that
+ * would stay texts when typed into a cell are dates too, such as "Fri, 1 Jan 2021 10:00 GMT". A date without a time
+ * zone is local, whether it has a time or not. Day, month and year as numbers are in the order of the user's language.
  */
 export function readDateText(text: string): number | undefined {
   const trimmed = text.trim()
@@ -35,7 +35,7 @@ export function readDateText(text: string): number | undefined {
   return Number.isNaN(time) || !hasExistingDay(trimmed, new Date(time).getFullYear()) ? undefined : localSerial(time)
 }
 
-/** Whether the month is as long as the text says. `Date.parse` turns 30 February into a day in March. */
+/** Whether the month has the day that the text names. `Date.parse` turns 30 February into a day in March. */
 function hasExistingDay(text: string, year: number): boolean {
   const [, isoMonth, isoDay = 1] = /^\d{4}-(\d\d)(?:-(\d\d))?/.exec(text) ?? []
   if (isoMonth !== undefined) return Number(isoDay) <= monthLength(year, Number(isoMonth) - 1)

@@ -123,7 +123,10 @@ function partOfTime(name: string, part: 'hour' | 'minute' | 'second'): FunctionD
   })
 }
 
-/** Returns the serial number of a date text, including its time. A number alone is not a date. */
+/**
+ * Returns the serial number of a date text, including its time, or undefined if the text is not a date. A number alone
+ * is not a date.
+ */
 function typedMoment(written: string): number | undefined {
   const serial = TypedNumberParser.parseDate(written)?.value ?? readDateText(written)
   return serial !== undefined && isOnCalendar(serial) ? serial : undefined

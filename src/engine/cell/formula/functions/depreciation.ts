@@ -39,7 +39,7 @@ const mostPeriods = 100_000
 
 /**
  * Returns the depreciation from `start` to `end`, which may be in the middle of periods. Unless `neverEqual` is true,
- * it changes to equal amounts as soon as these are larger.
+ * equal amounts are used as soon as they are larger.
  */
 function variableDeclining(
   cost: number,
@@ -96,7 +96,9 @@ function linearByYears(
   return period === fullPeriods + 1 ? Math.max(0, rest - each * fullPeriods) : 0
 }
 
-/** Coefficients of AMORDEGRC by the years of life. A life that is in none of the rows has no coefficient. */
+/**
+ * Coefficients of AMORDEGRC by the years of life. A life in none of the rows, such as 4.5 years, gives the #NUM! error.
+ */
 const lifeCoefficients = [
   { from: 3, to: 4, coefficient: 1.5 },
   { from: 5, to: 6, coefficient: 2 },

@@ -14,7 +14,10 @@ const unusual = ['', '#N/A', 'F1', '"x"', '1E+300', '-1E+300', '{1,2;3,4}', 'A:A
 /** Longest time for one formula, in ms. On an idle machine, each formula takes only a fraction of it. */
 const longest = 1000
 
-/** Returns the CPU time of this thread in ms if it is known, because the machine may be busy with something else. */
+/**
+ * Returns the CPU time of this thread in ms, because the machine may be busy with something else. If it is unknown,
+ * returns the elapsed time.
+ */
 function now(): number {
   const used = process.threadCpuUsage?.()
   return used ? (used.user + used.system) / 1000 : performance.now()

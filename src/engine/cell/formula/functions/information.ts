@@ -37,7 +37,10 @@ function numberOf(value: ValueOperand): ValueOperand {
   return value.type === OperandType.Bool ? value.toNumber() : new NumberOperand(0)
 }
 
-/** Converts each element of an array. For an area, only the value in the formula's row or column is converted. */
+/**
+ * Returns an `evaluate` method that converts each element of an array. For an area, only the value in the formula's row
+ * or column is converted.
+ */
 function onEachValue(convert: (value: ValueOperand) => ValueOperand) {
   return ([operand]: readonly Operand[], { cell }: FormulaPlace): Operand =>
     operand!.type === OperandType.Array ? operand!.map(convert) : convert(singleValue(operand!, cell))

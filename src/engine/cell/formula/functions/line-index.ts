@@ -35,7 +35,10 @@ function compareKeys(left: Key, right: Key): number {
   return typeof left === 'string' ? compareTexts(left, right as string) : left - (right as number)
 }
 
-/** The values of one type, in their order. The data for each kind of search is created when it is first needed. */
+/**
+ * The values of one type, in the order of the line. The data for each kind of search is created when it is first
+ * needed.
+ */
 class KindIndex {
   readonly positions: number[] = []
   readonly keys: Key[] = []
@@ -219,7 +222,8 @@ function indexOfArray(array: ArrayValue): LineIndex {
 }
 
 /**
- * Cached data of a range. The index is created for the second lookup, because the first one reads the cells directly.
+ * Cached data of a range. The first search for an equal value reads the cells directly, and all other searches use the
+ * index.
  */
 interface KnownLine {
   index?: LineIndex

@@ -23,7 +23,8 @@ export function isLookupMode(matchMode: number, searchMode: number): boolean {
 export const lookupCache = {
   /**
    * Returns the position of an equal value or of a text that matches a pattern. If `isApproximate` is true, the line
-   * must be ascending, and the result is the last value that is not greater. The result is -1 if nothing is found.
+   * must be ascending, and the result is the position of the last value that is not greater. The result is -1 if
+   * nothing is found.
    */
   find(line: Line, value: ValueOperand, isApproximate: boolean): number {
     if (isApproximate) return lineIndexOf(line).findInOrder(value)

@@ -29,7 +29,7 @@ describe('lookups', () =>
       ['VLOOKUP(1,A1:C4,0)', '#VALUE!'],
       ['VLOOKUP(2,A1:D4,4,FALSE)+1', 1],
       ['HLOOKUP("b",{"a","B";1,2},2,FALSE)', 2],
-      // The binary search doesn't get past values of another type.
+      // Texts are ignored when a number is looked up.
       ['VLOOKUP(5,{1,1;"a",2;"b",3;9,4},2)', 1],
       ['MATCH("b*",B1:B6,0)', 2],
       ['MATCH(4,{1,3,5},1)', 2],
@@ -172,7 +172,7 @@ describe('arrays', () =>
     sheet,
   ))
 
-test('Functions that reshape arrays use the first sheet of an area over several sheets', () => {
+test('TRANSPOSE, TOCOL and TOROW use the first sheet of an area over several sheets, and VSTACK returns an error', () => {
   const workbook = new Workbook()
   const [first, second] = [sheetOf([[1, 2]], workbook), sheetOf([[3, 4]], workbook)]
   first.name = 'One'

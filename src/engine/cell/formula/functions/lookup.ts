@@ -102,7 +102,10 @@ function tableLookup(name: string, isHorizontal: boolean): FunctionDeclaration {
   }
 }
 
-/** Returns the argument as a single row or column, or undefined if it has several of both. */
+/**
+ * Returns the argument as a single row or column. Returns undefined if it has several of both, or is an area over
+ * several sheets.
+ */
 function asLine(argument: Operand): Line | undefined {
   const table = tableOf(argument)
   if (!table) return undefined
@@ -124,7 +127,8 @@ function matchByMode(wanted: ValueOperand, range: Operand, matchMode: number, se
 }
 
 /**
- * Returns the row or column of the results that is next to the found value. It is a reference if the results are one.
+ * Returns the row or column of the results that belongs to the found value. It is a reference if `results` is a
+ * reference.
  */
 function resultBeside(results: Table, isRow: boolean, position: number): Operand {
   if (!('range' in results)) {
@@ -169,8 +173,8 @@ function xlookup(args: readonly Operand[], place: FormulaPlace): Operand {
 }
 
 /**
- * Tells in which directions XLOOKUP can return several values. Results of several rows and columns return a line at a
- * right angle to the searched one.
+ * Returns in which directions XLOOKUP can return several values. If the results have several rows and columns, XLOOKUP
+ * returns a line at a right angle to the searched one.
  */
 function spreadOfFound([wanted, searched, results]: readonly (Spread | undefined)[]): Spread {
   const isBlock = results?.rows === true && results.columns

@@ -21,8 +21,8 @@ const romanNumeral = /^M*(?:D?C{0,3}|C[MD])(?:L?X{0,3}|X[CL])(?:V?I{0,3}|I[XV])$
 const romanDigits = { I: 1, V: 5, X: 10, L: 50, C: 100, D: 500, M: 1000 }
 type RomanDigit = keyof typeof romanDigits
 /**
- * Pairs of digits in which the first is subtracted from the second. Each item is a shorter form of Roman numerals than
- * the one before, and allows all pairs up to its own.
+ * Pairs of digits in which the first is subtracted from the second. Each item belongs to a shorter form of Roman
+ * numerals than the one before. A form also allows the pairs of all items before its own.
  */
 const romanPairs = ['IV IX XL XC CD CM', 'VL VC LD LM', 'IL IC XD XM', 'VD VM', 'ID IM']
 

@@ -1,7 +1,8 @@
 import type { FormulaErrorKind } from '../error-value'
 
 /**
- * An equation at a certain rate, which solves it if `value` is 0. `largest` is the absolute value of its largest term.
+ * Value of an equation at a certain rate. The rate solves the equation if `value` is 0. `largest` is the absolute value
+ * of the equation's largest term.
  */
 export interface Equation {
   readonly value: number

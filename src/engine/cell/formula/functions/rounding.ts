@@ -13,7 +13,7 @@ function toMultiple(value: number, step: number, round: (steps: number) => numbe
   return withoutNoise(round(withoutNoise(value / step)) * step)
 }
 
-/** Declares how CEILING and FLOOR round. A positive number with a negative step is the #NUM! error. */
+/** Returns the calculation of CEILING or FLOOR. A positive number with a negative step gives the #NUM! error. */
 function classicMultiple(round: (steps: number) => number, whenZero: number | ErrorValue) {
   return (value: number, step: number): number | ErrorValue => {
     if (value === 0) return 0

@@ -205,10 +205,7 @@ function simpleSecurity(
   )
 }
 
-/**
- * Declares a function for securities that pay all interest since their issue at maturity. Amounts are for a face value
- * of 100.
- */
+/** Declares a function for securities that pay all their interest at maturity. Amounts are for a face value of 100. */
 function atMaturity(
   name: string,
   compute: (rate: number, other: number, total: number, passed: number, rest: number) => number,

@@ -6,7 +6,7 @@ import { isReference, singleValue } from '../function-arguments'
 import { FunctionRegistry, registerFunctions } from '../function-registry'
 import { type MatrixOptions, type Operand, OperandType } from '../operand-types'
 
-/** Functions that SUBTOTAL can call, by their numbers from 1. */
+/** Functions that SUBTOTAL can call, in the order of their numbers from 1. */
 const subtotalFunctions = [
   ...['AVERAGE', 'COUNT', 'COUNTA', 'MAX', 'MIN', 'PRODUCT', 'STDEV', 'STDEVP', 'SUM', 'VAR', 'VARP'],
 ] as const

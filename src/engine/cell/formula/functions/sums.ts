@@ -75,7 +75,7 @@ function sumIf([range, criterion, sumRange = range]: readonly Operand[], { cell 
   if (range!.type === OperandType.Error) return range!
   if (!isOneSheetReference(range) || !isOneSheetReference(sumRange)) return errorValue('value')
   const given = singleValue(criterion!, cell)
-  // An empty cell is the number 0, and not an empty text, which would match all rows without a name.
+  // An empty cell counts as the number 0. As an empty text, it would match all empty cells.
   const wanted = given.type === OperandType.Empty ? given.toNumber() : given
   if (wanted.type === OperandType.Error) return errorValue('value')
   const [tested, added] = commonPart(range, sumRange)

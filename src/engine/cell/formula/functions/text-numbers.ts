@@ -32,7 +32,7 @@ function formatValue(shown: Exclude<ValueOperand, ErrorValue>, code: string): Pl
   const format = NumberFormatCache.get(codeFromUser(code))
   const typed = shown.type === OperandType.Bool ? errorValue('value') : shown.toNumber()
   const plain = typed.type === OperandType.Error ? String(shown.toText().value) : typed.value
-  // In a cell an empty code is the general format, but here it shows nothing of a number.
+  // In a cell, an empty code is the general format, but here it turns a number into an empty text.
   if (code === '' && typeof plain === 'number') return ''
   const runs = format.format(plain, { withoutWidth: true })
   return format.valid && runs !== overflowRuns ? textOfRuns(runs) : errorValue('value')

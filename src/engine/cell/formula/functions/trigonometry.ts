@@ -2,7 +2,7 @@ import { type ErrorValue, errorValue } from '../error-value'
 import { registerFunctions } from '../function-registry'
 import { number, numberFunction, scalarFunction } from './scalar-function'
 
-/** Limit of angles. Larger ones have no digits left for the position on the circle. */
+/** Limit of angles, in radians. From here on, COT, CSC and SEC give the #NUM! error. */
 const angleLimit = 2 ** 27
 
 function reciprocal(divisor: (value: number) => number, { limit = Infinity, atZero = true } = {}) {

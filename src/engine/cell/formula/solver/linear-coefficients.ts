@@ -11,8 +11,8 @@ export interface LinearFunction {
 }
 
 /**
- * Returns the cells as linear functions of the variables. Returns undefined if a cell is not a number, or if several
- * variables together have another effect than each alone.
+ * Returns the cells as linear functions of the variables. Returns undefined if a cell is not a number or doesn't depend
+ * on the variables in a linear way.
  */
 export function linearCoefficients(
   workbook: Workbook,

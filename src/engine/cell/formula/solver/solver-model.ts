@@ -61,7 +61,7 @@ const maximumSize = 1_000_000
 const usualPrecision = 1e-9
 
 /**
- * Reads the input of the solver, or returns an error id if a part can't be read. References without a sheet refer to
+ * Reads the input of the solver, or returns an error id if a part can't be used. References without a sheet refer to
  * the active one.
  */
 export function createSolverModel(params: SolverParams, workbook: Workbook): SolverModel | ErrorId {

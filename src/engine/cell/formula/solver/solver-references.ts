@@ -21,7 +21,7 @@ export function readSolverReference(text: string, sheet: Worksheet): Range | und
   return ranges.length === 1 && width * height <= maximumCells ? ranges[0] : undefined
 }
 
-/** Returns the error id of a reference that can't be used in the field, or `No`. */
+/** Returns the error id of a reference that can't be used in the field, or `ID.No` if it can. */
 export function checkSolverReference(range: Range | undefined, field: SolverField): ErrorId {
   if (!range) return ID.SolverRangeError
   const { r1, c1 } = range.rectangle

@@ -74,7 +74,7 @@ export class FormulaWords {
     return this.functions.get(englishName) ?? englishName
   }
 
-  /** Returns the English name of a function, or undefined if the language doesn't translate it. */
+  /** Returns the English name of a function, or undefined if the language has no translation with this name. */
   readFunctionName(localName: string): string | undefined {
     return this.englishNames.get(localName.toUpperCase())
   }

@@ -40,10 +40,7 @@ function readCorner(text: string, start: number, { r1, c1 }: CellRectangle): [Co
   return [corner, start + all.length]
 }
 
-/**
- * Reads a row or column. If it is before the first line of the sheet or after the last one, it is counted from the
- * other end.
- */
+/** Reads a row or column. A relative one beyond the edge of the sheet continues at the opposite edge. */
 function readLine(text: string | undefined, base: number, last: number): Line {
   if (text === undefined) return { index: base, isFixed: false }
   if (!text.startsWith('[')) return { index: Number(text) - 1, isFixed: true }

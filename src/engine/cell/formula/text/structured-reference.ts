@@ -105,8 +105,8 @@ export class StructuredReference {
   }
 
   /**
-   * Shifts the columns by an offset when the formula is copied sideways. After the last column comes the first. A plain
-   * range "[A]:[B]" doesn't move.
+   * Returns the reference with its columns shifted by an offset, for a formula that is copied sideways. After the last
+   * column comes the first. A plain range "[A]:[B]" doesn't move.
    */
   moveColumns(table: TableInfo, offset: number): StructuredReference {
     const { items: selected, columns } = this.selection

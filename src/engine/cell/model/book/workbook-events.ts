@@ -68,11 +68,14 @@ export interface WorkbookEvents extends InterfaceEvents {
   hasView(): boolean
   /** Applies the values that the user has chosen with the buttons of a slicer. */
   applySlicerValues(slicer: Readonly<SlicerInfo>, values: readonly AutoFilterValueItem[]): void
-  /** Accepts long work and runs it in pieces. If the result is undefined, the caller has to do the work at once. */
+  /**
+   * Accepts long work, runs it in pieces and returns true. If no view accepts the work, the caller has to do it at
+   * once.
+   */
   workInPieces(steps: Generator<undefined, void>): true
   /**
-   * Raised to draw the displayed sheet again, for example when its drawings or slicers have changed or a result has
-   * arrived later.
+   * Raised to draw the displayed sheet again, for example when its drawings or slicers have changed, or when an
+   * asynchronous function has returned its result.
    */
   redrawSheet(): void
   /** Raised when the print area or the print titles may have changed, on all sheets if `sheetId` is undefined. */

@@ -30,8 +30,8 @@ export interface FindState {
 
 /**
  * Returns the next cell that matches, or undefined. When a search over the whole workbook reaches a cell that it has
- * already shown, it continues on the next sheet with a match and shows that sheet. With `replaceAll`, every sheet is
- * visited and nothing is returned.
+ * already shown, it continues on the next sheet with a match and shows that sheet. With `replaceAll`, all matches are
+ * replaced and the result is undefined.
  */
 export function findInWorkbook(
   workbook: Workbook,

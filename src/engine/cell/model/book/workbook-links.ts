@@ -154,7 +154,10 @@ export function isImportCall(entry: StackEntry): boolean {
   return typeof entry === 'object' && entry.type === OperandType.Function && entry.declaration.name === 'IMPORTRANGE'
 }
 
-/** Returns the number of the link in a reference to another workbook. */
+/**
+ * Returns the number of the link in a reference to another workbook, or the workbook's path if the reference contains
+ * that. Returns undefined for any other entry.
+ */
 export function bookOf(entry: StackEntry): string | undefined {
   return entry instanceof UnboundReference ? entry.prefix.book : undefined
 }

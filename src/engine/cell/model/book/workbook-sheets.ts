@@ -177,8 +177,8 @@ export function placeSheet(workbook: Workbook, sheet: Worksheet, to: number): vo
 }
 
 /**
- * Changes the list of sheets and updates their indexes. The active sheet stays active. If it was removed, its neighbour
- * becomes active.
+ * Changes the list of sheets and updates their indexes. The active sheet stays active. If it was removed, the nearest
+ * visible sheet becomes active.
  */
 function changeSheets(workbook: Workbook, change: (sheets: Worksheet[]) => void): void {
   const { sheets, activeSheet, activeSheetIndex } = workbook

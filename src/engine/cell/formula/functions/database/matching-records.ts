@@ -14,8 +14,8 @@ function columnOf(table: Table, name: ValueOperand): number | undefined {
 }
 
 /**
- * Returns the column of a field, which is given by its name or by its position from 1. Returns undefined if there is
- * none.
+ * Returns the index of a field's column. The field is given by its name or by its position, counted from 1. Returns
+ * undefined if there is no such field.
  */
 export function fieldColumn(table: Table, field: ValueOperand): number | undefined {
   if (field.type !== OperandType.Number) return field.type === OperandType.Empty ? undefined : columnOf(table, field)
@@ -25,7 +25,7 @@ export function fieldColumn(table: Table, field: ValueOperand): number | undefin
 
 /**
  * Returns the rows that meet at least one row of the criteria. All criteria in a row must be met, except empty ones.
- * Returns undefined if a heading of the criteria is not a field of the table.
+ * Returns undefined if a heading of the criteria is not a field of the table, or if a criterion has no heading.
  */
 export function matchingRecords(table: Table, criteria: Matrix): readonly (readonly ValueOperand[])[] | undefined {
   const [headings = [], ...rows] = criteria

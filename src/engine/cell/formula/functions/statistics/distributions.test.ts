@@ -73,7 +73,7 @@ describe('distributions of counts', () =>
       ['BINOM.DIST.RANGE(10,0.5,3)=BINOMDIST(3,10,0.5,0)', true],
       ['BINOM.DIST.RANGE(10,0.5,3,2)', '#NUM!'],
       ['ROUND(BINOM.DIST.RANGE(1E+16,0.5,0,1E+16),9)', 1],
-      // A number of this size is the same as the next greater count.
+      // Numbers of this size don't change if 1 is added.
       ['BINOM.DIST.RANGE(1E+20,0.5,5E+19)', 7.97884561e-11],
       ['CRITBINOM(1E+17,0.3,0.5)', '#NUM!'],
       ['CRITBINOM(6,0.5,0.75)', 4],

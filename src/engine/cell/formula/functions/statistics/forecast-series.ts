@@ -23,7 +23,7 @@ export const tolerance = 0.001
 const maximumMissing = 0.3
 const lastDate = 2_958_465
 
-/** Functions that combine the values at the same point, in the order of their numbers from 1 on. */
+/** Functions that combine the values at the same point, in the order of the aggregation numbers 1 to 7. */
 const aggregations: readonly ((numbers: readonly number[], filledCount: number) => number)[] = [
   meanOf,
   numbers => numbers.length,
@@ -94,8 +94,8 @@ function aggregate(values: readonly ValueOperand[], kind: number): number {
 }
 
 /**
- * Returns a scale that counts months if all points are the same day of a month, or the last one. Otherwise returns
- * undefined.
+ * Returns a scale that counts months if all points are on the same day of the month, or all on the last day. Otherwise
+ * returns undefined.
  */
 function monthScale(points: readonly number[]): ((x: number) => number) | undefined {
   if (points.length < 2 || !points.every(point => Number.isInteger(point) && point >= 1 && point <= lastDate)) {

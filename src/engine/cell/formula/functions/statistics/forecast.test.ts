@@ -34,7 +34,7 @@ describe('forecasts', () =>
       ['FORECAST.ETS(16,D1:D16,A1:A16)=D16', true],
       ['FORECAST.ETS(9,{1,2,3,4},{1,2,3,4},0)', 9],
       ['FORECAST.ETS(4.5,{1,2,3,4},{1,2,3,4},0)', 4.5],
-      // The months between them have 28 to 31 days.
+      // The months between the dates in column C have 28 to 31 days.
       ['FORECAST.ETS(DATE(2025,12,1),A1:A8,C1:C8,0)', 12],
       ['FORECAST.ETS.STAT(A1:A8,C1:C8,8)', 1],
       ['FORECAST.ETS(7,{1,2,3,5,6},{1,2,3,5,6},0)', 7],
@@ -61,7 +61,7 @@ describe('forecasts', () =>
     sheet,
   ))
 
-test('a season can be multiplied by the level instead of added to it', () => {
+test('A season can be multiplied by the level instead of added to it', () => {
   const values = Array.from({ length: 12 }, (_value, i) => 50 * [1.5, 0.5, 1][i % 3]!)
   const series = { values, first: 0, step: 1, scale: (x: number) => x }
   const season = { length: 3, isAdditive: false }

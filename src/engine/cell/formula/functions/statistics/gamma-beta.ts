@@ -84,7 +84,7 @@ export function betaFunction(a: number, b: number): number {
   return (gammaFunction(larger) / gammaFunction(larger + smaller)) * gammaFunction(smaller)
 }
 
-/** Returns ln(1 + x) - x, even if both are almost the same. */
+/** Returns ln(1 + x) - x. The result is exact even if ln(1 + x) and x are almost the same. */
 export function logRest(x: number): number {
   if (Math.abs(x) > 0.5) return Math.log1p(x) - x
   const ratio = x / (2 + x)
@@ -126,8 +126,8 @@ export function betaDensity(x: number, a: number, b: number): number {
 }
 
 /**
- * Returns the density at one end of the beta distribution, or NaN if it is infinite. `own` is the parameter that
- * belongs to this end.
+ * Returns the density at or beyond one end of the beta distribution, or NaN if it is infinite. `own` is the parameter
+ * that belongs to this end.
  */
 function endDensity(isAtEnd: boolean, own: number, other: number): number {
   if (!isAtEnd || own > 1) return 0

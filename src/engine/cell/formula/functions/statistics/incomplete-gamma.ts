@@ -1,11 +1,11 @@
 /**
- * The regularized incomplete gamma functions: P is the part from 0 to x, and Q the part from x on. The smaller one is
- * never calculated as 1 minus the larger one.
+ * The regularized incomplete gamma functions: P is the part from 0 to x, and Q the part from x on. Usually, P is
+ * calculated if x is less than a + 1, and Q otherwise. The other one is then 1 minus the result.
  */
 import { erfcValue } from '../../error-function'
 import { gammaTerm, logRest } from './gamma-beta'
 
-/** From this parameter on, the series and the continued fraction are slow if x is near a. */
+/** Largest parameter a for which the series and the continued fraction are fast if x is near a. */
 const largeParameter = 10_000
 
 export function regularizedGammaP(a: number, x: number): number {

@@ -43,7 +43,7 @@ export function inverseNormal(probability: number): number {
     probability < 0.02425
       ? quotient(tail, Math.sqrt(-2 * Math.log(probability)))
       : centred * quotient(middle, centred * centred)
-  // The approximation has 9 digits, which the loop improves.
+  // The approximation is correct to 9 digits, and the loop improves it.
   for (let i = 0; i < 2; i++) {
     const error = (normalDistribution(z) - probability) / normalDensity(z)
     z -= error / (1 + (z * error) / 2)

@@ -40,7 +40,10 @@ export function rankOf(
   return 1 + before + (isAveraged ? (ties - 1) / 2 : 0)
 }
 
-/** Returns the share of the numbers that are below `x`, cut to `significance` decimal places. */
+/**
+ * Returns the rank of `x` among the numbers as a share from 0 to 1, cut to `significance` decimal places. A rank
+ * between two numbers is interpolated.
+ */
 export function percentRankCore(
   numbers: ArrayLike<number>,
   x: number,

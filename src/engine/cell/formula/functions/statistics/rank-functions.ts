@@ -59,7 +59,10 @@ function percentRank(name: string, isInclusive: boolean, options?: FunctionOptio
   )
 }
 
-/** Counts the numbers up to each limit. The last count is for the numbers above all limits. */
+/**
+ * Returns for each limit how many numbers are above the next smaller limit and up to this one. The last count is for
+ * the numbers above all limits.
+ */
 function frequency(data: ArrayValue, limits: ArrayValue): ArrayValue {
   const bounds = numbersOf(limits)
   const order = [...bounds.keys()].sort((a, b) => bounds[a]! - bounds[b]! || a - b)

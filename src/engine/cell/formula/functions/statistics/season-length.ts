@@ -4,8 +4,9 @@ import { fRightTail } from './tail-probabilities'
 const longestSeason = 8760
 
 /**
- * Returns the number of values after which a series repeats itself, or 0 if it doesn't. Each length is tested by
- * comparing how much the means of its positions differ with the remaining deviations around them.
+ * Returns the number of values after which a series repeats itself, or 0 if it doesn't. Each possible length is tested
+ * with the means of the values at the same position in all seasons. It fits if these means differ much more from each
+ * other than the values differ from them.
  */
 export function seasonLength(values: readonly number[]): number {
   const rest = withoutLine(values)

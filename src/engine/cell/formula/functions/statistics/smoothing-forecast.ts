@@ -38,7 +38,10 @@ export class SmoothingForecast {
   /** Mean squared error of the last pass. */
   private error = 0
 
-  /** Fits a model to the series. Returns undefined if a season that multiplies the level has the mean 0. */
+  /**
+   * Fits a model to the series. Returns undefined if the season multiplies the level, but the values of a season have
+   * the mean 0.
+   */
   static fit(series: ForecastSeries, season: Season): SmoothingForecast | undefined {
     const model = new SmoothingForecast(series, season)
     return model.season.every(Number.isFinite) ? model : undefined

@@ -29,10 +29,10 @@ const ifNumber: Take = value => {
   const converted = value.toNumber()
   return converted.type === OperandType.Number ? converted.value : undefined
 }
-/** Converts an array element, unless IF left it out because it has no third argument. */
+/** Converts an array element, unless an IF without a third argument has left it out. */
 const chosenElement: Take = value => (value === missingBranch ? undefined : ifNumber(value))
 
-/** Converts values depending on where they are: in cells, in arrays, or directly in the arguments. */
+/** Returns a conversion that depends on where a value is: in a cell, in an array, or directly in the arguments. */
 function bySource(cells: Take, elements: Take, args: Take): TakeOther {
   return (value, source) => {
     if (source === 'argument') return args(value)
@@ -41,8 +41,8 @@ function bySource(cells: Take, elements: Take, args: Take): TakeOther {
 }
 
 /**
- * Converts arguments. Booleans count as numbers, texts are converted by `takeText`, and other values give the #VALUE!
- * error.
+ * Returns a conversion for arguments. Booleans count as numbers, texts are converted by `takeText`, and other values
+ * give the #VALUE! error.
  */
 function truthsAnd(takeText: Take): Take {
   return value => {

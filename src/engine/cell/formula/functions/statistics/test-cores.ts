@@ -52,7 +52,10 @@ function pairedTest(first: ArrayValue, second: ArrayValue, tails: number): Resul
   return squares === 0 ? 'div' : tTail(Math.abs(mean) * Math.sqrt((count * (count - 1)) / squares), count - 1, tails)
 }
 
-/** Returns undefined if there are too few numbers, or if the numbers in each set are all equal. */
+/**
+ * Returns the t value and the degrees of freedom. Returns undefined if there are too few numbers, or if the numbers in
+ * each set are all equal.
+ */
 function tTestStatistics(
   isUnequal: boolean,
   first: readonly number[],
