@@ -6,8 +6,8 @@ export const lastSheetRow = 1_048_575
 export const lastSheetColumn = 16_383
 
 /**
- * Flags for the edges of a rectangle that are written with "$" and stay when a formula is copied. A sum of them, such
- * as C1 + C2 for "$B2".
+ * Flags for the edges of a rectangle that are written with "$" and stay when a formula is copied. Several flags are
+ * added up: C1 + C2 for "$B2".
  */
 export const AbsoluteEdge = { None: 0, C1: 1, R1: 2, C2: 4, R2: 8 } as const
 const { C1, R1, C2, R2 } = AbsoluteEdge
@@ -172,15 +172,18 @@ export class CellRectangle {
   }
 
   /**
-   * Moves the relative edges, as when a formula is copied. Returns undefined if an edge would leave the sheet. If only
-   * one of two opposite edges is absolute, the first can end up behind the last.
+   * Returns the rectangle with its relative edges moved, as when a formula is copied. Returns undefined if an edge
+   * would leave the sheet. If only one of two opposite edges is absolute, the first can end up behind the last.
    */
   move(offset: CellOffset): CellRectangle | undefined {
     const moved = this.moveEdges(offset, C1 | R1 | C2 | R2)
     return isOnSheet(moved) ? moved : undefined
   }
 
-  /** Moves only the relative edges among the first (c1, r1) or the last (c2, r2), at most to the end of the sheet. */
+  /**
+   * Returns the rectangle with the relative edges of one side moved: the first (c1, r1) or the last (c2, r2). The edges
+   * stop at the end of the sheet.
+   */
   grow(edges: 'first' | 'last', offset: CellOffset): CellRectangle {
     const { c1, r1, c2, r2, absolute } = this.moveEdges(offset, edges === 'first' ? C1 | R1 : C2 | R2)
     return new CellRectangle(

@@ -65,7 +65,7 @@ export function markCellDirty({ sheet, row, column }: Cell): void {
   sheet.workbook.dependencyGraph.markCellDirty(sheet.id, row, column)
 }
 
-/** Must be called when the format of the cell has changed. */
+/** Marks the format of the cell as changed. Must be called after every change of the format. */
 export function markFormatDirty({ sheet, row, column }: Cell): void {
   sheet.workbook.dependencyGraph.markFormatsDirty(sheet.id, new CellRectangle(column, row))
 }

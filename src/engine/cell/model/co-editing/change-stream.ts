@@ -22,7 +22,7 @@ interface SentChange {
   readonly description: number
 }
 
-/** Returns the changes that other users don't have yet. Held-back changes come first. */
+/** Returns the changes that other users don't have yet. Held-back changes come first, and are no longer held back. */
 export function collectChangesToSend(workbook: Workbook): readonly SentChange[] {
   const { history, coEditOffsets } = workbook
   const { stream } = history

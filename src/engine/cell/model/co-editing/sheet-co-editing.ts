@@ -9,7 +9,10 @@ export interface SheetLock {
   readonly range?: CellRectangle
 }
 
-/** Locks and shared undo for a single user: nobody else holds a lock, and changes that were sent can't be undone. */
+/**
+ * Locks on the parts of a workbook that commands change. This is the version for a single user: nobody else holds a
+ * lock.
+ */
 export class SheetCoEditing {
   /** Whether all commands are currently blocked. */
   readonly isGloballyLocked = false

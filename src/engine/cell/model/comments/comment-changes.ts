@@ -192,7 +192,9 @@ export function keepOneCommentOnMerge(sheet: Worksheet, range: CellRectangle): v
   })
 }
 
-/** Does the same as `keepOneCommentOnMerge` when each row of the range is merged separately. */
+/**
+ * Keeps one comment in each row of the range, like `keepOneCommentOnMerge`. Used when the rows are merged separately.
+ */
 export function keepOneCommentInRows(sheet: Worksheet, range: CellRectangle): void {
   const rows = new Set(commentsIn(sheet, range).flatMap(({ row }) => row ?? []))
   for (const row of rows) keepOneCommentOnMerge(sheet, new CellRectangle(range.c1, row, range.c2, row))

@@ -201,8 +201,8 @@ export class Commentator {
   // Finding and changing
 
   /**
-   * Returns the comment on the given cell or, without one, on the active cell. Only the first comment there is
-   * considered: if it can't be shown, the result is null even if there are others. With `anyUser`, comments that the
+   * Returns the comment on the given cell or, without one, on the active cell. Only the first comment of a cell is
+   * considered: if it can't be shown, the result is null even if the cell has others. With `anyUser`, comments that the
    * user is not allowed to see are included.
    */
   findCommentAt(cell?: CellPosition, { respectHidden = false, anyUser = false } = {}): Comment | null {

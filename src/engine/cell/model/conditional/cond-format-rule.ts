@@ -69,7 +69,7 @@ export class CondFormatRule extends denseRecord({
     return mergeMissing(CondFormatRule, this, other)
   }
 
-  /** Combines the ranges into one if they form a rectangle. */
+  /** Combines the ranges into one if they can be joined one by one and always form a rectangle. */
   mergeRanges(): void {
     if (this.ranges) this.ranges = mergeRanges(this.ranges)
   }

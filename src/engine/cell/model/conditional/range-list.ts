@@ -67,7 +67,10 @@ export function withoutOverlaps(ranges: RangeList): RangeList {
   })
 }
 
-/** Returns a single range if all ranges together form a rectangle without gaps, and otherwise the same list. */
+/**
+ * Returns a single range if the ranges can be joined one by one, from top to bottom, and always form a rectangle.
+ * Otherwise returns the same list.
+ */
 export function mergeRanges(ranges: RangeList): RangeList {
   if (ranges.length < 2) return ranges
   const [first, ...rest] = ranges.toSorted(compareCells)

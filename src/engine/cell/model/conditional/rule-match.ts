@@ -71,7 +71,10 @@ export class RuleEvaluation {
     return this.statistics.isUsed
   }
 
-  /** Must be called when cells of the rule, or cells that its formulas read, have other values. */
+  /**
+   * Discards all values that were calculated from cells. Must be called when cells of the rule, or cells that its
+   * formulas read, have other values.
+   */
   reset(): void {
     this.statistics = new RuleStatistics(this.sheet, this.ranges)
     this.thresholds = undefined

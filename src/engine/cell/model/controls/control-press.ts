@@ -14,8 +14,9 @@ import { ControlUse } from './control-use'
 import { type ControlGesture, isInBox } from './control-widget'
 
 /**
- * Handles a press on a form control. Returns undefined, so that drawings are selected, if the control is already
- * selected or the press is one that selects. Returns false if the control doesn't react to the press.
+ * Handles a press on a form control. Returns undefined if drawings are selected instead: because the control is already
+ * selected, the press is one that selects, or the sheet can't be edited. Returns false if the control doesn't react to
+ * the press.
  */
 export function pressControl(
   controller: GraphicObjectsController,

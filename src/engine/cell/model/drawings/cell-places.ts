@@ -1,4 +1,4 @@
-/** Positions of rows and columns as they are displayed. Lengths are in mm and don't depend on the zoom. */
+/** Positions of rows and columns as they are displayed. Lengths are in mm at a zoom of 100 %. */
 
 /** Positions and sizes of the columns of a sheet, or of its rows. */
 export interface LinePlaces {

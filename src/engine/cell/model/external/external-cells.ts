@@ -86,7 +86,7 @@ export function withCopies(
     if (cells) cells.set(cell.reference ?? '', cell)
     else rows.set(rowNumber, new Map([[cell.reference ?? '', cell]]))
   }
-  // Formulas can read thousands of single cells.
+  // A set, because formulas can read thousands of single cells.
   const singleCells = new Set(ranges.filter(range => range.isOneCell()).map(range => range.toA1()))
   const areas = ranges.filter(range => !range.isOneCell())
   for (const { rowNumber = 0, cells = [] } of data?.rows ?? []) {

@@ -85,7 +85,7 @@ function importedRange(
   call: number,
   path: string,
 ): ReturnType<typeof ReferenceParser.parseSheetRange> {
-  // The number of arguments is between them and the call.
+  // The number of arguments is between the arguments and the call.
   const [address, written] = stack.slice(Math.max(call - 3, 0), call)
   if (!(address instanceof StringOperand) || address.value !== path || !(written instanceof StringOperand)) return
   return ReferenceParser.runWithStyle('A1', () => ReferenceParser.parseSheetRange(written.value.trim()))

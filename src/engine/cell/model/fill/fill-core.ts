@@ -153,7 +153,7 @@ function putContent(cell: Cell, { row, column, formula, value }: SourceCell, nex
 
 /**
  * Fills all cells of a line with one change: copies of one formula become a shared formula. Returns false if nothing
- * was filled, because formulas differ or a copy would lose references.
+ * was filled, for example because formulas differ or a copy would lose references.
  */
 function fillAtOnce(sheet: Worksheet, strip: CellRectangle, items: readonly NextItem[]): boolean {
   // Replacing this line alone would cut an array formula. Filling a further line will replace the rest of it.

@@ -64,7 +64,9 @@ export class SeriesFill {
     this.settings = settings
   }
 
-  /** Fills the cells with the series. Returns false if there is no value to continue. */
+  /**
+   * Fills the cells with the series. Returns false if the cells can't be overwritten or there is no value to continue.
+   */
   run(): boolean {
     const { sheet, rectangle } = this.source
     const { byColumns, type } = this.settings

@@ -67,8 +67,8 @@ function readName(text: string): SeriesValue | undefined {
 }
 
 /**
- * Returns the months and weekdays of the current language and of English. Each list is also there in lower case and in
- * upper case.
+ * Returns the months and weekdays of the current language and of English. Each list is also included in lower case and
+ * in upper case.
  */
 function nameLists(locale: LocaleInfo): readonly (readonly string[])[] {
   const known = listsByLocale.get(locale)
