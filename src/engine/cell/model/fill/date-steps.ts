@@ -33,7 +33,7 @@ function stepMonths(serial: number, count: number, dayOfMonth?: number): number 
   return SerialDate.fromDate(date.year, month, wanted).toSerial() + serial - day
 }
 
-/** Moves a date by `count` weekdays. Saturdays and Sundays aren't counted. */
+/** Returns the date `count` weekdays later, or earlier if `count` is negative. Saturdays and Sundays aren't counted. */
 function stepWeekdays(serial: number, count: number): number {
   const direction = Math.sign(count)
   const left = Math.abs(Math.round(count))
