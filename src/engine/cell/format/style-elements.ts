@@ -13,7 +13,7 @@ import { withDifferentialColors } from './format-records'
 
 const themeColorForm = attributes(ThemeColor)
 
-/** Returns undefined for the automatic colour. */
+/** Reads a colour from the attributes of an element. Returns undefined for the automatic colour. */
 export function readColorAttributes(given: XmlAttributes): CellColor | undefined {
   const values = given()
   if (values?.has('theme')) return themeColorForm.read(values)
@@ -26,7 +26,7 @@ const { left, center, right, justify } = HorizontalAlign
 const alignNames = { left, center, right, justify, centerContinuous: center, fill: justify, distributed: justify }
 const alignmentForm = attributes(CellAlignment, { horizontal: ['horizontal', enumeration(alignNames)] })
 
-/** Returns undefined if the element has no attributes. */
+/** Reads an alignment from the attributes of an element. Returns undefined if there are none. */
 export function readAlignmentAttributes(given: XmlAttributes): CellAlignment | undefined {
   const values = given()
   return values && alignmentForm.read(values)

@@ -122,7 +122,8 @@ type DefinedNameCheckResult =
 
 interface NameListOptions {
   /**
-   * Whether to list the names of the active sheet, of this sheet and the workbook, or of the workbook and all sheets.
+   * Names to list: those of the active sheet, those of this sheet and the workbook, or those of the workbook and all
+   * sheets.
    */
   readonly kind: 'sheet' | 'sheetAndWorkbook' | 'all'
   /** Whether to leave out names whose definition contains an error, such as a lost reference. */

@@ -22,7 +22,8 @@ export interface FormulaOwner {
   /** Called when something that the formula refers to has changed, so that it must be recalculated. */
   onFormulaDirty(): void
   /**
-   * Called when only the formats of cells that the formula refers to have changed. For owners that show these cells.
+   * Called when only the formats of cells that the formula refers to have changed. Only owners that show these cells
+   * need it.
    */
   onFormatsChanged?(): void
   /** Called when the references in the formula have changed. The owner must record the new text. */

@@ -62,8 +62,8 @@ export function registerFormulaSeams(answers: Partial<FormulaSeams>): void {
 const recalculationFollowers: ((workbook: Workbook) => void)[] = []
 
 /**
- * Registers a function that is called after each recalculation, even if no value has changed. For things that show
- * cells elsewhere.
+ * Registers a function that is called after each recalculation, even if no value has changed. Used by charts and
+ * sparklines, which show values of cells.
  */
 export function registerRecalculationFollower(follow: (workbook: Workbook) => void): void {
   recalculationFollowers.push(follow)

@@ -85,7 +85,7 @@ export function findLocale(lcid: number): LocaleInfo | undefined {
   return locale
 }
 
-/** Returns the locale with a language tag such as "de-AT". Upper and lower case are the same. */
+/** Returns the locale with a language tag such as "de-AT", regardless of case. Returns undefined if there is none. */
 export function findLocaleByTag(tag: string): LocaleInfo | undefined {
   const wanted = tag.toLowerCase()
   for (const [lcid, row] of rowsByLcid()) if (row.split('|', 2)[1]!.toLowerCase() === wanted) return findLocale(lcid)
@@ -102,7 +102,7 @@ const languageNames = new Map([
 
 /**
  * Returns the locale for the language that is set on a device, such as "de", "de_CH", "zh-Hant-HK" or "en-DE". If the
- * language has no locale for that country, returns its usual one.
+ * language has no locale for that country, returns its usual one. Returns undefined for an unknown language.
  */
 export function findLocaleOfUser(chosen: string): LocaleInfo | undefined {
   const [first = '', ...others] = chosen.toLowerCase().split(/[-_]/)

@@ -84,8 +84,8 @@ const colorNames = new Map([
   ['yellow', 0xffff00],
 ])
 /**
- * Added to the number in "[Color1]" to get its number in the palette, which begins with 8. The numbers before it repeat
- * the first colours.
+ * Difference between the number in "[Color1]" and the number of the same colour in the palette, which begins with 8.
+ * The numbers from 0 to 7 repeat the first colours.
  */
 const colorOffset = 7
 

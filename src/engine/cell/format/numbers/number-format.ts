@@ -246,7 +246,7 @@ export class NumberFormat {
   }
 }
 
-/** Returns undefined if the code is invalid. */
+/** Returns the sections of a code, or undefined if the code is invalid. */
 function parseSections(code: string, options: SectionOptions): NumberFormatSection[] | undefined {
   if (code.length > maxCodeLength) return undefined
   const isPattern =

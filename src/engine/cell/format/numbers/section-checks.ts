@@ -77,7 +77,10 @@ export function checkSection(read: readonly FormatToken[]): SectionLayout | unde
   return isOneNumber(tokens) ? { ...checkNumber(tokens), isText } : undefined
 }
 
-/** Whether the section has at most one exponent or one fraction. Before a fraction, only whole digits are allowed. */
+/**
+ * Whether the section shows a single number, with at most one exponent, or with one fraction at its end. Neither a
+ * decimal point nor an exponent can come before a fraction.
+ */
 function isOneNumber(tokens: readonly FormatToken[]): boolean {
   const kinds = tokens.map(({ kind }) => kind)
   const exponent = kinds.indexOf(TokenKind.Exponent)

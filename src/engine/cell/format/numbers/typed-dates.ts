@@ -34,7 +34,10 @@ const largestHour = 9999
 /** Largest number of days in a month. */
 const mostDays = 31
 
-/** Returns undefined if the text is neither a date nor a time. `text` must not begin or end with spaces. */
+/**
+ * Reads a date, a time or both. Returns undefined if the text is none of these. `text` must not begin or end with
+ * spaces.
+ */
 export function readTypedDate(text: string, options: TypedDateOptions): TypedValue | undefined {
   if (text.length > longestDate) return undefined
   const { locale } = options

@@ -211,8 +211,8 @@ function toOrdinaryDigit(digit: string): string {
 const directionMarks = /[\u200e\u200f\u061c\u202a-\u202e\u2066-\u2069]/g
 
 /**
- * Replaces the digits and signs that keyboards of some languages write by ordinary ones. East Asian keyboards write
- * them in full width, and others in the digits of their own script.
+ * Returns the text with ordinary digits and signs. East Asian keyboards write them in full width, and those of some
+ * other languages in the digits of their own script.
  */
 function toOrdinaryText(text: string, { decimalSeparator, groupSeparator }: LocaleInfo): string {
   if (/^[ -~]*$/.test(text)) return text

@@ -33,7 +33,7 @@ export function codeFromUser(code: string, locale = currentLocale()): string {
   return withFileLetters(code, locale) ?? withFileSeparators(code, locale)
 }
 
-/** Returns undefined unless the code is a date in the letters of the user's language. */
+/** Converts a date code that is written in the letters of the user's language. Returns undefined for other codes. */
 function withFileLetters(code: string, { tag }: LocaleInfo): string | undefined {
   const letters = dateLetters.get(tag.split('-', 1)[0]!)
   if (letters === undefined) return undefined

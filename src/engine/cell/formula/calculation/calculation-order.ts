@@ -69,7 +69,8 @@ export class CalculationOrder<Value> {
   private readonly chain: Step[] = []
   private depthStart = 0
   /**
-   * Cell that must be calculated first, because nested calculations went too deep. Those that were given up follow it.
+   * Cell that must be calculated first, because nested calculations went too deep. The calculations that were given up
+   * follow it.
    */
   private deepest: FormulaCell | undefined
   /** Cells of circles that are not settled yet. */

@@ -62,8 +62,8 @@ export class FormulaListeners {
   }
 
   /**
-   * Informs a formula of changes in a range. For owners that don't register the whole formula. Adding the same range
-   * twice has no effect.
+   * Informs a formula of changes in a range. Used by owners that don't register the whole formula. Adding the same
+   * range twice has no effect.
    */
   addListener(sheetId: string, range: CellRectangle, formula: ParsedFormula): void {
     let index = this.indexes.get(sheetId)

@@ -98,8 +98,8 @@ export function sheetKey(sheetName: string): string {
 }
 
 /**
- * Returns the cells that a formula reads from a table. For a shared formula, these are the cells that all of its cells
- * read. Some of its cells can be outside of the table.
+ * Returns the cells that a formula reads from a table. For a shared formula, these are all cells that any of its cells
+ * reads. Some of its cells can be outside of the table.
  */
 function tableCells(reference: StructuredReference, formula: ParsedFormula): ListenedRange | undefined {
   const { range } = formula.shared ?? { range: formula.cell }
@@ -188,11 +188,13 @@ export function readsPlaces(formula: ParsedFormula): boolean {
 }
 
 /**
- * Whether a formula that has moved can now take another value from an area, because it uses the one in its own row or
- * column. If whole rows or columns move, this is only possible for areas on other sheets.
+ * Whether a formula can take another value from an area after it or the area has moved, because it uses the one in its
+ * own row or column. If whole rows or columns move, this is only possible for areas on other sheets. The formulas of
+ * defined names can be used on any sheet.
  */
-export function readsOtherLine({ stack, sheet, array }: ParsedFormula, { movesWholeLines }: Movement): boolean {
-  const isOther = (place: Worksheet) => !movesWholeLines || place !== sheet
+export function readsOtherLine({ stack, sheet, array, owner }: ParsedFormula, { movesWholeLines }: Movement): boolean {
+  const isInCell = owner?.getCell() !== undefined
+  const isOther = (place: Worksheet) => !movesWholeLines || !isInCell || place !== sheet
   /** Number of open array arguments. Inside them, areas are read as a whole. */
   let arrayDepth = array ? 1 : 0
   const takesLine = (entry: StackEntry): boolean => {

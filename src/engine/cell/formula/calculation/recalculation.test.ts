@@ -312,7 +312,7 @@ test('An action ends when asynchronous functions have their results', async () =
   expect(requested.filter(value => typeof value === 'number')).toEqual([1, 2, 6])
 })
 
-/** Replaces the clock by one that goes on by `step` ms each time when something looks at it. */
+/** Replaces the clock with one that advances by `step` ms each time it is read. */
 function useSlowClock(step: number): void {
   let time = 0
   vi.spyOn(platform, 'elapsed').mockImplementation(() => (time += step))

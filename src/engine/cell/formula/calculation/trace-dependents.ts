@@ -199,7 +199,8 @@ export class TraceDependents {
   }
 
   /**
-   * Records that the formula of a packed cell reads another sheet. `link` is the number of the other workbook, from 1.
+   * Records that the formula of a packed cell reads another sheet or, if `entries` is `externalReaders`, that another
+   * sheet reads the cell. `link` is the number of the other workbook, from 1.
    */
   addExternalReference(
     cell: number,

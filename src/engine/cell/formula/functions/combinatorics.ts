@@ -27,7 +27,7 @@ export function binomialCoefficient(n: number, k: number): number {
   return result < Number.MAX_SAFE_INTEGER ? Math.round(result) : result
 }
 
-/** Returns the number of ways to choose `k` out of `n` things in a certain order. */
+/** Returns the number of ways to choose `k` out of `n` things, counting each order separately. */
 export function permutationCount(n: number, k: number): number {
   if (k > n) return 0
   let result = 1

@@ -68,7 +68,9 @@ export function selectByCriteria(pairs: readonly CriteriaPair[]): CriteriaSelect
   return selection!
 }
 
-/** Returns the number of selected cells in a range of the pairs' size. */
+/**
+ * Returns the number of selected cells. The range must have the same size as those that were compared with criteria.
+ */
 export function countSelected({ positions, isExcept }: CriteriaSelection, { range }: Reference): number {
   return isExcept ? range.width * range.height - positions.length : positions.length
 }

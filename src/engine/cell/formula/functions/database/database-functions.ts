@@ -45,7 +45,10 @@ function databaseFunction(name: string, compute: Compute, countsRecords = false)
 
 type Finish = (aggregate: DatabaseAggregate) => number | FormulaErrorKind
 
-/** Summarizes the numbers among the values. If there is an error among them, the first one is the result. */
+/**
+ * Returns a function that summarizes the numbers among the values. If there are errors among them, it returns the first
+ * one.
+ */
 function ofNumbers(finish: Finish): Compute {
   return values => {
     const aggregate = new DatabaseAggregate()
@@ -55,7 +58,7 @@ function ofNumbers(finish: Finish): Compute {
   }
 }
 
-/** Summarizes numbers and texts that begin with a number. Other values are ignored. */
+/** Returns a function that summarizes numbers and texts that begin with a number. Other values are ignored. */
 function ofLeadingNumbers(finish: Finish): Compute {
   return values => {
     const aggregate = new DatabaseAggregate()
@@ -67,7 +70,7 @@ function ofLeadingNumbers(finish: Finish): Compute {
   }
 }
 
-/** Changes a result to 0 if there are no numbers. */
+/** Returns a function that reads a result, or returns 0 if there are no numbers. */
 const ifAny = (read: (aggregate: DatabaseAggregate) => number) => (aggregate: DatabaseAggregate) =>
   aggregate.numericCount === 0 ? 0 : read(aggregate)
 const average: Finish = ({ sum, numericCount }) => (numericCount === 0 ? 'div' : sum / numericCount)
