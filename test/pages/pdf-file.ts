@@ -93,10 +93,10 @@ type FindColor = (isInColor: (red: number, green: number, blue: number) => boole
 export async function checkInOtherProgram(
   openPage: (address: string, options: BrowserContextOptions) => Promise<Page>,
   file: Buffer,
-  { page, isLying = false }: { page: number; isLying?: boolean },
+  { page, isLying: isLandscape = false }: { page: number; isLying?: boolean },
   check: (find: FindColor) => void,
 ): Promise<void> {
-  const [width, height] = isLying ? [842, 595] : [595, 842]
+  const [width, height] = isLandscape ? [842, 595] : [595, 842]
   const viewport = { width, height }
   const viewer = await openPage('about:blank', { viewport, deviceScaleFactor: 1, isMobile: false, hasTouch: false })
   const address = 'http://other.test/saved.pdf'

@@ -25,7 +25,7 @@ export class PdfUser extends EditorUser<PdfEditor> {
           const start = line.text.indexOf(wanted)
           if (start < 0) continue
           const { x, y, cosine, sine, ascent } = line.metrics
-          const way = line.scrollDistance(start + Math.floor(wanted.length / 2))
+          const way = line.distanceTo(start + Math.floor(wanted.length / 2))
           const point = [x + way * cosine + (ascent / 3) * sine, y + way * sine - (ascent / 3) * cosine] as const
           const [left, top] = [pointsToScreen.mapX(...point), pointsToScreen.mapY(...point)]
           if (left > 0 && left < width && top > 0 && top < height) return [left, top] as const

@@ -5,7 +5,7 @@ import '../../common/json/slicer-drawing'
 import '../../common/json/smart-art/smart-art'
 import type { ApiObject } from '../../word/api/api-object'
 import { objectsFromJson } from '../../word/api/from-json'
-import { LooksApi } from '../../word/api/looks-root'
+import { FormattingApi } from '../../word/api/formatting-root'
 import { scanSheetPrefix } from '../formula/text/reference-parser'
 import { withDataWorkbook } from '../model/external/current-data-workbook'
 import type { Workbook } from '../model/workbook'
@@ -18,7 +18,7 @@ import { placeOf } from './script-values'
 import { ApiWorksheet } from './worksheet'
 
 /** The global object `Api` of scripts in workbooks. */
-export class SheetApi extends LooksApi {
+export class SheetApi extends FormattingApi {
   private readonly workbook: Workbook
   private readonly functions: ApiCustomFunctions
   private readonly worksheets = new Map<Worksheet, ApiWorksheet>()

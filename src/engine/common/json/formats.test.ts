@@ -8,7 +8,7 @@ import { readEffectList, readLine, writeEffectList, writeLine } from './lines-an
 import { readColorMapping, readTheme, writeColorMapping, writeTheme } from './theme'
 import { readPositionH, writePositionH } from './text/anchor'
 import { readTableCellPr, readTableRowPr, writeTableCellPr, writeTableRowPr } from './text/table-props'
-import { readReviewInfo, writeReviewInfo } from './text/looks'
+import { readReviewInfo, writeReviewInfo } from './text/shared-formats'
 
 /** Reads a JSON value and returns what is written for the result. */
 function again<Value>(

@@ -50,11 +50,11 @@ type JsonPlace<Value> =
  * Fields that must have an entry in `JsonNames`: those that begin with a capital letter, which have another name in
  * JSON, and those that contain objects, which need a format.
  */
-type MustStand<R extends Rows, F extends keyof R> =
+type NeedsEntry<R extends Rows, F extends keyof R> =
   F extends Capitalize<F & string> ? F : [HoldsObjects<HeldIn<R, F>>] extends [never] ? never : F
 
 export type JsonNames<R extends Rows> = { readonly [F in keyof R]?: JsonPlace<HeldIn<R, F>> } & {
-  readonly [F in keyof R as MustStand<R, F>]: JsonPlace<HeldIn<R, F>>
+  readonly [F in keyof R as NeedsEntry<R, F>]: JsonPlace<HeldIn<R, F>>
 }
 
 /**

@@ -145,7 +145,7 @@ export class TableHandles {
   }
 
   /** Returns the movement of the pointer in the coordinates of the table. */
-  private scrollDistance(point: Point, start: Point): Point {
+  private pointerMovement(point: Point, start: Point): Point {
     const { pixelSize } = this.stage.view
     const inverse = this.transform && new Matrix2D().copyFrom(this.transform).inverse()
     const [wayX, wayY] = [(point.x - start.x) * pixelSize, (point.y - start.y) * pixelSize]
@@ -160,7 +160,7 @@ export class TableHandles {
   isDraggedTo(point: Point): boolean {
     const { handle, start } = this.drag ?? {}
     if (!handle || !start) return false
-    const { x, y } = this.scrollDistance(point, start)
+    const { x, y } = this.pointerMovement(point, start)
     const isAcross = Math.abs(x) > Math.abs(y)
     return handle.kind === 'size' || (handle.kind === 'column' && isAcross) || (handle.kind === 'row' && !isAcross)
   }
@@ -169,7 +169,7 @@ export class TableHandles {
     const { drag, stage } = this
     if (!drag) return
     const { handle, start, before } = drag
-    const { x, y } = this.scrollDistance(point, start)
+    const { x, y } = this.pointerMovement(point, start)
     if (handle.kind === 'column') {
       drag.markup = moveColumnBorder(before, handle.index, columnBorder(before, handle.index) + x)
     } else if (handle.kind === 'row') {

@@ -18,7 +18,7 @@ export function beginMove(annotation: CPdfAnnotation, start: Point): AnnotationM
   const before = annotation.props
   let way: Point = { x: 0, y: 0 }
   /** Returns the movement to a point, limited to the page. */
-  const scrollDistance = ({ x, y }: Point): Point => {
+  const movementTo = ({ x, y }: Point): Point => {
     const { width = Infinity, height = Infinity } = annotation.page ?? {}
     const { left, top, right, bottom } = annotation.rect
     const within = (wanted: number, from: number, to: number): number => Math.max(-from, Math.min(wanted, to))
@@ -30,7 +30,7 @@ export function beginMove(annotation: CPdfAnnotation, start: Point): AnnotationM
   }
   return {
     to(point) {
-      const next = scrollDistance(point)
+      const next = movementTo(point)
       if (way.x === 0 && way.y === 0 && Math.hypot(next.x, next.y) < least) return
       way = next
       // Shows the new position without recording a change.

@@ -465,7 +465,7 @@ test('covered letters are removed from all copies of a text that is drawn twice 
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({ draw })).save()))
   const [line] = editor.viewer.file!.readText(0)
   // The mark covers only the lower half of the digits, and a part of the last one.
-  const [left, right] = [50 + line!.scrollDistance(6), 50 + line!.scrollDistance(9) + 3]
+  const [left, right] = [50 + line!.distanceTo(6), 50 + line!.distanceTo(9) + 3]
   addRedactMarks(editor.document, [{ page: 0, quads: [quad(left, 96, right, 103)] }])
   expect(await editor.zyl_applyRedaction()).toBe(true)
   const content = await contentOf(await editor.writeFile())

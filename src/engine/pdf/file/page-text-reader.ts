@@ -114,7 +114,7 @@ export class TextLine {
   }
 
   /** Returns the distance from the start of the line to a glyph, in points. */
-  scrollDistance(glyph: number): number {
+  distanceTo(glyph: number): number {
     return glyph === 0 ? 0 : this.numberAt(this.start + glyph * glyphSize - 4) / fixedScale
   }
 
@@ -129,7 +129,7 @@ export class TextLine {
   spanOf(from: number, to: number): { readonly start: number; readonly end: number } {
     let [start, end] = [Infinity, -Infinity]
     for (let glyph = from; glyph < to; glyph++) {
-      const way = this.scrollDistance(glyph)
+      const way = this.distanceTo(glyph)
       start = Math.min(start, way)
       end = Math.max(end, way + this.widthOf(glyph))
     }

@@ -47,7 +47,7 @@ export function hitText(lines: readonly TextLine[], point: Point): TextHit {
   const { way } = placeOnLine(line, point)
   let [glyph, nearest] = [-1, Infinity]
   for (let i = 0; i < line.count; i++) {
-    const from = line.scrollDistance(i)
+    const from = line.distanceTo(i)
     const away = Math.max(from - way, 0, way - from - line.widthOf(i))
     if (away < nearest) [glyph, nearest] = [i, away]
   }
@@ -70,7 +70,7 @@ export function gapAt(lines: readonly TextLine[], point: Point): Pick<TextHit, '
   const { way } = placeOnLine(line, point)
   let [glyph, nearest] = [beforeLine, Infinity]
   for (let i = 0; i < line.count; i++) {
-    const [from, width] = [line.scrollDistance(i), line.widthOf(i)]
+    const [from, width] = [line.distanceTo(i), line.widthOf(i)]
     const away = Math.max(from - way, 0, way - from - width)
     if (away >= nearest) continue
     nearest = away

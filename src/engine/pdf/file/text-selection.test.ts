@@ -20,7 +20,7 @@ test.each([
   const file = await openFile(await (await pdfOf({ lines: [line] })).save())
   const [text] = file.readText(0)
   const glyph = marked.indexOf('|')
-  const x = 50 + text!.scrollDistance(glyph) + text!.widthOf(glyph) / 2
+  const x = 50 + text!.distanceTo(glyph) + text!.widthOf(glyph) / 2
   expect(file.selectWord(0, x * millimetres, 96 * millimetres)).toBe(true)
   expect(file.selectedText.text).toBe(expected)
   expect(file.selectWord(0, x * millimetres, 300 * millimetres)).toBe(false)

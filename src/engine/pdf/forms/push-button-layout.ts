@@ -35,7 +35,7 @@ const millimetresPerPixel = millimetresPerInch / 96
 const noButton = new CPdfButtonProps().share()
 
 /** Returns the places for the icon and the caption. The icon gets the space that the caption doesn't need. */
-export function partButton(
+export function splitButton(
   layout: PdfButtonLayout,
   box: Box,
   caption: Size,
@@ -125,7 +125,7 @@ export class ButtonFace {
       button.page?.document?.editor?.needFonts(button.getParagraphs())
     }
     const size = layOutContent(content)
-    const { x, y, width, height } = partButton(this.props.layout ?? TextOnly, this.box, size).caption
+    const { x, y, width, height } = splitButton(this.props.layout ?? TextOnly, this.box, size).caption
     placeContent(content, x + (width - size.width) / 2, y + (height - size.height) / 2, button.box.toPage)
   }
 
@@ -138,7 +138,7 @@ export class ButtonFace {
       if (picture && icon) {
         const size = caption === '' ? { width: 0, height: 0 } : layOutContent(content)
         const [width, height] = [picture.naturalWidth, picture.naturalHeight].map(side => side * millimetresPerPixel)
-        const room = partButton(this.props.layout ?? TextOnly, this.box, size).icon
+        const room = splitButton(this.props.layout ?? TextOnly, this.box, size).icon
         const place = placeIcon(this.props, room, { width: width!, height: height! })
         renderer.drawImage(icon, place.x, place.y, place.width, place.height)
       }

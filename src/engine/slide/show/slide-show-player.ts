@@ -149,8 +149,8 @@ export class SlideShowPlayer implements SlideCover {
     this.current = after
     this.arriveAt(slide)
     const { transition } = slide
-    if (isAtOnce || durationOf(transition) === 0) this.stand(before)
-    else this.transition.start({ transition, before, after }, () => this.stand(before))
+    if (isAtOnce || durationOf(transition) === 0) this.beginStay(before)
+    else this.transition.start({ transition, before, after }, () => this.beginStay(before))
   }
 
   /** Goes back to `slide`, and plays the transition of the current slide backwards. */
@@ -166,7 +166,7 @@ export class SlideShowPlayer implements SlideCover {
       this.returning = undefined
       this.current = before
       this.arriveAt(slide)
-      this.stand(after)
+      this.beginStay(after)
     })
   }
 
@@ -220,7 +220,7 @@ export class SlideShowPlayer implements SlideCover {
    * Starts the animations and the time of the current slide, after its transition. `left` is the slide before, which is
    * freed.
    */
-  private stand(left: ShownSlide | undefined): void {
+  private beginStay(left: ShownSlide | undefined): void {
     left?.free()
     const { current, place, presentation } = this
     if (!current || !place.isOpen) return

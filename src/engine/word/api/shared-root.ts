@@ -5,7 +5,7 @@ import { CTextRun } from '../text/run/text-run'
 import { ApiChart, createChart } from './chart'
 import { type ApiImage, type ApiShape, createPicture, createShape } from './drawing'
 import './hyperlink'
-import { LooksApi } from './looks-root'
+import { FormattingApi } from './formatting-root'
 import { ApiParagraph } from './paragraph'
 import { type ApiBullet, createNumbering } from './paragraph-props'
 import { ApiRun } from './run'
@@ -13,7 +13,7 @@ import { type ApiTable, createTable, type NewTable } from './table'
 import { createTextArt, type TextArtArguments } from './text-art'
 
 /** Functions of `Api` in every editor with text. The objects that it creates aren't in any document yet. */
-export abstract class SharedApi extends LooksApi {
+export abstract class SharedApi extends FormattingApi {
   /** Text for which new paragraphs are created. */
   protected abstract readonly text: CBlockContainer
   protected abstract get newTable(): NewTable

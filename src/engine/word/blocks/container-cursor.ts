@@ -145,10 +145,10 @@ function moveCursor(container: CBlockContainer, direction: Direction, move: Text
     direction < 0 ? holder.moveCursorLeft(move) : holder.moveCursorRight(move)
   return stepCursor(container, direction, step, {
     extend: move.extend === true,
-    enter(element, isLeft) {
+    enter(element, isShrinking) {
       if (!move.extend) enterAtEdge(element, direction)
       // If the selection has just shrunk by a whole table, the step is complete.
-      else if (!isLeft || isParagraph(direction < 0 ? element.next : element.previous)) step(element)
+      else if (!isShrinking || isParagraph(direction < 0 ? element.next : element.previous)) step(element)
     },
   })
 }

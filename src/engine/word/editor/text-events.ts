@@ -34,7 +34,7 @@ export class TextEvents implements TextInterface {
   /** Events that are raised in the next frame. An event is skipped if its `key` is the same as last time. */
   private readonly waiting = new Map<EngineEvent, { readonly key: unknown; readonly raise: () => void }>()
   /** Keys of the events that were raised last. */
-  private readonly told = new Map<EngineEvent, unknown>()
+  private readonly lastKeys = new Map<EngineEvent, unknown>()
   private isWaiting = false
 
   private readonly describe: () => readonly CSelectedObjectInfo[]
@@ -58,8 +58,8 @@ export class TextEvents implements TextInterface {
   private flush(): void {
     this.isWaiting = false
     for (const [name, { key, raise }] of this.waiting) {
-      if (this.told.has(name) && this.told.get(name) === key) continue
-      this.told.set(name, key)
+      if (this.lastKeys.has(name) && this.lastKeys.get(name) === key) continue
+      this.lastKeys.set(name, key)
       raise()
     }
     this.waiting.clear()

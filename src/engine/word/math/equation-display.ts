@@ -9,15 +9,15 @@ import type { CEquation } from './equation'
 export function setEquationInline(equation: CEquation, isInline: boolean): void {
   if (isInline === equation.isInline) return
   const [before, behind] = [neighbourRun(equation, -1), neighbourRun(equation, 1)]
-  if (behind) part(behind, 1, isInline)
-  if (before) part(before, -1, isInline)
+  if (behind) replaceSeparator(behind, 1, isInline)
+  if (before) replaceSeparator(before, -1, isInline)
 }
 
 /**
  * Replaces the space between an equation and the text beside it with a line break, or the line break with a space.
  * Nothing is inserted if there is no text.
  */
-function part(run: CTextRun, direction: Direction, isInline: boolean): void {
+function replaceSeparator(run: CTextRun, direction: Direction, isInline: boolean): void {
   const place = (): TextPlace => ({ run, position: direction > 0 ? 0 : run.elements.length })
   const neighbour = () => {
     const found = direction > 0 ? elementBehind(place()) : elementBefore(place())

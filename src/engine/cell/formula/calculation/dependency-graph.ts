@@ -92,7 +92,7 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     if (!this.newFormats.hasNews) return
     const { areas } = this.newFormats.takeNews()
     this.newFormats.clear()
-    const readers = new Set(this.roaming)
+    const readers = new Set(this.calculatedOnAnyChange)
     for (const [sheetId, ranges] of areas) {
       for (const range of ranges) for (const formula of this.readersOf(sheetId, range)) readers.add(formula)
     }
@@ -161,8 +161,8 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
 
   setCalculatedAlways(formula: ParsedFormula, isCalculatedAlways: boolean): void {
     formula.isCalculatedAlways = isCalculatedAlways
-    if (this.isRegistered(formula) && isRestless(formula)) this.restless.add(formula)
-    else this.restless.delete(formula)
+    if (this.isRegistered(formula) && isRestless(formula)) this.alwaysCalculated.add(formula)
+    else this.alwaysCalculated.delete(formula)
   }
 
   /** Values of the formulas that read themselves. `restoreCircles` must get them when undo restores this state. */
@@ -253,7 +253,7 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
   spreadNews(dirty: DirtyCells): void {
     const { sheetsById } = this.workbook
     const reached = new Set<ListenerIndex>()
-    for (const formula of this.roaming) this.markFormulaDirty(formula)
+    for (const formula of this.calculatedOnAnyChange) this.markFormulaDirty(formula)
     while (dirty.hasNews) {
       const { areas, names } = dirty.takeNews()
       for (const name of names) {
@@ -432,8 +432,8 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
    * since the last recalculation. Then only the circular cells of a shared formula are marked, not all of its cells.
    */
   private markRestlessDirty({ knowsCircles = false } = {}): void {
-    for (const formula of this.roaming) this.markFormulaDirty(formula)
-    for (const formula of this.restless) {
+    for (const formula of this.calculatedOnAnyChange) this.markFormulaDirty(formula)
+    for (const formula of this.alwaysCalculated) {
       const isWhole = !knowsCircles || !formula.shared || isRestless(formula, this.isCalculatedAlways(formula))
       if (isWhole) this.markFormulaDirty(formula)
     }

@@ -13,9 +13,9 @@ export class FormulaListeners {
   /** All registered formulas, with everything that they read. */
   private readonly sources = new Map<ParsedFormula, FormulaSources>()
   /** Formulas that every recalculation calculates. */
-  protected readonly restless = new Set<ParsedFormula>()
+  protected readonly alwaysCalculated = new Set<ParsedFormula>()
   /** Formulas that are calculated whenever any cell has changed. */
-  protected readonly roaming = new Set<ParsedFormula>()
+  protected readonly calculatedOnAnyChange = new Set<ParsedFormula>()
   /** Formulas that refer to several sheets, from one to another. */
   readonly overSheets = new Set<ParsedFormula>()
   readonly arrayFormulas = new Set<ParsedFormula>()
@@ -29,8 +29,8 @@ export class FormulaListeners {
     for (const name of sources.names) this.addNameListener(name, formula)
     if (sources.isOverSheets) this.overSheets.add(formula)
     if (formula.array) this.arrayFormulas.add(formula)
-    if (isRestless(formula)) this.restless.add(formula)
-    if (isRoaming(formula)) this.roaming.add(formula)
+    if (isRestless(formula)) this.alwaysCalculated.add(formula)
+    if (isRoaming(formula)) this.calculatedOnAnyChange.add(formula)
   }
 
   /** Removes a formula, if it is registered. */
@@ -42,8 +42,8 @@ export class FormulaListeners {
     for (const name of sources.names) this.removeNameListener(name, formula)
     this.overSheets.delete(formula)
     this.arrayFormulas.delete(formula)
-    this.restless.delete(formula)
-    this.roaming.delete(formula)
+    this.alwaysCalculated.delete(formula)
+    this.calculatedOnAnyChange.delete(formula)
   }
 
   isRegistered(formula: ParsedFormula): boolean {

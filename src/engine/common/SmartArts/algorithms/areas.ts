@@ -52,7 +52,7 @@ export function scaleContent({ children }: CSmartArtPresNode, x: number, y: numb
 }
 
 function moveContent({ children }: CSmartArtPresNode, dx: number, dy: number): void {
-  for (const { shape } of children) shape.moveTo(dx, dy)
+  for (const { shape } of children) shape.moveBy(dx, dy)
 }
 
 /** Aligns the content of a node within the node. */

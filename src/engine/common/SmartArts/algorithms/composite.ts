@@ -38,7 +38,7 @@ export function layOutComposite(node: CSmartArtPresNode): void {
   }
   // An area with its own proportions is centred.
   const [spareX, spareY] = [width - innerLength(node, Type.w), height - innerLength(node, Type.h)]
-  for (const child of node.children) child.shape.moveTo(spareX / 2, spareY / 2)
+  for (const child of node.children) child.shape.moveBy(spareX / 2, spareY / 2)
   takeSize(node, width, height)
   const { shape } = node
   if (width > 0 && height > 0 && (shape.width !== width || shape.height !== height)) {

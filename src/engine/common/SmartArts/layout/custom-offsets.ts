@@ -27,7 +27,7 @@ export function applyCustomOffsets(nodes: readonly CSmartArtPresNode[], { width,
     if (dx !== 0 || dy !== 0) {
       const { left, top, right, bottom } = shape.getBounds()
       const [x, y] = [keptInside(dx, left, right, width), keptInside(dy, top, bottom, height)]
-      for (const { shape: moved } of node.subtree) moved.moveTo(x, y)
+      for (const { shape: moved } of node.subtree) moved.moveBy(x, y)
     }
     if (custAng) shape.rotation += custAng
   }

@@ -89,7 +89,7 @@ function place(node: CSmartArtPresNode): void {
 }
 
 function measureFromDiagram({ shape, children }: CSmartArtPresNode, x: number, y: number): void {
-  shape.moveTo(x, y)
+  shape.moveBy(x, y)
   for (const child of children) measureFromDiagram(child, shape.x, shape.y)
 }
 

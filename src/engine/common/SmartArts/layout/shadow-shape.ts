@@ -37,7 +37,7 @@ export class CSmartArtShadowShape {
     this.height = this.baseHeight = height
   }
 
-  moveTo(dx: number, dy: number): void {
+  moveBy(dx: number, dy: number): void {
     this.x += dx
     this.y += dy
   }

@@ -147,11 +147,11 @@ class RecordedPlace implements RecordedField<HistoryTarget, unknown> {
 }
 
 /** Codes that tell whether a change contains a value. The code of the old value is stored two bits higher. */
-const Sign = { Value: 0, Unset: 1, Cleared: 2 } as const
+const ValueState = { Value: 0, Unset: 1, Cleared: 2 } as const
 const signBits = 2
 
 function signOf(value: unknown): number {
-  return value === undefined ? Sign.Unset : value === null ? Sign.Cleared : Sign.Value
+  return value === undefined ? ValueState.Unset : value === null ? ValueState.Cleared : ValueState.Value
 }
 
 /** A recorded change of one field. `before` and `now` can be modified to join several changes into one. */
@@ -198,7 +198,7 @@ export class FieldChange implements Change {
     const { before, now } = this
     const { kind } = this.field
     stream.writeInt32(signOf(now) | (signOf(before) << signBits))
-    for (const value of [now, before]) if (signOf(value) === Sign.Value) kind.write(stream, value)
+    for (const value of [now, before]) if (signOf(value) === ValueState.Value) kind.write(stream, value)
   }
 
   readBody(stream: BinaryStreamReader): void {
@@ -208,7 +208,7 @@ export class FieldChange implements Change {
   }
 
   private readValue(stream: BinaryStreamReader, sign: number): unknown {
-    if (sign !== Sign.Value) return sign === Sign.Cleared ? null : undefined
+    if (sign !== ValueState.Value) return sign === ValueState.Cleared ? null : undefined
     const { kind } = this.field
     const value = kind.read(stream)
     if (typeof value === 'object') kind.share(value)

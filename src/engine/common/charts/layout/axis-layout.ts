@@ -5,7 +5,7 @@ import type { AxisTraits, ShownAxis } from './axis-traits'
 import type { CChartRenderer } from './chart-renderer'
 import type { ChartMetrics } from './chart-metrics'
 import type { ChartTexts } from './chart-texts'
-import type { SpaceEdge } from './three-d/space-edge'
+import type { SpaceEdge } from './three-d/plot-edge'
 
 /** An axis after its layout, as painters and labels use it. Positions are in mm, relative to the chart. */
 export interface AxisLayout {

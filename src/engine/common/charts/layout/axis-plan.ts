@@ -11,7 +11,7 @@ import type { ChartMetrics, PlotBox } from './chart-metrics'
 import type { ChartSpace } from './chart-space'
 import type { ChartTexts } from './chart-texts'
 import { buildLogScale } from './logarithmic-scale'
-import { findSpaceEdge, type SpaceEdge } from './three-d/space-edge'
+import { findSpaceEdge, type SpaceEdge } from './three-d/plot-edge'
 import { createValueLabels, getValueTexts } from './value-labels'
 import { buildValueScale } from './value-scale'
 
@@ -207,7 +207,7 @@ export class AxisPlan {
   }
 
   /** Whether the labels of an axis along the floor of a 3-D chart are on another side than in a flat chart. */
-  private get hasLabelsAtSide(): boolean {
+  private get hasOtherSide(): boolean {
     return this.side !== this.flatSide
   }
 
@@ -241,7 +241,7 @@ export class AxisPlan {
    */
   private depthInPlot(size: number): number {
     const { tickLblPos } = this.traits.props
-    if (tickLblPos === TickLabelPosition.low || tickLblPos === TickLabelPosition.high || this.hasLabelsAtSide) return 0
+    if (tickLblPos === TickLabelPosition.low || tickLblPos === TickLabelPosition.high || this.hasOtherSide) return 0
     const isAtStart = this.side === 'left' || this.side === 'top'
     return (isAtStart ? this.positionShare : 1 - this.positionShare) * size
   }
@@ -257,7 +257,7 @@ export class AxisPlan {
   }
 
   getOverhang(box: PlotBox): readonly [number, number] {
-    if (this.hasLabelsAtSide) return [0, 0]
+    if (this.hasOtherSide) return [0, 0]
     const length = this.traits.isHorizontal ? box.right - box.left : box.bottom - box.top
     const start = this.traits.isHorizontal ? box.left : box.top
     const positionAt = this.positionsIn(box)

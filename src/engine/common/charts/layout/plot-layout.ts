@@ -14,7 +14,7 @@ import { computeMaxHeight } from './label-fitting'
 import { isPlacedByHand, placeManually } from './manual-layout'
 import { clampMargins, edgeGap } from './margins'
 import { CChart3DProjector } from './three-d/projector'
-import { computeSpaceBox } from './three-d/space-box'
+import { computeSpaceBox } from './three-d/plot-box'
 
 /** Space that the chart title and the legend take beside the plot, in mm. */
 export interface TakenRoom {

@@ -125,7 +125,7 @@ export function buildValueScale(request: ScaleRequest): readonly number[] {
   const userMax = fixedMax ?? (isPercent || isEmpty ? end : undefined)
   const build = (step: number): readonly number[] => {
     const start = fixedMin ?? roundToStep(Math.floor(roundToStep(min, step) / step) * step, step)
-    return buildLinearScale({ start, dataMin: low, end, step, userMax, isPercent, isThreeD: isThreeD, isRadar })
+    return buildLinearScale({ start, dataMin: low, end, step, userMax, isPercent, isThreeD, isRadar })
   }
   const isUnknown = isEmpty && !isPercent && fixedMin === undefined && fixedMax === undefined
   const step = isGiven ? majorUnit : isUnknown ? 0.2 : niceStep((end - min) / intervals)

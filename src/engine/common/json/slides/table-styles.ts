@@ -9,7 +9,7 @@ import { isObject, jsonValue, textOf } from '../json-forms'
 import type { CJsonReader } from '../json-reader'
 import type { CJsonWriter } from '../json-writer'
 import { styleRef } from '../style-references'
-import { border } from '../text/looks'
+import { border } from '../text/shared-formats'
 import { rPr } from '../text/run-and-paragraph-props'
 import { tableStyleParts } from '../text/styles'
 

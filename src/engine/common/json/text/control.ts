@@ -18,7 +18,7 @@ import { CContentControlSettings, ControlAppearance, ControlLock } from '../../.
 import { jsonObject, jsonValue, textOf, twips } from '../json-forms'
 import type { CJsonReader } from '../json-reader'
 import type { CJsonWriter } from '../json-writer'
-import { border, docColor, shading } from './looks'
+import { border, docColor, shading } from './shared-formats'
 import { rPr } from './run-and-paragraph-props'
 
 const calendars: ReadonlySet<string> = new Set([

@@ -68,7 +68,7 @@ import type { CTextRun } from '../../../word/text/run/text-run'
 import { isObject, jsonObject, jsonValue, listOf, textOf } from '../json-forms'
 import type { CJsonReader } from '../json-reader'
 import type { CJsonWriter } from '../json-writer'
-import { readReview, writeReview } from './looks'
+import { readReview, writeReview } from './shared-formats'
 import { readRunProps, writeRunProps } from './run-and-paragraph-props'
 
 // Objects

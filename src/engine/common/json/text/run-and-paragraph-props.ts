@@ -32,7 +32,7 @@ import type { CJsonReader } from '../json-reader'
 import type { CJsonWriter } from '../json-writer'
 import { line } from '../lines-and-effects'
 import { fontRef } from '../style-references'
-import { border, docColor, propsChange, shading } from './looks'
+import { border, docColor, propsChange, shading } from './shared-formats'
 
 // Text
 

@@ -16,7 +16,7 @@ import {
 import { NumberingFormat } from '../../../word/text/numbering/numbering-format'
 import { jsonObject, jsonValue, twips } from '../json-forms'
 import { operations } from '../operations'
-import { border } from './looks'
+import { border } from './shared-formats'
 
 const { Continuous: continuous, EachPage: eachPage, EachSection: eachSect } = NumberRestart
 

@@ -31,7 +31,7 @@ import { isObject, jsonObject, jsonValue, textOf, twips, type JsonObject } from 
 import { operations } from '../operations'
 import type { CJsonReader } from '../json-reader'
 import type { CJsonWriter } from '../json-writer'
-import { border, measure, propsChange, shading } from './looks'
+import { border, measure, propsChange, shading } from './shared-formats'
 import { heightRule, justification } from './run-and-paragraph-props'
 
 // Tables

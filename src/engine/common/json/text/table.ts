@@ -9,7 +9,7 @@ import { c_oZylRevisionsChangeType, type Revision } from '../../../word/text/rev
 import { isObject, listOf, twips } from '../json-forms'
 import type { CJsonReader } from '../json-reader'
 import type { CJsonWriter } from '../json-writer'
-import { readReview, reviewInfo, writeReview } from './looks'
+import { readReview, reviewInfo, writeReview } from './shared-formats'
 import type { ReadPlace, WritePlace } from './place'
 import { readTablePr, tcPr, trPr, writeTablePr } from './table-props'
 

@@ -30,7 +30,7 @@ interface NotePage {
 
 interface SavedPage {
   readonly notes: readonly ColumnNotes[]
-  readonly lowest: readonly number[]
+  readonly notesLimits: readonly number[]
   readonly refused: ReadonlySet<CRunElement>
 }
 
@@ -211,14 +211,16 @@ export class CFootnoteManager implements SelectableNotes, NoteRoom {
   saveState(page: number): unknown {
     const held = this.pages[page]
     const { refused } = this
-    return held && ({ notes: held.columns.map(({ notes }) => notes), lowest: held.lowest, refused } satisfies SavedPage)
+    return (
+      held && ({ notes: held.columns.map(({ notes }) => notes), notesLimits: held.lowest, refused } satisfies SavedPage)
+    )
   }
 
   restoreState(page: number, state: unknown): void {
     const held = this.pages[page]
     if (!held || !isSavedPage(state)) return
     held.columns.forEach((column, i) => (column.notes = state.notes[i] ?? column.notes))
-    held.lowest = state.lowest
+    held.lowest = state.notesLimits
     held.isMoved = true
     this.refused = state.refused
   }

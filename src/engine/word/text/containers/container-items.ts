@@ -25,7 +25,7 @@ export const containerItems = new RecordedList<CInlineContainer, ParagraphItem>(
   items: container => container.content,
   accepts: (container, item) =>
     item.parent === undefined &&
-    !stands(container, item) &&
+    !isInside(container, item) &&
     !holdsText(item, container.paragraph) &&
     depthOf(container) + heightOf(item) <= maxDepth,
   insert(container, position, items) {
@@ -67,7 +67,7 @@ export function dropFromContent(container: CInlineContainer, index: number, coun
 }
 
 /** Whether the container is the item itself or is somewhere inside it. */
-function stands(container: CInlineContainer, item: ParagraphItem): boolean {
+function isInside(container: CInlineContainer, item: ParagraphItem): boolean {
   let next: ParagraphItem | ItemParent | undefined = container
   while (next && next !== item) next = isParagraphItem(next) ? next.parent : undefined
   return next !== undefined

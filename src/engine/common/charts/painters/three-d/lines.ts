@@ -1,7 +1,7 @@
 import type { Point } from '../../../graphics/matrix-2d'
 import { ChartKind } from '../../layout/chart-metrics'
 import type { CChartRenderer } from '../../layout/chart-renderer'
-import type { DepthSpan } from '../../layout/three-d/space-box'
+import type { DepthSpan } from '../../layout/three-d/plot-box'
 import { distanceAlong } from '../../layout/three-d/visible-faces'
 import type { ChartPlot } from '../../model/parts/plots'
 import { registerChartPainter, type CChartPainter, type LabelBox } from '../chart-painter'

@@ -1,5 +1,5 @@
 import type { CChartRenderer } from '../../layout/chart-renderer'
-import { depthSpansOf, type DepthSpan } from '../../layout/three-d/space-box'
+import { depthSpansOf, type DepthSpan } from '../../layout/three-d/plot-box'
 import { AxisOrientation } from '../../model/chart-codes'
 import { axesOf } from '../../model/main-axes'
 import type { ChartPlot } from '../../model/parts/plots'
