@@ -88,8 +88,8 @@ const extendedSpace: Form<CStoredSpace> = childRecords(
 )
 
 /** Writes the records of a chart. */
-export function writeSpace(stream: MemoryStream, chart: CChartDrawing, workbook: CStoredWorkbook): void {
-  const { path, workbook, workbookPackage, referenceData } = workbook
+export function writeSpace(stream: MemoryStream, chart: CChartDrawing, source: CStoredWorkbook): void {
+  const { path, workbook, workbookPackage, referenceData } = source
   const stored = takeFields(CStoredSpace, chart.chartSpace)
   Object.assign(stored, { path, workbook, workbookPackage, referenceData, spPr: chart.props.spPr })
   const form = isExtended(chart) ? extendedSpace : storedSpace
