@@ -126,14 +126,13 @@ export function replaceCells(
 
 /**
  * Whether a formula that refers to the cells reads the same values in the same arrangement after the movement. Areas
- * must move as whole rows or columns on the formula's own sheet, because a single value from an area depends on the
- * formula's own row and column. `ownSheetId` is undefined if the formula is in no cell.
+ * must move as whole rows or columns, because a single value from an area depends on the formula's own row and column.
  */
-export function keepsValues(place: SheetRange, movement: Movement, ownSheetId: string | undefined): boolean {
+export function keepsValues(place: SheetRange, movement: Movement): boolean {
   const next = movement.follow(place)
   if (next === place) return !movement.touched.some(other => meets(other, place))
   if (!next || next.range.width !== place.range.width || next.range.height !== place.range.height) return false
-  return place.range.isOneCell() || (movement.movesWholeLines && place.sheetId === ownSheetId)
+  return movement.movesWholeLines || place.range.isOneCell()
 }
 
 function meets(one: SheetRange, other: SheetRange): boolean {

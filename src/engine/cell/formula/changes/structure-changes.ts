@@ -131,9 +131,8 @@ function followFormula(
 ): void {
   const { owner, array } = formula
   const sheet = place?.sheet ?? formula.sheet
-  const own = owner?.getCell() && sheet
   const stack = followReferences(formula.stack, movement, {
-    own,
+    own: owner?.getCell() && sheet,
     find: id => graph.workbook.sheetsById.get(id),
   })
   const isRewritten = stack !== formula.stack
@@ -141,10 +140,9 @@ function followFormula(
     .filter(isCellReference)
     .map(entry => ({ sheetId: entry.sheet.id, range: entry.range }))
   const mustCalculate =
-    !references.every(reference => keepsValues(reference, movement, own?.id)) ||
+    !references.every(reference => keepsValues(reference, movement)) ||
     graph.overSheets.has(formula) ||
-    ((place !== undefined || isRewritten) && readsPlaces(formula)) ||
-    (place !== undefined && readsOtherLine(formula, movement))
+    ((place !== undefined || isRewritten) && (readsPlaces(formula) || readsOtherLine(formula, movement)))
   const isSheetLeft = place !== undefined && sheet !== formula.sheet
   // A reference to the end of the sheet stays the same when cells are inserted, but the reverse movement would shorten
   // it.

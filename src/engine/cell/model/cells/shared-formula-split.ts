@@ -161,11 +161,13 @@ class GroupFollower {
     const isAlwaysOther = readsPlaces(formula) || this.graph.overSheets.has(formula)
     const isOtherElsewhere = readsOtherLine(formula, this.movement)
     for (const { piece, place } of this.placesOf(part)) {
-      const isSame = this.references.every(({ sheetId, range }) => {
+      const read = this.references.flatMap(({ sheetId, range }) => {
         const seen = referenceFrom(range, this.shared.base, piece.r1, piece.c1)
-        return !seen || keepsValues({ sheetId, range: seen }, this.movement, formula.sheet.id)
+        return seen ? [{ sheetId, range: seen }] : []
       })
-      if (isSame && !isAlwaysOther && !(isOtherElsewhere && place !== piece)) continue
+      const isSame = read.every(cells => keepsValues(cells, this.movement))
+      const hasMoved = place !== piece || read.some(cells => this.movement.follow(cells) !== cells)
+      if (isSame && !isAlwaysOther && !(isOtherElsewhere && hasMoved)) continue
       for (const run of runsOfFormula(formula, place)) this.graph.markRangeDirty(formula.sheet.id, run)
     }
   }
