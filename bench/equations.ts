@@ -121,7 +121,7 @@ for (const count of [10, 1000]) {
 
 const letters = (index: number): string => formula(index).toLinearText()
 for (const [name, itemOf] of [
-  ['as many letters', (index: number) => plain(letters(index))],
+  ['the letters of 100 formulas', (index: number) => plain(letters(index))],
   ['100 formulas', formula],
 ] as const) {
   const documents = Array.from({ length: 20 }, () => openDocument(100, index => [plain('So '), itemOf(index)]))

@@ -4,8 +4,8 @@ import { layerOf, layers } from './layers.ts'
 import { sourceRoot } from './pages.ts'
 
 /**
- * Matches modules whose dynamic imports are fetched with the page: those that show the toolbar, and the engine. Dynamic
- * imports of all other modules are fetched after the document is shown.
+ * Matches modules whose dynamic imports are needed at the start of a page, such as the toolbar and the engine. Dynamic
+ * imports of other modules are fetched later.
  */
 const startModule = /\/(mobile\/start|boot\/start-frame|controller\/application|viewer\/module-loading)\.tsx?$/
 const isOfEngine = (id: string) => id.startsWith(`${sourceRoot}/engine/`)

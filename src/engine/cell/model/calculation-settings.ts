@@ -12,7 +12,7 @@ export type CalculationMode = (typeof CalculationMode)[keyof typeof CalculationM
 const ReferenceMode = { A1: 0, R1C1: 1 } as const
 type ReferenceMode = (typeof ReferenceMode)[keyof typeof ReferenceMode]
 
-/** Settings for the calculation of a workbook's formulas. Some of them are only kept for files. */
+/** Settings for the calculation of a workbook's formulas. Some of them have no effect and are only saved again. */
 export class CalculationSettings extends record({
   /** Whether formulas that depend on themselves are calculated repeatedly, until their results hardly change. */
   iterative: bool.default(false),

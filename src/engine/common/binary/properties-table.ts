@@ -25,7 +25,7 @@ const storedAppProps = recordList(CDocAppProps, appPropsNumbers)
  */
 const readAppProps = new WeakMap<Readonly<CDocAppProps>, Uint8Array>()
 
-/** Other document properties in a file, which are only preserved. */
+/** Other document properties in a file. They are not read, but saved again unchanged. */
 const unread = new WeakMap<DescribedDocument, Uint8Array>()
 
 /** Writes the properties of a document, such as its title and author. Also increases its revision number. */

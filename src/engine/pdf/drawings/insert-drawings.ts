@@ -38,7 +38,7 @@ const sizeOf = ({ width, height }: CPdfPage): Size => ({
   height: height * millimetresPerPoint,
 })
 
-/** Returns the corner of an object of this size in the middle of the visible part of the page, in mm. */
+/** Returns the position, in mm, at which an object of this size is in the middle of the visible part of the page. */
 function centerOn(document: CPdfDocument, page: CPdfPage, { width, height }: Size) {
   const size = sizeOf(page)
   const middle = { x: (size.width - width) / 2, y: (size.height - height) / 2 }

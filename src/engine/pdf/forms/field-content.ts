@@ -176,7 +176,7 @@ export function layOutContent(content: CPdfFieldContent, width?: number): TextSi
 /** Extra width, in mm, so that rounding doesn't move a letter to the next line. */
 const lineReserve = 0.05
 
-/** Places the text in its field. (x, y) is the corner of the text in the upright box of the field. */
+/** Places the text in its field. (x, y) is the upper left corner of the text in the upright box of the field. */
 export function placeContent(content: CPdfFieldContent, x: number, y: number, toPage: Readonly<Matrix2D>): void {
   content.transform = new Matrix2D(1, 0, 0, 1, x, y).multiply(toPage)
 }

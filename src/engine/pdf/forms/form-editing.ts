@@ -44,8 +44,8 @@ export function getDefaultFieldName(form: CPdfForm, type: PdfFieldType): string 
 }
 
 /**
- * Returns the corner of a new field of this size: in the middle of the visible part of the page, a quarter of the way
- * down. In points.
+ * Returns the position, in points, of a new field of this size. Its centre is in the middle of the visible part of the
+ * page, a quarter of the way down.
  */
 export function getFieldPosition(
   { document }: CPdfForm,
@@ -205,7 +205,7 @@ export function renameField(form: CPdfForm, field: CPdfField, name: string): boo
   else {
     widgetFields.parent.set(field, parentFor(form, newName))
     widgetFields.name.set(field, parts.at(-1))
-    // A place that leaves its field takes a copy of the calculation along.
+    // A widget that leaves its field keeps a copy of the field's calculation.
     if (holder !== field) for (const calculated of [holder, field]) startCalculating(form, calculated)
   }
   form.namesChanged()

@@ -54,20 +54,23 @@ describe('position of text and its picture', () => {
   )
 })
 
-test.each([0, 90, 180, 270] as const)('a piece that is drawn in steps looks the same at %i°', async rotation => {
-  const { module } = await openFile(await (await pdfOf({ lines: ['Several', 'lines', 'of text'] })).save())
-  const matrix = turnOf({ width: 300, height: 400, rotation }).scale(2, 2).translate(-60, -120)
-  const piece = { width: 500, height: 450, matrix, background: 0xffcc00 }
-  const painting = module.startPainting(0, piece)!
-  while (!painting.draw(0)) expect(painting.pixels).toBeDefined()
-  // A page can be drawn elsewhere while it is being drawn in steps.
-  const { data } = module.getPagePiece(0, piece)!
-  const differences = painting.pixels!.data.filter((value, index) => Math.abs(value - data[index]!) > 2)
-  expect(differences).toHaveLength(0)
-  expect(new Set(data).size).toBeGreaterThan(10)
-  painting.close()
-  expect(module.getPagePiece(0, piece)!.data).toEqual(data)
-})
+test.each([0, 90, 180, 270] as const)(
+  'part of a page turned by %i° looks the same whether it is drawn in steps or at once',
+  async rotation => {
+    const { module } = await openFile(await (await pdfOf({ lines: ['Several', 'lines', 'of text'] })).save())
+    const matrix = turnOf({ width: 300, height: 400, rotation }).scale(2, 2).translate(-60, -120)
+    const piece = { width: 500, height: 450, matrix, background: 0xffcc00 }
+    const painting = module.startPainting(0, piece)!
+    while (!painting.draw(0)) expect(painting.pixels).toBeDefined()
+    // A page can be drawn elsewhere while it is being drawn in steps.
+    const { data } = module.getPagePiece(0, piece)!
+    const differences = painting.pixels!.data.filter((value, index) => Math.abs(value - data[index]!) > 2)
+    expect(differences).toHaveLength(0)
+    expect(new Set(data).size).toBeGreaterThan(10)
+    painting.close()
+    expect(module.getPagePiece(0, piece)!.data).toEqual(data)
+  },
+)
 
 test('pieces of a page match the picture of the whole page, also when turned', async () => {
   const opened = await openFile(await (await pdfOf({ lines: ['Several', 'lines'], turn: 90 })).save())

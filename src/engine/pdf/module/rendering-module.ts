@@ -43,7 +43,10 @@ export interface PagePiece {
   readonly memory?: Uint8ClampedArray<ArrayBuffer> | undefined
 }
 
-/** Picture of a field or an annotation in one state. (x, y) is its offset from the corner of the object's rectangle. */
+/**
+ * Picture of a field or an annotation in one state. (x, y) is its offset from the upper left corner of the object's
+ * rectangle.
+ */
 export interface Appearance extends Pixels {
   readonly x: number
   readonly y: number

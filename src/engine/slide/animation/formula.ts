@@ -178,7 +178,7 @@ class Reader {
 
   /**
    * Reads the values up to the closing bracket. The opening one has already been read. Returns an empty list if the
-   * closing bracket is missing.
+   * closing bracket is missing or too many brackets are open.
    */
   private inBrackets(): number[] {
     if (++this.depth > deepestBracket) return []

@@ -120,7 +120,9 @@ export function scrollToSelection(document: Document): void {
 const shareAbove = 0.25
 
 interface CursorScroll {
-  /** Whether a place that isn't visible yet gets room below it, so that the text after it can be read. */
+  /**
+   * Whether a place that wasn't visible is shown in the upper part of the view, so that the text after it can be read.
+   */
   readonly isForReading?: boolean
 }
 

@@ -43,7 +43,7 @@ export function groupSelected(manager: WordDrawingsManager): CParagraphDrawing |
   const home = holders[0]?.paragraph
   if (!first || members.length < 2 || !home) return undefined
   return runWithoutTrackedRevisions(() => {
-    // Members of a group need coordinates that start at the corner of the page.
+    // Members of a group need coordinates that start at the upper left corner of the page.
     for (const member of members) {
       transformFields.offX.set(member, member.x + member.posX)
       transformFields.offY.set(member, member.y + member.posY)
@@ -81,7 +81,7 @@ export function placementBeside(holder: CParagraphDrawing): CDrawingPlacement {
   return onPage(placement)
 }
 
-/** Measures the position from the corner of the page. */
+/** Measures the position from the upper left corner of the page. */
 function onPage(placement: CDrawingPlacement): CDrawingPlacement {
   placement.PositionH = new CDrawingPositionH({ RelativeFrom: DrawingRelationH.page, Value: 0 })
   placement.PositionV = new CDrawingPositionV({ RelativeFrom: DrawingRelationV.page, Value: 0 })

@@ -53,7 +53,7 @@ function canFloat({ isInline, outerContainer: text }: CParagraphDrawing): boolea
   return !isInline || !(text?.isInNote() || text?.isInShape())
 }
 
-/** Makes an inline drawing float at its present place, with text flowing around it. */
+/** Makes an inline drawing float at its current position, with text flowing around it. */
 function float(manager: WordDrawingsManager, drawing: CParagraphDrawing): void {
   const { x, y, page, paragraph } = drawing
   const { PositionH, PositionV, DistL, DistR } = floatingPlacement(WrapKind.Square)

@@ -59,7 +59,7 @@ abstract class WrapPointState extends DrawingPointerState {
 class CWrapPointMoveState extends WrapPointState {}
 class CWrapPointAddState extends WrapPointState {}
 
-/** Returns the polygon whose points have handles, recalculated for the drawing's present place. */
+/** Returns the polygon whose points have handles, recalculated for the current position of the drawing. */
 function editedPolygon(drawing: GraphicObjectBase | undefined): CTextWrapPolygon | undefined {
   const polygon = holderOf(drawing)?.wrapPolygon
   if (drawing) polygon?.calculate(drawing)
@@ -93,7 +93,7 @@ export function pressPolygon(controller: GraphicObjectsController, { x, y, page 
   return true
 }
 
-/** Draws the edited wrap polygon and its points, as changed by a running drag. */
+/** Draws the edited wrap polygon and its points. During a drag, they already include its changes. */
 export function drawWrapPolygon(controller: GraphicObjectsController, drawer: TrackDrawer, page: number): void {
   const { activeWrapPolygon: drawing, pointerState } = controller
   const polygon = editedPolygon(drawing)

@@ -25,7 +25,7 @@ import { elementBehind, placeAt } from '../text/cursor/text-walk'
 import { ReviewType } from '../text/props/review-info'
 import { WordEditor } from './word-editor'
 
-/** Scrolls to the selected occurrence. If it wasn't visible, the text after it gets room, too. */
+/** Scrolls to the selected occurrence. If it wasn't visible, part of the text after it is shown as well. */
 function showFound(document: Document): void {
   request(document, ActionFlag.All & ~ActionFlag.ScrollToCursor)
   scrollToCursor(document, { isForReading: true })
@@ -110,8 +110,8 @@ const replaceCommands = {
 
 /**
  * Whether a found text may be replaced. False if another user has locked its paragraph, if it is marked as removed, or
- * if it is in a control that doesn't allow typing. In a restricted document, only the parts that the user may edit can
- * be replaced.
+ * if it is in a control that doesn't allow typing. In a restricted document, the text is selected to find out whether
+ * the user may edit it.
  */
 function isOpen(editor: WordEditor, { start, end }: FoundText): boolean {
   if (elementBehind(start)?.run.reviewType === ReviewType.Removed || start.run.paragraph?.lock.isHeldByOther())

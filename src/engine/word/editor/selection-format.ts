@@ -19,7 +19,7 @@ import { compileStyleProps } from '../text/styles/compile-style-props'
 import { StyleType } from '../text/styles/style-props'
 import { WordEditor } from './word-editor'
 
-/** Format of the selection, as the screens show it. */
+/** Formatting of the selection, for display on the screens. */
 export interface SelectionFormat extends TextFormat {
   readonly hasSelection: boolean
   /** Whether drawings are selected, without a cursor in the text of one. */
@@ -44,7 +44,7 @@ export interface SelectionFormat extends TextFormat {
   readonly hasField: boolean
 }
 
-/** Paragraph style, as lists show it. */
+/** Paragraph style, for display in a list of styles. */
 export interface ListedStyle {
   readonly name: string
   readonly fontName: string | undefined

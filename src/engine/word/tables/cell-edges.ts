@@ -96,7 +96,7 @@ export function getSideFrame(cell: CDocTableCell): { readonly left: number; read
   return { left: Math.max(left, leftBorder / 2), right: Math.max(right, rightBorder / 2) }
 }
 
-/** Horizontal edges of a cell, in mm from the left edge of the table. */
+/** Positions of the left and right edges of a cell, in mm from the left edge of the table. */
 interface CellMetrics {
   /** Index of the first grid column that the cell covers. */
   readonly column: number

@@ -16,8 +16,8 @@ import type { WordEditorPage } from './word-editor-page'
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
     /**
-     * Called when the user wants to fill an empty frame. `x` and `y` are the corner of its button, in layout pixels of
-     * the view.
+     * Called when the user wants to fill an empty frame. `x` and `y` are the upper left corner of its button, in layout
+     * pixels of the view.
      */
     zyl_onPlaceholderButton: [kind: ButtonKind, x: number, y: number]
     zyl_onClosePlaceholderMenu: []

@@ -26,8 +26,8 @@ export class CommentCoords extends denseRecord({
   top: double,
   width: double.default(0),
   height: double.default(0),
-  /** Whether the box moves with its cells. Only kept for files. */
+  /** Whether the box moves with its cells. This has no effect here, but is saved again. */
   moveWithCells: bool.default(false),
-  /** Whether the size of the box changes with its cells. Only kept for files. */
+  /** Whether the size of the box changes with its cells. This has no effect here, but is saved again. */
   sizeWithCells: bool.default(false),
 }) {}

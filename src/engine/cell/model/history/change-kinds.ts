@@ -163,7 +163,6 @@ export const ZylCH = {
   },
   ArrayFormula: {
     ArraySet: arrayFormula<ArrayFormulaData>(1),
-    /** Repair change. Only applied by undo. */
     ArrayRemoved: arrayFormula<ArrayFormulaData>(2),
     /** Repair change with the references of a formula and the cells that have it. Only applied by undo. */
     ArrayRangeChanged: arrayFormula<FormulaRepair>(3),

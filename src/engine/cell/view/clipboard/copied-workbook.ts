@@ -36,7 +36,7 @@ export function workbookIdOf(workbook: Workbook): string {
   return id
 }
 
-/** A workbook, with the names that it had when cells were copied from it. */
+/** Workbook from which cells were copied, with its title and file key at that time. */
 class CopiedWorkbook {
   readonly properties: Readonly<CDocCoreFields>
   /** Weak reference, because the workbook may be large and the user may have opened another one. */

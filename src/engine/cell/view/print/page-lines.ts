@@ -7,7 +7,7 @@
 export interface PageLines {
   readonly first: number
   readonly last: number
-  /** Length of the first line's part that is on earlier pages. Only lines larger than a page have one. */
+  /** Length of the first line's part that is on earlier pages. It is 0 unless the line is larger than a page. */
   readonly skipped: number
   /** Length of the lines on the page, without titles. */
   readonly size: number

@@ -39,8 +39,9 @@ function registerForm(type: number, isOfType: boolean, plotArea: readonly number
 }
 
 /**
- * Registers how charts are read and written. Before that, they are only preserved. This doesn't happen on import,
- * because this module can be loaded before those that paint charts and update them from their cells.
+ * Registers how charts are read and written. Before that, they aren't shown, but are saved again unchanged. This
+ * doesn't happen on import, because this module can be loaded before those that paint charts and update them from their
+ * cells.
  */
 export function registerCharts(): void {
   registerForm(FrameContent.Chart, false, [chartSpaceNumbers.chart, chartNumbers.plotArea])

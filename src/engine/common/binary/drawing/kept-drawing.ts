@@ -4,7 +4,7 @@ import { copyDrawingProps, type DrawingCopyOptions } from '../../drawing/objects
 import { DrawingWithAlternative } from '../../drawing/objects/drawing-with-alternative'
 import type { DrawingKind } from '../../drawing/objects/graphic-object-base'
 
-/** Class numbers from 8,500 on, for drawings that are only kept (see `ZylDFH`). */
+/** Class numbers from 8,500 on, for drawings of unknown kinds (see `ZylDFH`). */
 const KeptDrawingDFH = { Drawing: 8500 } as const
 
 /**

@@ -42,7 +42,7 @@ const schemeColors = recordList(CThemeColorScheme, {
   lt1: [12, color],
   lt2: [13, color],
 })
-/** Types of records that are not read, only kept. */
+/** Types of records that are not read, but saved again unchanged. */
 const extensions: ReadonlySet<number> = new Set([20, 21, 22])
 
 class ColorSchemeRecord extends Kind<CThemeColorScheme> {

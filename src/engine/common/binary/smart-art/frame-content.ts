@@ -1,4 +1,7 @@
-/** Registers diagrams as content of frames. Until this module is imported, diagrams are only kept unread. */
+/**
+ * Registers diagrams as content of frames. Until this module is imported, diagrams are not read, but saved again
+ * unchanged.
+ */
 import { completeFrames, CSmartArtDrawing } from '../../SmartArts/smartart-drawing'
 import { FrameContent, registerFrameContent } from '../drawing/frame-records'
 import { readDiagram, writeDefinitions, writePart } from './diagram-records'

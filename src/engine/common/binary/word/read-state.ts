@@ -33,7 +33,7 @@ export class DocyReadState implements IdTranslation {
   readonly isComparison: boolean
   /** Whether tracked changes were left out for a comparison. */
   hasTrackedChanges = false
-  /** Whether any drawings are only kept unread. */
+  /** Whether there are drawings that were not read and will be saved again unchanged. */
   hasUnreadDrawings = false
 
   /** Ids of styles in the document, by their ids in the file. */

@@ -368,7 +368,7 @@ export const RunContentRecord = {
 } as const
 export const NoteReferenceRecord = { Id: 0, CustomMark: 1 } as const
 export const FieldCharRecord = { Kind: 0, Locked: 1, FormData: 2 } as const
-/** Data of older form fields. Other records of this data are only kept. */
+/** Data of older form fields. Other records of this data are not read, but saved again unchanged. */
 export const FormDataRecord = { CheckBox: 1 } as const
 /** Records of a tick box. `Size` is in half points. */
 export const FormCheckBoxRecord = { Size: 0, IsTickedAtFirst: 1, IsTicked: 2 } as const

@@ -1,5 +1,6 @@
 /**
- * Content controls around rows or cells of tables. The text in them can be edited, but their settings are only kept.
+ * Content controls around rows or cells of tables. The text in them can be edited. Their settings have no effect, but
+ * are saved again unchanged.
  */
 import type { Document } from '../../../word/document/document'
 

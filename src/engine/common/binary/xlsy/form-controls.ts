@@ -37,7 +37,7 @@ const storedControl = recordList(
   }),
 )
 
-/** Records that are only kept: settings of the sheet, and controls without a place on it. */
+/** Records that are not shown but saved again unchanged: settings of the sheet, and controls without a place on it. */
 const unread = new WeakMap<Worksheet, readonly (readonly [type: number, body: Uint8Array])[]>()
 
 sheetRecords.register(SheetRecord.Controls, {

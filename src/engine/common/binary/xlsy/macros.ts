@@ -1,4 +1,4 @@
-/** Macros and custom functions, which share one text in files. They are only kept as texts and never run. */
+/** Macros and custom functions, which share one text in files. They are saved again, but never run. */
 import { workbookRecords } from './record-kinds'
 import { WorkbookRecord } from './record-numbers'
 

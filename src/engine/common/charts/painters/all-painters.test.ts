@@ -24,7 +24,7 @@ beforeEach(() => {
 })
 
 const { ofPie, regionMap, unknown } = ChartType
-/** Chart types that are only kept, not painted. */
+/** Chart types that are never drawn. */
 const kept: ReadonlySet<ChartType> = new Set([ofPie, regionMap, unknown])
 const types = Object.entries(ChartType).filter(([, type]) => !kept.has(type))
 

@@ -9,7 +9,7 @@ function trace(context: CanvasRenderingContext2D, corners: readonly Corner[]): v
   context.closePath()
 }
 
-/** Calls `paint` for an icon that is drawn in layout pixels. `x` and `y` are its corner in device pixels. */
+/** Calls `paint` for an icon that is drawn in layout pixels. `x` and `y` are its upper left corner in device pixels. */
 function paintAt(context: CanvasRenderingContext2D, x: number, y: number, color: string, paint: () => void): void {
   const { pixelRatio } = platform.screen
   context.save()
@@ -38,7 +38,7 @@ const star: readonly Corner[] = [
 ]
 const starBox = { left: 4, top: 4, right: 16, bottom: 15 } as const
 
-/** Draws the star beside a slide with a transition or effects. Returns its bounds, in device pixels from the corner. */
+/** Draws the star beside a slide with a transition or effects. Returns its bounds, in device pixels from (x, y). */
 export function drawAnimationIcon(
   context: CanvasRenderingContext2D,
   x: number,

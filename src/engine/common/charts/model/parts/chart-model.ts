@@ -44,7 +44,7 @@ export class CChartModelProps extends record({
   plotVisOnly: bool.default(true),
   dispBlanksAs: enumeration(DisplayBlanksAs),
   showDLblsOverMax: bool,
-  /** View settings that some files have for flat charts. They are only kept, not used. */
+  /** View settings that some files have for flat charts. They have no effect, but are saved again. */
   flatView: nested(CView3D),
 }) {}
 

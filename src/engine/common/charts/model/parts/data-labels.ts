@@ -33,7 +33,7 @@ export class CDataLabelProps extends record({
   idx: int32,
   layout: nested(CManualLayout),
   tx: nested(CLabelText),
-  /** Records of newer programs. They are only kept, not read. */
+  /** Records of newer programs. They are not read, but saved again unchanged. */
   keptExtension: bytes,
 }) {}
 
@@ -62,7 +62,7 @@ export class CDataLabelsProps extends record({
   dLbl: list(dataLabelReference),
   showLeaderLines: bool,
   leaderLines: nested(CShapeProps),
-  /** Records of newer programs. They are only kept, not read. */
+  /** Records of newer programs. They are not read, but saved again unchanged. */
   keptExtension: bytes,
 }) {}
 

@@ -60,7 +60,7 @@ export class CDataDimension extends record({
   source: nested(CDataSource),
   /** Whether the points are below or beside each other in the cells. */
   dir: enumeration(FormulaDirection),
-  /** Names of the category levels, as given in files. They are only kept. */
+  /** Names of the category levels, as given in files. They have no effect, but are saved again. */
   levelNames: list(string),
 }) {}
 
@@ -166,7 +166,7 @@ export class CSeriesLayoutProps extends record({
   /** Whether the values of equal categories are added up instead of being divided into bins. */
   aggregation: bool,
   binning: nested(CBinning),
-  /** Data of region maps, which are only kept. */
+  /** Data of region maps. It is not read, but saved again unchanged. */
   geography: bytes,
   statistics: nested(CStatistics),
 }) {}

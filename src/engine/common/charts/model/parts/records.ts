@@ -42,7 +42,7 @@ export class CChartTextProps extends record({
   lstStyle: nested(CTextListStyle),
   /** Paragraph formatting. Its `DefaultRunPr` contains the font, size and colour. */
   ParaPr: nested(CParagraphProps),
-  /** Formatting of the end of the text, as given in files. It is only kept. */
+  /** Formatting of the end of the text, as given in files. It has no effect, but is saved again. */
   endRunPr: nested(CRunProps),
 }) {}
 

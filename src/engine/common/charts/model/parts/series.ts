@@ -43,7 +43,7 @@ export class CSeriesProps extends record({
   bubble3D: bool,
   /** Cells that contain the texts of labels with `showDataLabelsRange`. */
   datalabelsRange: nested(CDataSource),
-  /** Records of newer programs. They are only kept, not read. */
+  /** Records of newer programs. They are not read, but saved again unchanged. */
   keptExtension: bytes,
 }) {}
 

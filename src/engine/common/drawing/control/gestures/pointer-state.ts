@@ -57,7 +57,7 @@ export interface CursorInfo {
   readonly cursor: string
   /** Whether the press would hit a handle, or use a drawing tool. */
   readonly isHandle?: boolean
-  /** Whether a moving finger is for the drawing, even if it isn't selected, because it slides or scrolls something. */
+  /** Whether a moving finger operates the drawing instead of scrolling the view, even if the drawing isn't selected. */
   readonly takesFinger?: boolean
   /** Whether the press would be in the text of a table. */
   readonly isText?: boolean

@@ -21,8 +21,8 @@ declare global {
   var Common: {
     readonly Locale: InterfaceLocale
     /**
-     * Whether a PDF document is one of the engine's own forms. Undefined until the host has asked for it and the file
-     * has been read.
+     * Whether a PDF document is one of the engine's own forms. Undefined until the host has requested this check and
+     * the beginning of the file has been read.
      */
     isExtendedPDF?: boolean
   }

@@ -4,7 +4,7 @@ import type {
   FunctionGroupInfo,
 } from '../../../../../engine/cell/editor/commands/function-commands'
 
-/** Worksheet function, as the screens show it. */
+/** Worksheet function, for display on the screens. */
 export interface FunctionRecord {
   /** English name, by which the function is inserted. */
   readonly type: string

@@ -1,6 +1,6 @@
 import { makeAutoObservable } from 'mobx'
 
-/** Sheet, as tabs and lists show it. */
+/** Sheet, for display in tabs and lists. */
 interface SheetEntry {
   readonly id: string
   readonly name: string

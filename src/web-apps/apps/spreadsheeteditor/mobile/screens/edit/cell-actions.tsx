@@ -93,7 +93,7 @@ interface Action {
   readonly isOffered?: boolean
 }
 
-/** Rows with the commands for the selection. */
+/** Buttons with the commands for the selected cells, and one that opens the page for sorting and filtering. */
 export const CellActions = observer(function CellActions() {
   const services = useServices()
   const pages = usePages()
