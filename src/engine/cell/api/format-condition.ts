@@ -57,7 +57,7 @@ export class ApiFormatCondition extends ApiScaleCondition implements FontOwner {
   }
 
   /**
-   * Changes the type, the operator and up to two formulas. An unknown name leaves the present value unchanged. A wrong
+   * Changes the type, the operator and up to two formulas. An unknown name leaves the current value unchanged. A wrong
    * formula is reported, and the rule stays as it is.
    */
   Modify(type?: unknown, operator?: unknown, ...formulas: readonly unknown[]): ApiFormatCondition | null {

@@ -66,7 +66,7 @@ export class ApiPivotTable extends ScriptObject implements EditedPivot {
 
   /**
    * Adds fields to the rows, columns and pages. They are given by their names or numbers. Unless `add` is true, the
-   * present fields are removed first.
+   * existing fields are removed first.
    */
   AddFields(options?: unknown): void {
     const { rows, columns, pages, add } = isRecord(options) ? options : {}

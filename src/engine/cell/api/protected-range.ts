@@ -68,7 +68,7 @@ export class ApiProtectedRange extends ScriptObject {
     this.id = id
   }
 
-  /** Adds a user after the present ones. With the type "CanView" or "NotView", the user can't edit the range. */
+  /** Adds a user after the existing ones. With the type "CanView" or "NotView", the user can't edit the range. */
   AddUser(id?: unknown, name?: unknown, type?: unknown): ApiProtectedRangeUser | null {
     const { sheet } = this
     const range = sheet.userAccessRanges.find(each => each.id === this.id)

@@ -143,7 +143,7 @@ function animatedValue(
 }
 
 /**
- * Returns the value of an animation without key points. If `from` is missing, the present value of the target is used.
+ * Returns the value of an animation without key points. If `from` is missing, the current value of the target is used.
  */
 function between(
   from: string | undefined,

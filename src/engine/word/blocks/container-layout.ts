@@ -146,7 +146,7 @@ function placeElements(
 }
 
 /**
- * Returns how the area ended before, with indexes for the present number of elements. Only valid for elements after all
+ * Returns how the area ended before, with indexes for the current number of elements. Only valid for elements after all
  * changes.
  */
 function knownEnd({ last, next, contentLength }: ContainerPage, length: number): Pick<ContainerPage, 'last' | 'next'> {

@@ -201,7 +201,7 @@ function prepare(fragment: CSelectedFragment, { isInDocument, parent }: CParagra
 }
 
 /**
- * Returns the bookmarks whose names are already used in the document. A name can have only one place, and the present
+ * Returns the bookmarks whose names are already used in the document. A name can have only one place, and the existing
  * text keeps it.
  */
 function takenBookmarks({ bookmarks }: CSelectedFragment): readonly CParagraphBookmark[] {

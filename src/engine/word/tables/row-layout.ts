@@ -127,7 +127,7 @@ function boxOf(area: RowArea, cell: CDocTableCell, bottom: number): TextBox & { 
   }
 }
 
-/** When a row that doesn't fit may move to the next page as a whole. */
+/** Condition under which a row that doesn't fit may move to the next page as a whole. */
 type MayMove = 'always' | 'withoutText' | 'never'
 
 /**

@@ -91,14 +91,14 @@ const pivotCommands = {
     const view = readySheetView(editor)
     if (view) addPivotTable(view, source)
   },
-  /** Updates all pivot tables with the same data source to the present contents of its cells. */
+  /** Updates all pivot tables with the same data source to the current contents of its cells. */
   zyl_refreshPivotTable(editor: SpreadsheetEditor): void {
     change(editor, refreshCache)
   },
   zyl_applyPivotSettings(editor: SpreadsheetEditor, settings: PivotSettings): void {
     change(editor, draft => applyPivotSettings(draft, settings, changeDataSource))
   },
-  /** Changes the style of the table. Missing fields of `style` leave the present ones unchanged. */
+  /** Changes the style of the table. Missing fields of `style` leave the current ones unchanged. */
   zyl_applyPivotStyle(editor: SpreadsheetEditor, style: Readonly<PivotTableStyleInfo>): void {
     change(editor, ({ table }) => {
       const { pivotTableStyleInfo } = table

@@ -28,7 +28,7 @@ const pageCommands = {
   },
 
   /**
-   * Calculates the printed pages of the workbook in its present state. Returns undefined if the cell editor can't be
+   * Calculates the printed pages of the workbook in its current state. Returns undefined if the cell editor can't be
    * closed.
    */
   zyl_calcPrintPages(editor: SpreadsheetEditor, options?: PrintOptions): PrintPages | undefined {

@@ -23,7 +23,7 @@ interface FilterSummary {
   readonly firstChanged: number | undefined
 }
 
-/** Returns the column's filter with limits that are recalculated from the present cells. */
+/** Returns the column's filter with limits that are recalculated from the current cells. */
 export function withCurrentLimits(
   sheet: Worksheet,
   { ref }: Readonly<AutoFilterModel>,

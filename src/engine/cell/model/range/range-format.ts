@@ -30,7 +30,7 @@ export function setNumberFormat(range: Range, code: string): void {
 
 /**
  * Sets a property of every cell, row and column of the range to the result of `valueFor`, which gets the position and
- * the present format. For cells the position is that of the first cell of their area in `areas`.
+ * the current format. For cells the position is that of the first cell of their area in `areas`.
  */
 export function changeFormats<Value>(
   range: Range,

@@ -211,7 +211,7 @@ class PastedBlock {
     return formatAsProtected(this.sheet, present, this.joinFormats(present, copied))
   }
 
-  /** Combines the present format with those parts of the copied one that the paste includes. */
+  /** Combines the current format with those parts of the copied one that the paste includes. */
   private joinFormats(present: CellFormat | undefined, copied: CellFormat | undefined): CellFormat | undefined {
     const { format, numFormat, borders } = this.parts
     // Text that is pasted into a cell with text format stays text. Other number formats are removed, because they

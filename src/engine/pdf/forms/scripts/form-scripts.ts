@@ -105,7 +105,7 @@ export class FormScripts {
   }
 
   /**
-   * Runs a script within the present limit. A script that an outer limit has ended may only have come late, so it will
+   * Runs a script within the current limit. A script that an outer limit has ended may only have come late, so it will
    * run again next time.
    */
   private runLimited(context: ScriptContext, script: string): ScriptResult {

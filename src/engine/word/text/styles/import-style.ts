@@ -54,7 +54,7 @@ function updateStyle(
   styleFields.Type.set(style, given.type)
   if (isDefault || styles.chainOf(basedOn).has(style)) {
     // The default style has no base style, and a style can't be based on itself. The new formatting is merged into the
-    // present one instead.
+    // current one instead.
     if (isDefault) styleFields.BasedOn.set(style, undefined)
     TextPr = style.props.TextPr.copy().merge(TextPr)
     ParaPr = style.props.ParaPr.copy().merge(ParaPr)

@@ -29,7 +29,7 @@ export interface HyperlinkInfo {
   /** A web address, or "ppaction://…" for an action in a slide show. */
   readonly value: string
   readonly tooltip?: string | undefined
-  /** Text that the link shows. If missing, the selected text or the link's present text is used. */
+  /** Text that the link shows. If missing, the selected text or the link's current text is used. */
   readonly Text?: string | null | undefined
 }
 

@@ -2,7 +2,7 @@ import type { CParagraphProps } from '../../../../word/text/props/paragraph-prop
 import { CFillSpec, CPictureFillSpec } from '../../format/fills'
 import type { CLineSpec } from '../../format/lines'
 
-/** A property with its present value and a function that replaces it. */
+/** A property with its current value and a function that replaces it. */
 interface Held<Value> {
   readonly value: Readonly<Value> | undefined
   set(value: Value): void

@@ -58,7 +58,7 @@ export function useBarHiding(): boolean {
 export class BarScroll {
   private previous = 0
   private isHidden = false
-  /** Distance by which the document can be scrolled at its present size. */
+  /** Distance by which the document can be scrolled at its current size. */
   private range = Infinity
 
   /**
