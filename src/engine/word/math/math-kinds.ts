@@ -72,7 +72,7 @@ export const ArgumentAction = {
   Smaller: 2,
   /** Begins a new line with the operator at the cursor. */
   BreakBefore: 4,
-  /** Removes that line break. */
+  /** Removes the line break before the operator at the cursor. */
   JoinBefore: 8,
 } as const
 

@@ -53,7 +53,7 @@ const wideTilde = parsePoints(
     '16246,8768 12622,8768 9581,8768 7290,6845 4999,4922 3249,1243 0,3066',
 )
 
-/** This outline is only half as long as requested. */
+/** Tilde whose outline is only half as long as requested. */
 export const CGlyphWideTilde = new CStretchyGlyph(
   ({ length }) => wideTilde.map(({ x, y }) => ({ x: (x * length) / (2 * 50_362), y: (14_528 - y) * 0.65 })),
   'M0 C0,1,2 C2,3,4 C4,5,6 C6,7,8 C8,9,10 C10,11,12 L13 C13,14,15 C15,16,17 C17,18,19 C19,20,21 C21,22,23 C23,24,25 L26',

@@ -41,7 +41,7 @@ const greekNames =
   'sigma:3C3 Sigma:3A3 tau:3C4 Tau:3A4 theta:3B8 Theta:398 upsilon:3C5 Upsilon:3A5 varepsilon:3B5 varphi:3C6 ' +
   'varpi:3D6 varrho:3F1 varsigma:3C2 vartheta:3D1 xi:3BE Xi:39E zeta:3B6 Zeta:396'
 
-/** All other characters. */
+/** Characters that belong to no other group, such as arrows and relations. */
 const signNames =
   'aleph:2135 angle:2220 approx:2248 ast:2217 asymp:224D backprime:2035 because:2235 bet:2136 beth:2136 bot:22A5 ' +
   'bowtie:22C8 boxdot:22A1 boxminus:229F boxplus:229E bullet:2219 cap:2229 cdot:22C5 cdots:22EF circ:2218 ' +

@@ -77,7 +77,7 @@ function useStaying<Value>(value: Value | null): Value | null {
 interface WritingScreenProps extends ScreenProps {
   readonly name: 'add-comment' | 'edit-comment' | 'add-reply' | 'edit-reply'
   readonly header: ReactNode
-  /** Existing text. */
+  /** Text of an existing comment or reply. Undefined for a new one. */
   readonly text?: string
   /** Called with the new text. If it returns false, the screen stays open and keeps the text. */
   readonly onDone: (text: string) => boolean
