@@ -1,9 +1,19 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { openLink } from '../../common/base/links'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { selectDrawing } from '../../common/drawing/control/selection/selection'
+import { CHyperlinkSpec } from '../../common/drawing/format/hyperlink'
+import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { createShape } from '../../common/drawing/objects/shape/shape-factory'
+import { linkAt } from '../model/commands/slide-pointer'
+import type { Slide } from '../model/slide'
+import { addDrawing } from '../model/slide-page'
+import { targetAt } from '../show/show-targets'
+import type { SlideShowPlayer } from '../show/slide-show-player'
 import './registrations'
 import { editorWithSlides } from './slides.test-model'
 
@@ -36,4 +46,36 @@ test('the link of a selected shape can be read and removed', async () => {
   expect(editor.zyl_getLink()).toEqual({ address: 'ppaction://hlinksldjumpslide0', tip: 'Back' })
   editor.zyl_removeHyperlink()
   expect(editor.zyl_getLink()).toBeUndefined()
+})
+
+test('the link of a group is followed in shows and while reading, and leads to the same slide after that has moved', async () => {
+  const editor = await editorWithSlides(['A', 'text'], ['B'], ['C'])
+  const { presentation } = editor
+  const slide = presentation.slides[0]!
+  const behind = createShape('rect', { x: 40, y: 40, width: 60, height: 60 })
+  const members = [40, 80].map(x => createShape('rect', { x, y: 40, width: 20, height: 60 }))
+  runWithoutHistory(() => [behind, ...members].forEach(drawing => addDrawing(slide, drawing)))
+  const link = (drawing: GraphicObjectBase, address: string): void => {
+    const hlinkClick = new CHyperlinkSpec({ id: address, action: address })
+    nonVisualFields.cNvPr.set(drawing, Object.assign(drawing.props.nonVisual.cNvPr.copy(), { hlinkClick }))
+  }
+  link(behind, 'https://example.com/behind')
+  for (const member of members) selectDrawing(editor.drawings!, member, 0)
+  editor.zyl_groupDrawings()
+  const onMember = { x: 45, y: 50 }
+  expect(linkAt(presentation, onMember)).toBeUndefined()
+  link(slide.drawings.at(-1)!, 'ppaction://hlinksldjumpslide2')
+  editor.zyl_goToSlide(2)
+  editor.zyl_moveSlides('up')
+  editor.zyl_goToSlide(0)
+  expect(linkAt(presentation, onMember)).toBe('ppaction://hlinksldjumpslide1')
+  const shown: unknown[] = []
+  const player = {
+    presentation,
+    slides: presentation.slides,
+    current: { slide },
+    showWanted: (to: Slide) => shown.push(to.index),
+  }
+  targetAt(player as unknown as SlideShowPlayer, onMember)?.()
+  expect(shown).toEqual([1])
 })

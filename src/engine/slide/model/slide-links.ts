@@ -83,15 +83,11 @@ function isInPresentation(presentation: CPresentation, page: SlidePage): boolean
 }
 
 function linkHoldersIn(drawing: GraphicObjectBase): readonly LinkHolder[] {
-  if (drawing instanceof CShapeGroup) return drawing.allDrawings.flatMap(linkHoldersIn)
   const { cNvPr } = drawing.props.nonVisual
-  const holders: LinkHolder[] = (['hlinkClick', 'hlinkHover'] as const).flatMap(name =>
-    cNvPr[name] ? [[drawing, name] as const] : [],
-  )
-  for (const { content } of drawing.getParagraphs?.() ?? []) {
-    for (const item of content) if (item instanceof CHyperlinkContainer) holders.push(item)
-  }
-  return holders
+  const own = (['hlinkClick', 'hlinkHover'] as const).flatMap(name => (cNvPr[name] ? [[drawing, name] as const] : []))
+  if (drawing instanceof CShapeGroup) return [...own, ...drawing.spTree.flatMap(linkHoldersIn)]
+  const paragraphs = drawing.getParagraphs?.() ?? []
+  return [...own, ...paragraphs.flatMap(({ content }) => content.filter(item => item instanceof CHyperlinkContainer))]
 }
 
 function addressOf(holder: LinkHolder): string {

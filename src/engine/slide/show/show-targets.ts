@@ -4,10 +4,9 @@ import { hitInBounds } from '../../common/drawing/objects/drawing-hit-tests'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import type { CMediaPlayback, PlayRequest } from '../../common/drawing/objects/media-playback'
 import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
-import { hitFillArea } from '../../common/drawing/objects/shape/shape-hit-tests'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { getMediaData } from '../animation/media-commands'
-import { linkOf } from '../model/commands/slide-pointer'
+import { isFilledAt, linkOf, partsAt } from '../model/commands/slide-pointer'
 import { placeholderOf } from '../model/placeholders'
 import { shownSources } from '../model/slide-drawing'
 import { slideOfLink } from '../model/slide-links'
@@ -22,7 +21,7 @@ const jump = 'ppaction://hlinkshowjump?jump='
  */
 export function targetAt(
   player: SlideShowPlayer,
-  { x, y }: Point,
+  point: Point,
   { isFromElsewhere = false } = {},
 ): (() => void) | undefined {
   const { current } = player
@@ -32,16 +31,17 @@ export function targetAt(
   // Buttons on a master work on all its slides.
   const behind = shownSources(slide).flatMap(page => page.drawings.filter(drawing => !placeholderOf(drawing)))
   for (const outermost of [...behind, ...slide.drawings].toReversed()) {
-    if (playback?.stateOf(outermost)?.isVisible === false || !hitInBounds(outermost, x, y)) continue
-    const trigger = [outermost, ...membersAt(outermost, { x, y })].find(drawing => triggers?.has(drawing))
-    for (const drawing of [...membersAt(outermost, { x, y }), outermost]) {
+    if (playback?.stateOf(outermost)?.isVisible === false || !hitInBounds(outermost, point.x, point.y)) continue
+    const parts = partsAt(outermost, point)
+    const trigger = [outermost, ...parts].find(drawing => triggers?.has(drawing))
+    for (const drawing of parts) {
       const media = getMediaData(slide, drawing)
       if (media) return () => playMedia(player, media, true)
-      const address = linkOf(drawing, { x, y })
+      const address = linkOf(drawing, point)
       if (address) return () => follow(player, address, !isFromElsewhere)
     }
     if (trigger) return () => void playback?.press(trigger)
-    if (hitFillArea(outermost, x, y)) return undefined
+    if (isFilledAt(parts, point)) return undefined
   }
   return undefined
 }
@@ -49,12 +49,6 @@ export function targetAt(
 /** Repeats a press from the other window of the show. Linked web pages open only in that window. */
 export function pressFromElsewhere(player: SlideShowPlayer, slide: number | undefined, place?: Point): void {
   if (place && slide === player.shownIndex) targetAt(player, place, { isFromElsewhere: true })?.()
-}
-
-/** Returns the members of a group at a point, the foremost first. */
-function membersAt(drawing: GraphicObjectBase, { x, y }: Point): readonly GraphicObjectBase[] {
-  if (!(drawing instanceof CShapeGroup)) return []
-  return drawing.allDrawings.filter(member => hitInBounds(member, x, y)).toReversed()
 }
 
 function follow(player: SlideShowPlayer, address: string, opensOthers: boolean): void {

@@ -44,15 +44,33 @@ export function pointerUp(presentation: CPresentation, pointer: DrawingPointer, 
  * Returns the address of the link at a point, from the text there or else from the drawing. Returns undefined if there
  * is none.
  */
-export function linkAt({ currentPage }: CPresentation, { x, y }: Point): string | undefined {
-  const all = currentPage?.drawings.flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : drawing))
-  for (const drawing of all?.toReversed() ?? []) {
-    if (!hitInBounds(drawing, x, y)) continue
-    const address = linkOf(drawing, { x, y })
-    if (address) return address
-    if (hitFillArea(drawing, x, y)) return undefined
+export function linkAt({ currentPage }: CPresentation, point: Point): string | undefined {
+  for (const outermost of currentPage?.drawings.toReversed() ?? []) {
+    if (!hitInBounds(outermost, point.x, point.y)) continue
+    const parts = partsAt(outermost, point)
+    for (const part of parts) {
+      const address = linkOf(part, point)
+      if (address) return address
+    }
+    if (isFilledAt(parts, point)) return undefined
   }
   return undefined
+}
+
+/**
+ * Returns the members of a group that can be seen at a point, the foremost first, and then the group itself. Returns
+ * only the drawing if it is no group.
+ */
+export function partsAt(drawing: GraphicObjectBase, { x, y }: Point): readonly GraphicObjectBase[] {
+  if (!(drawing instanceof CShapeGroup)) return [drawing]
+  const members = drawing.allDrawings.filter(member => hitInBounds(member, x, y)).toReversed()
+  const cover = members.findIndex(member => hitFillArea(member, x, y))
+  return [...(cover < 0 ? members : members.slice(0, cover + 1)), drawing]
+}
+
+/** Whether one of the drawings hides what is behind it at a point. */
+export function isFilledAt(drawings: readonly GraphicObjectBase[], { x, y }: Point): boolean {
+  return drawings.some(drawing => hitFillArea(drawing, x, y))
 }
 
 /**
