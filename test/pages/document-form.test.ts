@@ -58,7 +58,7 @@ test('filling in a form changes only its controls, and the saved file contains a
   expect(await inputKind()).toBe('none')
   await page.touchscreen.tap(...name)
   await page.keyboard.type('Ann')
-  // The list of the control opens, but no menu, even though the cursor was close to it.
+  // The list of the control opens, but no menu, even though the cursor was close to the control.
   await page.touchscreen.tap(...boat)
   await user.frame.locator('.panel-page').first().waitFor()
   expect(await user.frame.getByText('Select all').count()).toBe(0)

@@ -90,7 +90,7 @@ test('a protected letter is read-only until its password is entered', async ({ o
   await frame.locator('#btn-edit:not(:disabled)').waitFor()
 })
 
-test('the menu opens at the cursor, at all text and at a picture, and closes for new words and a turned phone', async ({
+test('the menu opens at the cursor, for all text and for a picture, and closes when words are typed or the phone is turned', async ({
   openPage,
 }) => {
   const user = new DocumentUser(await openPage('about:blank'))

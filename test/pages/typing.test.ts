@@ -68,7 +68,7 @@ describe('typing', () => {
     expect(await user.paragraph(1)).toBe('one and two')
   })
 
-  test('the cursor is behind a letter that was typed inside a word', async ({ user }) => {
+  test('the cursor is after a letter that was typed inside a word', async ({ user }) => {
     await user.tapParagraph(1)
     await user.commit('helo')
     await user.select(4, 4)

@@ -37,7 +37,7 @@ interface LinkFormProps {
   readonly link?: HyperlinkProps | undefined
   /** Text that becomes a link, or an empty string if nothing is selected. */
   readonly selectedText?: string
-  /** Called before the text is changed, because the change opens the keyboard again. */
+  /** Called before the document is changed, because the change opens the keyboard again. */
   readonly onDone: () => void
 }
 

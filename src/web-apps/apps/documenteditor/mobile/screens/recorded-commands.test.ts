@@ -103,7 +103,7 @@ test('the context menu offers what the selection and the user’s rights allow',
   expect(captions(true, true)).toEqual([...ofClipboard, 'menuOpenLink', 'menuDelete', 'menuSelectAll'])
 })
 
-test('the lists of a content control close, and call commands for the control', () => {
+test('each choice for a content control calls a command for the control and closes the list', () => {
   const { services, changes } = startScreens()
   let closed = 0
   const actions = controlActions(services, { id: 'sdt' }, () => closed++)

@@ -37,7 +37,8 @@ export const application: Application = {
       import('../../../../../engine/pdf/viewer/module-loading'),
       import('../../../../../engine/pdf/editor/registrations'),
     ])
-    // The module is large, so it is loaded together with the file. A failure is reported when the file is opened.
+    // The code that reads PDF files is large, so it is loaded together with the file. A failure is reported when the
+    // file is opened.
     loadModule().catch(() => {})
     return (place, extension) => {
       const editor = new PdfEditor()

@@ -2,7 +2,7 @@ import type { DocumentEditor } from '../../../../../engine/common/editor/documen
 import type { ApplicationServices } from '../../../common/mobile/services/application-services'
 import { showControlActions } from '../../../common/mobile/view/controls/content-control-lists'
 
-/** Shows the choices of form fields, and the messages of a form about entries. */
+/** Shows the choices of form fields, and messages such as those about invalid input. */
 export function connectForms(editor: DocumentEditor, services: ApplicationServices): void {
   editor.zyl_registerCallback('zyl_onShowPDFFormsActions', ({ choice }, x, y) => {
     if (choice) showControlActions(services, choice, x, y)

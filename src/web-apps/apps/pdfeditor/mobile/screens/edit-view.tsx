@@ -32,7 +32,7 @@ const strokes: readonly PdfAnnotationType[] = [
   PdfAnnotationType.Ink,
 ]
 
-/** One tab for each object around the cursor, the innermost first. */
+/** Tabs for the selected object, or for the text at the cursor and the object around it. */
 const EditView = observer(function EditView() {
   const services = useServices()
   const { translation, mainPanels } = services

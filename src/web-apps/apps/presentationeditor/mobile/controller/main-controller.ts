@@ -29,7 +29,7 @@ export class PresentationMainController extends MainController {
     editor.zyl_registerCallback('zyl_onUpdateThemeIndex', () => storeTableSettings.reset())
   }
 
-  /** Sets the unit of the rulers, too, so that it matches the screens. */
+  /** Also sets the unit of the rulers, so that they use the same unit as the panels. */
   override loadDefaultMetricSettings(): void {
     super.loadDefaultMetricSettings()
     presentationOf(this.services)?.zyl_setDocumentUnits(Metric.getCurrentMetric())

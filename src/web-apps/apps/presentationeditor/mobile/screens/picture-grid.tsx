@@ -32,7 +32,10 @@ export function PictureGrid<Value extends number>(props: PictureGridProps<Value>
   )
 }
 
-/** Returns an image that the engine has drawn, or undefined for any other address. */
+/**
+ * Returns an element with a picture that the engine has drawn, or undefined if the address isn't a data URL of an
+ * image.
+ */
 export function enginePicture(address: string | undefined): ReactNode {
   return address?.startsWith('data:image/') ? <img src={address} alt="" /> : undefined
 }

@@ -85,7 +85,7 @@ test('a new transition type keeps the duration of the previous type', () => {
   expect(startOfType(0, before(2, 900))).toEqual({ type: 0 })
 })
 
-test('finds the offered slide size by its proportions', () => {
+test('the offered slide size is found by its proportions', () => {
   const settings = new PresentationSettingsStore()
   settings.initSlideSizes([
     [254, 190.5],

@@ -130,7 +130,10 @@ export class SpreadsheetMainController extends MainController {
     )
   }
 
-  /** Opens the list of values for the active cell. `isAtEnd` is true if the user has pressed the cell's own button. */
+  /**
+   * Opens the list of values for the active cell. If there are none, the user gets a message, unless `isAtEnd` is true.
+   * This means that the user has pressed the cell's own button.
+   */
   async onEntriesListMenu(isAtEnd: boolean, items?: readonly string[], values?: readonly string[]): Promise<void> {
     const { stores, device, notifications } = this.services
     const { isEdit, isRestrictedEdit } = stores.storeAppOptions
@@ -152,7 +155,7 @@ export class SpreadsheetMainController extends MainController {
   }
 
   /**
-   * Returns what the protection of the active sheet forbids. Reads it from the editor only if `isRefreshed` is true.
+   * Returns what the protection of the active sheet forbids. The stored answer is used unless `isRefreshed` is true.
    */
   getWSProps(isRefreshed = false): SheetProtection {
     const { isEdit, isRestrictedEdit, config } = this.services.stores.storeAppOptions
@@ -168,7 +171,10 @@ export class SpreadsheetMainController extends MainController {
     return { wsLock, wsProps: Object.fromEntries(answers) }
   }
 
-  /** Returns the question that the web view asks before it leaves the page, or undefined if it can leave at once. */
+  /**
+   * Saves the user's settings. Returns the question that the web view asks before it leaves the page, or undefined if
+   * it can leave at once.
+   */
   onBeforeUnload(): string | undefined {
     const { storage, stores } = this.services
     storage.save()
@@ -207,7 +213,10 @@ export class SpreadsheetMainController extends MainController {
     reply((await editor.zyl_unlockRange(password, cell)) ?? false)
   }
 
-  /** Also asks for the password of protected cells, and whether to accept a value that breaks a validation rule. */
+  /**
+   * Asks the user to confirm an action. In a workbook, this includes the password of protected cells, and values that
+   * break a validation rule.
+   */
   protected override async onConfirmAction(
     kind: string,
     reply: (isConfirmed: boolean, isCancelled?: boolean) => void,

@@ -80,7 +80,7 @@ describe('cell actions', () => {
 })
 
 describe('inserting', () => {
-  test('a locked selection gets no options, even if the caller gives some', () => {
+  test('the panel shows all tabs for a locked selection, even if the caller wants only some', () => {
     const { RangeChart, RangeCells } = c_oZylSelectionType
     const contextOf = (type: number, isLocked: boolean, given?: Parameters<typeof addContextOf>[1]) =>
       addContextOf({ zyl_getCellInfo: () => cellInfo(type, isLocked) as never }, given)
@@ -105,7 +105,7 @@ describe('inserting', () => {
   })
 })
 
-test('a sheet can be moved before visible sheets, whose positions include hidden ones', () => {
+test('a sheet can be moved before any visible sheet, at a position that also counts hidden sheets', () => {
   const sheet = (name: string, index: number, hidden = false) => ({ name, index, hidden })
   const sheets = [sheet('A', 0), sheet('B', 1, true), sheet('C', 2)] as never
   expect(movePlaces({ sheets }).map(({ value }) => value)).toEqual([0, 2])
@@ -130,7 +130,7 @@ describe('links', () => {
     expect(dialogs.alert).toHaveBeenCalledOnce()
   })
 
-  test('a link to another sheet activates it only if it is visible', () => {
+  test('a link to another sheet activates that sheet only if it is visible', () => {
     const link = { zyl_getType: () => c_oZylHyperlinkType.RangeLink, zyl_getSheet: () => 'B' }
     const follow = (activeSheet: number, hidden = false) => {
       storeWorksheets.resetSheets([

@@ -32,7 +32,7 @@ const wrapStyles = {
 
 type WrapStyle = keyof typeof wrapStyles
 
-/** Returns the wrap style of a drawing, or undefined if several drawings have different ones. */
+/** Returns the common wrap style of the selected drawings, or undefined if they have different ones. */
 function wrapStyleOf({ IsInline, WrapKind: wrap, BehindText }: DrawingFormat): WrapStyle | undefined {
   if (IsInline) return 'inline'
   if (wrap === WrapKind.None) return BehindText ? 'behind' : 'front'

@@ -22,7 +22,7 @@ export function EditPanel() {
   )
 }
 
-/** One tab for each object around the cursor, the innermost first. */
+/** Tabs for the selected drawing, or for the text at the cursor and the objects around it. */
 const EditView = observer(function EditView() {
   const { translation, mainPanels } = useServices()
   const { table, link, header, contents, isOfChart, isOfDrawings } = storeSelectionFormat.format ?? {}

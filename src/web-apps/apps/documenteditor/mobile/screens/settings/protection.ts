@@ -41,7 +41,8 @@ export async function unprotect(services: ApplicationServices, password: string)
   const editor = wordEditorOf(services)
   if (!editor) return false
   const { None } = c_oZylEDocProtect
-  // The restrictions would refuse this command, too. Until the protection is removed, it still prevents changes.
+  // The restrictions would also refuse the command that removes the protection. Until this command has succeeded, the
+  // protection itself still prevents changes.
   const restrictions = editor.zyl_getRestrictions()
   editor.zyl_setRestriction(c_oZylRestrictionType.None)
   if (!(await editor.zyl_changeProtection(None, password))) {

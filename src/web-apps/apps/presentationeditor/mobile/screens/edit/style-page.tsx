@@ -10,7 +10,7 @@ import { storeSlideDesign, type ThemeEntry, themePicture } from '../../stores/sl
 import { storeSlideFormat } from '../../stores/slide-format'
 import { enginePicture, PictureGrid } from '../picture-grid'
 
-/** Page for the theme of all slides and the background of the current slide. */
+/** Page for the theme of all slides and the background of the selected slides. */
 export const StylePage = observer(function StylePage() {
   const services = useServices()
   const text = (name: string) => services.translation.t(`View.Edit.${name}`)

@@ -38,7 +38,7 @@ interface SelectionQueries {
   zyl_canAddShapeHyperlink?(): boolean
 }
 
-/** Returns the context of the panel. A locked selection gets no options, even if the caller gives some. */
+/** Returns the context of the panel. If the selection is locked, all tabs are shown, whatever `options` says. */
 export function addContextOf(editor: SelectionQueries | undefined, options: AddOptions | undefined): AddContext {
   const info = editor?.zyl_getCellInfo()
   const used = info?.zyl_getLocked() ? undefined : (options ?? optionsOfSelection(info?.zyl_getSelectionType()))

@@ -40,7 +40,8 @@ const AddView = observer(function AddView() {
     { id: 'shape', icon: 'shape', caption: text('textShape'), content: <Shapes /> },
     { id: 'other', icon: 'more', caption: text('textOther'), content: <OtherItems /> },
   ]
-  // The other items of that tab are meant for cells.
+  // In a drawing, the tab for other objects shows only the form for a link, because its other items are meant for
+  // cells.
   if (isAddShapeHyperlink && showPanels?.join() === 'other') return <LinkScreen />
   return <TabbedPage tabs={tabs.filter(({ id }) => showPanels?.includes(id) ?? true)} activeTab={activeTab} />
 })

@@ -23,7 +23,7 @@ interface LinkFields {
   readonly tip: string
 }
 
-/** Returns the fields of the active cell's link, or of a new link with the text of the cell. */
+/** Returns the fields of the selected link, or of a new link with the text of the selection. */
 function fieldsOfSelection(services: ApplicationServices): LinkFields & { readonly isNew: boolean } {
   const editor = spreadsheetOf(services)
   const link = editor?.zyl_getLink()
@@ -39,7 +39,7 @@ function fieldsOfSelection(services: ApplicationServices): LinkFields & { readon
   }
 }
 
-/** Page that adds a link to the selected cells, or changes the existing link. */
+/** Page that adds a link to the selected cells or to text in a drawing, or changes the existing link. */
 export const LinkScreen = observer(function LinkScreen() {
   const services = useServices()
   const pages = usePages()

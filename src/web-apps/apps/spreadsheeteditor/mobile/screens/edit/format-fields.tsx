@@ -2,7 +2,10 @@ import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import { storeWorksheets } from '../../stores/worksheets'
 
-/** Disables its fields if the protection of the sheet forbids formatting. The format of the cells stays visible. */
+/**
+ * Disables the contained fields if the protection of the sheet forbids formatting. They still show the format of the
+ * cells.
+ */
 export const FormatFields = observer(function FormatFields({ children }: { readonly children: ReactNode }) {
   return <fieldset disabled={storeWorksheets.wsProps['FormatCells'] === true}>{children}</fieldset>
 })

@@ -1,4 +1,4 @@
-/** Page that filters rows by a colour, or sorts them to the top. */
+/** Page that filters a column by a colour, or moves the rows with a colour to the top. */
 import type { CellColor } from '../../../../../../engine/cell/format/cell-colors'
 import { ColorFilter } from '../../../../../../engine/cell/model/filters/color-filter'
 import { colorSettings } from '../../../../../../engine/cell/model/filters/filter-sort'

@@ -1,4 +1,7 @@
-/** Page that filters a column by up to two comparisons, by its largest or smallest values, or by a period. */
+/**
+ * Page that filters a column by up to two comparisons, by its largest or smallest values, by its average, or by a
+ * period.
+ */
 import { useState } from 'react'
 import { CustomFilter, CustomFilters, FilterOperator } from '../../../../../../engine/cell/model/filters/custom-filter'
 import { DynamicFilter, DynamicFilterType } from '../../../../../../engine/cell/model/filters/dynamic-filter'
