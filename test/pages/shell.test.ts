@@ -89,15 +89,21 @@ test('the search runs once after typing, goes to other results, replaces text, a
   await page.waitForTimeout(500)
   expect(await run('requests')).toEqual([])
 
-  // If the user goes to the next result right after typing, only that search runs, from the place that is visible.
-  await run(`(async () => {
-    document.execCommand('selectAll')
-    document.execCommand('insertText', false, 'd')
-    await new Promise(done => setTimeout(done))
-    document.querySelector('[aria-label="Next result"]').click()
-  })()`)
-  await page.waitForTimeout(500)
-  expect(await run('requests')).toEqual([`search {"find":"d","replace":"x","forward":true,${options}`])
+  // If the user taps a button right after typing, no other search runs later. It would leave the place that is visible.
+  for (const [letter, button, request] of [
+    ['d', '[aria-label="Next result"]', `search {"find":"d","replace":"x","forward":true,${options}`],
+    ['e', '#replace-link', `replace {"find":"e","replace":"x",${options}`],
+  ]) {
+    await run(`(async () => {
+      document.querySelector('.search-field input').focus()
+      document.execCommand('selectAll')
+      document.execCommand('insertText', false, '${letter}')
+      await new Promise(done => setTimeout(done))
+      document.querySelector('${button}').click()
+    })()`)
+    await page.waitForTimeout(500)
+    await expectRequests(sample, request!)
+  }
 })
 
 test('a panel or dialog that is closing receives no touches', async ({ openPage }) => {

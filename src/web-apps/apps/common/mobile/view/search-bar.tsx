@@ -81,6 +81,12 @@ export const SearchBar = observer(function SearchBar({ controller, extraParamete
     const isFound = controller.onSearchQuery(parameters(forward), forward === undefined)
     if (isFound) clearTimeout(pause.current)
   }
+  /** Replaces text. The search that waits for the end of typing is cancelled, because it would go past the next place. */
+  const replace = () => {
+    clearTimeout(pause.current)
+    if (state.isReplaceAll) controller.onReplaceAllQuery(parameters())
+    else controller.onReplaceQuery(parameters())
+  }
 
   return (
     <div className="search-bar" role="search">
@@ -121,21 +127,12 @@ export const SearchBar = observer(function SearchBar({ controller, extraParamete
             value={replacement}
             onChange={value => state.changeReplaceQuery(value)}
           />
-          {state.isReplaceAll ? (
-            <TextButton
-              id="replace-all-link"
-              text={text('textReplaceAll')}
-              isDisabled={!canSearch}
-              onClick={() => controller.onReplaceAllQuery(parameters())}
-            />
-          ) : (
-            <TextButton
-              id="replace-link"
-              text={text('textReplace')}
-              isDisabled={!canSearch}
-              onClick={() => controller.onReplaceQuery(parameters())}
-            />
-          )}
+          <TextButton
+            id={state.isReplaceAll ? 'replace-all-link' : 'replace-link'}
+            text={text(state.isReplaceAll ? 'textReplaceAll' : 'textReplace')}
+            isDisabled={!canSearch}
+            onClick={replace}
+          />
         </div>
       )}
     </div>
