@@ -1,5 +1,5 @@
 /**
- * Loads the scripts of an application: the part that is needed for the first picture, and those that are opened later.
+ * Loads the scripts of an application: those that the page needs at its start, and later those of other screens.
  * Browsers refuse to load module scripts from disk. So the build converts each module to a classic script that passes
  * its code to this one. Here the parts are treated in the same way as modules in a browser: each runs once, after the
  * parts that it needs.

@@ -6,7 +6,7 @@ import { buildCommentData, commentEditorOf, newCommentData } from './comment-rec
 
 type CommentServices = Pick<ApplicationServices, 'editorApi' | 'stores' | 'notifications' | 'dialogs' | 'translation'>
 
-/** Adds a comment. Returns false if the engine refused it, and has told the user why. */
+/** Adds a comment, and returns whether that succeeded. If the engine refuses the comment, it tells the user why. */
 export function addComment(services: CommentServices, text: string): boolean {
   const editor = commentEditorOf(services)
   if (!editor || text === '') return false
@@ -34,7 +34,9 @@ export function editReply(
   return changeComment(services, { ...comment, replies })
 }
 
-/** Marks a comment as resolved, or opens it again. If resolved comments are hidden, its view is closed. */
+/**
+ * Marks a comment as resolved, or opens it again. If resolved comments are hidden, the panel with the comment closes.
+ */
 export function resolveComment(services: CommentServices, comment: CommentRecord): boolean {
   const { isComments, isResolvedComments } = services.stores.storeApplicationSettings
   // Presentations always show their comments.

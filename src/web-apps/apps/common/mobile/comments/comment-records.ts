@@ -75,7 +75,7 @@ function readAuthor({ users, storeAppOptions }: CommentStores, comment: EngineCo
 
 /**
  * Returns the group of a comment in a workbook: the id of its sheet, or "doc" for a comment on the whole workbook,
- * which is listed with every sheet.
+ * which is listed with every sheet. Comments in other documents have no group.
  */
 function groupOf(uid: string): string | undefined {
   if (uid.startsWith('doc_')) return 'doc'

@@ -31,7 +31,10 @@ export class FontThumbnailSprite {
   private picture: Uint8ClampedArray<ArrayBuffer> | undefined = undefined
   private starts: readonly ThumbnailStart[] | undefined = undefined
 
-  /** Loads the sprite and then calls `callback`, which is never called if loading fails. */
+  /**
+   * Loads the sprite and then calls `callback`, which is never called if loading fails. Without `callback`, nothing is
+   * loaded.
+   */
   async load(address: string, callback?: () => void): Promise<void> {
     if (!callback) return
     try {

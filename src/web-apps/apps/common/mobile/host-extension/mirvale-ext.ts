@@ -27,8 +27,8 @@ interface Surroundings {
 }
 
 /**
- * Connection between the frame and the app, which is the global `MirvaleExt` of the frame. The host page passes the
- * app's calls to it, and the screens and the engine call the app through it.
+ * Connection between the frame and the app. It is the global `MirvaleExt` of the frame. The host page passes the app's
+ * calls to it, and the screens and the engine call the app through it.
  */
 export class FrameExtension implements MirvaleExt {
   readonly AppInfo: AppInfo

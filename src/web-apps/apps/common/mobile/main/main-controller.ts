@@ -251,7 +251,10 @@ export class MainController {
     reply(answer === 1)
   }
 
-  /** Returns whether the server has another version. The user is told about it only once. */
+  /**
+   * Returns whether the server has a version with which this application doesn't work. The user is told about it only
+   * once.
+   */
   onServerVersion(version: string): boolean {
     if (this.changeServerVersion) return true
     if (version === appVersion() || compareVersions(version)) return false

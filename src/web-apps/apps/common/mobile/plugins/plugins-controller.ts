@@ -35,7 +35,7 @@ export class PluginsController {
     registerPluginPage(async () => new (await import('./plugin-frames')).PluginFrames(gateway))
   }
 
-  /** Loads the plugins now and whenever the host changes its customization. Returns a function that stops this. */
+  /** Starts loading the plugins whenever the host's customization changes. Returns a function that stops this. */
   connect(): () => void {
     return reaction(
       () => this.services.stores.storeAppOptions.customization,

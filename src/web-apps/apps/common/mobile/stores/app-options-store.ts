@@ -46,7 +46,7 @@ export class AppOptionsStore implements AppRights, ConfiguredFlags {
   buildVersion: string | undefined = undefined
   wopi: Section | undefined = undefined
 
-  /** Whether the host has already sent the permissions for the document. */
+  /** Whether the host has already sent its configuration, on which the user's rights depend. */
   areRightsKnown = false
   isEdit = false
   canReview = false

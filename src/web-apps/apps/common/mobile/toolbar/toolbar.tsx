@@ -24,7 +24,7 @@ export const Toolbar = observer(function Toolbar(props: ToolbarProps) {
   const { storeToolbarSettings: settings, storeAppOptions: options, storeDocumentInfo } = stores
   const isDisabled = settings.disabledControls
   const text = (name: string) => translation.t(`Toolbar.${name}`)
-  // Most users may edit, so the toolbar shows these buttons before the host has sent the user's rights.
+  // Most users may edit, so the toolbar shows these buttons until the user's rights are known.
   const mayChange = options.isEdit || options.isRestrictedEdit || !options.areRightsKnown
   const title = options.customization['toolbarHideFileName'] === true ? '' : storeDocumentInfo.dataDoc?.title
   const isOff = isDisabled || settings.disabledSettings

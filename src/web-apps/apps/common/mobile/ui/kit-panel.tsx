@@ -24,7 +24,7 @@ interface KitPanelProps {
   readonly target: string
   readonly id?: string
   readonly className: string
-  /** Name for screen readers. If it is missing, it is the panel's title. */
+  /** Name for screen readers. If it is missing, they read the panel's title. */
   readonly label?: string
   /** Id of the element whose name comes before the title. */
   readonly buttonId?: string | undefined

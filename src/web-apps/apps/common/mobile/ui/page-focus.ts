@@ -1,8 +1,8 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react'
 
 /**
- * Keeps the focus in a panel when one of its pages opens or closes. Otherwise the web view would drop it, and keys would
- * reach the document. The result is for the element around the pages.
+ * Keeps the focus in a panel when one of its pages opens or closes. Otherwise the web view would drop it, and keys
+ * would reach the document. Returns a ref for the element around the pages.
  * @param depth Number of pages over the first one.
  */
 export function usePageFocus(depth: number): RefObject<HTMLDivElement | null> {

@@ -39,7 +39,8 @@ export const VersionHistoryPage = observer(function VersionHistoryPage(props: {
                     type="button"
                     className="row version-history__item"
                     aria-pressed={isShown}
-                    // The document can have changes that its stored version lacks, so that one can be shown too.
+                    // The document can have changes that its stored version lacks, so the stored version can be shown,
+                    // too.
                     onClick={() => currentVersion?.revision === revision || controller.select(version)}
                   >
                     <AuthorSign color={usercolor} initials={stores.users.getInitials(name)} />

@@ -37,7 +37,7 @@ export class DocumentMainController extends MainController {
     return this.protection
   }
 
-  /** Also sets the unit of the rulers, which is the same as on the screens. */
+  /** Also sets the unit of the rulers, so that they use the same unit as the panels. */
   override loadDefaultMetricSettings(): void {
     super.loadDefaultMetricSettings()
     wordEditorOf(this.services)?.zyl_setDocumentUnits(Metric.getCurrentMetric())

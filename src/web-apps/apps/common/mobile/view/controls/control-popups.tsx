@@ -34,7 +34,7 @@ export function controlActions(
   }
 }
 
-/** Shows the list of the content control that the user has touched. */
+/** Shows the list or the picture commands of the content control that the user has touched. */
 export function ContentControlPopups() {
   const services = useServices()
   const { notifications, editorApi } = services
