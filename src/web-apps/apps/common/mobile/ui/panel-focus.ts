@@ -7,6 +7,9 @@ export interface PhoneKeyboard {
   readonly isKeyboardVisible: boolean
 }
 
+/** Panels and dialogs that keep the focus, in the order of opening. */
+const focusHolders: HTMLElement[] = []
+
 const textFields = 'textarea, input:not([type=checkbox], [type=radio], [type=range])'
 
 /**
@@ -17,10 +20,15 @@ export function takeFocus(panel: HTMLElement, phone: PhoneKeyboard): () => void 
   const before = document.activeElement
   const hasKeyboard = !phone.hasNativePart || phone.isKeyboardVisible
   const listening = new AbortController()
-  panel.addEventListener('keydown', event => stayInside(panel, event), { signal: listening.signal })
+  focusHolders.push(panel)
+  const onKey = (event: KeyboardEvent) => {
+    if (event.key === 'Tab' && focusHolders.at(-1) === panel) stayInside(panel, event)
+  }
+  document.addEventListener('keydown', onKey, { signal: listening.signal, capture: true })
   if (!panel.contains(before)) panel.focus({ preventScroll: true })
   return () => {
     listening.abort()
+    focusHolders.splice(focusHolders.lastIndexOf(panel), 1)
     const { activeElement, body } = document
     if ((activeElement !== body && !panel.contains(activeElement)) || !(before instanceof HTMLElement)) return
     if (!hasKeyboard && isTextInputArea(before)) before.inputMode = 'none'
@@ -31,9 +39,13 @@ export function takeFocus(panel: HTMLElement, phone: PhoneKeyboard): () => void 
 
 const tabStops = 'a[href], button, input, select, textarea, iframe, [tabindex]'
 
-/** Continues at the other end of the panel if Tab would leave it. */
+/** Handles Tab: continues at the other end of the panel if the key would leave it. */
 function stayInside(panel: HTMLElement, event: KeyboardEvent): void {
-  if (event.key !== 'Tab') return
+  if (!panel.contains(document.activeElement)) {
+    // The end of the touch that opened the panel can take the focus away again.
+    panel.focus({ preventScroll: true })
+    event.stopPropagation()
+  }
   const stops = Array.from(panel.querySelectorAll<HTMLElement>(tabStops)).filter(
     stop => stop.tabIndex >= 0 && !stop.matches(':disabled, [inert] *') && stop.getClientRects().length > 0,
   )
