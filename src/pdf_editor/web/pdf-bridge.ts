@@ -48,7 +48,10 @@ export class PdfBridge {
     return isOffered ? callThroughPrompt(operation, args) : defaultAnswer
   }
 
-  /** Returns the app store from which the app was installed, or an empty text if the app doesn't tell. */
+  /**
+   * Returns the app store from which the app was installed, or an empty text if the app doesn't tell. Without an app,
+   * returns "velmar".
+   */
   readAppChannel(): string {
     try {
       return String(this.call('appChannel', [], 'velmar') ?? '')

@@ -59,8 +59,8 @@ export function readRulerState(view: WordDrawingDocument): RulerState | undefine
 }
 
 /**
- * Returns the object at the cursor for the rulers. In body text with several columns, this is the columns instead of
- * the paragraph.
+ * Returns the object at the cursor for the rulers. In body text with several columns, the rulers show the columns
+ * instead of the paragraph.
  */
 function contextOf(view: WordDrawingDocument, section: CSectionProps, page: number, left: number): RulerContext {
   const { ruler, editor } = view

@@ -200,7 +200,7 @@ function changedProps(pr: Readonly<CRunProps>, { before }: PropsChange<CRunProps
   return changed.share()
 }
 
-/** Where reviews show their buttons: a position in mm on a page. */
+/** Position at which reviews show their buttons, in mm on a page. */
 export interface ReviewAnchor {
   readonly x: number
   readonly y: number

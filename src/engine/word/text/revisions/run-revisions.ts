@@ -129,7 +129,8 @@ export function reviewRunProps(run: CTextRun, decision: Decision): void {
 }
 
 /**
- * Returns the review info of text after its removal is rejected, if another user had added it: it is still an addition.
+ * Returns the review info of added text after the removal of that text has been rejected. The text is then an addition
+ * again.
  */
 function earlierAddition({ PrevInfo }: Readonly<CReviewInfo>): Readonly<CReviewInfo> {
   return PrevInfo ?? new CReviewInfo({ Type: Added })

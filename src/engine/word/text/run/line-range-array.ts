@@ -1,12 +1,13 @@
 /**
- * Array shared by all items without a layout, which most items of a newly opened document are. It always stays empty.
+ * Array that all items without a layout share. Most items of a newly opened document have no layout. The array always
+ * stays empty.
  */
 const none: number[] = []
 
 /**
- * Which parts of an item's content are in which lines of the paragraph. Lines are counted from the first line of the
- * item. Floating objects split a line into several ranges, each with a start and an end. In a run, the end is
- * exclusive; in a container, it is the index of the last item.
+ * Parts of an item's content in the lines of the paragraph. Lines are counted from the first line of the item. Floating
+ * objects split a line into several ranges, each with a start and an end. In a run, the end is exclusive; in a
+ * container, it is the index of the last item.
  */
 export class LineRangeArray {
   /** Index in `pairs` at which the first range of each line begins. */

@@ -107,7 +107,7 @@ test('added text stays the same, except for control characters and halves of sur
   expect(history.points[0]?.items.length).toBe(2)
 })
 
-test('tells an element that it is removed while it is still in the run', () => {
+test('an element is told about its removal while it is still in the run', () => {
   const run = new CTextRun()
   addText(run, 'abc')
   const places: number[] = []

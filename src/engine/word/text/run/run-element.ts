@@ -20,7 +20,7 @@ interface ElementRules {
   readonly text: ElementText
   /** What the element becomes in the text of a selection. By default the same as `text`. */
   readonly selectedText?: ElementText
-  /** Whether no text at all is extracted if only text is wanted and this element is met. */
+  /** Whether extraction returns undefined at this element if the caller wants nothing but text. */
   readonly endsText?: boolean
   /** Like `endsText`, for the text of a selection. */
   readonly endsSelectedText?: boolean

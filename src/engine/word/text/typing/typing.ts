@@ -49,7 +49,7 @@ import { prepareRunForInput } from './typing-run'
 import { typingRulesOf, type RemovalRequest, type TypingRules } from './typing-rules'
 
 /**
- * Inserts something at the cursor, or instead of the selection, and moves the cursor behind it. Run properties format
+ * Inserts something at the cursor, or instead of the selection, and moves the cursor after it. Run properties format
  * the selection, or the text that is typed next.
  */
 export function addAtCursor(paragraph: CParagraph, added: CTextPrItem | CRunElement | ParagraphItem): void {
