@@ -10,7 +10,7 @@ import { Rows } from '../../../../common/mobile/ui/rows'
 import { PasswordField } from '../../../../common/mobile/view/password-field'
 import { warn } from '../../../../common/mobile/view/warn'
 
-/** Commands that exist only if the host can encrypt files. */
+/** Commands of an editor that can encrypt files. Without them, the settings don't offer a password for the file. */
 interface EncryptionCommands {
   zyl_setCurrentPassword(password: string): void
   zyl_resetPassword(): void
