@@ -23,7 +23,9 @@ interface FormulaTarget {
   /** The shared formula, if it is one. `cell` may have lost it. */
   readonly shared?: ParsedFormula
   /** Cells that get the shared formula back. */
-  readonly lostCells?: readonly CellRectangle[]
+  readonly lostCells?: readonly CellRectangle[] | undefined
+  /** Whether these are all cells that the shared formula had. */
+  readonly areAllLost?: boolean | undefined
 }
 
 /** The state of a formula before a change. It is used only by undo on this page and not sent to other users. */
@@ -46,6 +48,7 @@ export function stateOf({ stack, shared, array }: ParsedFormula): FormulaState {
 interface RepairOptions {
   readonly state?: FormulaState
   readonly lostCells?: readonly CellRectangle[]
+  readonly areAllLost?: boolean
   /** A cell that has the formula, if the first cell of its range doesn't have it. */
   readonly holder?: CellRectangle
 }
@@ -57,7 +60,7 @@ interface RepairOptions {
 export function recordFormula(
   { workbook }: DependencyGraph,
   formula: ParsedFormula,
-  { state = stateOf(formula), lostCells, holder }: RepairOptions = {},
+  { state = stateOf(formula), lostCells, areAllLost, holder }: RepairOptions = {},
 ): void {
   const { history } = workbook
   if (!history.canAdd()) return
@@ -66,7 +69,9 @@ export function recordFormula(
   const cell = holder ?? (state.shared ?? state.array)?.base ?? owner?.getCell()
   // Other owners of formulas record the texts themselves.
   if (!name && !cell) return
-  const target: FormulaTarget = name ? { name } : { cell, ...(state.shared && { shared: formula, lostCells }) }
+  const target: FormulaTarget = name
+    ? { name }
+    : { cell, ...(state.shared && { shared: formula, lostCells, areAllLost }) }
   history.addChange(
     ZylCH.ArrayFormula.ArrayRangeChanged,
     name ? undefined : sheet.id,

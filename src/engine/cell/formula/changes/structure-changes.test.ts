@@ -1,6 +1,9 @@
 import { beforeAll, describe, expect, test } from 'vitest'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { describeWorkbook, testWorkbook } from '../../model/workbook.test-model'
+import { attachFormula } from '../../model/cells/cell-formula'
+import { changeWithHistory } from '../../model/cells/cell-values'
+import { formulaAt } from '../../model/cells/formula-cells'
 import { createWorksheet, moveWorksheet, removeWorksheet } from '../../model/book/workbook-sheets'
 import { deleteCells, insertCells, removeColumns, removeRows } from '../../model/structure/insert-delete'
 import { promote } from '../../model/fill/promote'
@@ -221,6 +224,21 @@ test('A formula that takes the value of its own row from another sheet follows t
   expect(results()).toEqual([4, 4, 4])
   workbook.history.undo()
   expect(results()).toEqual([3, 3, 3])
+})
+
+test('Undo gives a lost formula back only to its own cells, even if another shared formula has the same range', () => {
+  const workbook = testWorkbook({ Sheet1: ['1', '2', '3'] })
+  const sheet = workbook.sheets[0]!
+  const cells = range('E2:E3')
+  fillFormula(sheet, cells, 'SUM(B$2:B7)')
+  const first = formulaAt(sheet, 1, 4)!
+  fillFormula(sheet, cells, 'SUM(B$2:B9)+B$20')
+  sheet.changeCell(1, 4, cell => changeWithHistory(cell, () => attachFormula(cell, first)))
+  workbook.dependencyGraph.recalculate()
+  const before = describeWorkbook(workbook)
+  deleteCells(sheet, range('B10'), 'up')
+  workbook.history.undo()
+  expect(describeWorkbook(workbook)).toBe(before)
 })
 
 test('The owner of a formula is notified of its new text when cells move, also in undo', () => {

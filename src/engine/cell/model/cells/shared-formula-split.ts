@@ -45,7 +45,8 @@ export function followSharedFormula(
   const isReversible = !kept || follower.canComeBack(kept)
   if (lostCells.length > 0 || !isReversible) {
     const cells = isReversible ? lostCells : [...lostCells, ...follower.cellsOf(kept)]
-    recordFormula(graph, formula, { state: before, lostCells: cells })
+    const areAllLost = !kept || runsOfFormula(formula, kept.range).length === 0
+    recordFormula(graph, formula, { state: before, lostCells: cells, areAllLost })
   }
   if (!kept) {
     graph.unregister(formula)

@@ -92,14 +92,14 @@ registerWorkbookKind(ZylCH.ArrayFormula.ArrayRangeChanged, {
 function findTargets(
   workbook: Workbook,
   sheet: Worksheet | undefined,
-  { name, shared, cell }: FormulaRepair['target'],
+  { name, shared, areAllLost = false, cell }: FormulaRepair['target'],
   { shared: group }: FormulaState,
 ): Iterable<ParsedFormula> {
   const single = name
     ? workbook.dependencyGraph.names.findIn(name.name, name.sheetId)?.formula
     : (shared ?? (sheet && cell && formulaAt(sheet, cell.r1, cell.c1)))
   const found = new Set(single && [single])
-  if (!sheet || !shared || !group || workbook.dependencyGraph.isRegistered(shared)) return found
+  if (!sheet || !shared || !group || areAllLost || workbook.dependencyGraph.isRegistered(shared)) return found
   visitFormulaCells(sheet, group.range, other => {
     if (other.shared?.range.isEqual(group.range) && other.shared.base.isEqual(group.base)) found.add(other)
   })
