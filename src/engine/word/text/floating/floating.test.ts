@@ -151,7 +151,7 @@ test.each<[keyof typeof DrawingRelationV, keyof typeof DrawingAlignV | object, n
   expect(calcFor().calculateY(position)).toBeCloseTo(y, 9)
 })
 
-group('random records', () => {
+group('random positions', () => {
   test('returns the offsets with which a drawing was placed', () => {
     const random = new Random(1)
     for (let round = 0; round < 300; round++) {

@@ -198,8 +198,8 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
   }
 
   /**
-   * Returns the table cell at whose edges the drawing is cut off. Undefined outside tables, and for drawings in front
-   * of the text or behind it.
+   * Returns the edges of the table cell at which the drawing is cut off. Undefined outside tables, in text with
+   * coordinates of its own, such as that of a shape, and for drawings in front of the text or behind it.
    */
   getClipRect(): Bounds | undefined {
     const { graphic, paragraph, page } = this
@@ -263,13 +263,16 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
     run.onContentChanged()
   }
 
-  /** Returns a copy. The text inside is copied with the same options as the text around it. */
+  /**
+   * Returns a copy. Text inside the drawing is copied as a whole, with the other options of the text around the
+   * drawing.
+   */
   copy(options: CopyOptions = {}): CParagraphDrawing {
     const { drawings: idMap } = options
     return copyDrawing(this, { text: { ...options, isSelectedOnly: false }, ...(idMap && { idMap }) })
   }
 
-  /** Writes a reference to the drawing, with its position in the text. The position is part of the text's own data. */
+  /** Writes a reference to the drawing, and its placement, which `writeRecord` leaves out. */
   override writeBody(stream: MemoryStream): void {
     objectRegistry.writeReference(stream, this)
     this.placement.write(stream)

@@ -34,8 +34,8 @@ export function alignLine({ props, text }: CParagraphRecalcState, line: CParagra
 }
 
 /**
- * Returns the start of an item that determines its own lines, such as a displayed equation. Undefined for all other
- * content.
+ * Returns the distance from the left edge of the range to an item that determines its own lines, such as a displayed
+ * equation. Undefined if the range begins with other content.
  */
 function ownStart(text: CParagraphRecalcState['text'], range: CParagraphRange, free: number): number | undefined {
   if (!text.selfLaidItems) return undefined

@@ -12,8 +12,8 @@ const pieceText = 'x'
 const farthestContext = 300
 
 /**
- * Marks the elements after which a line may end, by Unicode's rules for the text without regard to its runs. The rules
- * look at neighbouring words, so the stretch grows by two words on each side. Returns the grown stretch.
+ * Marks the elements after which a line may end. The rules look at neighbouring words, in other runs too, so the
+ * stretch grows by two words on each side. Returns the grown stretch.
  */
 export function findBreakOpportunities(text: LayoutText, stretch: TextStretch): TextStretch {
   const start = wordsAway(text, stretch.start, 'back')
@@ -113,8 +113,8 @@ const unspacedText = /[\u0e00-\u0eff\u1000-\u109f\u1780-\u17ff\ua9e0-\ua9ff\uaa6
 let wordSegmenter: Intl.Segmenter | undefined
 
 /**
- * Returns the positions between words in scripts without spaces, or undefined if the text has none. Where the web view
- * has no word segmenter, these are the positions between character clusters.
+ * Returns the positions between words in scripts that are written without spaces. Undefined if the text contains no
+ * such script. Where the web view has no word segmenter, these are the positions between character clusters.
  */
 function dictionaryBreaks(text: string): ReadonlySet<number> | undefined {
   let places: Set<number> | undefined

@@ -201,7 +201,7 @@ export interface FieldCharacter extends CRunElement {
   isInUse: boolean
 }
 
-/** The properties of a field made of characters that the layout uses. */
+/** Interface for the layout of a field with a begin and an end character. */
 export interface ComplexField {
   /** Whether the stored result is hidden because one of the field's characters shows something instead. */
   readonly hidesResult: boolean

@@ -84,7 +84,7 @@ export class TextWalker {
     return undefined
   }
 
-  /** Replaces the element that `next` has just returned with the one that layout has made of it. */
+  /** Replaces the element that `next` has just returned with a copy that contains results of the layout. */
   putLook(element: CRunElement): void {
     this.runs[this.run]!.putLook(this.position - 1, element)
   }

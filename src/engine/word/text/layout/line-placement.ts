@@ -98,7 +98,7 @@ function takeOldLine(state: CParagraphRecalcState, memory: LayoutMemory, y: numb
   return line
 }
 
-/** Returns the line of the last layout that begins where the next line begins. */
+/** Returns the line of the last layout that begins where the next line begins, or undefined if there is none. */
 function findOldLine(memory: LayoutMemory, next: RunPlace): CParagraphLine | undefined {
   const { oldLines } = memory
   while (memory.nextOldLine < oldLines.length && isBefore(startOfLine(oldLines[memory.nextOldLine]!), next)) {

@@ -91,7 +91,7 @@ test.each([
 test.each([
   [10, 10],
   [1, undefined],
-])('the text of a shape begins after the bullet, and at least %d mm from its start', (indent, expected) => {
+])('text of shapes begins after the bullet, and at least %d mm from the start of the bullet', (indent, expected) => {
   const { styles, theme } = documentSurroundings()
   const shape = { getLevelTextStyles: () => undefined, getDefaultRunProps: () => undefined }
   const parent = new TestContainer(new TextSurroundings({ styles, theme, shape }))

@@ -107,8 +107,8 @@ export function avoidWidow(state: CParagraphRecalcState): void {
 }
 
 /**
- * Returns the index of the line before which the page has to end by request, or Infinity. If a single first line would
- * be left, it moves to the next page too.
+ * Returns the index of the line before which the page has to end by request, or Infinity without a request. If a single
+ * first line would be left, it moves to the next page too.
  */
 export function requestedPageEnd({ paragraph, pageIndex }: CParagraphRecalcState): number {
   const request = paragraph.parent?.recalcInfo?.request

@@ -10,8 +10,8 @@ import { encloseSelection } from './place-marks'
 
 /**
  * Marks the selected text as the text of a comment, or the cursor's place if nothing is selected. If the text spans
- * several paragraphs, the first one only gets the start mark and the last one only the end mark. Returns false if there
- * is no place for the marks.
+ * several paragraphs, the caller adds only the start mark to the first one, and only the end mark to the last one.
+ * Returns false if there is no place for the marks.
  */
 export function addCommentMarks(
   paragraph: CParagraph,

@@ -137,7 +137,7 @@ export class CCommentsManager extends CObjectCollection<DocComment> {
 
   /**
    * Moves a new or moved comment to its place in the order, after other comments at the same place. Adds the indexes
-   * that have changed to `changed`, by comment id.
+   * that have changed to `changed`, by comment id, and always the index of a comment that is put at the end.
    */
   updateCommentOrder(comment: DocComment, changed = new Map<string, number>()): void {
     const { ordered } = this

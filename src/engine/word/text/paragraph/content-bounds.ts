@@ -32,7 +32,7 @@ export function getPageContentBounds({ pages, lines, layoutMemory }: CParagraph,
   }
 }
 
-/** Moves a page of the paragraph, in mm, without a new layout. */
+/** Moves the part of the paragraph on one page by a distance in mm, without a new layout. */
 export function shiftPage(paragraph: CParagraph, pageIndex: number, dx: number, dy: number): void {
   const page = paragraph.pages[pageIndex]
   if (!page) return

@@ -24,8 +24,8 @@ export interface OutlineParagraph {
 }
 
 /**
- * Adds the paragraph to `found` if it is a heading of the outline, and then the headings in its drawings. Without
- * options, all levels are included.
+ * Adds the paragraph to `found` if it is a heading of the outline, and then the headings in its drawings. Drawings in a
+ * paragraph that is included because of its style are left out. Without options, all levels are included.
  */
 export function collectOutlineParagraphs(
   paragraph: CParagraph,

@@ -271,7 +271,7 @@ describe('indents', () => {
   })
 })
 
-test('text of shapes can change its level as long as its smallest text stays readable', () => {
+test('the level of text in a shape can change as long as no text gets smaller than 1 point', () => {
   const sizes = [20, 16]
   const levels = sizes.map(FontSize => {
     const styles = new CStyleCollection()

@@ -23,8 +23,8 @@ import {
 
 /**
  * Sets the style of the paragraph; null or the default style removes it. Direct formatting is removed too, unless
- * `keepsDirect` is set or `styleId` is null. The paragraph then stays in a list only with the style that documents have
- * for list items.
+ * `keepsDirect` is set or `styleId` is null. Without its direct formatting, the paragraph stays in its list only if the
+ * new style is the one for list items.
  */
 export function setParagraphStyle(
   paragraph: CParagraph,

@@ -180,7 +180,7 @@ export class ScaledSurroundings extends TextSurroundings {
   }
 }
 
-/** Smallest factor for the line spacing of a paragraph, so that lines never overlap. */
+/** Smallest factor for the line spacing of a paragraph, so that a large reduction never leaves lines without height. */
 const smallestLine = 0.5
 
 let ofDocuments: TextSurroundings | undefined

@@ -69,7 +69,7 @@ export class CRunProps extends record({
   Italic: bool.default(false),
   Strikeout: bool.default(false),
   Underline: bool.default(false),
-  /** Font for all kinds of characters, where only one is given. */
+  /** One font for all kinds of characters. `RFonts` has a font for each kind. */
   FontFamily: nested(FontName).default(fontNamed('Times New Roman')),
   FontSize: double.default(10),
   Color: color.default(automaticBlack),

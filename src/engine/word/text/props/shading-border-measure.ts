@@ -63,8 +63,8 @@ export class CShading extends record({
   FillRef: nested(CStyleRef),
 }) {
   /**
-   * Sets the properties that the object contains. Without an object, there is no shading. The colour of a `clear`
-   * shading is also its fill.
+   * Sets the properties that the object contains. Without an object, there is no shading. A `clear` shading without a
+   * fill is filled with its theme colour.
    */
   override setFromObject(object: object | null | undefined): this {
     const given = super.setFromObject.call(new CShading(), object ?? { Value: ShdNil })

@@ -21,14 +21,17 @@ import { isOfKind, reviewRun, reviewRunProps, type Decision } from './run-revisi
 const { MoveMark, MoveMarkRemove, TextPr } = c_oZylRevisionsChangeType
 
 /**
- * Accepts the tracked changes in the selected part of a paragraph. The container handles an added or removed paragraph
- * mark.
+ * Accepts the tracked changes in the selected part of a paragraph, or all of them with `isWhole`. The container handles
+ * an added or removed paragraph mark.
  */
 export function acceptRevisions(paragraph: CParagraph, request: ReviewRequest = {}): void {
   reviewParagraph(paragraph, 'accept', request)
 }
 
-/** Rejects the tracked changes in the selected part of a paragraph, which restores the text before them. */
+/**
+ * Rejects the tracked changes in the selected part of a paragraph, or all of them with `isWhole`. This restores the
+ * text before them.
+ */
 export function rejectRevisions(paragraph: CParagraph, request: ReviewRequest = {}): void {
   reviewParagraph(paragraph, 'reject', request)
 }
