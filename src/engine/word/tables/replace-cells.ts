@@ -14,7 +14,8 @@ import { cellFrom, ownCells, updateStructure } from './table-structure'
 
 /**
  * Replaces the texts of cells with those of another table, starting at the cell with the cursor. Missing rows and
- * columns are added. Returns false and changes nothing if the tables have different merged cells there.
+ * columns are added. Returns false and changes nothing if the tables have different merged cells there, or if columns
+ * are missing and the rows end at different columns.
  */
 export function replaceCells(table: Table, other: Table): boolean {
   updateStructure(table)

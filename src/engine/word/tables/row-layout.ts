@@ -86,8 +86,8 @@ function roomOnTop({ table, first, lastHeading, page }: RowArea, row: CDocTableR
 }
 
 /**
- * Returns the height below the bottom margin of a cell, in mm: the space between cells, and the border of a cell with
- * such space.
+ * Returns the height that a row needs below the bottom margin of a cell, in mm. It is 0 in a table without space
+ * between cells. Otherwise it consists of the cell's border, that space and, in the last row, the table's border.
  */
 export function roomBelow(cell: CDocTableCell, row: CDocTableRow): number {
   const spacing = getCellSpacing(row)

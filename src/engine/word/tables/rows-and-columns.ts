@@ -138,8 +138,9 @@ export function removeRows(table: Table): boolean {
 }
 
 /**
- * Removes rows, which needn't be selected. While changes are tracked, they are only marked as removed. If the cursor
- * was in them, it moves to the cell that is then at `place`. Returns false if no row would be left.
+ * Removes rows, which needn't be selected. While changes are tracked, only rows that the user has added are really
+ * removed, and the others are marked as removed. If the cursor was in a removed row, it moves to the cell that is then
+ * at `place`. Returns false if no row would be left.
  */
 export function removeGivenRows(table: Table, rows: readonly CDocTableRow[], place = { row: 0, cell: 0 }): boolean {
   const goes = trackChanges.isOn && !table.presentation ? rows.filter(isOwnAddition) : rows

@@ -105,7 +105,10 @@ interface BorderPreference {
 
 type Border = Readonly<CBorder> | undefined
 
-/** Returns which of two borders that meet is drawn: the wider one, or the darker one if both are equally wide. */
+/**
+ * Returns which of two borders that meet is drawn: the preferred one, or else the wider one, or the darker one if both
+ * are equally wide.
+ */
 export function chooseWinningBorder(
   { presentation }: Pick<Table, 'presentation'>,
   a: Border,

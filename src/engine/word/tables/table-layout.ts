@@ -375,8 +375,8 @@ export function getPageBounds({ layout }: Table, pageIndex: number): Bounds {
 }
 
 /**
- * Returns the smallest and largest width of the table, in mm, or with `isRotated`, of its height. Widths in per cent
- * are ignored, because they are relative to a width that depends on this result.
+ * Returns the smallest and the largest width of the table, in mm. With `isRotated`, these are its smallest and largest
+ * height. Widths in per cent are ignored, because they are relative to a width that depends on this result.
  */
 export function getMinMaxContentWidth(table: Table, isRotated = false): ContentWidth {
   updateStructure(table)

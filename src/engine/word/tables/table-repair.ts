@@ -97,7 +97,10 @@ export function findBorderlessEdgeCells(table: Table, place: CellPlace): readonl
   return isAtEdge ? mergedCells(cell) : []
 }
 
-/** Removes cells at the ends of their rows. At the start of a row, they are replaced by empty space. */
+/**
+ * Removes the given cells that are first or last in their row. Empty space takes the place of those at the start. A row
+ * without other cells is removed, unless it is the only one.
+ */
 export function trimEdgeCells(table: Table, trimmed: readonly CDocTableCell[]): void {
   if (trimmed.length === 0) return
   const descriptions = getRowDescriptions(table)

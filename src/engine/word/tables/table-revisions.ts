@@ -123,7 +123,7 @@ function reviewRowProps(row: CDocTableRow, accepts: boolean): void {
   }
 }
 
-/** Called before the table is permanently removed from the text. Ends comments and bookmarks inside it. */
+/** Called before the table is permanently removed from the text. Removes the comments inside it. */
 export function prepareForDeletion(table: Table): void {
   for (const { cells } of table.rows) for (const { content } of cells) prepareTextForDeletion(content)
 }

@@ -120,7 +120,7 @@ function clearRowFormatting(row: CDocTableRow, clearsWidth?: boolean): void {
   }
 }
 
-/** Removes the border on a side of a cell, in all rows that a merged cell covers. */
+/** Removes the border on a side of a cell. On the left and right, this includes all rows that a merged cell covers. */
 export function clearSideBorder(cell: CDocTableCell, side: Side): void {
   const name = sideNames[side]
   const merged = mergedCells(cell)

@@ -45,7 +45,7 @@ export class CSimpleField extends CInlineContainer {
 
   /**
    * Whether the field is kept when it is empty. This is true for form fields, because the user is expected to fill them
-   * in.
+   * in, and for fields that contain marks.
    */
   override get staysWhenEmpty(): boolean {
     return this.kind === FieldKind.FormText || super.staysWhenEmpty

@@ -101,8 +101,8 @@ export function selectionEdge(
 }
 
 /**
- * Returns both ends of the selection in the order of the text. A paragraph without its own selection counts as
- * completely selected, together with its table cell.
+ * Returns both ends of the selection in the order of the text. A paragraph without a selection of its own counts as
+ * completely selected, as in a selected table cell.
  */
 export function selectionEnds(paragraph: CParagraph): readonly [CParagraphContentPos, CParagraphContentPos] {
   if (!paragraph.selection.isUsed) return [getStartPos(paragraph), getEndPos(paragraph)]

@@ -69,13 +69,13 @@ export class CFieldCharGroup implements ComplexField {
     this.begin = begin
   }
 
-  /** Undefined if the field has no result. */
+  /** Character between the instruction and the result, or undefined if the field has no result. */
   get separator(): CFieldChar | undefined {
     findFieldCharacters(this.paragraph)
     return this.separatorChar
   }
 
-  /** Undefined if the field is incomplete. It is then not treated as a field. */
+  /** Last character of the field. Undefined if the field is incomplete, which then isn't treated as a field. */
   get end(): CFieldChar | undefined {
     findFieldCharacters(this.paragraph)
     return this.endChar

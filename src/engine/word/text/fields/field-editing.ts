@@ -50,7 +50,10 @@ export function updateFields(fields: readonly TextField[]): number {
   return updated
 }
 
-/** Updates only the page numbers of a table of contents, which are correct after the layout. Returns their number. */
+/**
+ * Updates only the page numbers of a table of contents, which are correct after the layout. Returns how many of them
+ * had a result.
+ */
 export function updateContentsPages(contents: TextField): number {
   const inner =
     contents instanceof CSimpleField
