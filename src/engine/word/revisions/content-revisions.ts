@@ -135,8 +135,8 @@ function isMarkOfKind({ Type, MoveType }: Readonly<CReviewInfo>, kind: ReviewReq
 }
 
 /**
- * Removes a paragraph whose mark was removed, by joining it with the next one. The last paragraph is only removed if it
- * is empty.
+ * Removes a paragraph whose mark was removed, by joining it with the next one. If no paragraph follows directly, it is
+ * only removed if it is empty.
  */
 function removeOrMergeParagraph(container: CBlockContainer, index: number, decision: Decision): void {
   const { content } = container

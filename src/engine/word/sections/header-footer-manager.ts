@@ -29,7 +29,8 @@ export class CHeaderFooterManager {
   }
 
   /**
-   * Lays out the header and footer of a page. Returns true if they have been replaced or leave other room for the body.
+   * Lays out the header and footer of a page. Returns true if they have been replaced or leave a different amount of
+   * room for the body.
    */
   recalculatePage(page: number): boolean {
     const { document, pages } = this

@@ -40,7 +40,7 @@ export interface SectionsDocument extends ContainerDocument {
   /** Called when sections have other headers or footers, or show them on other pages. */
   onHeadersChanged(): void
   onPageNumbersChanged(): void
-  /** Called when the headers and footers of these pages leave other room for the body. */
+  /** Called when the headers and footers of these pages leave a different amount of room for the body. */
   onBodyLimitsChanged(firstPage: number, lastPage: number): void
   /** Called when headers, footers or notes have been added or removed, or paragraphs in them. */
   forgetOtherTexts(): void

@@ -9,7 +9,7 @@ import { matrixColumnAlignment, matrixColumnCount } from './matrix-columns'
 import { CMathMatrixProps } from './object-props'
 import { baselinesOf, millimetresOf, multipleOf } from './row-spacing'
 
-/** Unit in which the user interface counts the gaps between columns, as a part of the font size. */
+/** Gap between columns for a stored multiple of 1, as a part of the font size. */
 const columnUnit = 0.21163
 
 /** A matrix, whose cells are its arguments. */

@@ -150,7 +150,7 @@ class CLatexMathParser extends LatexCursor {
 
   /**
    * Reads the operand of a function or an operator: brackets or braces, or else letters, numbers and what is in
-   * brackets after them, as in "\\sin 2x" and "\\max f(x)". Returns undefined if there is no operand.
+   * brackets after them, as in "\sin 2x" and "\max f(x)". Returns undefined if there is no operand.
    */
   private readApplied(end: number): MathRow | undefined {
     const start = this.at

@@ -92,7 +92,7 @@ function findClosers(tokens: readonly LatexToken[]): void {
   })
 }
 
-/** Whether the token is the bracket after "\\left", "\\right" or "\\middle". */
+/** Whether the token is the bracket after "\left", "\right" or "\middle". */
 function isSideOfDelimiter(tokens: readonly LatexToken[], index: number): boolean {
   return ['\\left', '\\right', '\\middle'].includes(tokens[index - 1]?.text ?? '')
 }

@@ -130,7 +130,7 @@ export function bar(base: MathRow, side: MathSide): MathObjectNode {
 
 /**
  * Returns a brace, an arrow or a similar character above or below some text. `base` is the side that is on the
- * baseline: by default that of the text, but that of an arrow.
+ * baseline. By default, this is the side of the text, or that of the character if it is an arrow or an equals sign.
  */
 export function groupCharacter(
   text: MathRow,

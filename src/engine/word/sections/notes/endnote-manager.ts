@@ -90,7 +90,10 @@ export class CEndnoteManager implements SelectableNotes {
     )
   }
 
-  /** Returns the note at a point of a page, in mm. This is the last note that begins above it. */
+  /**
+   * Returns the note at a point of a page, in mm: the last one that begins above the point, or else the first one in
+   * the column.
+   */
   noteAt(x: number, y: number, page: number): EndnotePart | undefined {
     const sections = this.columnsOn(page)
     for (const columns of sections.toReversed()) {

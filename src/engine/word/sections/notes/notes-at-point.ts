@@ -10,7 +10,7 @@ export function columnAt<Column extends Pick<NoteColumn, 'x' | 'xLimit'>>(
 
 /**
  * Returns the last note that begins at or above a point, or the first one of the column. If the column has no notes,
- * those of the nearest column with notes are used.
+ * the nearest column with notes on its left is used, or else on its right.
  */
 export function noteAt(columns: readonly NoteColumn[], x: number, y: number): PlacedNote | undefined {
   const found = columnAt(columns, x)
