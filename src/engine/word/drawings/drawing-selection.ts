@@ -59,8 +59,8 @@ export function leaveDrawings(manager: WordDrawingsManager): void {
 }
 
 /**
- * Deselects the drawing and puts the cursor beside it, in a text that can belong to a shape. By default, the cursor is
- * put after an inline drawing and before a floating one.
+ * Deselects all drawings and puts the cursor beside the given one, which can be in the text of a shape. By default, the
+ * cursor is put after an inline drawing and before a floating one.
  */
 export function goBeside(
   manager: WordDrawingsManager,

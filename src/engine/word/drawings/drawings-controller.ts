@@ -382,7 +382,7 @@ export class CDrawingsController implements DocumentDrawings {
     }
   }
 
-  /** Returns the next search result in the other members of the group, in the search direction. */
+  /** Returns the id of the next search result in the other members of the group, in the search direction. */
   private nextInGroup(text: CBlockContainer, forward: boolean): string | undefined {
     const paragraphs = this.manager.activeGroup?.getParagraphs() ?? []
     const own = new Set(paragraphsOf(text))
@@ -404,7 +404,10 @@ export class CDrawingsController implements DocumentDrawings {
     return undefined
   }
 
-  /** Returns the next search result. After the text of the drawing, the search continues in the text around it. */
+  /**
+   * Returns the id of the next search result in the selected drawing or the shapes around it. Drawings without another
+   * result are deselected, so that the caller can continue in the text around them.
+   */
   nextSearchResult(step: SearchStep): string | undefined {
     const { manager } = this
     while (manager.selectedDrawings.length > 0) {

@@ -17,8 +17,8 @@ interface FirstLine {
 }
 
 /**
- * Returns the first line of an area of the text. If the area begins with a table row, these are the first lines of its
- * cells.
+ * Returns the first line of an area of the text, or the first lines of all cells if the area begins with a table row.
+ * Returns an empty list if the area is empty, or begins with a frame or a floating table.
  */
 export function firstLinesIn(text: CBlockContainer, area: ContainerPage): readonly FirstLine[] {
   const { start, first, last, page, column } = area

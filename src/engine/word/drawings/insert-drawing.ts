@@ -117,8 +117,8 @@ export interface ImageRecord {
 }
 
 /**
- * Inserts inline pictures that are no wider than their line. A single picture is selected. Part of the caller's undo
- * step.
+ * Inserts inline pictures and shrinks those that are wider than their line. A single picture is selected. Part of the
+ * caller's undo step.
  */
 export function insertPictures(manager: WordDrawingsManager, images: readonly ImageRecord[]): void {
   const { document } = manager

@@ -71,7 +71,7 @@ export class PageDrawingLists extends DrawingLists {
   headerWraps: readonly WrapObject[] = []
   /** Objects that keep their place while the page is laid out again, with the area that text flows around. */
   readonly placed = new Map<FloatingObject, WrapObject | undefined>()
-  /** Objects that had no room here. Their line, or the table itself, begins the next page. */
+  /** Objects that had no room on the page. Their line, or the table itself, begins the next page. */
   readonly refused = new Set<FloatingObject>()
   /** Whether a column has ended before the line of a refused object, so that nothing more is put on this page. */
   isEnded = false

@@ -41,7 +41,6 @@ export function insertOrReplaceImage(manager: WordDrawingsManager, image: ImageR
     transformFields.extX.set(drawing, width / cx)
     transformFields.extY.set(drawing, height / cy)
   }
-  // The picture stays selected on its page.
   if (drawing.group) refitGroup(drawing.group)
   manager.owner.placed([outermostOf(drawing)], 'resize')
 }

@@ -7,7 +7,8 @@ import { forgetLayout } from '../blocks/container-layout'
 import { moveContainerToPage } from '../blocks/page-moves'
 
 /**
- * Sets the page of a drawing and of its text. The undo history doesn't record it, because it follows from the layout.
+ * Sets the page of a drawing and of its text. The undo history doesn't record the page, because it follows from the
+ * layout.
  */
 function setPage(drawing: GraphicObjectBase, page: number): void {
   const shapes = drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]

@@ -8,7 +8,8 @@ import { holderOf } from './drawing-holders'
 import type { WordDrawingsManager } from './drawings-manager'
 
 /**
- * Shows handles on the wrap polygon of the only selected drawing. Its wrapping becomes "tight" unless it is "through".
+ * Shows handles on the wrap polygon of the selected drawing, if it is the only one and isn't inline. Its wrapping
+ * becomes "tight" unless it is "through".
  */
 export function editWrapBoundary(manager: WordDrawingsManager): void {
   const { document, selectedDrawings } = manager

@@ -182,7 +182,7 @@ test.each([0, 1, 2, 3, 4, 5, 6, 7])(
   },
 )
 
-/** Separates the parts of a text that belong to different authors. Nobody changes it. */
+/** Character between the parts of a text that belong to different authors. No author changes it. */
 const border = '|'
 
 /** Returns the places of all letters and paragraph ends that are not marked as removed. */

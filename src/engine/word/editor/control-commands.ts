@@ -62,7 +62,7 @@ function change(editor: WordEditor, id: string, step: (control: CInlineContentCo
     moveCursorToPlace(document, { run: first, position: 0 })
   runAction(document, DocumentAction.FormValue, () => {
     step(control)
-    // A temporary control that is bound to data can only change it as long as it is in the text.
+    // A temporary control that is bound to data can only change the data as long as the control is in the text.
     followControls(document)
     unwrapTemporary(control)
   })

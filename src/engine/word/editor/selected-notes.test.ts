@@ -60,7 +60,7 @@ function placeOf({ document }: WordEditor, note: number, offset: number) {
   return { x: x + offset, y: y + 2, page }
 }
 
-test('keys extend the selection from note to note, and move the cursor out of it', () => {
+test('keys extend the selection from note to note, and Ctrl+Home moves the cursor out of the notes', () => {
   const editor = open()
   const { document } = editor
   expect(notes(editor)).toEqual(['one|', 'tw|o', 'six|'])

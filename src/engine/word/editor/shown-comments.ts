@@ -11,7 +11,7 @@ type Data = Readonly<DocCommentData>
 
 const isShown = ({ UserName: userName, IsSolved: solved }: Data): boolean => commentDisplay.admits({ userName, solved })
 
-/** Returns which comments are marked in the text. */
+/** Returns the id of the current comment, and a function that tells whether a comment is marked in the text. */
 export function commentMarks({
   document: { comments },
 }: WordEditor): Pick<TextMarks, 'showsComment' | 'currentComment'> {

@@ -127,7 +127,7 @@ function shareGrounds(pieces: readonly MathPiece[]): void {
 const looks = new WeakMap<Readonly<CRunProps>, Readonly<CRunProps>>()
 
 /**
- * Returns the formatting of the equation's line: the underline of the first run and its colours. The pieces draw
+ * Returns the formatting of the equation's line: the underline, font size and colours in `pr`. The pieces draw
  * everything else.
  */
 function lookOfLine(pr: Readonly<CRunProps>): Readonly<CRunProps> {
@@ -167,7 +167,7 @@ export function lineStartOf(equation: CEquation, piece: LinePiece, free: number)
 
 /**
  * Returns the position of an operator in the first line, in mm from the left margin. `operator` is its number, counted
- * from 1.
+ * from 1. Undefined if there is no such operator.
  */
 function startBelowOperator(equation: CEquation, operator: number, width: number): number | undefined {
   if (operator <= 0) return undefined

@@ -84,7 +84,8 @@ export class CEquation extends CMathContainer implements SelfLaidItem {
   }
 
   /**
-   * Runs inside the equation are in no line of the paragraph, so a change counts from the first line of the equation.
+   * Called when an item of the equation has changed. Reports the change for the first line of the equation, because
+   * runs inside the equation are in no line of the paragraph.
    */
   override onItemChanged(item: ParagraphItem): void {
     super.onItemChanged(item, Math.max(this.startLine, 0))

@@ -30,7 +30,7 @@ export const CGlyphHat = new CStretchyGlyph(({ length }) => {
 
 const wideCheck = parsePoints('0,2373 9331,15494 14913,15494 23869,2373 20953,0 12122,10118 11664,10118 2833,0 0,2373')
 
-/** The arms of the check grow with its length, but its foot and its ends keep their width. */
+/** Check above letters. Its arms grow with its length, but its foot and its ends keep their width. */
 export const CGlyphWideCheck = new CStretchyGlyph(({ length }) => {
   const xs = wideCheck.map(({ x }) => x)
   const x = (index: number): number => xs[index] ?? 0

@@ -28,7 +28,9 @@ const doubleArrowLeft = parsePoints(
 /** Difference between the requested and the actual length of double arrows, in design units. */
 const doubleArrowMargin = 10_000
 
-/** The last two points only mark the right end of the symbol, which is further to the right than its shafts. */
+/**
+ * Double arrow to the left. Its last two points only mark its right end, which is further to the right than its shafts.
+ */
 export const CGlyphDoubleArrowLeft = new CStretchyGlyph(({ length }) => {
   const end = length - doubleArrowMargin
   if (end <= 58_950) return doubleArrowLeft

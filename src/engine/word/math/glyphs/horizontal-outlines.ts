@@ -19,7 +19,10 @@ const halfArc = parsePoints(
 const thinScale = 0.5
 const widestScale = 6.53
 
-/** The first five points of the table are the inner edge of the left half, and the others are its outer edge. */
+/**
+ * Arc above a text. In `halfArc`, the first five points are the inner edge of its left half, and the others are the
+ * outer edge.
+ */
 export const CGlyphParenArc = new CStretchyGlyph(({ length, isThin = false }) => {
   const wanted = length / 39_470 / 2
   const least = isThin ? thinScale : 1
@@ -60,7 +63,7 @@ const doubleBarBracket = parsePoints(
     '74304,12700 3225,12700 3225,4600 74304,4600 74304,12700',
 )
 
-/** The hole in the bar is traced in the opposite direction to the outline. */
+/** Bracket with a double bar. The hole in the bar is traced in the opposite direction to the outline. */
 export const CGlyphDoubleBarBracket = new CStretchyGlyph(
   ({ length }) => movePoints(doubleBarBracket, [4, 5, 6, 7, 9, 12, 13], length - 77_529),
   'M0 L1 L2 L3 L4 L5 L6 L7 Z M13 L12 L11 L10 Z',

@@ -20,7 +20,7 @@ export const CGlyphNaryCup = new CStretchyGlyph(
 const vee = parsePoints('0,0 34812,89801 43792,89801 73240,0 63269,0 38719,77322 10613,0 0,0')
 export const veeShape = { width: 73_240, height: 89_801 } as const
 
-/** The strokes keep their thickness at every width and height. */
+/** Large operator in the form of a "v". Its strokes keep their thickness at every width and height. */
 export const CGlyphNaryVee = new CStretchyGlyph(({ length, height = veeShape.height }) => {
   const xs = vee.map(({ x }) => x)
   const x = (index: number): number => xs[index] ?? 0
