@@ -78,7 +78,11 @@ test.for([
 
   await usePanels(user)
   await keyboard.type('.')
-  expect(await text()).toBe(`${atStart}oneone!?.`)
+  await frame.locator('#btn-settings').click()
+  await frame.getByText(/^Find/).first().click()
+  await frame.getByRole('search').getByLabel('Close').click()
+  await keyboard.type(',')
+  expect(await text()).toBe(`${atStart}oneone!?.,`)
 })
 
 test('a sheet can be filled in with a mouse and a keyboard', async ({ page }) => {

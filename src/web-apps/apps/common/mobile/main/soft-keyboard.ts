@@ -41,4 +41,10 @@ export function keepKeyboard(
       if (field && isPanelOpen()) textInput.focusForKeys()
     },
   )
+  reaction(
+    () => mainPanels.isOpen('search'),
+    isOpen => {
+      if (!isOpen) textInput.focusForKeys()
+    },
+  )
 }
