@@ -40,6 +40,12 @@ export const isSumFunction = (entry: StackEntry): boolean =>
 /** Functions whose result has the same unit as their arguments. */
 const keepingFunctions: ReadonlySet<string> = new Set(['SUM', 'MIN', 'MAX', 'AVERAGE'])
 
+/** First arguments with which SUBTOTAL does the same as one of these functions. */
+const keepingSubtotals: ReadonlySet<number | undefined> = new Set([1, 4, 5, 9, 101, 104, 105, 109])
+
+const isSubtotal = (entry: StackEntry): boolean =>
+  typeof entry === 'object' && entry.type === OperandType.Function && entry.declaration.name === 'SUBTOTAL'
+
 const kindOf = (code: string | undefined): NumberFormatKind | undefined =>
   code === undefined ? undefined : NumberFormatCache.get(code).kind
 
@@ -47,7 +53,8 @@ function formatOfResult({ stack, cell }: ParsedFormula): string | undefined {
   const code = combinedFormat(stack, cell)
   const kind = kindOf(code)
   // A sum of times can exceed 24 hours, which the format of a clock would not show.
-  if (kind === NumberFormatKind.Time && stack.some(isSumFunction)) return code?.includes(':ss') ? '[h]:mm:ss' : '[h]:mm'
+  const isSum = stack.some(entry => isSumFunction(entry) || isSubtotal(entry))
+  if (kind === NumberFormatKind.Time && isSum) return code?.includes(':ss') ? '[h]:mm:ss' : '[h]:mm'
   return kind !== undefined && takenKinds.has(kind) ? code : undefined
 }
 
@@ -57,27 +64,30 @@ function formatOfResult({ stack, cell }: ParsedFormula): string | undefined {
  * result is the number of days between two dates.
  */
 function combinedFormat(stack: readonly StackEntry[], cell: CellRectangle): string | undefined {
-  const codes: (string | undefined)[] = []
+  const values: { readonly code?: string | undefined; readonly number?: number }[] = []
   let argumentCount = 0
   for (const entry of stack) {
     if (typeof entry === 'number') {
       argumentCount = entry
     } else if (entry.type === OperandType.Function) {
       const { name, resultFormat } = entry.declaration
-      const found = codes.splice(codes.length - argumentCount).find(code => code !== undefined)
-      if (resultFormat === undefined && !keepingFunctions.has(name)) return undefined
-      codes.push(resultFormat === undefined ? found : builtInFormatCode(resultFormat))
+      const given = values.splice(values.length - argumentCount)
+      const isKeeping = isSubtotal(entry) ? keepingSubtotals.has(given[0]?.number) : keepingFunctions.has(name)
+      if (resultFormat === undefined && !isKeeping) return undefined
+      const found = given.find(({ code }) => code !== undefined)
+      values.push(resultFormat === undefined ? { ...found } : { code: builtInFormatCode(resultFormat) })
     } else if (entry.type === OperandType.Operator) {
-      const [left, right] = codes.splice(-2)
+      const [left, right] = values.splice(-2)
       if (entry.name !== '+' && entry.name !== '-') return undefined
-      codes.push(entry.name === '-' && kindOf(right) === NumberFormatKind.Date ? undefined : (left ?? right))
+      const isDays = entry.name === '-' && kindOf(right?.code) === NumberFormatKind.Date
+      values.push({ code: isDays ? undefined : (left?.code ?? right?.code) })
     } else if (isFormulaReference(entry)) {
-      codes.push(formatOfFirstCell(entry, cell))
+      values.push({ code: formatOfFirstCell(entry, cell) })
     } else if (entry.type <= OperandType.Array) {
-      codes.push(undefined)
+      values.push(entry.type === OperandType.Number ? { number: entry.value } : {})
     }
   }
-  return codes[0]
+  return values[0]?.code
 }
 
 function formatOfFirstCell(reference: FormulaReference, cell: CellRectangle): string | undefined {
