@@ -85,6 +85,20 @@ test('a column can be filtered by its values, and each value is offered once', a
   screens.undoAll()
 })
 
+test('the selection leaves rows that are filtered out, or that follow a deleted row but are hidden', async () => {
+  const screens = await openList()
+  const { editor, sheet } = screens
+  const selected = (): string => sheet.selection.activeRange.toA1()
+  const menu = menuOf(screens, 'B1')
+  screens.select('A3:B3')
+  showOnly(screens, menu, 'Bergen')
+  expect(selected()).toBe('A4:B4')
+  screens.select('A2')
+  editor.zyl_deleteLines('rows')
+  expect([selected(), names(screens)]).toEqual(['A3', 'Cleo'])
+  screens.undoAll()
+})
+
 test('dates are listed by year, and a year can be shown with all of its days', async () => {
   const screens = await openList()
   const menu = menuOf(screens, 'C1')

@@ -17,6 +17,7 @@ import { setColumnsHidden, setColumnWidth, setRowHeight, setRowsHidden } from '.
 import { deleteBlocks } from '../../model/structure/block-deletion'
 import { insertColumns, insertRows, removeColumns } from '../../model/structure/insert-delete'
 import type { Worksheet } from '../../model/worksheet'
+import { leaveHiddenRows } from '../../view/selection/change-selection'
 import type { SheetGridView } from '../../view/sheet/sheet-grid-view'
 import { pointsOfPixels } from '../../view/sheet/sheet-metrics'
 import { refreshLayout } from '../../view/sheet/visible-range'
@@ -134,7 +135,9 @@ const structureCommands = {
       ...{ needs, ranges },
       apply() {
         if (model.isForbidden() && ranges.some(range => isRangeLocked(model, range))) return ProtectedSheetCellError
-        return changeRanges(ranges, range => refuseDeletionBesideFilters(model, range)) ?? remove(model, ranges)
+        const error = changeRanges(ranges, range => refuseDeletionBesideFilters(model, range)) ?? remove(model, ranges)
+        if (!error && kind === 'rows') leaveHiddenRows(view)
+        return error
       },
     })
   },

@@ -9,6 +9,7 @@ import type { HitTarget } from '../sheet/grip-hit-tests'
 import { expandOverMerges, withMerges } from '../sheet/merge-expansion'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { selectionNameText } from './name-box'
+import { shownRow } from './reachable-lines'
 import { cellAway, extendByKeys } from './selection-from-keys'
 import { extendToPoint, firstShownCell, maySelect, putActiveRange, selectAtPoint } from './selection-from-pointer'
 import { autoScrollDirection, scrollAlong, type ScrollDelta, scrollToShowActiveCell } from './selection-scroll'
@@ -132,6 +133,22 @@ export function setSelection(
   expandOverMerges(view, undefined, cellsOnly)
   const hasScrolled = scrollToShowActiveCell(view)
   tellSelection(view, selection, { hasScrolled, hasSettled: true })
+}
+
+/**
+ * Selects the next visible row if a filter hides everything that is selected. Otherwise, the next input would change
+ * cells that the user doesn't see.
+ */
+export function leaveHiddenRows(view: SheetGridView): void {
+  const { model } = view
+  const { selection } = model
+  const { c1, r1, c2, r2 } = selection.activeRange
+  const next = shownRow(model, r1, 1) ?? shownRow(model, r1, -1)
+  if (next === undefined || (next >= r1 && next <= r2)) return
+  selection.reset(new CellRectangle(c1, next, c2, next))
+  expandOverMerges(view)
+  // A slicer can filter a table on another sheet.
+  if (model === model.workbook.activeSheet) tellSelection(view, selection, { hasScrolled: false, hasSettled: true })
 }
 
 /**
