@@ -233,6 +233,23 @@ describe('fingers on a sheet', () => {
     await user.touch('touchEnd')
   })
 
+  test('open the menu of selected cells with a long press, or select others with the same finger', async ({ user }) => {
+    const { page } = user
+    await page.evaluate(() => Zyl.editor.zyl_setWorksheetRange('B4:C8'))
+    const start = await user.placeOf('C5')
+    const rest = () => page.evaluate(() => new Promise(done => setTimeout(done, 800)))
+    await user.touch('touchStart', start)
+    await rest()
+    await user.touch('touchMove', [start[0] + 3, start[1] + 3])
+    await user.touch('touchEnd')
+    expect(await user.selected()).toBe('B4:C8')
+    await user.touch('touchStart', start)
+    await rest()
+    await user.touch('touchMove', await user.placeOf('C7'))
+    await user.touch('touchEnd')
+    expect(await user.selected()).toBe('C5:C7')
+  })
+
   test('scroll to the last row and back, zoom, and select across the frozen border', async ({ user }) => {
     const { page } = user
     const firstRow = () => page.evaluate(() => Zyl.editor.view!.activeSheetView.visibleCellRange.r1)

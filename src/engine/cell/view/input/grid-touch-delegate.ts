@@ -119,13 +119,37 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
       openCellEditor(view, { press: place })
       return
     }
-    this.opensMenu = isTap && !isInText && !view.cellEditor.isOpen && this.isOnSelection(place)
+    const isOnSelection = !isInText && !view.cellEditor.isOpen && this.isOnSelection(place)
+    this.opensMenu = isTap && isOnSelection
     if (this.opensMenu) return
+    if (isOnSelection) {
+      this.drag = this.selectOnMove(place)
+      return
+    }
     this.isSelecting = true
     this.anchor = undefined
     if (isTap && !isDouble && (kind === 'ColumnResize' || kind === 'RowResize')) this.selectAt(place)
     else this.drag = startPress(view, place, isDouble ? 2 : 1, noKeys)
     if (isTap && tapTiming()?.cell_shouldRefocusOnSelection()) view.textInput?.showKeyboard()
+  }
+
+  /**
+   * Returns the drag after a long press on selected cells. They stay selected for the menu that opens next, unless the
+   * finger moves to select others.
+   */
+  private selectOnMove(place: Point): GridDrag {
+    let drag: GridDrag | undefined
+    return {
+      move: point => {
+        if (!drag && this.getManager().gesture?.isMoved) {
+          this.isSelecting = true
+          drag = startPress(this.view, place, 1, noKeys)
+        }
+        return drag?.move(point)
+      },
+      end: () => drag?.end(),
+      cancel: () => drag?.cancel(),
+    }
   }
 
   override pointerMove(_event: PointerEvent, point: Point): void {
