@@ -32,7 +32,7 @@ const heading = (borders?: CCellBorders): CTableStylePart =>
 const band = (): CTableStylePart =>
   new CTableStylePart({ TableCellPr: new CTableCellProps({ Shd: shadingOf(fillOf(accent1, 40_000)) }) })
 
-/** Name of the default table style. Files have no other mark for it. */
+/** Name of the default table style. In files, the style can only be recognised by this name. */
 export const defaultTableName = 'Default Table'
 
 const props = lazy((): Readonly<CWordStyleProps> => {

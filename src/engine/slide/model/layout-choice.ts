@@ -83,9 +83,10 @@ function pairAlike<Offered extends PlaceholderOf>(
 }
 
 /**
- * Changes the layout of a slide. Placeholders move into matching ones of the layout. If there is none, content that the
- * user has written keeps its position, and an empty placeholder is removed. The remaining placeholders of the layout
- * are added. Must be called within an undo step.
+ * Changes the layout of a slide. Placeholders move into matching ones of the layout. If there is none, empty
+ * placeholders, dates, footers and slide numbers are removed, and other content keeps its position. The remaining
+ * placeholders of the layout are added, except for dates, footers and slide numbers. Must be called within an undo
+ * step.
  */
 export function followLayout(slide: Slide, layout: SlideLayout): void {
   const before = slide.layout

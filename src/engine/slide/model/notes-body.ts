@@ -25,8 +25,8 @@ export function findNotesBody({ drawings }: NotesPage): Shape | undefined {
 }
 
 /**
- * Returns the width of the column in which the text of a shape is edited, in mm. Undefined for all shapes except the
- * notes text.
+ * Returns the width of the column in which notes text is edited, in mm. Undefined for all other shapes, and if the
+ * presentation has no view.
  */
 export function notesColumnOf({ parent, props }: Shape): number | undefined {
   const { ph } = props.nonVisual.nvPr
@@ -67,7 +67,8 @@ export function layOutNotes(notes: NotesPage): Shape | undefined {
 }
 
 /**
- * Returns the notes text of a slide for its view, laid out and with the cursor. Undefined for a slide without notes.
+ * Returns the notes text of a slide for its view, laid out and with the cursor. Undefined if the slide has no notes or
+ * their text has been removed.
  */
 export function prepareNotesBody({ editedNotes: notes }: Slide): Shape | undefined {
   const body = notes && findNotesBody(notes)

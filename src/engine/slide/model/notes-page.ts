@@ -19,7 +19,7 @@ export class NotesPage extends SlidePage {
   readonly classNumber = SlideDFH.NotesPage
   readonly drawingParentKind = 'notes'
   readonly size = notesSize
-  /** The slide that has these notes, or undefined until they are added to one. */
+  /** The slide to which the notes belong, even if they are only a draft. Undefined until they have one. */
   slide: Slide | undefined = undefined
 
   constructor(props?: Readonly<CSlidePageProps>, id?: string) {

@@ -28,7 +28,10 @@ const prompts: { readonly [Type in PlaceholderType]?: string } = {
   [sldImg]: '',
 }
 
-/** Prompts in body placeholders of layouts and masters, one for each text level. */
+/**
+ * Prompts in the body placeholder of a master and in the layouts' placeholders for any content, one for each text
+ * level.
+ */
 const levels = ['First level', 'Second level', 'Third level', 'Fourth level', 'Fifth level']
 
 /** Returns the lines of the prompt in an empty placeholder. */

@@ -30,7 +30,10 @@ export function finishRemoval(page: SlidePage, removed: readonly RemovedDrawing[
   }
 }
 
-/** Returns the layout's placeholder that a removed drawing has filled, or undefined. */
+/**
+ * Returns the layout's placeholder that a removed drawing has filled. Undefined if the drawing was not in a
+ * placeholder, was an empty placeholder itself, or was a date, header, footer or slide number.
+ */
 function emptyFormOf(page: SlidePage, drawing: GraphicObjectBase): Shape | undefined {
   const placeholder = placeholderOf(drawing)
   if (!placeholder || isMarginal(placeholder)) return undefined

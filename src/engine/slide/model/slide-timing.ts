@@ -15,8 +15,8 @@ export interface SlideTiming {
   /** Returns the same animations for copied drawings. `idMap` contains the copies by the IDs of their originals. */
   copy(idMap: ReadonlyMap<string, GraphicObjectBase>): SlideTiming
   /**
-   * Removes the effects of the given drawings. Returns the same object if there are none, and undefined if no effects
-   * are left.
+   * Returns the animations without the effects of the given drawings. This is the same object if there are no such
+   * effects, and undefined if no effects are left.
    */
   withoutDrawings(drawings: ReadonlySet<GraphicObjectBase>): SlideTiming | undefined
   /** Draws what is shown on top of the slide during editing: motion paths, then the numbers of effects. */

@@ -33,7 +33,9 @@ export class ShowKeys {
     this.player = player
   }
 
-  /** Handles a key. Returns whether it means something in a show. */
+  /**
+   * Handles a key. Returns whether the show uses the key. If the other window controls the show, it receives all keys.
+   */
   onKey(code: number): boolean {
     const { player, digits } = this
     const { partner } = player

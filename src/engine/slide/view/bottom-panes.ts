@@ -14,7 +14,7 @@ type CreateAnimationPane = (presentation: CPresentation, place: HTMLElement) => 
 
 let createPane: CreateAnimationPane | undefined
 
-/** Sets the function that creates the pane. Before that, there is nothing to show in it. */
+/** Sets the function that creates the pane. Until then, the pane stays empty. */
 export function registerAnimationPane(create: CreateAnimationPane): void {
   createPane = create
 }

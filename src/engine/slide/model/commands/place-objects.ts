@@ -115,7 +115,7 @@ export function insertPictures(presentation: CPresentation, ids: readonly string
   })
 }
 
-/** Shortest side of a fitted picture, in mm. */
+/** Minimum width and height of a picture that is fitted to the slide, in mm. */
 const leastSide = 5
 
 /** Makes the selected pictures as large as the slide allows and centres them. */

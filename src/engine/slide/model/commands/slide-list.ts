@@ -17,8 +17,8 @@ export function getOfferedLayouts(presentation: CPresentation): readonly SlideLa
 }
 
 /**
- * Returns the chosen layout. Without one, a slide after a title slide gets a layout for content, and others get the
- * layout of the current slide.
+ * Returns the chosen layout. If none is chosen, a slide after one with the first layout, usually a title slide, gets
+ * the second layout. Other slides get the layout of the current slide.
  */
 function layoutForNewSlide(presentation: CPresentation, index: number | undefined): SlideLayout | undefined {
   const { currentSlide, slideMasters } = presentation
@@ -80,7 +80,10 @@ function unusedWithout({ slides, slideMasters }: CPresentation, given: readonly 
   return [...candidates].filter(page => !gone.has(page) && !ofCandidate(page))
 }
 
-/** Removes pages from the list, by default the selected ones, and shows the page that takes their place. */
+/**
+ * Removes pages from the list, by default the selected ones, and shows the page that takes their place. Layouts and
+ * masters that are no longer used are removed too, unless they are marked to be kept.
+ */
 export function deleteSlides(presentation: CPresentation, given = getTargetPages(presentation)): boolean {
   if (given.length === 0) return false
   const removed = new Set([...unusedWithout(presentation, given), ...given])

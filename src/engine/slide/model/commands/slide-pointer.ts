@@ -59,7 +59,7 @@ export function linkAt({ currentPage }: CPresentation, point: Point): string | u
 
 /**
  * Returns the members of a group that can be seen at a point, the foremost first, and then the group itself. Returns
- * only the drawing if it is no group.
+ * only the drawing if it is not a group.
  */
 export function partsAt(drawing: GraphicObjectBase, { x, y }: Point): readonly GraphicObjectBase[] {
   if (!(drawing instanceof CShapeGroup)) return [drawing]

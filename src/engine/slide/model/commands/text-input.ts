@@ -18,8 +18,8 @@ import { removeSelectedEffects } from './selected-effects'
 import { deleteSlides } from './slide-list'
 
 /**
- * Prepares for typing. If nothing is selected and the title of the slide is empty, the text will go into the title.
- * Returns whether there is a text, or a drawing that can get one.
+ * Prepares for typing. If nothing is selected, the text will go into the notes if they have the focus, and otherwise
+ * into the title of the slide if that is empty. Returns whether a drawing is selected or such a place has been found.
  */
 export function prepareTyping(presentation: CPresentation): boolean {
   const { currentDrawings, currentSlide, focus } = presentation

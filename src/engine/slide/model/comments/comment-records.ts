@@ -38,7 +38,8 @@ export class CWriteCommentData extends record({
 
 const unitsPerMillimetre = 22.66
 /**
- * Added before truncation, because the rounding error of the division would otherwise move comments with every save.
+ * Amount that is added to lengths before they are truncated. Otherwise, the rounding error of the division would move
+ * comments with every save.
  */
 const rounding = 0.001
 /** Vertical distance from a comment to its first reply, and from one reply to the next, in file units. */

@@ -53,8 +53,9 @@ export function buildPreviewTiming(
 }
 
 /**
- * Returns the effect at which an endless one stops. If that lasts until the next click, it is the next effect that
- * starts with a click, otherwise the last one. Returns undefined if there is no other effect to stop it.
+ * Returns the effect at which an endless effect stops. An effect that lasts until the next click stops at the next one
+ * that starts with a click, and others stop at the last effect. Returns undefined if there is no other effect to stop
+ * it.
  */
 function findStop(effect: TimeNode, count: number, among: readonly TimeNode[]): TimeNode | undefined {
   const index = among.indexOf(effect)

@@ -116,7 +116,7 @@ describe('durations', () => {
   test.each([
     ['a turn', PresetClass.emph, 8],
     ['an appearance without movement', PresetClass.entr, 1],
-  ])('%s can last until the next click, and then for a time again', (_, presetClass, id) => {
+  ])('%s can last until the next click, and then get a limited duration again', (_, presetClass, id) => {
     const preset = { presetClass, id, subtype: 0 }
     const [effect] = addPresetEffects(undefined, preset, { selected: nothing, drawings: ['a'] }).timing!.effects
     const endless = setEffectDuration(effect!, RepeatUntil.nextClick)

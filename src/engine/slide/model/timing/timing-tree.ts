@@ -126,7 +126,7 @@ interface TimingOverlay {
 
 let timingOverlay: TimingOverlay | undefined
 
-/** Sets what draws the marks of effects during editing, or removes it if undefined. */
+/** Sets the object that draws the marks of effects during editing. Undefined removes it. */
 export function registerTimingOverlay(overlay: TimingOverlay | undefined): void {
   timingOverlay = overlay
 }

@@ -118,7 +118,7 @@ export class OutlineMorph {
     return new OutlineMorph(paths)
   }
 
-  /** Returns the outline at `progress`, in mm from the middle of the frame between both. */
+  /** Returns the outline at `progress`, in mm from the middle of the frame that the shape has at that moment. */
   at(progress: number): readonly PaintedPath[] {
     return this.paths.map(({ list, pairs }) => ({
       list,

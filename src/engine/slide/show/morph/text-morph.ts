@@ -202,7 +202,7 @@ function distanceOf({ drawing: { bounds: one } }: Piece, { drawing: { bounds: ot
 
 const itemsOf = ({ drawing }: Piece): readonly TextPathItem[] => drawing.glyphs.flatMap(({ items }) => items)
 
-/** Whether both look the same, including the marker of a list, which belongs to the first word. */
+/** Whether two words or letters look the same, including the marker of a list, which belongs to the first word. */
 function isSameLook(one: Piece, other: Piece): boolean {
   const [items, others] = [itemsOf(one), itemsOf(other)]
   return items.length === others.length && items.every((item, i) => others[i]?.looksLike(item) === true)
@@ -247,7 +247,7 @@ class PieceGallery {
   }
 }
 
-/** Whether both have the same letters at the same distance from the lower right corner. */
+/** Whether two words have the same letters at the same distance from their lower right corners, and look the same. */
 function isSamePicture(one: Piece, other: Piece): boolean {
   const [paths, others] = [itemsOf(one), itemsOf(other)].map(items => items.flatMap(item => item.paths))
   if (!paths || paths.length !== others?.length || !isSameLook(one, other)) return false

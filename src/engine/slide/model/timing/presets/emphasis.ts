@@ -14,7 +14,7 @@ import {
 const length = 2000
 const lightnessStep = 12_500
 
-/** Returns the option as a number, or `usual` if it is missing or no number. */
+/** Returns the option as a number, or `usual` if the option is missing or not a number. */
 function numberOf(option: PresetOption | undefined, usual: number): number {
   const value = Number(option ?? usual)
   return Number.isFinite(value) ? value : usual
