@@ -17,7 +17,7 @@ const mostInDocument = 200_000_000
 
 class TooMuchToCompare extends Error {}
 
-/** Returns the longest common subsequence of two lists of keys. */
+/** Returns the indexes of the longest common subsequence of two lists of keys. */
 export function samePieces<Key extends number | string>(
   base: readonly Key[],
   second: readonly Key[],

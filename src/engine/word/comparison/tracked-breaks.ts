@@ -163,7 +163,7 @@ class ChainText implements CopiedRow {
   }
 
   /**
-   * Returns the places in this text for the breaks that only `other` has: directly behind the last piece before them
+   * Returns the places in this text for the breaks that only `other` has: directly after the last piece before them
    * that both copies have, or directly before the next one. Undefined if one of these places can't have a break.
    */
   placesFor(other: ChainText, pairs: readonly PiecePair[], side: 'behind' | 'before'): readonly Cut[] | undefined {
@@ -202,7 +202,7 @@ class ChainText implements CopiedRow {
     for (const cut of cuts.toReversed()) {
       const { index, atom, origin } = cut
       const paragraph = this.paragraphs[index]!
-      // The text behind this place has already moved to the next paragraph.
+      // The text after this place has already moved to the next paragraph.
       const isAtEnd = last?.index === index && last.atom === atom
       const next = partParagraph(paragraph, isAtEnd ? endOf(paragraph) : cut.place, origin.info)
       this.paragraphs.splice(index + 1, 0, next)

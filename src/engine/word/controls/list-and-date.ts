@@ -8,7 +8,7 @@ import { controlFields } from './control-settings'
 import { setControlText, textOfControl } from './control-value'
 import type { CInlineContentControl } from './inline-control'
 
-/** Selects an item of a list by its value. If it is undefined, the placeholder is shown. */
+/** Selects the item of a list that has this value. If there is none, the placeholder is shown. */
 export function selectListItem(control: CInlineContentControl, value: string | undefined): void {
   const list = control.settings.comboBox ?? control.settings.dropDownList
   if (!list) return
@@ -29,7 +29,10 @@ export function formatControlDate({ fullDate, format, language }: Readonly<CCont
   return NumberFormatCache.get(code.replaceAll("'", '"')).formatToText(serial, { locale, withoutCache: true })
 }
 
-/** Returns the short date format of a language as documents write it, with "M" for months. There "m" means minutes. */
+/**
+ * Returns the short date format of a language as documents write it. Months are "M", because "m" means minutes in
+ * documents.
+ */
 export function usualDateFormat(locale: LocaleInfo = currentLocale()): string {
   return shortDateCode(locale).replaceAll('m', 'M').replaceAll('/', locale.dateSeparator)
 }

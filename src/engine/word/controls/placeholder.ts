@@ -164,7 +164,7 @@ function createPrompt(paragraph: CParagraph | undefined, text: string, look: Rea
   return run
 }
 
-/** Changes the placeholder text of a control. If it is empty, the control shows only some spaces. */
+/** Changes the placeholder text of a control. If `text` is empty, the placeholder consists only of some spaces. */
 export function setPlaceholderText(control: CInlineContentControl, text: string): void {
   if (!namePrompt(control, control.paragraph, text, textPropsOf(control))) return
   if (control.isPlaceholder()) showPlaceholder(control)

@@ -40,8 +40,8 @@ export function addParagraphsDownTo(document: Document, alignment: Jc, y: number
 }
 
 /**
- * Adds a paragraph behind `last`, in the style that follows the style of `last`. Returns undefined if it doesn't fit on
- * the page.
+ * Adds a paragraph after `last`, in the style that follows the style of `last`. Returns undefined if the paragraph
+ * doesn't fit on the page.
  */
 function addBehind(document: Document, last: CParagraph): CParagraph | undefined {
   const { styles } = document

@@ -108,7 +108,9 @@ function cursorPlaceIn(text: CBlockContainer): TextPlace | undefined {
   return paragraph && placeAt(paragraph, getContentPos(paragraph))
 }
 
-/** Whether the control with the cursor contains the given lengths of text before and behind it, in UTF-16 units. */
+/**
+ * Whether the control with the cursor contains the given lengths of text before and after the cursor, in UTF-16 units.
+ */
 export function isTextAroundInControl(document: Document, before: number, after: number): boolean {
   const place = cursorPlaceIn(currentText(document))
   const [control] = fillableAt(place)

@@ -41,7 +41,7 @@ export const DocumentAction = {
   Links: 11116,
   Bookmarks: 11117,
   Drawings: 11118,
-  /** Deletes text behind the cursor. */
+  /** Deletes text after the cursor. */
   RemoveBehind: 11119,
   HeaderFooter: 11120,
   Sections: 11121,

@@ -39,7 +39,7 @@ export function pressKey(document: Document, press: KeyPress): boolean {
   const hasCtrl = press.ctrlKey || press.metaKey
   const move = cursorMoveOf(press)
   if (move || key === 'PageUp' || key === 'PageDown') {
-    // Lays out the text that the cursor can reach, including the element behind it.
+    // Lays out the text that the cursor can reach, including the element after it.
     layOutToElement(document, key === 'End' && hasCtrl ? document.content.length - 1 : document.cursor.index + 1)
     if (move) {
       const isMoved = moveAmongNotes(document, press) || moveAmongForms(document, press)

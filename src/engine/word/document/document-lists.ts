@@ -21,7 +21,7 @@ interface ListedParagraph {
 }
 
 /**
- * Numbers of all lists in the main text. Only the numbers behind the first change are counted again, and only if lists
+ * Numbers of all lists in the main text. Only the numbers after the first change are counted again, and only if lists
  * have changed.
  */
 export class DocumentLists {
@@ -52,7 +52,7 @@ export class DocumentLists {
     const hasLists = paragraphsOf({ content: elements }).some(
       paragraph => this.byParagraph.has(paragraph) || namesList(paragraph),
     )
-    // If elements behind the position are outdated, their indexes have moved.
+    // If elements after the position are outdated, their indexes have moved.
     if (!hasLists && this.firstUnknown === Infinity && this.firstOutdated === Infinity) return
     this.firstUnknown = Math.min(this.firstUnknown, position)
     this.firstOutdated = Math.min(this.firstOutdated, position)

@@ -25,7 +25,8 @@ export function textBottomIn(document: Document, page: number, { x, xLimit }: Co
 }
 
 /**
- * Called when the text of a note has changed. The line with the reference is laid out again, together with the note.
+ * Called when the text of a note has changed. Marks the line with the reference to a footnote for layout, or the text
+ * before the endnotes.
  */
 export function followNote(document: Document, { reference, kind }: NoteOwner): void {
   const paragraph = reference?.run?.paragraph

@@ -2,7 +2,10 @@ import { spreadSelection } from '../../common/drawing/control/commands/arranging
 import { outermostOf } from '../../common/drawing/control/commands/command-protocol'
 import type { WordDrawingsManager } from './drawings-manager'
 
-/** Range over which selected drawings are distributed. */
+/**
+ * Range over which drawings are distributed: from the first to the last selected one, the whole page, or the area
+ * between its margins. If only two are selected, `selected` also means the area between the margins.
+ */
 export type DistributionTarget = 'selected' | 'page' | 'margins'
 
 /** Distributes the selected drawings with equal gaps, keeping their order. Can be undone in one step. */

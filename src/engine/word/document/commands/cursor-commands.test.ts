@@ -42,7 +42,7 @@ test('extends a selection that ends inside a field to the whole field', () => {
   selectBetween(document, start, result, { isBackwards: true })
   extendSelectionOverFields(document)
   expect([getSelectedText(document), isSelectedBackwards(document)]).toEqual([whole, true])
-  // Text behind the result can be selected without the field.
+  // Text after the result can be selected without the field.
   const { run: last } = placeAt(paragraph, getEndPos(paragraph))!
   selectBetween(
     document,

@@ -43,7 +43,7 @@ export function moveCursorToElement(document: Document, index: number): void {
 /** Space above the text after a jump, in mm. */
 const roomAbove = 10
 
-/** Moves the cursor to a place and scrolls its text to the top of the view, so that the text behind it can be read. */
+/** Moves the cursor to a place and scrolls its text to the top of the view, so that the text after it can be read. */
 export function goToPlace(document: Document, place: TextPlace): void {
   moveCursorToPlace(document, behindPageBreaks(place))
   // Text in drawings doesn't continue down the page, so it is only scrolled into view.
@@ -54,7 +54,7 @@ export function goToPlace(document: Document, place: TextPlace): void {
   finishScrollRequest(document)
 }
 
-/** Returns the place behind page and column breaks, where the text is visible. */
+/** Returns the place after page and column breaks, where the text is visible. */
 function behindPageBreaks(place: TextPlace): TextPlace {
   const next = elementBehind(place)
   if (!(next?.element instanceof CRunBreak) || next.element.breakKind === BreakKind.Line) return place
@@ -113,7 +113,7 @@ export function extendSelectionOverFields(document: Document): void {
 }
 
 /**
- * Returns the place behind the ends of fields. A selection that contains only the end of a field doesn't include the
+ * Returns the place after the ends of fields. A selection that contains only the end of a field doesn't include the
  * field.
  */
 function behindFieldEnds(place: TextPlace): TextPlace {

@@ -19,7 +19,7 @@ export interface DateTimeRequest {
   readonly isUpdated: boolean
   /** Format of the field, such as "dd.MM.yyyy". */
   readonly format: string
-  /** The current date or time as text, which is inserted if it isn't updated. */
+  /** The current date or time as text. It is inserted if `isUpdated` is false. */
   readonly text: string
 }
 

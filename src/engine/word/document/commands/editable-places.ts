@@ -32,7 +32,7 @@ export function keepCursorEditable(document: Document): void {
 
 const cursorPlaceOf = (paragraph: CParagraph): TextPlace | undefined => placeAt(paragraph, getContentPos(paragraph))
 
-/** Returns the place itself if it can be edited, otherwise the next one behind it or before it. */
+/** Returns the place itself if it can be edited, otherwise the next editable one after it or before it. */
 function nearestEditable({ rangeMarks }: Document, place: TextPlace | undefined): TextPlace | undefined {
   const isEditable = (held: TextPlace): boolean => rangeMarks.getRangesAt(held).size > 0
   if (!place || isEditable(place)) return place

@@ -14,7 +14,7 @@ import { splitParagraph } from '../../text/paragraph/split-join'
 import type { Document } from '../document'
 import { currentSection } from './current-section'
 
-/** Ends the section at the cursor. `type` says how the section behind it begins. Does nothing outside the body. */
+/** Ends the section at the cursor. `type` says how the section after it begins. Does nothing outside the body. */
 export function insertSectionBreak(document: Document, type: SectionType): void {
   if (document.cursor.type !== DocPosType.Content) return
   document.removeSelection()
@@ -23,7 +23,7 @@ export function insertSectionBreak(document: Document, type: SectionType): void 
   if (!end) return
   const ended = new CSectionProps(document)
   ended.settings = section.settings
-  // A header can't belong to two sections. The section behind the break inherits those of the section before it.
+  // A header can't belong to two sections. The section after the break inherits those of the section before it.
   for (const [side, slots] of [['headerReference', headerSlots] as const, ['footerReference', footerSlots] as const]) {
     for (const slot of headerFooterSlots) {
       const part = section[side][slot]
@@ -42,7 +42,7 @@ export function insertSectionBreak(document: Document, type: SectionType): void 
   paragraphSection.set(end, ended)
 }
 
-/** Splits the text and returns the paragraph that ends the section. The cursor is behind it afterwards. */
+/** Splits the text at the cursor, which moves to the second part. Returns the paragraph that ends the section. */
 function makePlaceForBreak(document: Document): CParagraph | undefined {
   const element = document.content[document.cursor.index]
   if (element instanceof Table) return splitAtTable(document, element)

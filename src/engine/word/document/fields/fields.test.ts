@@ -109,7 +109,7 @@ test('keeps the tab leader when a table of contents is updated', () => {
   expect(getTableOfContentsPr(document)?.tabLeader).toBe(TabLeader.Hyphen)
 })
 
-test('shows that new settings of a table of contents find nothing', () => {
+test('a table of contents says if no heading matches its new settings', () => {
   const document = open('|¶#One¶#Two')
   addTableOfContents(document)
   const before = texts(document)
