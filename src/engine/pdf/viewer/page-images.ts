@@ -44,7 +44,7 @@ export class PageImages {
     return this.memory
   }
 
-  /** Returns false if the piece takes too long. */
+  /** Draws a piece of a page. Returns false if this takes too long. */
   private paintPiece(page: CPdfPage, part: DrawnPart, matrix: Matrix2D): boolean {
     const { width, height } = part
     const memory = this.memoryFor(4 * width * height)

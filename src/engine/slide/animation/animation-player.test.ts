@@ -122,18 +122,21 @@ function play(slide: Slide) {
 describe('animation presets', () => {
   const ids = (presetClass: number) => [...presetTable.get(presetClass)!.keys()]
 
-  test.each(ids(PresetClass.entr))('entrance %i first shows nothing, and finally the whole slide', async id => {
-    const { slide, still, without } = await slideWith({ id })
-    const { player, shown } = play(slide)
-    expect(differences(shown(), without(2))).toBe(0)
-    player.next()
-    time += 250
-    if (id !== 1) expect(differences(shown(), still)).toBeGreaterThan(0)
-    time += 2000
-    expect([differences(shown(), still), player.isFinished]).toEqual([0, true])
-  })
+  test.each(ids(PresetClass.entr))(
+    'entrance %i begins without the drawing, and ends with the whole slide',
+    async id => {
+      const { slide, still, without } = await slideWith({ id })
+      const { player, shown } = play(slide)
+      expect(differences(shown(), without(2))).toBe(0)
+      player.next()
+      time += 250
+      if (id !== 1) expect(differences(shown(), still)).toBeGreaterThan(0)
+      time += 2000
+      expect([differences(shown(), still), player.isFinished]).toEqual([0, true])
+    },
+  )
 
-  test.each(ids(PresetClass.exit))('exit %i first shows the whole slide, and finally nothing', async id => {
+  test.each(ids(PresetClass.exit))('exit %i begins with the whole slide, and ends without the drawing', async id => {
     const { slide, still, without } = await slideWith({ presetClass: PresetClass.exit, id })
     const { player, shown } = play(slide)
     expect(differences(shown(), still)).toBe(0)

@@ -11,7 +11,7 @@ import { childrenOf, targetOf } from '../model/timing/tree-walks'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** Called when a sound or film of the slide show must stop or pause. */
+    /** Raised when a sound or film of the slide show must stop, or must pause if `isPause` is true. */
     zyl_onMediaStop: [drawingId: string, isPause: boolean]
   }
 }

@@ -142,7 +142,10 @@ export class SlideLayers {
     else if (picture) this.drawPicture(graphics, color ? picture.inColor(color) : picture, movers, moment)
   }
 
-  /** Returns the pixel scale for a picture. A drawing that is enlarged and no longer moves gets more pixels. */
+  /**
+   * Returns the request for a picture of a drawing. An enlarged drawing gets more pixels per mm as soon as nothing
+   * moves.
+   */
   private requestFor(
     { coordinateTransform }: CanvasGraphics,
     { isMoving }: ShownMoment,

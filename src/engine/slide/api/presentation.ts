@@ -61,7 +61,10 @@ export class ApiPresentation extends ApiObject<CPresentation> {
     return this.element.slideMasters.map(master => new ApiMaster(master))
   }
 
-  /** Adds a slide at the end. Without a given layout, it has the layout of the last slide. */
+  /**
+   * Adds a slide at the end. Without a given layout, it gets the layout of the last slide, or the first layout if there
+   * are no slides.
+   */
   AddSlide(given?: unknown): ApiObject | null {
     const presentation = this.element
     const { slides, slideMasters } = presentation

@@ -16,7 +16,10 @@ const queries = {
     return editor.presentation.slides.map(slide => ({ title: titleOf(slide), isHidden: slide.isHidden }))
   },
 
-  /** Returns the index of the current slide's layout among the offered layouts, or undefined if there is no slide. */
+  /**
+   * Returns the index of the current slide's layout among the offered layouts. Undefined if there is no slide or its
+   * layout is not offered.
+   */
   zyl_getSlideLayout(editor: PresentationEditor): number | undefined {
     const { presentation } = editor
     const { layout } = presentation.currentSlide ?? {}

@@ -45,7 +45,10 @@ export function redactLetters(page: ModulePage, quads: readonly (readonly number
 
 const boxAt = ({ x, y }: Point): Box => ({ left: x - dot, top: y + dot, right: x + dot, bottom: y - dot })
 
-/** Returns a point of a letter that is outside the boxes of others, because these can overlap in slanted text. */
+/**
+ * Returns a point of a letter that is outside the boxes of others, because these can overlap in slanted text. If there
+ * is none, returns the middle of the letter.
+ */
 function freeSpot(box: Box, others: readonly PageLetter[]): Point {
   const { left, top, right, bottom } = box
   const near = others.filter(other => overlaps(other.box, box))

@@ -41,7 +41,7 @@ export class EffectMaskRenderer {
     this.working = undefined
   }
 
-  /** Returns the picture moved inside its own box, in pixels. */
+  /** Returns the picture moved by `x` and `y` pixels. Parts that leave the picture's box are cut off. */
   moved(x: number, y: number): EffectMaskRenderer {
     const copy = this.createTexture()
     copy.canvas.getContext('2d')?.drawImage(this.canvas, x, y)
