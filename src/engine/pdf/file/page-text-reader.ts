@@ -89,7 +89,7 @@ interface LineMetrics {
   /** Depth below the baseline, in points. */
   readonly descent: number
   readonly width: number
-  /** Position in the stream of the number of glyphs. */
+  /** Position in the stream at which the number of glyphs is stored. */
   readonly countPosition: number
 }
 

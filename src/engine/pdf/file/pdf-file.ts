@@ -249,7 +249,7 @@ export class CPdfFile {
     return originIndex === undefined ? undefined : this.module.startPainting(originIndex, piece)
   }
 
-  /** Begins a white picture of the whole unrotated page. It is smaller than wanted if that would be too large. */
+  /** Begins a white picture of the whole unrotated page. If the given size is too large, the picture is smaller. */
   startPagePicture(page: number, width: number, height: number): PagePainting | undefined {
     const entry = this.pages[page]
     if (!entry) return undefined

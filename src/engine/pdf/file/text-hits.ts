@@ -8,7 +8,7 @@ const reach = 2
 interface TextHit {
   readonly line: number
   readonly glyph: number
-  /** Position in the text stream of the line's number of glyphs. */
+  /** Position in the text stream at which the line's number of glyphs is stored. */
   readonly linePosition: number
 }
 
@@ -60,8 +60,8 @@ export const beforeLine = -2
 export const behindLine = -1
 
 /**
- * Returns the gap between two glyphs that is nearest to a point. `glyph` is the one after the gap. Undefined on a page
- * without text.
+ * Returns the gap between two glyphs that is nearest to a point. `glyph` is the one after the gap, or `beforeLine` or
+ * `behindLine` at the ends of a line. Undefined on a page without text.
  */
 export function gapAt(lines: readonly TextLine[], point: Point): Pick<TextHit, 'line' | 'glyph'> | undefined {
   const { index } = nearestLine(lines, point)

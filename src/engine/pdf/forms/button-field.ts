@@ -4,7 +4,10 @@ import type { DrawingMode, PagePress } from '../document/page-object'
 import { CPdfField } from './field'
 import { darken } from './field-appearance'
 
-/** A field that is only pressed: a push button, check box or radio button. It is darker while it is pressed. */
+/**
+ * A field that is only pressed: a push button, check box or radio button. Most of them are darker while they are
+ * pressed.
+ */
 export abstract class CPdfButtonField extends CPdfField {
   get isPressed(): boolean {
     return this.answers && !this.form?.isEditing && this.page?.document?.active.pressedField === this

@@ -47,7 +47,7 @@ export function loadFields(document: CPdfDocument, objects: RawObjects, pageOffs
   })
 }
 
-/** Whether any script of the fields is more than a plain function call. */
+/** Whether any script of the fields contains more than plain function calls, and so needs the interpreter. */
 export function needsEngine(fields: readonly FieldInfo[]): boolean {
   const actions = fields.flatMap(({ props, data }) => [...(props.actions ?? []), ...(data.actions ?? [])])
   const scripts = actions.flatMap(({ kind, script }) => (kind === PdfActionType.Script && script ? script : []))

@@ -24,7 +24,10 @@ import { WrittenField } from './written-field'
 const firstNewNumber = -2_000_000
 const noData = new CPdfFieldData().share()
 
-/** Returns a record for each field and each widget that differs from the opened file. */
+/**
+ * Returns a record for each field and each widget that differs from the opened file, and the object numbers of those
+ * that were removed.
+ */
 export function writeChangedFields(document: CPdfDocument): ChangedObjects {
   const form = formOf(document)
   if (!form) return { records: [], removed: [] }

@@ -88,7 +88,9 @@ const metaOf = (dictionary: PDFDict): AnnotationMeta | undefined =>
 /** Largest distance between equal positions, in points. Other programs round them. */
 const samePlace = 0.1
 
-/** Returns the drawing that is saved in a stamp, or undefined if another program has moved the stamp. */
+/**
+ * Returns the drawing that is saved in a stamp. Undefined if there is none, or if another program has moved the stamp.
+ */
 function storedDrawing({ stored, rect: before }: Partial<AnnotationMeta>, rect: readonly number[]): string | undefined {
   const isThere = rect.every((length, side) => Math.abs(length - Number(before?.[side])) < samePlace)
   return typeof stored === 'string' && isThere ? stored : undefined

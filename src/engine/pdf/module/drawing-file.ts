@@ -49,7 +49,7 @@ const hiddenFlags = hiddenFlag | 0x20
 /** Number of pages that stay loaded, because pages are usually drawn several times. */
 const mostLoadedPages = 6
 const mostPages = 100_000
-/** Passed to `guarded` instead of a page index if a call concerns the whole file. */
+/** Stands for the whole file where `guarded` expects a page index. */
 const wholeFile = -1
 
 /** Starts the module that reads and draws PDF files. One module serves all files. */
@@ -76,7 +76,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   pageCount = 0
   isProtected = false
   /**
-   * Whether the table that says where the objects are is wrong. The module can still find them, but changes can't be
+   * Whether the file's table of object positions is wrong. The module can still find the objects, but changes can't be
    * appended.
    */
   private isDamaged = false

@@ -237,7 +237,7 @@ function writeCharacteristics(dictionary: PDFDict, type: PdfFieldType, props: Re
   if (look !== known) dictionary.set(key('MK'), look)
 }
 
-/** Returns how the icon is fitted into the button, or undefined if that is as usual. */
+/** Returns how the icon is fitted into the button, or undefined for the usual settings. */
 function iconFitOf(button: Readonly<CPdfButtonProps>, { context }: PDFDict): PDFDict | undefined {
   const { iconX = 0.5, iconY = 0.5, fitsToBounds = false, isStretched, scaleWhen = PdfScaleWhen.Always } = button
   const isUsual = iconX === 0.5 && iconY === 0.5 && !fitsToBounds && !isStretched && scaleWhen === PdfScaleWhen.Always

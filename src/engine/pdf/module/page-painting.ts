@@ -43,7 +43,7 @@ interface PaintedPage {
   guard<Result>(ask: () => Result): Result | undefined
   /** Draws what the module leaves out. */
   finish(bitmap: number): void
-  /** Called when the page is no longer used here. */
+  /** Called when the painting no longer uses the page. */
   release(painting: PagePainting): void
 }
 

@@ -22,7 +22,7 @@ const isFormFunction = (name: string): boolean => Object.hasOwn(formFunctions, n
 
 let engine: ScriptEngine | undefined
 let loading: Promise<void> | undefined
-/** Loads the interpreter. Must be awaited before a form is opened that needs it. */
+/** Loads the interpreter. Must be awaited before a form that needs the interpreter is opened. */
 export function loadFormEngine(): Promise<void> {
   const load = async (): Promise<void> => {
     const { loadScriptEngine } = await import('../../../common/scripting/script-engine')
@@ -129,8 +129,8 @@ export class FormScripts {
   }
 
   /**
-   * Called when a script has broken the interpreter. The next script loads a new one. Until then, no script runs that
-   * needs it.
+   * Called when a script has broken the interpreter. The next script loads a new one. Until then, scripts that need an
+   * interpreter don't run.
    */
   private startAgain(script: string): void {
     this.endless.add(script)

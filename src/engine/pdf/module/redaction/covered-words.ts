@@ -49,13 +49,13 @@ export function markedTextOf(
   return { page, letters: letters.join(''), areCovered, areSeparate }
 }
 
-/** Whether a word can end before the letter at `index`. */
+/** Whether a word can begin or end before the letter at `index`. */
 function isEdge({ letters, areSeparate }: MarkedText, index: number): boolean {
   const around = [letters[index - 1] ?? '', letters[index] ?? '']
   return areSeparate[index] !== false || !around.every(letter => isInWord.test(letter) && !isUnspaced.test(letter))
 }
 
-/** Returns the positions of whole words in the text. */
+/** Returns the positions where `words` are in the text, not counting places inside longer words. */
 function* placesIn(text: MarkedText, words: string): Generator<number> {
   for (let at = text.letters.indexOf(words); at >= 0 && words !== ''; at = text.letters.indexOf(words, at + 1)) {
     if (isEdge(text, at) && isEdge(text, at + words.length)) yield at

@@ -9,7 +9,8 @@ export const dotsPerPoint = 300 / 72
 export const largestPicture = 4096
 
 /**
- * Replaces objects of a page under `boxes` with pictures that are empty inside the boxes. `index` is the page index.
+ * Replaces the objects under `boxes` for which `matches` returns true with pictures that are empty inside the boxes.
+ * `index` is the page index.
  */
 export function replaceWithPictures(
   page: ModulePage,
