@@ -79,8 +79,8 @@ export function runStep(presentation: CPresentation, description: number, step: 
 }
 
 /**
- * Lays out and shows everything that has changed. Within an action nothing happens, because the end of the action does
- * it.
+ * Lays out and shows everything that has changed. Does nothing within an action, because this is done when the action
+ * ends.
  */
 export function refresh(presentation: CPresentation): void {
   if (presentation.action.depth > 0) return

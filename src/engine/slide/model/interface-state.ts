@@ -11,8 +11,8 @@ import { textInterface } from '../../word/text/text-interface'
 import type { CPresentation } from './presentation'
 
 /**
- * Updates the caret or the selection and reports it to the screens. Within an action nothing happens, because the end
- * of the action does it.
+ * Updates the caret or the selection and reports it to the screens. Does nothing within an action, because this is done
+ * when the action ends.
  */
 export function updateInterface(presentation: CPresentation): void {
   if (presentation.action.depth > 0) return

@@ -159,8 +159,9 @@ export class SlideView extends SlideStage {
   }
 
   /**
-   * Also lays out neighbouring slides, in frames of their own and after their fonts have been loaded.
-   * Otherwise everything would have to be done twice.
+   * Updates the pictures of the slides, and lays out the neighbouring slides in advance. If the pictures took long, the
+   * neighbours wait for the next frame. They also wait for missing fonts, because they would have to be laid out again
+   * with them.
    */
   protected override updatePictures(): void {
     const start = platform.elapsed()

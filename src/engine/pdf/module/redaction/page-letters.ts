@@ -40,7 +40,7 @@ export const isFlat = ({ left, right, bottom, top }: Box): boolean => top - bott
 /** Largest number of times that a text may be drawn in the same place. */
 const mostCopies = 100
 
-/** Returns the letters and blanks of all active texts on a page. */
+/** Returns the letters and blanks of all texts on a page that aren't switched off by `whileInactive`. */
 export function lettersOf(page: ModulePage): readonly PageLetter[] {
   const listed = new Set<number>()
   const letters: PageLetter[] = []

@@ -19,7 +19,10 @@ const spots = [0.5, 0.3, 0.7, 0.1, 0.9].flatMap(across =>
 export const isCovered = ({ points }: PageLetter, quads: readonly (readonly number[])[]): boolean =>
   quads.some(quad => points.some(point => isInQuad(point, quad)))
 
-/** Removes the letters under the marks from all active texts of a page, and no others. Throws if one is left. */
+/**
+ * Removes the letters under the marks from all texts of a page that aren't switched off by `whileInactive`, and no
+ * other letters. Throws if one of them is left.
+ */
 export function redactLetters(page: ModulePage, quads: readonly (readonly number[])[]): void {
   const find = (): readonly PageLetter[] => lettersOf(page).filter(letter => !isBlank(letter))
   let letters = find()
