@@ -20,8 +20,8 @@ export const isCovered = ({ points }: PageLetter, quads: readonly (readonly numb
   quads.some(quad => points.some(point => isInQuad(point, quad)))
 
 /**
- * Removes the letters under the marks from all texts of a page that aren't switched off by `whileInactive`, and no
- * other letters. Throws if one of them is left.
+ * Removes only the letters under the marks, from all texts of a page that aren't switched off by `whileInactive`.
+ * Throws if one of these letters can't be removed.
  */
 export function redactLetters(page: ModulePage, quads: readonly (readonly number[])[]): void {
   const find = (): readonly PageLetter[] => lettersOf(page).filter(letter => !isBlank(letter))
