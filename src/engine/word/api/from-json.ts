@@ -3,8 +3,8 @@ import { readJson } from '../../common/json/read-json'
 import { wrapAll, wrapObject, type ApiObject } from './api-object'
 
 /**
- * Returns the new object or objects that `ToJSON` has written to a text, or null for any other text. They aren't in any
- * document yet.
+ * Creates the object or objects that a text from `ToJSON` describes. They aren't in any document yet. Returns null for
+ * any other text.
  */
 export function objectsFromJson(reader: CJsonReader, text: unknown): ApiObject | readonly ApiObject[] | null {
   if (typeof text !== 'string') return null

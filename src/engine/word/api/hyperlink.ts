@@ -49,7 +49,7 @@ export class ApiHyperlink extends ApiInlineItem<CHyperlinkContainer> {
 
 registerApiClass(element => (element instanceof CHyperlinkContainer ? new ApiHyperlink(element) : undefined))
 
-/** Adds a link to the selected text of a paragraph. Returns null if `link` is no address. */
+/** Adds a link to the selected text of a paragraph. Returns null if `link` isn't an address. */
 export function linkSelection(paragraph: CParagraph, link: unknown, tip: unknown): ApiHyperlink | null {
   const address = addressOf(link)
   const made = address === undefined ? undefined : addHyperlink(paragraph, { address, tooltip: textOr(tip, '') })

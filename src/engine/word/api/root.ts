@@ -40,8 +40,8 @@ export class TextApi extends SharedApi {
   }
 
   /**
-   * Returns the new object or objects that `ToJSON` has written to a text, or null for any other text. They aren't in
-   * any document yet.
+   * Creates the object or objects that a text from `ToJSON` describes. They aren't in any document yet. Returns null
+   * for any other text.
    */
   FromJSON(text: unknown): ApiObject | readonly ApiObject[] | null {
     return objectsFromJson(new CJsonReader({ document: this.text }), text)

@@ -66,7 +66,7 @@ export interface ContainerOwner {
   // Information for the text inside. By default it comes from the outer container.
 
   readonly surroundings?: TextSurroundings | undefined
-  /** Only defined for cells. */
+  /** Whether the text is in the last cell of its row. Only defined for cells. */
   isLastCellOfRow?(): boolean | undefined
   getCellBounds?(page: number): readonly Bounds[]
   readonly rowChange?: Readonly<CReviewInfo> | undefined
@@ -217,7 +217,7 @@ export interface ContainerDocument extends Pick<
    * placeholder.
    */
   readonly isEditingControls?: boolean
-  /** Called when a form contains as many characters as it can, and the cursor is behind them. */
+  /** Called when a form contains as many characters as it can, and the cursor is after them. */
   onFormFilled?(form: ParagraphItem): void
 
   /**

@@ -38,7 +38,7 @@ function fillContainer(container: CBlockContainer, notation: string): void {
   let end = parts.findIndex(part => part.includes(']'))
   const isBackwards = /\|\[/.test(notation)
   if (start >= 0 && end > start) {
-    // A selection that ends at the start of a paragraph ends behind the mark of the paragraph before.
+    // A selection that ends at the start of a paragraph ends after the mark of the paragraph before.
     if (parts[end]!.startsWith(']')) parts[end] = parts[end--]!.replace(/^\]\|?/, '')
     parts[start] += end > start ? '¶]' : parts[start]!.includes(']') ? '' : '¶]'
     for (let i = start + 1; i <= end; i++) parts[i] = parts[i]!.includes(']') ? `[${parts[i]}` : `[${parts[i]}¶]`
@@ -107,7 +107,7 @@ export function describe(container: CBlockContainer, { withMarks = true } = {}):
       ['|', isCurrent && !selection.isUsed ? getContentPos(element) : undefined],
     ])
   })
-  // A selection that contains a paragraph's mark ends behind it.
+  // A selection that contains a paragraph's mark ends after it.
   return text
     .join('¶')
     .replace(/⏎(\]\|?)¶/, '¶$1')

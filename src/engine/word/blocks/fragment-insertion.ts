@@ -45,7 +45,7 @@ export function onFragmentInserted(listener: InsertionListener): () => void {
 export interface InsertionPlace extends TextPlace {
   readonly paragraph: CParagraph
   readonly container: CBlockContainer
-  /** Whether the inserted content is selected afterwards. Otherwise the cursor is placed behind it. */
+  /** Whether the inserted content is selected afterwards. Otherwise the cursor is placed after it. */
   readonly selects: boolean
   /** Review info for paragraph marks that the insertion creates. Undefined if changes aren't tracked. */
   readonly markInfo: Readonly<CReviewInfo> | undefined

@@ -176,7 +176,7 @@ export class PointerSelection {
     }
   }
 
-  /** Returns -1 if the point is before the pressed word or paragraph, 1 if it is behind it, and 0 if it is inside. */
+  /** Returns -1 if the point is before the pressed word or paragraph, 1 if the point is after it, and 0 otherwise. */
   private directionTo(x: number, y: number, page: number): Direction | 0 {
     const { container, anchor } = this
     if (!anchor) return 0

@@ -16,7 +16,7 @@ export interface FoundText {
 }
 
 /**
- * Replaces a found text with `text`, in the formatting of its first character, and puts the cursor behind it. Must be
+ * Replaces a found text with `text`, in the formatting of its first character, and puts the cursor after it. Must be
  * called inside an undo step.
  */
 export function replaceFoundText(entry: TextEntry, found: FoundText, text: string): void {
@@ -37,7 +37,7 @@ export function replaceFoundText(entry: TextEntry, found: FoundText, text: strin
     return
   }
   const first = new CParagraphNearPos(start.run, start.position)
-  // Text typed behind the first character belongs to the same run.
+  // Text typed after the first character belongs to the same run.
   const behindFirst = { run: start.run, position: start.position + 1 }
   const isOneLetter = end.run === behindFirst.run && end.position === behindFirst.position
   if (!isOneLetter) {

@@ -97,7 +97,7 @@ export function removeBesideCursor(text: CBlockContainer, direction: Direction, 
 }
 
 /**
- * Moves the cursor to the next or previous cell of a table, as Tab does. Behind the last cell, `addRow` adds a row
+ * Moves the cursor to the next or previous cell of a table, as Tab does. After the last cell, `addRow` adds a row
  * first. Returns false outside of tables.
  */
 export function moveToCellBeside(text: CBlockContainer, direction: Direction, addRow: () => unknown): boolean {

@@ -15,7 +15,7 @@ import { outsideDocument, readSecondDocument } from './second-document'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** Raised if one of two documents to compare has tracked changes. `answer(true)` accepts them and continues. */
+    /** Called if one of two documents to compare has tracked changes. `answer(true)` accepts them and continues. */
     zyl_onAcceptChangesBeforeCompare: [answer: (continues: boolean) => void]
   }
 }

@@ -277,7 +277,7 @@ interface MarkStep {
 
 /**
  * Returns the rank of a step among those at the same position. Steps with a lower rank are applied first, so their
- * content ends up further back in the text.
+ * content ends up later in the text.
  */
 function orderOf(step: object): number {
   if (!('mark' in step)) return 1

@@ -126,7 +126,7 @@ export class ThumbnailsPointer {
     this.setScrollTimer(place < band ? 0 : place > length - band ? 1 : -1)
   }
 
-  /** Scrolls to the beginning of the strip with 0 and to its end with 1. -1 stops the scrolling. */
+  /** Begins to scroll towards the beginning of the strip (0) or its end (1), or stops scrolling (-1). */
   private setScrollTimer(mode: 0 | 1 | -1): void {
     if (mode === this.scrollDirection) return
     this.scrollDirection = mode
