@@ -73,7 +73,7 @@ function takeMark(element: BlockElement, move: CursorMove): void {
 }
 
 /**
- * Moves a selection end that is behind a paragraph's mark to the start of the next paragraph, where moves by lines
+ * Moves a selection end that is after a paragraph's mark to the start of the next paragraph, where moves by lines
  * begin. An end that such a move has put beyond the end of a line stays in that line.
  */
 function goBehindMark(container: CBlockContainer): void {
