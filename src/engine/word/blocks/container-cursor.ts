@@ -159,10 +159,10 @@ function enterAtEdge(element: BlockElement, direction: Direction): void {
 }
 
 /**
- * Called when the cursor or the moving end of the selection enters an element. `isLeft` is true if the move makes the
+ * Called when the cursor or the moving end of the selection enters an element. `isShrinking` is true if the move makes the
  * selection smaller.
  */
-type EnterElement = (element: BlockElement, isLeft?: boolean) => void
+type EnterElement = (element: BlockElement, isShrinking?: boolean) => void
 
 /**
  * Moves the cursor one step in its element, or into the next element if the step continues there. Returns false at the

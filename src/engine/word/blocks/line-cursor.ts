@@ -42,15 +42,15 @@ function moveByLine(container: CBlockContainer, direction: Direction, move: Curs
     },
     {
       extend: move.extend === true,
-      enter(element, isLeft) {
+      enter(element, isShrinking) {
         if (direction < 0) {
           element.moveCursorIntoLastLine(x, move)
-          if (move.extend && !isLeft) takeMark(element, move)
+          if (move.extend && !isShrinking) takeMark(element, move)
           return
         }
         element.moveCursorIntoFirstLine(x, move)
         // After a table, the selection already reached this place, so the move goes one line further.
-        if (move.extend && !isLeft && !isParagraph(element.previous) && element.isSelectionEmpty()) step(element)
+        if (move.extend && !isShrinking && !isParagraph(element.previous) && element.isSelectionEmpty()) step(element)
       },
     },
   )

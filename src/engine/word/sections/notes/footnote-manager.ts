@@ -341,5 +341,5 @@ function isSameColumn(a: ColumnNotes, b: ColumnNotes): boolean {
 }
 
 function isSavedPage(state: unknown): state is SavedPage {
-  return typeof state === 'object' && state !== null && 'lowest' in state
+  return typeof state === 'object' && state !== null && 'notesLimits' in state
 }
