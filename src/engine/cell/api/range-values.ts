@@ -1,5 +1,5 @@
 /** Reads and writes the contents of all cells of a range in one call. */
-import { countScriptStep } from '../../common/base/script-limits'
+import { checkScriptTime, countScriptStep } from '../../common/base/script-limits'
 import { filledPart } from '../../common/charts/data/range-grid'
 import { type CellRectangle, lastSheetRow } from '../model/cell-rectangle'
 import { cellSeams } from '../model/cells/cell-seams'
@@ -99,7 +99,8 @@ function putEverywhere(sheet: Worksheet, area: CellRectangle, value: unknown): v
   }
   const isCovered = coveredCells(sheet, area)
   sheet.visitEveryCell(area, (cell, row, column) => {
-    countScriptStep()
+    // A formula can already take a second when it is written.
+    checkScriptTime()
     if (!isCovered(row, column)) refuseUnless(putValue(cell, value))
   })
 }
@@ -112,6 +113,7 @@ function putRows(sheet: Worksheet, area: CellRectangle, rows: readonly unknown[]
   lines.slice(0, height).forEach((line, i) => {
     const values: readonly unknown[] = Array.isArray(line) ? line : [line]
     values.slice(0, width).forEach((value, j) => {
+      checkScriptTime()
       const [row, column] = [r1 + i, c1 + j]
       if (!isCovered(row, column)) refuseUnless(sheet.changeCell(row, column, cell => putValue(cell, value)))
     })

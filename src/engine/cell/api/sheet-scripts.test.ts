@@ -249,6 +249,7 @@ test('values are written to the first cell of a merged area and to hidden rows',
 
 test.each([
   ['a call that fills many cells', 'at("K:K").SetValue("x")'],
+  ['a call with a list of formulas', 'at("K1:K200").SetValue(Array(200).fill(["=ROW()"]))'],
   ['the recalculation of many formulas', 'at("K1:K20000").SetValue("=ROW()")'],
   ['a call that gives borders to many cells', 'at("A1:D20000").SetBorders("InsideHorizontal", "Thin")'],
 ])('%s ends with the time of its script, and is undone', async (_, code) => {

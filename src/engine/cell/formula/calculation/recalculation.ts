@@ -1,7 +1,7 @@
 // A recalculation. It first marks all formulas that are affected by the changes, directly or through others, and then
 // calculates them.
 
-import { countScriptStep, ScriptTimeOver } from '../../../common/base/script-limits'
+import { checkScriptTime, ScriptTimeOver } from '../../../common/base/script-limits'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { CellValueType } from '../../model/cells/cell-access'
 import { formulaAt, visitFormulaCells } from '../../model/cells/formula-cells'
@@ -119,7 +119,7 @@ export class Recalculation implements CellCalculation<Result> {
         this.current = current
         this.dirty = new DirtyCells()
         for (const cell of this.collectFormulas(current)) {
-          countScriptStep()
+          checkScriptTime()
           this.order.run(cell)
         }
         for (const [id, areas] of current.describeAreas()) shown.set(id, [...(shown.get(id) ?? []), ...areas])

@@ -38,6 +38,8 @@ function stepWeekdays(serial: number, count: number): number {
   const direction = Math.sign(count)
   const left = Math.abs(Math.round(count))
   let date = serial + direction * 7 * Math.floor(left / weekdays)
+  // Such a large number is no date, and adding a day wouldn't change it.
+  if (!Number.isSafeInteger(Math.floor(date))) return date
   for (let rest = left % weekdays; rest > 0 || isWeekend(date);) {
     date += direction || 1
     if (!isWeekend(date)) rest--

@@ -11,7 +11,7 @@ import { setFormat } from '../range/range-format'
 import { setRowsHidden } from '../lines/sheet-sizes'
 import type { Workbook } from '../workbook'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
-import { FillDateUnit } from './date-steps'
+import { FillDateUnit, stepDate } from './date-steps'
 import { applyFormatPainter } from './format-painter'
 import { detectHeaderRow } from './header-detection'
 import { findInListByCase } from './series-fit'
@@ -235,4 +235,9 @@ test('Texts are found in a list by the letter case that was probably intended', 
   const list = ['MONDAY', 'monday', 'Monday']
   const texts = ['MOnday', 'mONDAY', 'MonDay', 'MONDAY', 'monday', 'Tuesday']
   expect(texts.map(text => findInListByCase(list, text))).toEqual([0, 1, 2, 0, 1, -1])
+})
+
+test('a number that is too large for a date has no next weekday', () => {
+  const numbers = Array.from({ length: 7 }, (_, i) => 2 ** 54 + 4 * i)
+  expect(numbers.map(number => stepDate(number, FillDateUnit.Weekday, 1))).toEqual(numbers)
 })
