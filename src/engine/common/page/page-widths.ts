@@ -30,12 +30,15 @@ export class PageWidths {
     this.knownWidest = this.knownReading = undefined
   }
 
-  /** Width of the widest page, or 0 if there are no pages. */
+  /** Width of the widest page in mm, or 0 if there are no pages. */
   get widest(): number {
     return (this.knownWidest ??= [...this.upright.keys(), ...this.lying.keys()].reduce((a, b) => Math.max(a, b), 0))
   }
 
-  /** Width of the widest page that isn't an exception. Landscape pages count only if there are no others. */
+  /**
+   * Width of the widest page that isn't an exception, in mm, or 0 if there are no pages. Landscape pages count only if
+   * there are no others.
+   */
   get reading(): number {
     return (this.knownReading ??= widestUsual(this.upright.size > 0 ? this.upright : this.lying))
   }

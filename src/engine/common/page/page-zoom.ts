@@ -13,8 +13,8 @@ import { PinchZoom } from './pinch-zoom'
 const fitMargin = 10
 
 /**
- * Returns the zoom, in per cent, at which pages of a width fit into the view. By default, exceptionally wide and
- * landscape pages may be wider than the view.
+ * Returns the zoom, in per cent, at which pages that are `width` mm wide fit into the view. If no width is given,
+ * landscape and exceptionally wide pages may be wider than the view.
  */
 export function zoomForWidth({ view }: PagesOnScreen, width = view.places.readingWidth): number {
   if (width <= 0) return 100

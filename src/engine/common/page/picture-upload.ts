@@ -83,8 +83,8 @@ export async function bringPictures(
 }
 
 /**
- * Loads pictures from the web, and passes their ids to `take`. They are stored in the document if their server allows
- * it, otherwise the document refers to their addresses.
+ * Loads pictures from web addresses or data URLs, and passes their ids to `take`. They are stored in the document. If a
+ * server doesn't allow that, the document refers to the picture's address instead.
  */
 export async function bringPicturesFrom(
   events: Pick<EventRegistry, 'raise'>,

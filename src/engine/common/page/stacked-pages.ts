@@ -79,7 +79,10 @@ export abstract class StackedPages implements PagesOnScreen {
     return { width, height }
   }
 
-  /** Returns a visible rectangle that must still be visible after the view has changed its size. */
+  /**
+   * Returns a visible rectangle that must still be visible after the view has changed its size, or undefined if there
+   * is none.
+   */
   protected rectToKeep(): PageRect | undefined {
     return undefined
   }
@@ -198,7 +201,10 @@ export abstract class StackedPages implements PagesOnScreen {
 
   // Frames
 
-  /** Keeps visible content in place when another widest page has moved the common centre line of all pages. */
+  /**
+   * Keeps visible content in place when the width of the widest page has changed, which moves the common centre line of
+   * all pages.
+   */
   private followWidestPage(): void {
     const { places, size, scroll } = this.view
     const widthWith = (page: number): number => Math.max(page * places.scale, size.width)

@@ -1,11 +1,11 @@
-/** Computes how a table looks in the rulers while one of its borders is dragged. Positions are in mm on the page. */
+/** Computes how a table looks while one of its borders is dragged. Positions are in mm on the page. */
 import type { TableMarkup } from '../../word/tables/table-markup'
 
 /** Smallest width of a cell between its margins, and smallest height of a row, in mm. */
 const least = 2
 
 /**
- * Moves the top of the first row (index 0), or the bottom of the row before `index`. The borders below stay in place.
+ * Moves the top of the first row (index 0), or the bottom of the row before `index`. All other borders stay in place.
  */
 export function moveRowBorder(markup: TableMarkup, index: number, position: number): TableMarkup {
   const rows = markup.rows.map(row => ({ ...row }))

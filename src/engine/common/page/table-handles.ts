@@ -19,7 +19,7 @@ export interface TableStage {
   readonly view: TableScreen
   /** Table with the caret, or undefined if there is none that can be changed. */
   readonly table: TableMarkup | undefined
-  /** Whether fingers are the main input. With a mouse, the rulers are used to move the inner borders. */
+  /** Whether fingers are the main input. With a mouse, the rulers are used to move borders. */
   readonly hasFingers: boolean
   redraw(): void
   selectTable(): void
@@ -29,7 +29,7 @@ export interface TableStage {
 
 interface TableHandle {
   readonly kind: 'column' | 'row' | 'size' | 'move'
-  /** Index of the border. */
+  /** Index of the border, or 0 for the other kinds of handles. */
   readonly index: number
   /** Centre of the handle, in layout pixels of the view. */
   readonly place: Point
@@ -78,8 +78,8 @@ export class TableHandles {
   }
 
   /**
-   * Returns all handles. The ones for the whole table come first, so that they are found even if the handle of a border
-   * is beside them.
+   * Returns all handles. The ones for the whole table come first, so that a press hits them if the handle of a border
+   * is in the same place.
    */
   private handles(markup: TableMarkup): readonly TableHandle[] {
     const { view } = this.stage
@@ -144,7 +144,7 @@ export class TableHandles {
     return handle && cursors[handle.kind]
   }
 
-  /** Returns the movement of the pointer in the coordinates of the table. */
+  /** Returns the movement of the pointer in the coordinates of the table, in mm. */
   private pointerMovement(point: Point, start: Point): Point {
     const { pixelSize } = this.stage.view
     const inverse = this.transform && new Matrix2D().copyFrom(this.transform).inverse()
@@ -244,7 +244,10 @@ export class TableHandles {
   }
 }
 
-/** Returns the table with all columns and rows scaled by the same factors. */
+/**
+ * Returns the table with all columns scaled by one factor and all rows by another, so that its lower right corner moves
+ * by `x` and `y` mm.
+ */
 function scaled(markup: TableMarkup, x: number, y: number): TableMarkup {
   const { width, height, y: top } = outlineOf(markup)
   const factorX = width > 0 ? Math.max((width + x) / width, leastFactor) : 1

@@ -56,7 +56,7 @@ export function isOnResizeHandle(outline: TableOutline, point: PagePoint, pixelS
   return left < x && x < left + size && top < y && y < top + size
 }
 
-/** Returns the corner at which the handle that selects the table is visible. */
+/** Returns the corner for the handle that selects the table. If possible, it is a visible corner. */
 export function chooseMoveHandleCorner(view: TableScreen, outline: TableOutline): OutlineCorner {
   const corners = cornersOnScreen(view, outline)
   const { TopLeft, TopRight, BottomRight, BottomLeft } = OutlineCorner

@@ -2,13 +2,19 @@ import { wordMods } from '../drawing/format/color-variations'
 import type { ColorContext } from '../drawing/format/colors'
 import { standardPalette, themePalette, type zyl_CColor } from '../drawing/format/interface-colors'
 
-/** Colours that the interface offers: those of the theme, and the standard ones, which are sent only once. */
+/**
+ * Colours that the interface offers: those of the theme and the standard ones. The standard ones can be undefined if
+ * they were already sent.
+ */
 export interface ThemeColors {
   readonly theme: readonly zyl_CColor[]
   readonly standard: readonly zyl_CColor[] | undefined
 }
 
-/** Sends the colours of a document's theme to the interface, and again only if they have changed. */
+/**
+ * Sends the colours of a document's theme to the interface. They are sent again only if they have changed, or if
+ * `isForced` is true.
+ */
 export class ThemePaletteSender {
   private readonly send: (colors: ThemeColors) => void
   /** Whether the colours are for a text document, which has other variations than slides. */

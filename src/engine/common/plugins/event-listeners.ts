@@ -3,7 +3,7 @@ import type { PluginRun } from './plugin-run'
 export interface EventOptions {
   /** Guids of the plugins that may receive the event. If this is missing, all plugins may. */
   readonly guids?: readonly string[]
-  /** Whether only the first plugin that is ready receives the event. */
+  /** Whether no further plugin receives the event after the first one that is ready. */
   readonly stopsAtFirst?: boolean
   /** Whether no event is sent, and only the listening plugins are returned. */
   readonly onlyChecks?: boolean

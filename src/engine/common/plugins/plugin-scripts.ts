@@ -15,7 +15,10 @@ export async function loadPluginScripts(): Promise<typeof runPluginScript> {
 }
 
 interface PluginScriptResult {
-  /** Value of the last expression, or undefined if that can't be sent or an error has occurred. */
+  /**
+   * Value of the last expression. Undefined if it can't be sent, if an error has occurred, or if the script ran without
+   * the right to edit.
+   */
   readonly value: unknown
   /** Whether the time limit was exceeded. */
   readonly wasInterrupted: boolean

@@ -68,7 +68,7 @@ export class PluginsManager implements PluginFrameListener {
   private shown: PluginRun | undefined
   /** A plugin that starts when the open dialog is closed. */
   private pendingStart: PluginStart | undefined
-  /** Guids of plugins that have started by themselves and wait until no dialog is open. */
+  /** Guids of plugins that start by themselves as soon as no dialog is open. */
   private readonly waiting = new Set<string>()
   private frameCount = 0
   /** Contains the state of the document before the running command. Undefined if no command is running. */
@@ -149,9 +149,9 @@ export class PluginsManager implements PluginFrameListener {
   }
 
   /**
-   * Starts a plugin. Does nothing if it is already running or doesn't support this document. If it needs the dialog and
-   * another plugin has it, the other plugin is first asked to close. With `canWait`, the start waits instead until the
-   * dialog is closed.
+   * Starts a plugin. Does nothing if it is unknown or already running, if it doesn't support this document, or if its
+   * page may not be opened. If it needs the dialog and another plugin has it, the other plugin is first asked to close.
+   * With `canWait`, the start waits instead until the dialog is closed.
    */
   run(guid: string, variationIndex = 0, data?: string, { canWait = false } = {}): void {
     const { editor, page, shown } = this

@@ -128,8 +128,8 @@ function moveIndent(indents: RulerIndents, kind: RulerDragKind, text: RulerState
 }
 
 /**
- * Moves one edge of a column. This only changes the free space beside the edge, unless all columns must have the same
- * width. The outermost edges are those of the text.
+ * Moves one edge of a column. The other columns stay in place, unless all columns must have the same width. The
+ * outermost edges are those of the text.
  */
 function moveColumnEdge(ruler: ColumnsRuler, index: number, isStart: boolean, x: number, width: number): ColumnsRuler {
   const { columns, isEqualWidth } = ruler

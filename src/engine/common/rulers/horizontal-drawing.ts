@@ -43,7 +43,7 @@ export function drawHorizontalRuler(
 
 /**
  * Draws the marks for the indents. The first-line indent is at the top and the others are at the bottom. Below the left
- * one is a box that moves both.
+ * indent is a box that also moves the first line.
  */
 function drawIndents(paper: RulerPaper, { indents, text }: RulerState): void {
   if (!indents) return

@@ -32,8 +32,8 @@ interface Drag extends RulerDrag {
 }
 
 /**
- * Ruler above the pages that shows margins, indents, tabs and columns. They can be dragged, and the document changes
- * when they are released.
+ * Ruler above the pages that shows margins, indents, tabs, columns and table borders. They can be dragged, and the
+ * document changes when they are released.
  */
 export class HorizontalRuler extends PageRuler<Drag> {
   /** Kind of tab that a press on the free lower half adds. */

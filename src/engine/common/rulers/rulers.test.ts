@@ -83,7 +83,7 @@ describe('horizontal ruler', () => {
     expect(columnsAfter(140, 150)).toEqual([20, 30, 40, 60])
   })
 
-  test('equal columns stay equal, and others only change the gap beside them', () => {
+  test('moving a column edge keeps equal columns equal, and other columns in place', () => {
     const columns = [
       { left: 20, right: 100 },
       { left: 110, right: 190 },

@@ -70,7 +70,7 @@ function run(code: string, milliseconds = longEnough): unknown {
   return error ? `! ${error.message}` : value
 }
 
-test('values can be passed in both directions', () => {
+test('values can be passed to scripts and returned by them', () => {
   const kept = [
     ['a text', '"ä\\u0000\\ud800"', 'ä\0\ud800'],
     ['numbers', '[1.5, -1 / 0]', [1.5, -Infinity]],

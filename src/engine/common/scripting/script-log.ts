@@ -8,7 +8,7 @@ export function logScript(text: string): void {
   write(text)
 }
 
-/** Replaces the browser's console. */
+/** Registers the function that writes the output of scripts, instead of the browser's console. */
 export function registerScriptConsole(console: (text: string) => void): void {
   write = console
 }

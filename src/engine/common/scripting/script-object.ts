@@ -51,8 +51,8 @@ function describeMembers(object: object, isShown: (name: string) => boolean): Sc
 }
 
 /**
- * Calls a method, or reads an accessor if `values` is undefined. A name that ends in "=" sets an accessor. Returns
- * undefined for members that scripts can't access.
+ * Calls `object` if it is a function. Otherwise calls its method `name`, or reads its accessor `name` if `values` is
+ * undefined. A name that ends in "=" sets an accessor. Returns undefined for members that scripts can't access.
  */
 export function useMember(object: unknown, name: string, values?: readonly unknown[]): unknown {
   if (typeof object === 'function') return Reflect.apply(object, undefined, values ?? [])

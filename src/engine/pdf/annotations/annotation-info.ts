@@ -18,7 +18,7 @@ export interface AnnotationInfo {
   readonly hasPicture?: boolean | undefined
   /** Set for a reply that only changes the state of the other annotation. */
   readonly StateModel?: string | undefined
-  /** New state of the other annotation, one of `reviewStates`. */
+  /** New state of the other annotation, such as one of `reviewStates`. */
   readonly State?: string | undefined
   readonly props: Readonly<CPdfAnnotationProps>
   /** Drawing that the stamp represents, in the engine's own format. */

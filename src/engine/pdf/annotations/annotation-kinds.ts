@@ -17,7 +17,7 @@ const kinds = new Map<number, AnnotationKind>([
 
 /**
  * Returns how annotations of a type are drawn and selected.
- * Types that aren't in the list are drawn by their file or their drawing.
+ * Annotations of types that `kinds` doesn't contain are drawn by the file or by their drawing.
  */
 export function annotationKind(type: PdfAnnotationType): AnnotationKind {
   return kinds.get(type) ?? plain

@@ -47,7 +47,10 @@ export function annotationsPayload(annotations: readonly CPdfAnnotation[]): stri
   return PayloadPrefix.pdf + encodeBase64(stream.getData())
 }
 
-/** Returns new annotations, which are not on a page yet. `body` is the payload without its prefix. */
+/**
+ * Returns new annotations, which are not on a page yet, or an empty list if the payload contains something else. `body`
+ * is the payload without its prefix.
+ */
 export async function readPdfAnnotationsPayload(body: string): Promise<readonly CPdfAnnotation[]> {
   const bytes = decodeBase64(body)
   if (
@@ -66,7 +69,7 @@ export async function readPdfAnnotationsPayload(body: string): Promise<readonly 
   return createAnnotationsFromInfos(infos.map(asNew))
 }
 
-/** Gives the annotation a new name, because names must be unique in a file. */
+/** Returns the annotation with a new name, because names must be unique in a file. */
 function asNew(info: AnnotationInfo): AnnotationInfo {
   const props = info.props.copy()
   const comment = props.comment.copy()
@@ -79,7 +82,7 @@ const step = copyStep / millimetresPerPoint
 
 /**
  * Adds annotations to a page in one undo step. They keep their position, but are moved a little if there is already an
- * annotation at the same place.
+ * annotation at the same place. Returns false if there is nothing to add or the action was refused.
  */
 export function pasteAnnotations(
   document: CPdfDocument,

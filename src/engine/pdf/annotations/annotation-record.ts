@@ -194,8 +194,8 @@ function readSegment(reader: BinaryStreamReader): Readonly<PdfRichTextSegment> {
 }
 
 /**
- * Writes the values of the given keys and returns the mask of their bits. If two keys share a bit, either both or none
- * are written.
+ * Writes those of the given fields that have a value, and returns the mask of their bits. If two fields share a bit,
+ * either both or none are written. Fields without a bit are always written.
  */
 function writeKeys(stream: MemoryStream, draft: AnnotationDraft, keys: readonly AnnotationKey[]): number {
   const missing = new Set(
@@ -245,7 +245,7 @@ export function metaOfInfo({ props, stored }: AnnotationInfo): AnnotationMeta {
   return { isQV: true, userId, ...(stored !== undefined && { stored, rect: props.rect }) }
 }
 
-/** Returns undefined if the text is not data of this editor. */
+/** Reads the data that this editor has stored with an annotation. Returns undefined if the text is something else. */
 export function readMeta(text: string): AnnotationMeta | undefined {
   try {
     const meta: unknown = JSON.parse(text)

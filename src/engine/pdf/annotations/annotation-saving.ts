@@ -14,7 +14,10 @@ import { fileAnnotationsOf } from './file-annotations'
 /** Flags of replies that only change the state of a comment. Other programs use the same flags to hide them. */
 const hiddenFlags = 0x1e
 
-/** Returns a record for each annotation and reply that differs from the opened file. */
+/**
+ * Returns the changes since the file was opened: a record for each annotation and reply that is new or differs, and the
+ * numbers of those that were removed.
+ */
 export function writeChangedAnnotations(document: CPdfDocument): ChangedObjects {
   const file = fileAnnotationsOf(document)
   const records: Uint8Array<ArrayBuffer>[] = []

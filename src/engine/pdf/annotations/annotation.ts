@@ -31,7 +31,6 @@ import { beginMove, type AnnotationMove } from './move-annotation'
 const noProps = new CPdfAnnotationProps().share()
 
 interface AnnotationSource {
-  /** Undefined for an annotation that was pasted. */
   readonly file: CPdfFile | undefined
   readonly originIndex: number
   /** Whether the page's own picture shows the annotation. */

@@ -30,8 +30,8 @@ function withinPage({ width, height }: CPdfPage, { x, y }: Point): Point {
 }
 
 /**
- * Returns a position for a note that no other note covers. It is below the other notes, or above them at the end of the
- * page.
+ * Returns a position for a note that no other note covers: `wanted` itself, or else a position below it or, at the end
+ * of the page, above it. Returns `wanted` if there is no free position.
  */
 function freePlace(page: CPdfPage, wanted: Point): Point {
   const notes = annotationsOf(page).filter(({ type }) => type === PdfAnnotationType.Text)

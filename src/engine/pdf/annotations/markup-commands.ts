@@ -8,7 +8,7 @@ import { AnnotationAction } from './annotation-dfh'
 import type { CPdfAnnotation } from './annotation'
 import { createAnnotation } from './new-annotation'
 
-/** Colour with parts from 0 to 255. `a` is the opacity in percent. */
+/** Colour with parts from 0 to 255. `a` is the opacity in percent. If it isn't a number, the colour is opaque. */
 export interface MarkupColor {
   readonly r: number
   readonly g: number
@@ -72,7 +72,7 @@ export const redactionLook = { interiorColor: [0, 0, 0], strokeColor: [1, 0, 0],
 export const insertRedactMarks = (document: CPdfDocument, pages: readonly PageQuads[]): readonly CPdfAnnotation[] =>
   addQuads(document, PdfAnnotationType.Redact, pages, redactionLook)
 
-/** Marks text for redaction. It is removed only after a confirmation. */
+/** Marks text for redaction. The text is removed only after a confirmation. */
 export function addRedactMarks(document: CPdfDocument, pages: readonly PageQuads[]): readonly CPdfAnnotation[] {
   if (pages.every(({ quads }) => quads.length === 0)) return []
   const add = (): readonly CPdfAnnotation[] => insertRedactMarks(document, pages)

@@ -27,8 +27,8 @@ export function wayBetween(before: readonly number[] = [], after: readonly numbe
 
 /**
  * Returns the transform from the picture's position in the file to its current one.
- * Undefined if the annotation must be drawn from its fields.
- * That is never the case for stamps, and for lines with a caption or leader lines only if they have changed.
+ * Undefined if the annotation must be drawn from its fields. Stamps are never drawn from them, and lines with a caption
+ * or leader lines only if more than their position has changed.
  */
 export function pictureWay(before: Props, now: Props): Readonly<Matrix2D> | undefined {
   if (now.type === PdfAnnotationType.Stamp) return stampWay(cornersOfStamp(before), cornersOfStamp(now))
@@ -61,7 +61,10 @@ export function cornersOfStamp({
   return innerQuad ?? [left, top, left, bottom, right, bottom, right, top]
 }
 
-/** Returns undefined for a stamp without any size. */
+/**
+ * Returns the transform between two positions of a stamp, given by its corners. Undefined if the first position has no
+ * size.
+ */
 function stampWay(before: readonly number[], now: readonly number[]): Readonly<Matrix2D> | undefined {
   const back = matrixOfCorners(before).inverse()
   return back?.multiply(matrixOfCorners(now))

@@ -11,7 +11,9 @@ export interface RgbColor {
 
 const white: RgbColor = { r: 255, g: 255, b: 255 }
 
-/** Converts a PDF colour to numbers from 0 to 255. Returns white for no colour. */
+/**
+ * Converts a PDF colour to numbers from 0 to 255. Returns white for no colour, and for an invalid list of two numbers.
+ */
 export function pdfColorToRgb(components: readonly number[] | undefined): RgbColor {
   const [first = 0, second = 0, third = 0, black = 0] = components ?? []
   const part = (value: number): number => Math.round(Math.max(0, Math.min(value, 1)) * 255)

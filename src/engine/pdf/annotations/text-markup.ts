@@ -13,7 +13,7 @@ interface QuadShape {
   readonly height: number
 }
 
-/** Returns undefined if the numbers don't describe a quadrilateral. */
+/** Returns the shape of a piece of marked text, or undefined if the numbers don't describe a quadrilateral. */
 function quadShape(quad: readonly number[]): QuadShape | undefined {
   if (quad.length < 8 || !quad.every(Number.isFinite)) return undefined
   const [x1, y1, x2, y2, x3, y3, x4, y4] = quad as unknown as readonly [

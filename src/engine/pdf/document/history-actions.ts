@@ -68,7 +68,10 @@ export function startAction(document: CPdfDocument, description: number): void {
   history.startAction(description)
 }
 
-/** Ends the innermost action. Returns false if it has changed nothing or was cancelled. */
+/**
+ * Ends the innermost action. Returns whether the outermost action has changed anything so far, or false if it was
+ * cancelled.
+ */
 export function finishAction(document: CPdfDocument): boolean {
   const { action, editor } = document
   if (action.depth === 0) return false

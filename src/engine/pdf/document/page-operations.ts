@@ -63,8 +63,8 @@ export function removePage(document: CPdfDocument, index: number): CPdfPage | un
 }
 
 /**
- * Moves pages to the index `target`, in their order. Pages that come from before this index end there, and pages that
- * come from after it begin there.
+ * Moves pages to the index `target`, in their order. The last page that comes from before this index gets it. If there
+ * is none, the first page that comes from after it does. Does nothing if one of the pages doesn't exist.
  */
 export function movePages(document: CPdfDocument, indices: readonly number[], target: number): void {
   const { length } = document.pages

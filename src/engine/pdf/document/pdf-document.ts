@@ -47,7 +47,10 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
   readonly action = new ActionState()
   readonly active = new ActiveObjects()
   readonly pageDrawings = new PdfDrawings(this)
-  /** Whether texts are laid out again because of fonts. Changes that drawings report meanwhile don't count. */
+  /**
+   * Whether texts are being laid out again because fonts were loaded. Changes that drawings report meanwhile don't
+   * count.
+   */
   isMeasuring = false
   /** Counter that grows whenever the comments in the document may have changed. */
   commentChanges = 0

@@ -418,7 +418,7 @@ test('blacked-out search results are no longer found until that is undone', asyn
   await finds(2)
 })
 
-test('blacking out a word in a hyphenated paragraph leaves the lines above', async () => {
+test('blacking out a word in a hyphenated paragraph leaves the lines above it unchanged', async () => {
   const lines = ['It is agreed that the pay-', 'ment will arrive on Thurs-', 'day in room 4711 here']
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({ lines })).save()))
   const { file } = editor.viewer

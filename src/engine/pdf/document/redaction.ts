@@ -59,8 +59,8 @@ function redactionOf({ page, quads, color }: CoveredPage): readonly Redaction[] 
 }
 
 /**
- * Removes everything under the marks, in one undo step. Returns false if there are no marks, or if the file or the
- * marks have changed meanwhile.
+ * Removes everything under the marks, in one undo step. Returns false if there are no marks, if the file or the marks
+ * have changed meanwhile, or if the user may not edit the file.
  */
 export function applyRedaction(document: CPdfDocument): Promise<boolean> {
   const marked = markedPages(document)

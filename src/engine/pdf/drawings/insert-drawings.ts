@@ -116,7 +116,10 @@ export function pasteDrawings(document: CPdfDocument, drawings: readonly Graphic
 
 const textBox = 'textRect'
 
-/** Inserts a shape by its name in the gallery. A text box gets the cursor. For a free line, the user begins to draw. */
+/**
+ * Inserts a shape by its name in the gallery. A text box gets the cursor. A free line isn't inserted immediately: the
+ * user draws it next.
+ */
 export function addShape(document: CPdfDocument, preset: string): boolean {
   const { controller } = document.pageDrawings
   if (startFreeLine(controller, preset)) return true

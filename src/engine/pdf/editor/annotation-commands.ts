@@ -135,7 +135,7 @@ const changes = {
     editor.textTool = isOn ? { kind: 'redaction', isOneShot } : undefined
   },
 
-  /** Removes the selected text from the file. Returns false if no text is selected. */
+  /** Removes the selected text from the file. Returns false if no text is selected, or if the text can't be removed. */
   zyl_blackOutSelected(editor: PdfEditor): Promise<boolean> {
     const { file } = editor.document
     const selected = file?.selectionQuads ?? []
@@ -148,7 +148,10 @@ const changes = {
     redactFound(editor, all)
   },
 
-  /** Removes everything under redaction marks from the file. Returns false if there are no marks. */
+  /**
+   * Removes everything under redaction marks from the file. Returns false if there are no marks, or if the content
+   * can't be removed.
+   */
   zyl_applyRedaction(editor: PdfEditor): Promise<boolean> {
     return runRedaction(editor, () => applyRedaction(editor.document))
   },

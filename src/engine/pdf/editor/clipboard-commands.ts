@@ -70,7 +70,7 @@ const clipboardCommands = {
     input.takeComposed()
   },
 
-  /** Does nothing, because content is pasted where the user is when it arrives. */
+  /** Does nothing, because pasted content replaces the selection that exists when the content arrives. */
   holdSelection(_editor: PdfEditor): () => void {
     return () => {}
   },

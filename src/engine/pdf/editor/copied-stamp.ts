@@ -10,8 +10,8 @@ import { pictureWay } from '../annotations/moved-picture'
 import { frameOf } from '../drawings/stamp-drawing'
 
 /**
- * Returns a picture of a stamp for the clipboard, as the file shows it. It is slightly beside the stamp, so that it
- * won't cover it when pasted. Returns undefined if the file has no picture of it.
+ * Returns a picture of a stamp for the clipboard, as the file shows it. The picture is slightly beside the stamp, so
+ * that it doesn't cover the stamp when pasted. Returns undefined if the file has no picture of the stamp.
  */
 export function pictureOfStamp(stamp: CPdfAnnotation): GraphicObjectBase | undefined {
   const { source, props } = stamp

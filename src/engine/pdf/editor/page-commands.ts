@@ -25,8 +25,8 @@ const commands = {
   },
 
   /**
-   * Moves pages to the index `target`, in their order. Pages that come from before this index end there, and pages that
-   * come from after it begin there.
+   * Moves pages to the index `target`, in their order. The last page that comes from before this index gets it. If
+   * there is none, the first page that comes from after it does. Does nothing if one of the pages doesn't exist.
    */
   zyl_movePages(editor: PdfEditor, indexes: readonly number[], target: number): void {
     changePages(editor, document => movePages(document, indexes, target))

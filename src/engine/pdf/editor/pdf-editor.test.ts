@@ -80,7 +80,7 @@ test.each([0, 90, 180, 270])('a page that is rotated by %i° is shown from its t
   expect(scrollTo).toHaveBeenCalledWith({ x: 0, y: 0, width: 0, height: 0, page: 1 }, expect.any(Number))
 })
 
-test('bytes that are no file cause one error, and a file with a short preamble can be opened', async () => {
+test('bytes that are not a PDF file cause one error, and a file with a short preamble can be opened', async () => {
   const editor = new PdfEditor(loadModule)
   const events = listen(editor)
   const { DamagedDocumentError } = c_oZylError.ID

@@ -33,7 +33,7 @@ import { blurActiveObject, removeFromActive } from '../document/active-object'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** Called while a search finds more places. `count` is the number of places so far. */
+    /** Raised while a search finds more places. `count` is the number of places so far. */
     zyl_onSearchCountChanged: [count: number]
   }
 }
