@@ -173,7 +173,7 @@ test('ignores the modifiers of the theme colour itself', () => {
   expect(painted(schemeColor(accent1), { theme: own })).toBe('102030')
 })
 
-test('check returns true only if the colour has changed', () => {
+test('check returns true if the colour has changed or its last value is out of date', () => {
   const color = new CSchemeColorRef({ id: bg1 })
   const current = new RGBA()
   const refresh = (mapping: CColorMapping): boolean => color.check(theme, mapping, current)

@@ -31,7 +31,7 @@ export interface ColorContext {
 }
 
 /**
- * The types of colour. Each has a method `resolve`, which sets `out`. If the context doesn't determine the colour, it
+ * The types of colour. Each has a method `resolve`, which sets `out`. If the colour can't be determined, `resolve`
  * returns false and leaves `out` unchanged.
  */
 export type ColorKind = CDrawingRgbColor | CPresetColor | CSchemeColorRef | CSystemColor | CStyleColor
@@ -72,8 +72,8 @@ export class CSchemeColorRef extends variant(DrawingColorKind.scheme, { id: enum
   }
 
   /**
-   * Updates `current`, the value that was last taken from the theme. Returns whether it has changed, so that callers
-   * can skip everything that a new theme doesn't affect.
+   * Updates `current`, the value that was last taken from the theme. Returns whether the value has changed or was out
+   * of date, so that callers can skip everything that a new theme doesn't affect.
    */
   check(theme: ThemeColors, mapping: Readonly<CColorMapping>, current: RGBA): boolean {
     const color = (this.id !== undefined && themeColor(theme, mapping, this.id)) || opaqueBlack
@@ -109,8 +109,8 @@ export class CSystemColor extends variant(DrawingColorKind.system, { id: string,
 }
 
 /**
- * A colour from the colour style of a chart: either a fixed index, or the one that belongs to the position in the
- * chart.
+ * A reference to a colour in the colour style of a chart: either the colour with a fixed index (`val`), or the one that
+ * belongs to the position in the chart (`auto`).
  */
 export class CStyleColor extends variant(DrawingColorKind.style, { val: int32, auto: bool }) {
   resolve({ theme, placeholder = opaqueBlack }: ColorContext, out: RGBA): boolean {
@@ -148,10 +148,10 @@ const computedColor = new ComputedColorKind()
 export class CDrawingColor extends record({
   color: colorKind,
   mods: nested(CColorModifierList),
-  /** Last painted value of the colour. Set when a fill or line is calculated, and used only for drawing. */
+  /** Last painted value of the colour, which isn't part of the document. Set when a fill or line is calculated. */
   RGBA: computedColor.aside,
 }) {
-  /** Sets `out` to the painted colour. Leaves it unchanged if the context doesn't determine the colour. */
+  /** Sets `out` to the painted colour. Leaves `out` unchanged if the colour can't be determined. */
   calculate(context: ColorContext, out: RGBA): void {
     if (this.color?.resolve(context, out)) this.mods?.applyTo(out)
   }

@@ -126,13 +126,13 @@ const attributes = entriesOf<typeof CDocCoreFields.rows, number>(CDocCoreFields,
   version: 14,
 }).toSorted((a, b) => a.place - b.place)
 
-/** Number from which the attributes are stored in a child of the record. */
+/** Number of the first attribute that is stored in a child of the record. */
 const firstInChild = 6
 const child = 0
 
 /**
- * Writes the body of the document's record with the next revision number, the current time and the current user.
- * `props` is not modified.
+ * Writes the body of the record with the document's properties. Sets the next revision number, the current time and the
+ * current user, and leaves out the time of the last printing. `props` is not modified.
  */
 export function writeCoreProps(writer: DrawingBinaryWriter, props: Readonly<CDocCoreFields>, userName?: string): void {
   const written = props.copy()
@@ -157,7 +157,7 @@ function nextRevision(revision = ''): string {
   return Number.isSafeInteger(next) ? String(next) : '1'
 }
 
-/** Reads the record, beginning with its length. */
+/** Reads the record with the document's properties, beginning with its length. */
 export function readCoreProps(reader: DrawingBinaryReader): CDocCoreFields {
   const props = new CDocCoreFields()
   const attribute = (index: number): boolean => {

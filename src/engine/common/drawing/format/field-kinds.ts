@@ -155,7 +155,8 @@ export function readOptional<Value>(stream: BinaryStreamReader, kind: Kind<Value
 }
 
 /**
- * Writes fields in the history form. Filled lists have no flag in front. A missing list is written with a count of 0.
+ * Writes fields in the history form. Fields of the kind `filledList` have no flag in front. If such a list is missing,
+ * a count of 0 is written.
  */
 export function writeWithLists(stream: MemoryStream, target: FieldRecord, fields: readonly Field[]): void {
   for (const { kind, get } of fields) {

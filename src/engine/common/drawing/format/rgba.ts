@@ -25,7 +25,7 @@ export class RGBA {
     this.set(other.R, other.G, other.B, other.A)
   }
 
-  /** Sets red, green and blue from a number in the form 0xRRGGBB. */
+  /** Sets the colour from a number in the form 0xRRGGBB and a separate alpha. */
   setNumber(value: number, alpha = 255): void {
     this.set((value >> 16) & 255, (value >> 8) & 255, value & 255, alpha)
   }

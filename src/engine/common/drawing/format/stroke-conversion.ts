@@ -14,7 +14,8 @@ import { fromInterfaceColor, toInterfaceColor, type zyl_CColor } from './interfa
 import { CLineEndSpec, CLineJoin, CLineSpec, defaultLineWidth } from './lines'
 
 /**
- * Line style in the form that the user interface shows and changes. Undefined fields stay unchanged when it is applied.
+ * Line style in the form that the user interface shows and changes. When it is applied to a line, undefined fields
+ * leave the line's properties unchanged.
  */
 export class zyl_CStroke {
   type: c_oZylStrokeType | undefined

@@ -194,7 +194,7 @@ function calculatedHandle({ first, second, places }: HandlePlaces, guideValues: 
   }
 }
 
-/** Returns the bounding box of all curves, or undefined if there are none. */
+/** Returns the bounding box of all paths, or undefined if they are empty. */
 export function boundsOfPaths(paths: Iterable<{ replay(pen: PathPen): unknown }>): DrawingBounds | undefined {
   const pen = new OutlinePen()
   for (const path of paths) path.replay(pen)

@@ -158,7 +158,7 @@ describe('preset shapes', () => {
     expect(preset('ellipse', 10, 5).paths[0]?.isRectangle()).toBe(false)
   })
 
-  test('a press hits an outline exactly if it is within the hit distance', () => {
+  test('a press hits an outline if and only if it is within the hit distance', () => {
     const random = new Random(22)
     const names = getPresetNames().slice(0, 187)
     for (let round = 0; round < 100; round++) {

@@ -80,7 +80,7 @@ const plainPresets = new Map<string, Readonly<Geometry>>()
 
 /**
  * Returns the geometry of a preset shape. Without a name, the outline is empty. An unknown name is kept but drawn as
- * `rect`. All drawings with an unchanged preset share one geometry.
+ * `rect`. All drawings with the same unchanged preset share one geometry.
  */
 export function presetGeometry(name = ''): Readonly<Geometry> {
   const known = plainPresets.get(name)

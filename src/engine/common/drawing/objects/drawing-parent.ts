@@ -33,7 +33,7 @@ export interface DrawingParent extends RegisteredObject {
   /** Theme and colour mapping. Without them, black and white are used. */
   readonly colorContext?: ColorContext | undefined
 
-  /** Called when something in the drawing has to be recalculated. It isn't called again until that has been done. */
+  /** Called when something in the drawing has to be recalculated. Usually not called again until that has been done. */
   onDrawingChanged(drawing: GraphicObjectBase): void
 
   /** Returns the kind of lock that the drawing shows. Without this method, the drawing's own lock is shown. */

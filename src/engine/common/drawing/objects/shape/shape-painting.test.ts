@@ -162,7 +162,7 @@ test('a picture fill shows the chosen part of the picture in the rectangle it is
   expect(alphas).toEqual([expect.closeTo(128, -1), 255])
 })
 
-test('a picture in two colours has them for its black and white parts, stretched and as tiles', async () => {
+test('a picture shown in two colours has one for its black and one for its white parts, whether it is stretched or tiled', async () => {
   platform.createCanvas = createCanvas as unknown as typeof platform.createCanvas
   const canvas = createCanvas(30, 10)
   const context = canvas.getContext('2d')
@@ -193,11 +193,11 @@ test('a picture in two colours has them for its black and white parts, stretched
 describe('lines', () => {
   const black = solidFillFromRgb(0, 0, 0)
 
-  test('a shape without a fill and a line paints nothing', () => {
+  test('a shape without a fill or a line paints nothing', () => {
     expect(paint('', noFill(), new CLineSpec({ fill: noFill() }))(0, 0)).toEqual([0, 0, 0, 0])
   })
 
-  test('a line with a gradient has it from its first to its last point, and in its arrowhead', () => {
+  test('the gradient of a line runs from its first to its last point, and also colours the arrowhead', () => {
     const tailEnd = new CLineEndSpec({ type: LineEndType.triangle })
     const fill = gradient({ lin: new CLinearShade({ angle: 0 }) })
     const at = paint('line', undefined, new CLineSpec({ fill, w: 2 * 36_000, tailEnd }))

@@ -270,7 +270,7 @@ describe('placeholders', () => {
     expect(colorOf(title)).toEqual([9, 8, 7])
   })
 
-  test('a placeholder with a shape style has its fill and line, whatever the master says', () => {
+  test('a placeholder with a shape style uses the fill and line of that style, whatever the master says', () => {
     const { slide, ofMaster } = slides()
     shapeFields.fill.set(ofMaster, Object.assign(noFill(), { transparent: 100 }))
     shapeFields.ln.set(ofMaster, new CLineSpec({ fill: noFill() }))
@@ -336,7 +336,7 @@ describe('conversion between shapes of sheets and text documents', () => {
   })
 
   test.each([
-    ['an own colour', solidFill(rgbColor(1, 2, 3)), { Color: { r: 1, g: 2, b: 3, Auto: false } }],
+    ['an RGB colour', solidFill(rgbColor(1, 2, 3)), { Color: { r: 1, g: 2, b: 3, Auto: false } }],
     [
       'a colour that nothing modifies',
       solidFill(Object.assign(rgbColor(1, 2, 3).copy(), { mods: new CColorModifierList() })),
