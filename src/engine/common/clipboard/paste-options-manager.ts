@@ -35,7 +35,7 @@ interface PasteOptionsListener {
   hide(): void
 }
 
-/** Offers other ways to paste after each paste. Every command object has its own manager. */
+/** Offers other ways to paste after each paste. Every editor has its own manager. */
 export class PasteOptionsManager {
   private last: LastPasteRecord | undefined
   private shownAt: ButtonPlace | undefined = undefined

@@ -33,7 +33,7 @@ export class CBulletType extends record(
 
 export class CBulletColor extends record({ type: enumeration(BulletColorType), color: drawingColor }, 'flags') {}
 
-/** Size of a bullet: either percent in 1/100,000 of the text size, or points in 1/100. */
+/** Size of a bullet. Depending on `type`, `val` is in 1/100,000 of the text size or in 1/100 point. */
 export class CBulletSize extends record({ type: enumeration(BulletSizeType), val: int32 }, 'flags') {}
 
 export class CBulletFont extends record({ type: enumeration(BulletFontType), typeface: string }, 'flags') {}
@@ -63,7 +63,7 @@ export class CBullet extends record(
   }
 }
 
-/** Returns the common properties of two bullets, or undefined if they are of different types. */
+/** Returns the common properties of two bullets. Returns undefined if their types differ or are unset. */
 export function compareBullets(a: Readonly<CBullet>, b: Readonly<CBullet>): CBullet | undefined {
   const { type } = a.bulletType
   return type === undefined || type !== b.bulletType.type ? undefined : a.copy().intersect(b)

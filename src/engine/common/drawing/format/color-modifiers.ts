@@ -27,7 +27,10 @@ export function rgbToHsl(red: number, green: number, blue: number, out: Hsl): vo
   out[2] = clamp((sum / 2) * 255)
 }
 
-/** Converts a colour to RGB and leaves alpha unchanged. `round` must be true if no further calculation follows. */
+/**
+ * Converts a colour to RGB and keeps its alpha. With `round`, all channels are rounded, which is necessary if no
+ * further calculation follows.
+ */
 export function hslToRgb(hsl: Readonly<Hsl>, out: RGBA, round: boolean): void {
   const hue = hsl[0] / 255
   const saturation = hsl[1] / 255

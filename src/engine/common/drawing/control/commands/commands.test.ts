@@ -54,7 +54,7 @@ const press = (key: string, ctrlKey = false): boolean =>
 describe('a command', () => {
   const turnFirst = (): void => transformFields.rot.set(shapes[0], 1)
 
-  test('waits for its lock, and then restores the selection that it was given for', () => {
+  test('waits for its lock, and then restores the selection for which it was called', () => {
     const asked: (readonly GraphicObjectBase[])[] = []
     let answer: LockAnswer = () => {}
     page.requestLock = (drawings, then) => {

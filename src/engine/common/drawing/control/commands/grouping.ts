@@ -147,8 +147,8 @@ export function frameOnPage(member: GraphicObjectBase): DrawingFrame {
 }
 
 /**
- * Adapts the boxes of a group and of all groups around it to their members, after one of these was dragged. Drawings
- * keep their positions on the page.
+ * Adapts the boxes of a group and of all groups around it to their members, after these have changed. Drawings keep
+ * their positions on the page.
  */
 export function refitGroup(innermost: CShapeGroup): void {
   for (let group: CShapeGroup | undefined = innermost; group && !group.keepsFrame; { group } = group) {

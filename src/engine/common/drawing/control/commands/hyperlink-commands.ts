@@ -39,7 +39,10 @@ function linkedDrawing(controller: GraphicObjectsController): GraphicObjectBase 
   return others.length === 0 && (drawing?.kind === 'shape' || drawing?.kind === 'picture') ? drawing : undefined
 }
 
-/** Whether a link can be added to the selection. With `checksExisting`, the result is false if it already has one. */
+/**
+ * Whether a link can be added to the selection. With `checksExisting`, the result is false if the selection already has
+ * a link.
+ */
 export function canAddHyperlink(controller: GraphicObjectsController, checksExisting = false): boolean {
   const { owner } = controller
   const target = getTextTargetDrawing(controller)
@@ -128,7 +131,10 @@ export function getHyperlinkAt(text: CBlockContainer, x: number, y: number): CHy
   return parentsOf(run).find(parent => parent instanceof CHyperlinkContainer)
 }
 
-/** Returns the link at the cursor, or the first one if the selection begins with a link. */
+/**
+ * Returns the link at the cursor or at the start of the selection. Returns null if there is none, or if several
+ * paragraphs are selected.
+ */
 export function getHyperlinkAtCursor(controller: GraphicObjectsController): CHyperlinkContainer | null {
   const text = getTextTargetContent(controller)
   if (!text || (text.selection.isUsed && text.selection.start !== text.selection.end)) return null

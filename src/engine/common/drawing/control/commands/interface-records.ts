@@ -226,7 +226,7 @@ export type CSelectedObjectInfo = Entries[keyof SelectedObjectValues]
 
 declare module '../../../editor/event-registry' {
   interface EngineEvents {
-    /** Called when the cursor or selection has changed, or the appearance of what is there. */
+    /** Called when the cursor or the selection has changed, or the properties of the objects there. */
     zyl_onFocusObject: [objects: readonly CSelectedObjectInfo[]]
   }
 }

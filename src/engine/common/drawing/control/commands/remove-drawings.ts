@@ -9,8 +9,8 @@ import { clearSelection, getSelectedDrawings, isObjectProtected } from '../selec
 import { selectionLevel } from '../text/text-target'
 
 /**
- * Removes the selected drawings, members of a group, or part of a chart. Returns false if none is selected or they are
- * protected.
+ * Removes the selected drawings, members of a group, or part of a chart. Returns false if none is selected, if they are
+ * protected, or if their lock isn't granted immediately.
  */
 export function removeSelectedDrawings(controller: GraphicObjectsController): boolean {
   const { owner, activeGroup } = controller

@@ -41,7 +41,7 @@ export function fillPicturePlace(controller: GraphicObjectsController, ImageUrl:
 /**
  * Replaces the first selected drawing by a loaded picture, which is fitted into the same box without distortion. An
  * existing picture keeps its other properties, and a picture placeholder of a diagram is filled. Returns false if
- * nothing is selected or the selection is protected.
+ * nothing is selected, if the selection is protected, or if its lock isn't granted immediately.
  */
 export function replaceSelectionWithImage(controller: GraphicObjectsController, imageId: string): boolean {
   const [selected] = getSelectedDrawings(controller)

@@ -31,7 +31,7 @@ const leastHeight = 1
 
 /**
  * Changes the only selected table, as one undo step. While its text is edited, only the selected cells are changed.
- * Returns false if there is no such table.
+ * Returns false if there is no such table, if it is protected, or if its lock isn't granted immediately.
  */
 export function setTableFrameProps(controller: GraphicObjectsController, given: TableFrameProps): boolean {
   const [frame, ...others] = sortDrawingsByKind(getSelectedDrawings(controller)).tableFrames

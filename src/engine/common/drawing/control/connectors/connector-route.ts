@@ -167,7 +167,7 @@ function costOf(levels: readonly number[], from: TurnedEnd, to: TurnedEnd): numb
   return cost
 }
 
-/** Whether the line reaches the end from the side of the drawing, instead of from outside. */
+/** Whether the line reaches the end through the attached drawing, instead of from outside. */
 function comesThrough({ dir, x, y }: TurnedEnd, fromX: number, fromY: number): boolean {
   if (dir === Right) return fromX < x
   if (dir === Left) return fromX > x

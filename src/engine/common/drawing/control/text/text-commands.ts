@@ -103,7 +103,7 @@ interface TextCommandOptions {
 
 /**
  * Changes the texts that are edited or selected, as one undo step. Returns false and changes nothing if they are
- * protected.
+ * protected. Also returns false if their lock isn't granted immediately.
  */
 export function runTextCommand(
   controller: GraphicObjectsController,
@@ -204,7 +204,8 @@ export function insertTextWithProps(
 }
 
 /**
- * Removes the selection, or text beside the cursor. Returns false if nothing is selected or the selection is protected.
+ * Removes the selection, or text beside the cursor. Returns false if nothing is selected, if the selection is
+ * protected, or if its lock isn't granted immediately.
  */
 export function removeSelection(
   controller: GraphicObjectsController,
