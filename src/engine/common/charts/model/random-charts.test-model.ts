@@ -96,7 +96,10 @@ const changes: readonly ((chart: CChartDrawing, random: Random, series: ChartSer
   },
 ]
 
-/** Types into a title, changes the chart type and types on. What is typed is always in a title of the chart. */
+/**
+ * Types into a title, changes the chart type and continues typing. The typed text must always be in a title of the
+ * chart.
+ */
 function changeTypeWhileTyping(chart: CChartDrawing, random: Random): void {
   const { innerSelection } = chart
   const titles = textPartsOf(chart).filter(part => part instanceof CChartTitle)

@@ -52,7 +52,7 @@ export class CBubblePainter implements CChartPainter {
     })
   }
 
-  /** Labels are placed around the right end of the bubble. */
+  /** Places the label relative to the right end of the bubble. */
   getDataLabelPosition(series: number, point: number, label: LabelBox): Point | undefined {
     const { x, y, radius } = this.bubbles[series] ?? {}
     const right = (x?.[point] ?? NaN) + (radius?.[point] ?? NaN)

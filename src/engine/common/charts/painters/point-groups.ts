@@ -5,7 +5,7 @@ import type { ChartSeries } from '../model/parts/series'
 import { getPointFormat, type PointFormat } from '../styles/point-format'
 import { ChartPath, narrowed } from './paint-path'
 
-/** Outlines of all points with the same style as the point at `index`, in one path. */
+/** Outlines of points with the same style as the point at `index`, in one path. */
 export interface PointGroup {
   readonly series: ChartSeries | CExtendedSeries
   readonly index: number

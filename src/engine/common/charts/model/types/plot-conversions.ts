@@ -23,7 +23,7 @@ const noMarker = new CChartMarker({ symbol: MarkerSymbol.none }).share()
 
 /**
  * Converts the style of a series or point for another kind of plot. The colour moves from the fill to the line or back,
- * and what was hidden becomes visible.
+ * and hidden fills and lines become visible.
  */
 function convertLook(spPr: Readonly<CShapeProps> | undefined, isLine: boolean): Readonly<CShapeProps> | undefined {
   if (!spPr) return spPr

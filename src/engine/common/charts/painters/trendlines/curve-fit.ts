@@ -20,7 +20,10 @@ export interface FittedCurve {
   readonly coefficients: readonly number[]
 }
 
-/** Fits a curve to points. Undefined for moving averages, and if there are fewer points than coefficients. */
+/**
+ * Fits a curve to points. Undefined for moving averages, and if there is no such curve, for example because there are
+ * too few points.
+ */
 export function fitCurve(
   { x, y }: TrendPoints,
   { trendlineType, order, intercept }: Readonly<CChartTrendlineProps>,
