@@ -63,7 +63,8 @@ export function addAnimation(editor: PresentationEditor, preset: Preset, options
   const { presentation, drawings: controller } = editor
   const { presetClass, id, subtype, option } = preset
   const slide = presentation.currentSlide
-  if (!controller || !slide) return
+  // Notes have no effects.
+  if (!controller || !slide || presentation.editedPage !== slide) return
   if (presetClass === PresetClass.path && id === ownPath && option === undefined) {
     const take = (line: FreePath): void =>
       addAnimation(editor, { ...preset, option: pathOf(line, slide.size) }, options)

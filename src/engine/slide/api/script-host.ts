@@ -10,8 +10,9 @@ import type { CParagraphNearPos } from '../../word/text/cursor/content-pos'
 import type { PresentationEditor } from '../editor/presentation-editor'
 import { runStep } from '../model/actions'
 import type { CPresentation } from '../model/presentation'
+import { removeFromPage } from '../model/removed-drawings'
 import { getPresentationSelection, setPresentationSelection } from '../model/selection-states'
-import { takeDrawing, type SlidePage } from '../model/slide-page'
+import type { SlidePage } from '../model/slide-page'
 import { setPlaceholder } from './placeholder'
 import { PresentationApi } from './presentation'
 
@@ -57,7 +58,7 @@ class SlideEditing implements ScriptEditing {
 
 function remove(drawing: GraphicObjectBase): boolean {
   const { parent } = drawing
-  return !drawing.group && isPage(parent) && takeDrawing(parent, drawing) >= 0
+  return !drawing.group && isPage(parent) && removeFromPage(parent, drawing)
 }
 
 function isPage(parent: object | undefined): parent is SlidePage {

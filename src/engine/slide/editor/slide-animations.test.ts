@@ -5,6 +5,8 @@ import { readPptyFile, writePptyFile } from '../../common/binary/slide/ppty-file
 import type { DrawingPointer } from '../../common/drawing/control/gestures/pointer-state'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection/selection'
 import type { Shape } from '../../common/drawing/objects/shape/shape'
+import { runScript } from '../../common/scripting/run-script'
+import { realScriptEngine } from '../../common/scripting/scripting.test-model'
 import { addElement, removeElements } from '../../word/blocks/container-content'
 import { CParagraph } from '../../word/text/paragraph/paragraph'
 import { insertContentItems, takeContentItems } from '../../word/text/paragraph/paragraph-content'
@@ -254,4 +256,28 @@ test('drawings lose their own effects when they are grouped, until undo', async 
   expect(effectsOf(editor).length).toBe(1)
   history.undo()
   expect(effectsOf(editor).length).toBe(3)
+})
+
+test('placeholders that a new layout, a footer setting or a script removes lose their effects', async () => {
+  const editor = await editorWithSlides(['Title', ''])
+  const { presentation, drawings } = editor
+  const [slide] = presentation.slides
+  const animate = async (index: number): Promise<void> => {
+    clearSelection(drawings!)
+    selectDrawing(drawings!, slide!.drawings.at(index)!, 0)
+    await editor.zyl_addAnimation(PresetClass.entr, 10)
+    expect(effectsOf(editor).length).toBe(1)
+  }
+  await animate(1)
+  editor.zyl_setSlideLayout(slide!.master!.layouts.findIndex(({ props }) => props.name === 'Title Only'))
+  expect(effectsOf(editor)).toEqual([])
+  editor.zyl_setHeaderFooter({ hasSlideNumber: true }, false)
+  await animate(-1)
+  editor.zyl_setHeaderFooter({ hasSlideNumber: false }, false)
+  expect(effectsOf(editor)).toEqual([])
+  await animate(0)
+  await realScriptEngine()
+  expect(await runScript(editor, 'Api.GetPresentation().GetItem(0).GetItem(0).Remove()')).toMatchObject({ value: true })
+  expect(effectsOf(editor)).toEqual([])
+  expect(slide!.drawings).toEqual([])
 })

@@ -1,7 +1,7 @@
 import { ensureOwnFrame, isSameLength } from '../../common/drawing/control/commands/written-frame'
 import { CTransform2D } from '../../common/drawing/format/transform'
 import type { CPlaceholder } from '../../common/drawing/format/non-visual-properties'
-import { drawingFields, nonVisualFields, shapeFields } from '../../common/drawing/objects/drawing-props'
+import { nonVisualFields, shapeFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import type { FillBox } from '../../common/graphics/renderer-base'
@@ -11,10 +11,11 @@ import { openForText, placeholderFor } from './new-slide'
 import { pageFields } from './page-props'
 import { placeInBox } from './place-in-box'
 import { isBody, isMarginal, kindOf, placeholderOf } from './placeholders'
+import { removeFromPage } from './removed-drawings'
 import type { Slide } from './slide'
 import { SlideLayoutType } from './slide-codes'
 import type { SlideLayout } from './slide-layout'
-import { addDrawing, takeDrawing } from './slide-page'
+import { addDrawing } from './slide-page'
 
 interface WantedLayout {
   readonly type?: SlideLayoutType | undefined
@@ -123,8 +124,7 @@ export function followLayout(slide: Slide, layout: SlideLayout): void {
     const place = places.get(drawing)
     if (place) continue
     if (isEmptyPlaceholder(drawing) || isMarginal(placeholder)) {
-      takeDrawing(slide, drawing)
-      drawingFields.deleted.set(drawing, true)
+      removeFromPage(slide, drawing)
     } else {
       drawing.recalculate()
       ensureOwnFrame(drawing)

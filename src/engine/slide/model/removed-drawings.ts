@@ -1,10 +1,11 @@
+import { drawingFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { isTextEmpty } from '../../word/blocks/text-queries'
 import { placeholderFor } from './new-slide'
 import { pageFields } from './page-props'
 import { isMarginal, placeholderOf } from './placeholders'
-import { addDrawing, type SlidePage } from './slide-page'
+import { addDrawing, takeDrawing, type SlidePage } from './slide-page'
 
 /** A drawing that was removed from its page, and its former index there. */
 export interface RemovedDrawing {
@@ -18,16 +19,34 @@ export interface RemovedDrawing {
  */
 export function finishRemoval(page: SlidePage, removed: readonly RemovedDrawing[]): void {
   const left = removed.filter(({ drawing }) => !page.drawings.includes(drawing))
-  const { timing } = page.props
   // A drawing that has joined a group no longer has its own animations.
-  const others = timing?.withoutDrawings(new Set(left.map(({ drawing }) => drawing)))
-  if (timing !== others) pageFields.timing.set(page, others)
+  removeEffectsOf(
+    page,
+    left.map(({ drawing }) => drawing),
+  )
   const gone = left.filter(({ drawing }) => drawing.deleted)
   if (page.drawingParentKind !== 'slide') return
   for (const { drawing, position } of gone.toReversed()) {
     const source = emptyFormOf(page, drawing)
     if (source) addDrawing(page, placeholderFor(source), position)
   }
+}
+
+/**
+ * Removes a drawing and its animations, without adding an empty placeholder. Returns false if the drawing is not on the
+ * page. Must be called within an undo step.
+ */
+export function removeFromPage(page: SlidePage, drawing: GraphicObjectBase): boolean {
+  if (takeDrawing(page, drawing) < 0) return false
+  drawingFields.deleted.set(drawing, true)
+  removeEffectsOf(page, [drawing])
+  return true
+}
+
+function removeEffectsOf(page: SlidePage, drawings: readonly GraphicObjectBase[]): void {
+  const { timing } = page.props
+  const others = timing?.withoutDrawings(new Set(drawings))
+  if (timing !== others) pageFields.timing.set(page, others)
 }
 
 /**

@@ -1,5 +1,4 @@
 import { PlaceholderType } from '../../../common/base/constants/drawing-codes'
-import { drawingFields } from '../../../common/drawing/objects/drawing-props'
 import { Shape } from '../../../common/drawing/objects/shape/shape'
 import { addTextContent } from '../../../common/drawing/objects/shape/shape-factory'
 import { removeSelection, selectAll } from '../../../word/blocks/container-selection'
@@ -15,11 +14,12 @@ import type { DateTimeRecord } from '../date-time-texts'
 import { placeholderFor } from '../new-slide'
 import { kindOf, placeholderOf } from '../placeholders'
 import type { CPresentation } from '../presentation'
+import { removeFromPage } from '../removed-drawings'
 import { Slide } from '../slide'
 import { SlideLayoutType } from '../slide-codes'
 import { SlideAction } from '../slide-dfh'
 import { createSlideField, slideFieldKind } from '../slide-fields'
-import { addDrawing, takeDrawing, type SlidePage } from '../slide-page'
+import { addDrawing, type SlidePage } from '../slide-page'
 import { textInOneLine } from '../slide-titles'
 
 /** Header and footer of a slide. Fields that are not set are not shown. */
@@ -61,9 +61,7 @@ function ensureMarginal(slide: Slide, type: PlaceholderType): Shape | undefined 
 function setMarginal(slide: Slide, type: PlaceholderType, content: string | CSimpleField | undefined): void {
   if (content === undefined) {
     const found = findMarginal(slide, type)
-    if (!found) return
-    takeDrawing(slide, found)
-    drawingFields.deleted.set(found, true)
+    if (found) removeFromPage(slide, found)
     return
   }
   const shape = ensureMarginal(slide, type)
