@@ -24,8 +24,8 @@ import { cssText, letterCss, points, rgbToCss } from './css-text'
 const mostFormattedCells = 100_000
 
 /**
- * Returns the HTML of copied cells. If it is longer than `longest` characters, the formatting is left out. Returns
- * undefined if it is still too long.
+ * Returns the HTML of copied cells. The formatting is left out if there are very many cells, or if the HTML would be
+ * longer than `longest` characters. Returns undefined if the HTML is still too long.
  */
 export function cellsToHtml(grid: CopiedGrid, longest = Infinity): string | undefined {
   const isFormatted = grid.rows.length * grid.columns.length <= mostFormattedCells
