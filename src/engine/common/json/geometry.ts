@@ -146,7 +146,7 @@ export const custGeom: Kind<Geometry> = jsonValue<Geometry>(
   },
 )
 
-/** Returns undefined for an empty list, so that the list of the preset outline is used. */
+/** Returns the list, or undefined if it is empty, so that the list of the preset outline is used. */
 function filled<Item>(items: readonly Item[] | undefined): readonly Item[] | undefined {
   return items && items.length > 0 ? items : undefined
 }

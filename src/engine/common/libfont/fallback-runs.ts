@@ -10,7 +10,7 @@ const faceFinders = new WeakMap<StyledFace, (codePoint: number) => StyledFace>()
 
 /**
  * Returns the face that shows a character: the given one, or that of a fallback family in the same style. Returns the
- * given face if no other has the character.
+ * given face if no other has the character, or if the fallback font isn't loaded yet.
  */
 export function findFace(face: StyledFace, codePoint: number): StyledFace {
   let find = faceFinders.get(face)

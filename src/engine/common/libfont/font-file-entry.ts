@@ -157,13 +157,13 @@ class FontStream {
     this.data = data
   }
 
-  /** Returns undefined if the bytes aren't a font. */
+  /** Opens a font file. Returns undefined if the bytes aren't a font. */
   static open(bytes: Uint8Array): FontStream | undefined {
     const stream = new FontStream(new FontData(bytes))
     return stream.face(0) && stream
   }
 
-  /** Returns undefined if the file has no face with this index. */
+  /** Returns a face of the file, or undefined if the file has none with this index. */
   face(index: number): ModuleFace | undefined {
     if (!this.faces.has(index)) this.faces.set(index, ModuleFace.open(this.data, index))
     return this.faces.get(index)

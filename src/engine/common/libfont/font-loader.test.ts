@@ -62,7 +62,7 @@ test('characters from phone keyboards are shown', async () => {
 
 test.each([
   ['missing', undefined],
-  ['no font', new TextEncoder().encode('<html>not found</html>')],
+  ['not a font', new TextEncoder().encode('<html>not found</html>')],
 ])('if a font file is %s, the document uses another font and one error is reported', async (_name, bytes) => {
   answers.set('000', bytes)
   await Promise.all([
@@ -137,7 +137,7 @@ test('the first bytes of a served file are decoded with the font key', async () 
   expect(requests).toEqual(['000'])
 })
 
-test('a desktop host provides font files immediately and not encoded', () => {
+test('a desktop host provides font files immediately, and they are not encoded', () => {
   const page = globalThis as typeof globalThis & { ZylDesktopEditor?: object } & Record<string, unknown>
   const LoadFontBase64 = (id: string) => (page[id] = readFileSync(`${served}/fonts/${id}.json`).toString('base64'))
   page.ZylDesktopEditor = { LoadFontBase64 }

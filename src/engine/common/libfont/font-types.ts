@@ -106,7 +106,9 @@ export interface TextMeasurer {
   getDescent(): number
   /** Returns the width of a character. If the font lacks it, the fallback font is measured. */
   measureCodePoint(codePoint: number): number
-  /** Returns undefined for a character without ink, such as a space. */
+  /**
+   * Returns the area that the glyph of a character covers, or undefined for a character without ink, such as a space.
+   */
   getGlyphBox(codePoint: number): GlyphBox | undefined
   shape(codePoints: readonly number[], options?: ShapingOptions): ShapedText
 }

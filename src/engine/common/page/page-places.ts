@@ -77,8 +77,8 @@ export class PagePlaces {
   }
 
   /**
-   * Page width, in mm, to which the zoom is fitted. A few exceptionally wide pages are ignored, because all others
-   * would become small.
+   * Page width, in mm, to which the zoom is fitted. Exceptionally wide pages are ignored, and so are landscape pages if
+   * there are others, because all other pages would become small.
    */
   get readingWidth(): number {
     return this.widths.reading

@@ -137,7 +137,10 @@ export function touchUp(manager: MobileTouchManagerBase, event: PointerEvent): v
   if (isLongPress || mode === TouchMode.HandleDrag) manager.showMenu()
 }
 
-/** Cancels the gesture without any effect on the selection. */
+/**
+ * Cancels the gesture, so that its press has no effect. If a handle of the selection was dragged, the selection stays
+ * as it is.
+ */
 export function touchCancel(manager: MobileTouchManagerBase, event: PointerEvent): void {
   if (manager.activePointers.has(event.pointerId)) abandonGesture(manager, event)
 }

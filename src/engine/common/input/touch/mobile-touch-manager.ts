@@ -10,7 +10,7 @@ import { type ScrollerOptions, TouchScroller } from './touch-scroller'
 
 declare module '../../editor/event-registry' {
   interface EngineEvents {
-    /** Called when a context menu should open. The point is in pixels of the editing area. */
+    /** Raised when a context menu should open. The point is in pixels of the editing area. */
     zyl_onShowPopMenu: [x: number, y: number]
     zyl_onHidePopMenu: []
   }
@@ -52,7 +52,7 @@ export class MobileTouchManagerBase {
   minZoom = 50
   maxZoom = 300
 
-  /** Whether the last pointer event was a touch for this editor. */
+  /** Whether the last press was a touch that this editor handles. */
   isTouch = false
   /** Whether all touches are ignored. */
   arePointersIgnored = false

@@ -78,8 +78,8 @@ const forms: Readonly<Record<AxisKind, readonly [type: string, form: Kind<ChartA
 const byType = new Map(Object.values(forms))
 
 /**
- * Returns the `crossBetween` value that is shown for an axis without one. Writing any other value would cut off its
- * columns.
+ * Returns the `crossBetween` value with which an axis is drawn if it doesn't set one. Writing any other value would cut
+ * off its columns.
  */
 function shownCrossing(axis: ChartAxis): unknown {
   const { parent } = axis

@@ -35,7 +35,9 @@ const definition = jsonObject(CListDefinitionProps, {
 
 const override = jsonObject(CLevelOverride, { Level: ['lvl', level], Start: 'startOverride', Index: 'ilvl' })
 
-/** Writes the lists in which paragraphs were written, with their definitions. Returns undefined if there are none. */
+/**
+ * Writes the lists of the paragraphs that were written, with their definitions. Returns undefined if there are none.
+ */
 export function writeNumbering(writer: CJsonWriter): PlainObject | undefined {
   const definitions = new Map<string, PlainObject>()
   const lists = new Map<string, PlainObject>()

@@ -40,8 +40,8 @@ export class ModuleFace {
   /** Whether the kerning of the file is defined by an OpenType feature. */
   private readonly kernsByFeature = lazy(() => this.face.getTableFeatureTags('GPOS').includes('kern'))
   /**
-   * Returns the kerning of two glyphs from the older "kern" table. Undefined if a feature defines it or there is no
-   * such table.
+   * Returns a function that finds the kerning of two glyphs in the older "kern" table. Returns undefined if a feature
+   * defines the kerning or there is no such table.
    */
   private readonly oldKerning = lazy(() => {
     const table = this.kernsByFeature() ? undefined : this.table('kern')
@@ -57,7 +57,7 @@ export class ModuleFace {
     this.unitsPerEm = face.upem
   }
 
-  /** Returns undefined if the data isn't a font, or has no face with this index. */
+  /** Opens a face of a font file. Returns undefined if the data isn't a font, or has no face with this index. */
   static open({ blob, faces }: FontData, faceIndex = 0): ModuleFace | undefined {
     const tables = faces[faceIndex]
     return blob && tables && new ModuleFace(new Face(blob, faceIndex), tables)
@@ -76,7 +76,7 @@ export class ModuleFace {
     return this.face.getName(FamilyNameId, 'en')
   }
 
-  /** Returns 0 if the face has no glyph for the character. */
+  /** Returns the index of the glyph for a character, or 0 if the face has none. */
   glyphIndex(codePoint: number): number {
     return this.font.nominalGlyph(codePoint) ?? 0
   }

@@ -13,7 +13,7 @@ export interface GlyphOutline {
   readonly points: Float32Array
 }
 
-/** Outline in lists that can still grow. */
+/** Outline in any kind of list, such as one that is still growing. */
 interface OutlineSteps {
   readonly verbs: Iterable<number>
   readonly points: ArrayLike<number>
@@ -169,8 +169,8 @@ export function transformOutline(outline: GlyphOutline, { xx, xy, yx, yy }: Outl
 }
 
 /**
- * Makes every stroke thicker by `strength` font units. Each point is moved by half of that along its normal. The shape
- * is then moved right and up by the same distance, so that it keeps its left edge and its baseline.
+ * Returns the outline with every stroke thicker by `strength` font units. Each point is moved by half of that along its
+ * normal. The shape is then moved right and up by the same distance, so that it keeps its left edge and its baseline.
  */
 export function emboldenOutline(outline: GlyphOutline, strength: number): GlyphOutline {
   const { verbs, points } = outline
