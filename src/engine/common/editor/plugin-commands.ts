@@ -13,7 +13,7 @@ export interface PluginCommands {
   setPluginsOptions(options: unknown): void
   /** Sets the GUIDs of the plugins that start with the document. */
   setAutostartPlugins(guids: unknown): void
-  /** Registers plugins. `path` is the folder of the server's plugins, or empty for the default one. */
+  /** Registers plugins. `path` is the folder of the server's plugins. An empty path keeps the current folder. */
   zyl_pluginsRegister(path: string, descriptions: readonly unknown[]): void
   /** Handles a button of the plugin's dialog. `button` is its index among all buttons, or -1 for cancelling. */
   zyl_pluginButtonClick(button: number): void

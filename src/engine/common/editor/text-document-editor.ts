@@ -1,6 +1,6 @@
 import { DocumentEditor } from './document-io/document-editor'
 
-/** Command object of a document in which the user can write anywhere: a text document or a presentation. */
+/** Command object of a document in which the user can write anywhere: a text document, a presentation or a PDF file. */
 export abstract class TextDocumentEditor extends DocumentEditor {
   /** Receives the keyboard input. */
   abstract input: { endComposition(): void; takeComposed(): void }

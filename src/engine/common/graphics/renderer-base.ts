@@ -40,8 +40,8 @@ export type RendererCommand =
   | 'tableCell'
 
 /**
- * Side of its nominal position on which a pixel-aligned line gets thicker: after it (down or right), on both sides, or
- * before it (up or left).
+ * Side on which a pixel-aligned line gets thicker: after its nominal position (down or right), on both sides, or before
+ * it (up or left).
  */
 export const LineAlignment = { After: 0, Center: 1, Before: 2 } as const
 export type LineAlignment = (typeof LineAlignment)[keyof typeof LineAlignment]
@@ -193,14 +193,14 @@ export interface RendererBase {
   setDashPattern(lengths: readonly number[]): void
   setBrushColor(red: number, green: number, blue: number, alpha: number): void
   /**
-   * Fills with an image of the image cache until the next brush colour is set. `mode` selects stretching or tiling. For
-   * renderers that write commands. On a canvas, `drawImage` and `fillTexture` paint images.
+   * Fills with an image of the image cache until the next brush colour is set. `mode` selects stretching or tiling.
+   * Only renderers that write commands support this. On a canvas, `drawImage` and `fillTexture` paint images.
    */
   setBrushTexture(image: string, mode: number): void
 
   /**
    * Sets how colours are painted until the state is restored. "multiply" lets everything below show through. Missing if
-   * the renderer always paints over it.
+   * the renderer always covers what is below.
    */
   setBlendMode?(mode: 'normal' | 'multiply'): void
 

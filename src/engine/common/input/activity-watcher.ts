@@ -3,7 +3,7 @@ import type { EngineEvent, EngineEventHandler, EventRegistry } from '../editor/e
 declare module '../editor/event-registry' {
   interface EngineEvents {
     /**
-     * Called when the selection has changed. Text documents and slides raise zyl_onCursorMove instead if nothing is
+     * Raised when the selection has changed. Text documents and slides raise zyl_onCursorMove instead if nothing is
      * selected.
      */
     zyl_onSelectionEnd: []
@@ -12,9 +12,9 @@ declare module '../editor/event-registry' {
     zyl_onUserActionEnd: []
     zyl_onBeforeKeyDown: [event: KeyboardEvent]
     zyl_onKeyDown: [event: KeyboardEvent]
-    /** Called before changes of other users are applied. */
+    /** Raised before changes of other users are applied. */
     zyl_onBeforeApplyChanges: []
-    /** Called after changes of other users have been applied. */
+    /** Raised after changes of other users have been applied. */
     zyl_onApplyChanges: []
     zyl_onBeforeUndoRedoInCollaboration: []
     zyl_onUndoRedoInCollaboration: []

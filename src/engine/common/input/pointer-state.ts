@@ -141,7 +141,7 @@ export function onPointerMove(event: PointerInput): void {
   forgetDistantClicks()
 }
 
-/** Handles a release. Returns the element of the press if the release is on the same element. */
+/** Handles a release. Returns the pressed element if the release is on the same element, otherwise undefined. */
 export function onPointerUp(event: PointerInput): PointerSender | undefined {
   const state = pointerState
   takePosition(event)

@@ -22,7 +22,7 @@ export class TextPathItem {
   readonly props: Readonly<CRunProps>
   /** Pen of a stroked line. If it is undefined, the text outline in `props` is used. */
   readonly pen: RecordedPen | undefined
-  /** Id of the comment on the text. Such items are never merged. */
+  /** Id of the comment on the text. Items with a comment are never merged. */
   comment: string | undefined = undefined
   /** Whether the item is never merged with others. */
   staysAlone = false

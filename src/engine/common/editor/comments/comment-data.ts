@@ -31,7 +31,7 @@ export interface EngineComment {
   zyl_putDocumentFlag?(isOnDocument: boolean): void
 }
 
-/** Fields of a comment that the interface knows, with their names in sheets, slides and pages. */
+/** Fields of a comment that the interface knows, with their names in sheets, slides and PDF files. */
 interface CommentFields {
   text?: string | undefined
   quoteText?: string | undefined
@@ -201,7 +201,7 @@ interface KeptWordComment<Self> extends WordCommentRecord {
   merge(other: Self): Self
 }
 
-/** Data of a comment on a sheet, a slide or a page, or on a whole workbook or presentation. */
+/** Data of a comment on a sheet, a slide or a PDF page, or on a whole workbook or presentation. */
 export class zyl_CCommentData extends CommentValues<zyl_CCommentData> {
   constructor(comment: CommentRecord & { readonly id?: string | undefined } = {}, id = comment.id ?? '') {
     const { text, quoteText, time, utcTime, userId, userName, solved, guid, document, replies = [] } = comment

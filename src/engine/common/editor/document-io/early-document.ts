@@ -1,4 +1,4 @@
-/** Fetches documents. A page can begin with it before it has an editor. */
+/** Fetches documents. A page can request its document before it has an editor. */
 import { parseAddress } from '../../base/links'
 import { platform } from '../../base/platform'
 import { onResetEngine } from '../../base/reset-engine'

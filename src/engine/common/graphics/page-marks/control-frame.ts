@@ -28,7 +28,7 @@ const kindsWithButton: ReadonlySet<FramedControlKind> = new Set(['list', 'date']
 
 /** Frame around the part of a control that is on one page. Lengths are in mm. */
 export class ControlFrameOverlay {
-  /** Whether the frame has the button that opens the control's list. */
+  /** Whether the frame has the button that opens the control's list or calendar. */
   readonly hasEndButton: boolean
   readonly hasStartLabel: boolean
   /** Whether the frame has the button that changes the control's picture. */
