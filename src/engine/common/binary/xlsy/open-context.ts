@@ -52,7 +52,8 @@ export class XlsyOpenContext {
 
   /**
    * Marks bytes of the payload as the cells of one sheet. Throws an error if they overlap those of another sheet,
-   * because damaged positions could make the same cells be read again and again.
+   * because damaged positions could make the same cells be read again and again. Also throws one if the payload is
+   * already known to be damaged.
    */
   claimCells(start: number, end: number): void {
     if (this.claimed.some(([from, to]) => start < to && from < end)) this.stream.damaged = true

@@ -59,8 +59,9 @@ function withPaperCode(given: Readonly<PageSetup>): PageSetup {
 }
 
 /**
- * Replaces the paper code of a setup that was read by the paper's width and height. An unknown code is kept, without
- * measurements. A known code is kept too if another code has the same size and comes first.
+ * Replaces the paper code by the paper's width and height in a setup from a file. An unknown code is kept, without
+ * measurements. A known code is kept too if another code has the same size and comes first. An invalid number of the
+ * first page is removed.
  */
 function withPaperMeasures(setupOfFile: PageSetup): PageSetup {
   const { paperSize, firstPageNumber = 0 } = setupOfFile

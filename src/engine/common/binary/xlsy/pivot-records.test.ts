@@ -49,7 +49,7 @@ function reopen(workbook: Workbook): Workbook {
   return opened
 }
 
-/** Shared item of the region "East" in `PivotSheet`, which is the last one in the source. */
+/** Index of "East" among the regions in the source of `PivotSheet`. It is the last one. */
 const east = 2
 
 test('a workbook with pivot tables is saved unchanged, also after changes around the tables are undone', () => {

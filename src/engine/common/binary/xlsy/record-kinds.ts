@@ -101,7 +101,10 @@ class RecordKinds<Owner extends object> {
     return this.kept.has(owner)
   }
 
-  /** Writes all records of the owner, in the order of their numbers. */
+  /**
+   * Writes the owner's records in the order of their numbers, and then those that are saved unchanged. For copied
+   * cells, only records with `isCopied` are written.
+   */
   write(owner: Owner, context: XlsySaveContext): void {
     const { stream, writer, selection } = context
     for (const [number, kind] of [...this.kinds].sort(([one], [other]) => one - other)) {

@@ -1,6 +1,6 @@
 /**
- * Numbers of all records and properties in saved spreadsheets, except those of formats, which are in `format-records`.
- * A number never changes its meaning. New ones are added after the last.
+ * Numbers of the records and properties in saved spreadsheets. Those of slicers are in `slicer-forms`. A number never
+ * changes its meaning. New ones are added after the last.
  */
 
 /** Numbers of the tables that a payload consists of. */

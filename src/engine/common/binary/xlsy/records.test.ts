@@ -452,7 +452,7 @@ test('settings that are displayed differently from how they are stored are saved
   expect(new XlsyFileWriter(reopen(opened)).write()).toEqual(new XlsyFileWriter(opened).write())
 })
 
-test('custom functions are saved without macros, and a workbook without sheets opens with an empty one', () => {
+test('custom functions are saved if there are no macros, and a workbook without sheets opens with an empty sheet', () => {
   const workbook = testWorkbook()
   workbook.macros = ''
   workbook.customFunctions.text = '[{"name":"f"}]'

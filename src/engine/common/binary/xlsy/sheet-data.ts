@@ -56,7 +56,7 @@ function writeEmptyRecord(stream: XlsySaveContext['stream'], type: number): void
 class RowWriter {
   private readonly sheet: Worksheet
   private readonly context: XlsySaveContext
-  /** Whether rows without a record have no settings either. */
+  /** Whether rows without a record have no settings. */
   private readonly areOthersPlain: boolean
   private row = -1
   private start = 0

@@ -59,8 +59,8 @@ export const storedFormula = propertyList(StoredFormula, {
 })
 
 /**
- * Returns a function that converts formula texts of a file to another form, in which newer functions can have other
- * names. Texts that aren't formulas stay unchanged.
+ * Returns a function that converts formulas to the given form, in which newer functions can have other names. Texts
+ * that aren't formulas, or contain no functions, stay unchanged.
  */
 export function formulaIn(form: FormulaForm, sheet: Worksheet): (text: string) => string {
   return text => {

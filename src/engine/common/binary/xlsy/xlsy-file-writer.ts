@@ -18,7 +18,7 @@ export interface WriteOptions {
   readonly form?: 'base64' | 'raw'
 }
 
-/** Writes a workbook as a payload. Formulas and other texts are written in English, with references in A1 style. */
+/** Writes a workbook as a payload. Formulas are written in English, with references in A1 style. */
 export class XlsyFileWriter {
   private readonly workbook: Workbook
 

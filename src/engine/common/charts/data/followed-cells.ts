@@ -123,7 +123,7 @@ class FollowedCells implements ReferenceHost {
     for (const reference of this.byChart.get(chart) ?? []) this.dirty.add(reference)
   }
 
-  /** Marks references to rows or columns that were hidden or shown. */
+  /** Marks references to rows or columns that were hidden or shown, so that they are read again. */
   outdateLines(sheet: Worksheet, areRows: boolean, first: number, last: number): void {
     for (const reference of this.references) {
       const isConcerned = formulaSources(reference.formula).ranges.some(({ sheet: read, range }) => {
@@ -139,8 +139,8 @@ class FollowedCells implements ReferenceHost {
   }
 
   /**
-   * Extends the references of charts that show all rows of a table after the table was resized. Added to the undo
-   * history.
+   * Adjusts the references of charts that show all rows of a table after the table got more or fewer rows. Added to the
+   * undo history.
    */
   followTable(sheet: Worksheet, before: CellRectangle, after: CellRectangle): void {
     if (after.r1 === before.r1 && after.r2 === before.r2) return

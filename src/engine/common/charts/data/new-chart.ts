@@ -17,7 +17,10 @@ interface Room {
   readonly height: number
 }
 
-/** Creates a chart of the given type with sample data. It is scaled down if `room` is smaller than the usual size. */
+/**
+ * Creates a chart of the given type with sample data. If there can be no chart of this type, it has clustered columns.
+ * It is scaled down if `room` is smaller than the usual size.
+ */
 export function makeChartForType(settings: CChartSettings, room: Room): CChartDrawing | undefined {
   return runWithoutHistory(() => {
     const { width, height } = newChartSize

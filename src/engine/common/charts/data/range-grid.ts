@@ -56,8 +56,8 @@ function cutBands(bands: readonly Band[], from: number, end: number): readonly B
 }
 
 /**
- * Returns the grid that the ranges form. Undefined if they are on several sheets, overlap, or don't form rows of equal
- * length.
+ * Returns the grid that the ranges form. Undefined if there are none, or if they are on several sheets, overlap, or
+ * don't form rows of equal length.
  */
 export function toGrid(ranges: readonly Range[]): RangeGrid | undefined {
   const [first] = ranges

@@ -48,7 +48,7 @@ export function readNumbers(ranges: readonly Range[], options: ReadOptions): Num
   return NumberCache.from(points, { count, formatCode: points[0]?.formatCode ?? 'General' })
 }
 
-/** Returns the texts that the cells display. */
+/** Returns the texts that the cells display. Errors and empty cells leave a gap. */
 export function readTexts(ranges: readonly Range[], options: ReadOptions): TextCache {
   const points: { index: number; value: string }[] = []
   const count = visitPoints(ranges, options, (cell, index) => {
@@ -58,9 +58,9 @@ export function readTexts(ranges: readonly Range[], options: ReadOptions): TextC
 }
 
 /**
- * Returns the categories in the cells. They are numbers if all cells with a value have one, otherwise texts. An area
- * with several rows and columns contains levels of texts, beginning with the last: one for each column, or for each row
- * if the area is wider than high.
+ * Returns the categories in the cells. They are numbers if all cells with content contain numbers, otherwise texts. An
+ * area with several rows and columns contains levels of texts, beginning with the last: one for each column, or for
+ * each row if the area is wider than high.
  */
 export function readCategories(ranges: readonly Range[], options: ReadOptions): CategoryCache {
   const [first, second] = ranges

@@ -159,13 +159,16 @@ export class CategoryScale implements AxisScale {
     return this.shareOfUnit(places ? (places[value - 1] ?? NaN) : value - 1)
   }
 
-  /** Returns the position of a unit, counted from 0. */
+  /** Returns the position of a category or, on a date axis, of a unit. Both are counted from 0. */
   shareOfUnit(unit: number): number {
     return (this.isOnTicks ? unit : unit + this.spacing / 2) / this.intervals
   }
 }
 
-/** Maps each hidden value axis to a visible one in the same direction, which is used instead. */
+/**
+ * Maps hidden value axes to a visible one in the same direction, which is used instead. Hidden axes without such a
+ * partner are left out.
+ */
 export function pairDeletedValueAxes({ axes }: CChartPlotArea): ReadonlyMap<ShownAxis, ChartAxis> {
   const pairs = new Map<ShownAxis, ChartAxis>()
   for (const axis of axes) {

@@ -5,7 +5,10 @@ interface LogarithmicEnds {
 
 const isPositive = (value: number | undefined): value is number => value !== undefined && value > 0
 
-/** Returns the powers of the base that enclose all values from `low` to `high`. */
+/**
+ * Returns the powers of the base that enclose the values from `low` to `high`. `fixedMin` and `fixedMax` replace these
+ * limits if they are positive. If `low` isn't positive, the scale usually begins at 1.
+ */
 export function buildLogScale(
   low: number | undefined,
   high: number | undefined,

@@ -70,8 +70,7 @@ export class PlotLayout {
     for (let pass = 0; pass < mostPasses; pass++) {
       const next = this.placeBox(this.boxWithin(box))
       const before = box
-      // After the first passes the plot can only shrink. Otherwise the labels could alternate between two layouts
-      // forever.
+      // After the first passes the plot can only shrink. Otherwise the labels could alternate between two layouts.
       box = pass < 2 ? next : innerBox(before, next)
       if (isSameBox(before, box)) break
       this.fit(box, room)

@@ -206,7 +206,7 @@ function fillWithRed(): void {
   applyDrawingProps(page.controller, Object.assign(new zyl_CShapeProperty(), { fill }))
 }
 
-/** Returns whether the first points of a series are red. */
+/** Returns for each of the first three points of a series whether it is red. */
 const areRed = (series: ChartSeries | CExtendedSeries) =>
   [0, 1, 2].map(index => {
     const { brush, marker, pen } = getPointFormat(series, index)

@@ -85,7 +85,7 @@ const legendPlaces: ReadonlyMap<string, LegendPosition> = new Map([
 ])
 
 /**
- * Moves the legend to the "left", "top", "right" or "bottom", or removes it if `name` is "none". Other names change
+ * Shows the legend at the "left", "top", "right" or "bottom", or removes it if `name` is "none". Other names change
  * nothing.
  */
 export function setChartLegendPosition({ chart }: CChartDrawing, name: string): void {
