@@ -28,7 +28,7 @@ const readAppProps = new WeakMap<Readonly<CDocAppProps>, Uint8Array>()
 /** Other document properties in a file. They are not read, but saved again unchanged. */
 const unread = new WeakMap<DescribedDocument, Uint8Array>()
 
-/** Writes the properties of a document, such as its title and author. Also increases its revision number. */
+/** Writes the properties of a document, such as its title and author. The file gets the next revision number. */
 export function writeProperties({
   stream,
   document,

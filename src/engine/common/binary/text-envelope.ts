@@ -21,12 +21,16 @@ onResetEngine(() => {
 
 const separator = 0x3b
 const signatureLength = 4
-/** Largest number of characters in a version or length. If there is no separator by then, the input has no header. */
+/**
+ * Largest number of characters in a version or length, with its separator. If there is no separator by then, the input
+ * has no header.
+ */
 const longestField = 16
 
 /**
  * Reads the header of a payload, which can be text or bytes. Returns a reader at the first byte of the payload, from
- * which positions in it are counted. Throws if the input is shorter than the header says.
+ * which positions in it are counted. Throws if there is no valid header, or if the input is shorter than the header
+ * says.
  */
 export function parseTextEnvelope(input: string | Uint8Array): BinaryStreamReader {
   const bytes = typeof input === 'string' ? bytesOfText(input) : input

@@ -19,8 +19,8 @@ import { extendedChart } from './extended-records'
 import { workbookForEditor, workbookForFile, type ChartEditorOptions } from './external-data'
 
 /**
- * Returns what `write` writes. Pictures are included, because the other program doesn't know the names that they have
- * in the document.
+ * Returns the bytes that `write` writes. Pictures are included, because the other program doesn't know the names that
+ * they have in the document.
  */
 function written(write: (stream: MemoryStream) => void): Uint8Array {
   const stream = new MemoryStream()

@@ -163,7 +163,10 @@ const region = partOf(
   ),
 )
 
-/** Replaces the ids of axes by their indexes, and lets each axis cross its partner. Files can contain any ids. */
+/**
+ * Replaces the ids of axes by their indexes, or by 1 if there is only one axis, and lets each axis cross its partner.
+ * Files can contain any ids.
+ */
 function numberAxes(plotArea: CChartPlotArea): CChartPlotArea {
   const { extendedAxes: axes } = plotArea
   const isAlone = axes.length === 1

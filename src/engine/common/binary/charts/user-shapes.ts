@@ -17,7 +17,10 @@ class OverlaidDrawing extends Kind<GraphicObjectBase> {
     writeEmbeddedDrawing(writeStateOf(stream), drawing)
   }
 
-  /** Returns undefined if the drawing is nested too deeply in groups and other charts. */
+  /**
+   * Returns undefined if the kind of drawing is unknown, or if the drawing is nested too deeply in groups and other
+   * charts.
+   */
   read(stream: BinaryStreamReader, length = stream.left): GraphicObjectBase | undefined {
     const state = readStateOf(stream)
     if (state.depth >= deepestNesting) return undefined

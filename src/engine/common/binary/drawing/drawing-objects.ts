@@ -15,7 +15,10 @@ const objectType = { Shape: 1, Connector: 3, Group: 4, Frame: 5, SecondGroup: 9 
 /** Record with a substitute for the drawing before it, for programs that can't read that drawing. */
 const alternativeContent = 153
 
-/** Writes a drawing as a record whose type is the kind of the drawing. */
+/**
+ * Writes a drawing as a record whose type is the kind of the drawing. Its substitute for other programs follows, if
+ * there is one.
+ */
 export function writeDrawingObject(state: DrawingWriteState, drawing: GraphicObjectBase): void {
   const { writer, stream } = state
   const write = (type: number, writeBody: () => void): void => writer.writeChild(type, drawing, writeBody)
@@ -44,7 +47,10 @@ function useAlternativePictures(state: DrawingWriteState, { picture }: DrawingWi
   writeDrawingObject({ ...state, stream: scratch, writer: new DrawingBinaryWriter(scratch) }, picture)
 }
 
-/** Reads a drawing, beginning with the type of its record. Returns undefined if the kind is unknown. */
+/**
+ * Reads a drawing, beginning with the type of its record. A drawing of an unknown kind is replaced by its substitute.
+ * Returns undefined if there is none.
+ */
 export function readDrawingObject(state: DrawingReadState): GraphicObjectBase | undefined {
   const { stream } = state
   if (stream.left === 0) return undefined

@@ -365,7 +365,7 @@ test.each([
   expect(copy?.props.blipFill?.srcRect?.toObject()).toEqual(part)
 })
 
-test('drawings with the same number get new ones, and a connector is attached to the first of them', () => {
+test('of two drawings with the same number, the second gets a new one, and a connector is attached to the first', () => {
   const page = new TestPage()
   const [connector, shape, picture] = new RandomDrawings(1).page(page)
   const records = written([connector!, shape!, picture!])

@@ -24,7 +24,7 @@ export class KindRecord<Held extends Variant> extends Kind<Held> {
     stream.writeLengthPrefixed(undefined, () => this.forms.get(value.type)?.write(stream, value))
   }
 
-  /** Returns undefined if the type is unknown. */
+  /** Returns undefined if there is no record or its type is unknown. */
   read(stream: BinaryStreamReader): Held | undefined {
     if (stream.left === 0) return undefined
     const form = this.forms.get(stream.readByte())

@@ -5,7 +5,7 @@ import type { ParagraphItem } from '../../../word/text/item-contract'
 import type { MarkupNode } from '../../../word/math/text-forms/markup-node'
 import type { CRunProps } from '../../../word/text/props/run-props'
 
-/** What the writer of equations needs to know about the format of the surrounding text. */
+/** Format of the text around an equation, for the writer of equations. */
 export interface EquationWriteForms {
   readonly stream: MemoryStream
   /** Whether the text is in a drawing. */

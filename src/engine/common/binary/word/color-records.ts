@@ -68,7 +68,7 @@ function isByte(value: number | undefined): boolean {
 
 /**
  * Returns the colour for programs that don't read the theme colour block: `color` itself, or the visible colour of
- * `fill`. Undefined if it is automatic.
+ * `fill`. Undefined if the colour is automatic, or if both are missing.
  */
 export function visibleColor(
   { theme, colorMap: mapping }: Pick<Document, 'theme' | 'colorMap'>,

@@ -30,7 +30,8 @@ export function readFieldChar(reader: BinaryCommonReader, length: number): CFiel
 }
 
 /**
- * Returns the data of a field character from the bytes that another one has in `stored`. Damaged records are left out.
+ * Reads the data of a field character from `stored`, the bytes that the data of another one contains. Damaged records
+ * are left out.
  */
 export function readFieldCharData(stored: Uint8Array): FieldCharData | undefined {
   return readFieldChar(new BinaryCommonReader(new BinaryStreamReader(stored)), stored.length).data

@@ -57,7 +57,10 @@ export function readReviewInfo(stream: BinaryStreamReader, length: number, readP
 /** Last moment whose year has four digits. */
 const latest = Date.UTC(10_000, 0) - 1
 
-/** Returns a time to the second, such as "2023-11-14T22:13:20Z". Undefined if there is none. */
+/**
+ * Returns a time to the second, such as "2023-11-14T22:13:20Z". Undefined if there is none, or if its year has more
+ * than four digits.
+ */
 function dateText(time = 0): string | undefined {
   return time > 0 && time <= latest ? `${new Date(time).toISOString().slice(0, 19)}Z` : undefined
 }

@@ -50,7 +50,7 @@ export class MetOrder<Thing> {
   }
 }
 
-/** What copied text uses. Nothing else of the document is copied. */
+/** Styles that copied text uses. Other styles aren't copied. */
 export class DocyCopyCollector {
   /** Ids of styles. */
   readonly styles = new Set<string>()
@@ -83,7 +83,7 @@ export class DocySaveContext implements IdTranslation {
   readonly drawingIds = new Set<number>()
   readonly controlIds = new Set<number>()
 
-  /** Number of table cells around what is being written. */
+  /** Number of nested table cells around the text that is being written. */
   depth = 0
   /** Texts that are nested too deeply to be written in their cells. */
   readonly deepTexts: CBlockContainer[] = []
@@ -91,7 +91,7 @@ export class DocySaveContext implements IdTranslation {
   private readonly runFormats: SharedWriting<CRunProps>
   private readonly paragraphFormats: SharedWriting<CParagraphProps>
 
-  /** If there is a collector, only what it collects is written. */
+  /** With a collector, only the parts of the document that copied text uses are written. */
   constructor(document: Document, collector?: DocyCopyCollector) {
     this.document = document
     this.collector = collector

@@ -114,8 +114,8 @@ const tail = new MemoryStream()
 const tails = new WeakMap<Readonly<StoredFormula>, Uint8Array>()
 
 /**
- * Returns what follows the value in the record of a formula. It is put together first, because the record begins with
- * its length.
+ * Returns the bytes that follow the value in the record of a formula. They are put together first, because the record
+ * begins with its length.
  */
 function tailOf(formula: Readonly<StoredFormula>): Uint8Array {
   const known = tails.get(formula)
