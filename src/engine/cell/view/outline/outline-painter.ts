@@ -194,7 +194,9 @@ function drawGroupButton(view: SheetGridView, button: ShownGroup, color: number,
   if (button.isClosed) fill(view, left + middle, top + arm, pixel, size - 2 * arm)
 }
 
-/** Draws the buttons of the levels and the corner between the two bands. */
+/**
+ * Draws the level buttons of the rows or columns, and the corner between the areas for row groups and column groups.
+ */
 function drawOutlineLevelBar(view: SheetGridView, forColumns: boolean): void {
   const { rowGroupsWidth, columnGroupsHeight, headersWidth, headersHeight, cellCanvas } = view
   const levels = view.outline.levels(!forColumns)
@@ -255,7 +257,7 @@ export function drawOutlineLevelButton(
   drawText(layout, x + shift, y + (height - metrics.height * view.zoom) / 2 + shift, width, text)
 }
 
-/** Whether the outline can't be used: in a print preview, or while a dialog or a formula picks cells. */
+/** Whether the outline can't be used: in a print preview, or while the user picks cells for a formula or a dialog. */
 export function isOutlineInactive({ bookView }: SheetGridView): boolean {
   return bookView.isPrintPreview || bookView.isPickingReferences || bookView.bus.trigger('getWizard') === true
 }

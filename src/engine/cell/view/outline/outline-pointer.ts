@@ -28,7 +28,7 @@ export function isOnOutline(view: SheetGridView, { x, y }: Point): boolean {
 
 /**
  * Presses the button at a point. Returns a function to call when the pointer is released, or undefined if there is no
- * button.
+ * button or the user may not use it.
  */
 export function pressOutline(view: SheetGridView, point: Point): (() => void) | undefined {
   if (!mayFold(view)) return undefined
@@ -43,8 +43,8 @@ export function pressOutline(view: SheetGridView, point: Point): (() => void) | 
 }
 
 /**
- * Whether the user may open and close groups. In read-only mode this is always possible, because it doesn't affect
- * other users.
+ * Whether the user may open and close groups. In read-only mode, locks of other users don't prevent this, because it
+ * doesn't affect them.
  */
 function mayFold(view: SheetGridView): boolean {
   const { bus, coEditing } = view.bookView

@@ -1,6 +1,6 @@
 /**
- * Changes to pivot tables by the user. They respect locks and protection, are one undo step, and ask before other cells
- * are replaced.
+ * Changes to pivot tables by the user. Each one respects locks and protection, is one undo step, and asks before other
+ * cells are replaced.
  */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { type PivotChangeResult, type PivotEdit, runPivotChange } from '../../pivot/edits/pivot-change'
@@ -9,8 +9,8 @@ import { showDetails } from '../../pivot/sheet/show-details'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 
 /**
- * Changes a pivot table. `done` is called with the result, which can be later if other users or the user have to be
- * asked.
+ * Changes a pivot table. `done` is called with whether it has changed. This can happen later, if a lock is requested or
+ * the user is asked.
  */
 export function changePivot(
   view: SheetGridView,

@@ -8,7 +8,7 @@ import { printRangesOf } from './print-ranges'
 
 /**
  * Fits the sheet to a number of pages across and down, where 0 means as many as necessary. If `scale` is missing, a
- * suitable one is calculated. This is one undo step, or none if nothing changes.
+ * suitable one is calculated, unless both numbers are 0. This is one undo step, or none if nothing changes.
  */
 export function setFitToPages(sheet: Worksheet, width = 0, height = 0, scale?: number): void {
   const wasFitted = sheet.properties.pageSetUpPr.fitToPage ?? false

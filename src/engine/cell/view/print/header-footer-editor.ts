@@ -191,7 +191,8 @@ export class PageHeaderFooterEditor {
 
   /**
    * Lets the user choose a picture for the edited section. A section has one picture, which is replaced only after a
-   * question. Must be called in the handler of a tap, because the user chooses a file.
+   * question. If its field was deleted from the text, the field is inserted again instead. Must be called in the
+   * handler of a tap, because the user chooses a file.
    */
   insertPicture(): void {
     const { current, view, sheet, pictures } = this
@@ -256,7 +257,9 @@ export class PageHeaderFooterEditor {
   }
 }
 
-/** Creates a picture in its natural size, or smaller if it doesn't fit into a third of the page. */
+/**
+ * Creates a picture in its natural size, or smaller if it is wider than a third of the space between the page margins.
+ */
 function pictureOf({ pageOptions }: Worksheet, section: string, image: string): HeaderFooterPicture {
   const { width, height } = imageLoader.getNaturalSize(image) ?? { width: unknownSize, height: unknownSize }
   const scale = Math.min(1, paperRoom(pageOptions).roomWidth / places.length / width)

@@ -61,8 +61,8 @@ function resized(
 }
 
 /**
- * Moves a page break in front of the row or column where it is dropped. On an edge of the print range the break is
- * removed.
+ * Moves a page break in front of the row or column where it is dropped. On an edge of the print range or outside it,
+ * the break is removed.
  */
 function moveBreak(
   view: BookView,

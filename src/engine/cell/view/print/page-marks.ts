@@ -125,7 +125,7 @@ function drawManualBreaks(
 interface BreakLine {
   readonly line: number
   readonly areRows: boolean
-  /** The cells where the line ends. */
+  /** Cells to which the line is limited. */
   readonly clip: CellRectangle
   /** Thickness of the line, in layout pixels. */
   readonly width: number

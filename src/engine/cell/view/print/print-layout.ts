@@ -80,8 +80,8 @@ const smallestPaper = 20
 const smallestRoom = 0.1
 
 /**
- * Returns the size of the paper and of the area inside its margins, in millimetres. Invalid sizes are replaced by the
- * nearest valid ones.
+ * Returns the size of the paper and of the area inside its margins, in millimetres. Missing or invalid paper sizes are
+ * replaced by those of A4, and margins that are too large are reduced.
  */
 export function paperRoom({ pageMargins, pageSetup }: Readonly<PageOptions>): PaperRoom {
   const sizeOf = (given: number | undefined, usual: number): number =>

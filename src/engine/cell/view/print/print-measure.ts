@@ -71,7 +71,7 @@ export class PaperSheet {
     const view = new SheetGridView(model, owner)
     this.view = view
     initMetrics(view)
-    // Headings and groups have no place in front of the cells, because pages position headings separately.
+    // Headings and groups take up no space in front of the cells, because pages position headings separately.
     Object.assign(view, { cellsLeft: 0, cellsTop: 0, headersLeft: 0, headersTop: 0, headersWidth: 0, headersHeight: 0 })
     Object.assign(view, { rowGroupsWidth: 0, columnGroupsHeight: 0 })
     view.outdatedColumn = view.outdatedRow = Infinity
@@ -135,8 +135,8 @@ export class PaperSheet {
   }
 
   /**
-   * Returns the height and text descent, in pixels, of rows that are higher because of their contents. The heights
-   * stored in the sheet don't change.
+   * Returns the height and text descent, in pixels, that the contents of rows need. Rows whose cells all have default
+   * fonts and alignments are left out. The heights stored in the sheet don't change.
    */
   private measureRows(first: number, last: number): ReadonlyMap<number, { height: number; descent: number }> {
     const { view, model } = this

@@ -88,7 +88,10 @@ export function drawPage(print: PrintPages, index: number, renderer: RendererBas
 
 const white = [255, 255, 255, 255] as const
 
-/** Draws a page on a new canvas. Returns undefined if there is no page with this index. */
+/**
+ * Draws a page on a new canvas. Returns undefined if there is no page with this index, or if the browser can't draw on
+ * the canvas.
+ */
 export function drawPagePicture(
   print: PrintPages,
   index: number,

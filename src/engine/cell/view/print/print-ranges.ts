@@ -103,7 +103,7 @@ function lastPrintedCell(paper: PaperSheet): CellPosition {
 const mostTexts = 50
 /** Largest number of rows in which overflowing texts are looked for. */
 const mostRows = 65_536
-/** Largest width of a letter in a usual font, in digits. */
+/** Largest width of a letter in a usual font, as a multiple of the width of a digit. */
 const widestLetter = 2
 
 /** Returns the last column into which a text at the end of its row overflows. */

@@ -244,7 +244,7 @@ class BookSearch {
 
   // Stepping
 
-  /** Selects the next or previous result. If it wasn't found yet, it is selected as soon as it is. */
+  /** Selects the next or previous result. If it wasn't found yet, it is selected as soon as it is found. */
   step(isForward: boolean): void {
     const { pattern } = this
     if (!pattern || this.isReplacing) return

@@ -136,8 +136,8 @@ export function setSelection(
 }
 
 /**
- * Selects the next visible row if a filter hides everything that is selected. Otherwise, the next input would change
- * cells that the user doesn't see.
+ * Selects the next visible row, or else the previous one, if a filter hides everything that is selected. Otherwise, the
+ * next input would change cells that the user doesn't see.
  */
 export function leaveHiddenRows(view: SheetGridView): void {
   const { model } = view

@@ -23,7 +23,8 @@ declare module '../view-events' {
 
 /**
  * Returns the name of the active range, or else the address of the active cell. With `sizeText` it returns the size of
- * the active range instead, such as "3R x 2C", which is shown while the user is selecting.
+ * the active range instead, such as "3R x 2C", which is shown while the user is selecting. While a drawing is selected,
+ * the text is a blank.
  */
 export function selectionNameText(
   { model, bookView }: SheetGridView,
@@ -60,9 +61,8 @@ export function nameOfRange(sheet: Worksheet, range: CellRectangle): string | un
 }
 
 /**
- * Returns the cells on this sheet that a typed text refers to. Any other text becomes a defined name for the selected
- * cells. In that case the result is empty, also if the name already refers to something else. A text that can't be a
- * name is reported as an error.
+ * Returns the cells on this sheet that a typed text refers to. If there are none, the list is empty, and a text that
+ * isn't a defined name yet becomes the name of the selected cells. A text that can't be a name is reported as an error.
  */
 export function goToNameBoxText(view: SheetGridView, text: string): readonly CellRectangle[] {
   const { model, bookView } = view

@@ -39,7 +39,10 @@ export function rowAway(sheet: Worksheet, row: number, step: number): number | u
 
 const back = (direction: Direction): Direction => (direction > 0 ? -1 : 1)
 
-/** Drops a column or row that was found in the opposite direction, because a step must never go back. */
+/**
+ * Returns a column or row that was found in the opposite direction, or undefined if it isn't beyond `from`. A step must
+ * never go back.
+ */
 function nearer(from: number, direction: Direction, found: number | undefined): number | undefined {
   return found !== undefined && (found - from) * direction > 0 ? found : undefined
 }

@@ -17,14 +17,14 @@ test.each([
   ['D2', 'MAX', '=MAX(B2:C2)'],
   ['A6', 'SUM', '=SUM()'],
   ['B5', 'LEN', '=LEN()'],
-])('inserting a function in %s: %s begins as %s', (cell, name, expected) => {
+])('in %s, inserting the function %s begins the formula %s', (cell, name, expected) => {
   user.select(cell)
   insertFormulaItem(user.view, name, 'function', true)
   const { cellEditor } = user.view
   expect([cellEditor.text, cellEditor.caret]).toEqual([expected, expected.length - 1])
 })
 
-test('a tap on the grid replaces the arguments that were found', () => {
+test('a tap on the grid replaces the range that was suggested as argument of a function', () => {
   user.select('B5')
   insertFormulaItem(user.view, 'SUM', 'function', true)
   expect(user.view.isPickingReferences).toBe(true)
@@ -73,7 +73,7 @@ test('filled rows and columns are found wherever the sheet is scrolled', () => {
   expect(numericLinesOfSelection(sheet)).toBeNull()
 })
 
-test('finds blocks of data and cut tables, and describes actions for reading out', () => {
+test('finds blocks of data and ranges that cut a table, and describes actions for reading out', () => {
   const { sheet } = user
   expect(dataBlockNextTo(sheet, { row: 0, column: 0 }, 1)?.toA1()).toBe('A2:C4')
   expect(dataBlockNextTo(sheet, { row: 4, column: 1 }, -1, 2)?.toA1()).toBe('A3:C4')

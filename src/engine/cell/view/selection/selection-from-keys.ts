@@ -121,7 +121,7 @@ export function lastUsedCell({ cellRowCount, cellColumnCount }: Worksheet): Cell
 
 /**
  * Returns the next cell for Enter or Tab inside a selection of several cells, which are visited in turn. Undefined if
- * only one cell is selected.
+ * only one cell is selected or all are hidden.
  */
 export function nextSelectedCell(
   { model }: SheetGridView,

@@ -4,7 +4,8 @@ import type { Worksheet } from '../../model/worksheet'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 
 /**
- * Splits the selection so that it contains only rows that the filter shows. Returns true if the selection has changed.
+ * Splits the selected ranges at rows that a filter hides between visible ones. Returns true if the selection has
+ * changed.
  */
 export function splitSelectionToVisibleRows({ model }: SheetGridView): boolean {
   const filtered = filteredRange(model)

@@ -140,8 +140,8 @@ function drawPiece(area: GridArea, piece: LinePiece): void {
 }
 
 /**
- * Whether other double lines meet one of the two parallel lines, at the start and at the end of the piece. If so, the
- * two lines are joined there, and the space between them stays open.
+ * Whether other double lines meet the first or second of the two parallel lines that form a double line, at the start
+ * and at the end of the piece. If so, the lines are joined there, and the space between them stays open.
  */
 function crossings(
   area: GridArea,

@@ -16,7 +16,7 @@ export interface ShownCell extends ShownFormat {
   /** Whether the cell has a value. Overflowing texts of neighbours end in front of such a cell. */
   readonly hasValue: boolean
   readonly text: ShownText | undefined
-  /** Data bar or icon that shows how large the number is. */
+  /** Data bar and icon that show how large the number is, if the cell has any. */
   readonly conditionMarks: ConditionMarks | undefined
 }
 
@@ -42,7 +42,7 @@ export class CellLayoutCache {
     this.view = view
   }
 
-  /** Removes everything. Must be called when colours, fonts or the zoom have changed. */
+  /** Removes everything, after a change that can affect all cells, such as another locale or zoom. */
   clear(): void {
     this.cells.clear()
     this.overflows.clear()

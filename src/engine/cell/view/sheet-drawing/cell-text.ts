@@ -226,8 +226,8 @@ class SizedText {
 const smallestShrunkSize = 1
 
 /**
- * Shortens a number that doesn't fit. In "General" format it loses decimals and then gets an exponent. Other numbers
- * are replaced by "#".
+ * Shortens a number that doesn't fit. In "General" format it loses decimals and then gets an exponent. Numbers in other
+ * formats, and those that still don't fit, are replaced by "#".
  */
 function showNarrowNumber(text: SizedText, cell: CellAccess, format: Readonly<CellFormat>, room: number): void {
   if (NumberFormatCache.get(codeOf(format)).isGeneral()) {

@@ -101,7 +101,7 @@ export class GridArea {
     this.context.fillRect(this.canvasX(left, right), top, right - left, bottom - top)
   }
 
-  /** Converts the edges of a box to the position on the canvas where it begins. */
+  /** Returns the left edge of a box on the canvas. The given edges are measured like those of columns. */
   canvasX(left: number, right: number): number {
     return this.view.isRightToLeft ? this.context.width - right : left
   }

@@ -246,7 +246,7 @@ function repaintRowHeaderStrip(view: SheetGridView, first: number, last: number)
   }
 }
 
-/** Returns one pane for each part of the column headers. */
+/** Returns one pane for the column headers that scroll and one for those of frozen columns, if there are any. */
 export function topPanes(view: SheetGridView): readonly SheetPane[] {
   const panes = view.panes()
   return panes.filter(
@@ -254,7 +254,7 @@ export function topPanes(view: SheetGridView): readonly SheetPane[] {
   )
 }
 
-/** Returns one pane for each part of the row headers. */
+/** Returns one pane for the row headers that scroll and one for those of frozen rows, if there are any. */
 export function sidePanes(view: SheetGridView): readonly SheetPane[] {
   const panes = view.panes()
   return panes.filter(

@@ -17,7 +17,7 @@ import { redrawSelectionMarks } from './selection-marks'
 import { sheetLayers, type SheetPane } from './sheet-layer'
 import { drawnButtonArea, drawTableMarks, filterButtons } from './table-marks'
 
-/** Draws the whole view of a sheet. The history records nothing of it, and the workbook doesn't count as modified. */
+/** Draws the whole view of a sheet. The history doesn't record this, and the workbook doesn't count as modified. */
 export function drawSheet(view: SheetGridView): void {
   const { cellCanvas, bookView, model } = view
   // The native host records drawing in its own way.

@@ -137,7 +137,7 @@ function buttonSigns({ isApplied, sort }: ButtonMark): readonly Outline[] {
   ]
 }
 
-/** Returns the side length of the square in the last cell of a table that resizes the table. */
+/** Returns the side length, in canvas pixels, of the square in the last cell of a table that resizes the table. */
 export function tableCornerSize({ zoom, pixelRatio }: SheetGridView): number {
   return 4 * (Math.round(2 * zoom * pixelRatio) / 2)
 }

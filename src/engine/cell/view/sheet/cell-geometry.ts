@@ -9,8 +9,9 @@ import type { SheetGridView } from './sheet-grid-view'
 // Edges
 
 /**
- * Returns the left edge of a column before scrolling, including the headers. In a right-to-left sheet, x is measured
- * from the right edge of the canvas, unless `keepMirror` asks for the left edge on the screen.
+ * Returns the left edge of a column as if the sheet weren't scrolled, including the width of the headers. In a
+ * right-to-left sheet, x is measured from the right edge of the canvas, unless `keepMirror` asks for the left edge on
+ * the screen.
  */
 export function columnLeft(
   view: SheetGridView,

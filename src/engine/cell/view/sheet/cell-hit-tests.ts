@@ -79,8 +79,8 @@ interface LineHitOptions {
 }
 
 /**
- * Returns the column at an x position on the canvas. A point in front of the cells or after them also has a column,
- * because a drag can go there.
+ * Returns the column at an x position on the canvas. Unless `noExtrapolation` is set, a point in front of the cells or
+ * after them also has a column, because a drag can go there.
  */
 export function columnAtX(
   view: SheetGridView,
@@ -171,7 +171,10 @@ function snappedLine(
   return undefined
 }
 
-/** Returns the column or row in front of the visible cells that would be at the place if it weren't scrolled away. */
+/**
+ * Returns the column or row in front of the visible cells that would be at the place if it weren't scrolled away. In
+ * front of the whole sheet it returns the first column or row, or null with `noExtrapolation`.
+ */
 function findBefore(
   place: number,
   noExtrapolation: boolean,

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { Random } from '../../../../../test/random'
 import { RowRecords } from './line-records'
 
-test('each line begins where the sizes before it add up to, after any change', () => {
+test('each line begins at the sum of the sizes before it, after any change', () => {
   const random = new Random(3)
   const records = new RowRecords()
   let sizes: number[] = []

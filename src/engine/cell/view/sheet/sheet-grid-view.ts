@@ -271,10 +271,7 @@ export class SheetGridView implements CommentView {
 
   // Positions
 
-  /**
-   * Converts the left edge of a box, measured like those of columns, to the position on the canvas where the box
-   * begins.
-   */
+  /** Returns the left edge of a box on the canvas. `left` is measured like the left edges of columns. */
   toCanvasX(left: number, width = 0): number {
     return this.isRightToLeft ? this.cellCanvas.width - left - width : left
   }

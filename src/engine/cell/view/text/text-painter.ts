@@ -141,7 +141,8 @@ class CharacterDrawer {
 }
 
 /**
- * Smallest code point that can belong to right-to-left text. Lines with smaller ones only are drawn without reordering.
+ * Smallest code point that can belong to right-to-left text. Lines that only contain smaller ones are drawn without
+ * reordering, unless the direction of the text is set to right-to-left.
  */
 const firstRightToLeft = 0x590
 

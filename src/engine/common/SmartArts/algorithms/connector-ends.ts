@@ -37,7 +37,9 @@ export function endsOf(
   return [shapeOf(node, from, ParameterId.srcNode), shapeOf(node, to, ParameterId.dstNode)]
 }
 
-/** Returns the shape that represents a point and is nearest to the connector, or undefined if there is none. */
+/**
+ * Returns the shape that represents a node of the data and is nearest to the connector, or undefined if there is none.
+ */
 function shapeOf(
   connector: CSmartArtPresNode,
   data: CSmartArtTreeNode,

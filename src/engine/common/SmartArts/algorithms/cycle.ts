@@ -81,7 +81,10 @@ function radiusFor(
   return radius
 }
 
-/** Returns how many times the vector (x, y) two boxes must be apart, so that there is space between them. */
+/**
+ * Returns the factor by which to multiply the vector (x, y), so that two boxes whose centres are that far apart have
+ * `spacing` between them.
+ */
 function distanceFor(
   one: CSmartArtShadowShape,
   other: CSmartArtShadowShape,

@@ -21,7 +21,10 @@ interface Line {
   readonly depth: number
 }
 
-/** Places children in rows or columns, with as many in each as make the children largest. */
+/**
+ * Places children in rows or columns. If the definition gives no number of children for each, it is the one that makes
+ * the children largest.
+ */
 export function layOutSnake(node: CSmartArtPresNode): void {
   const isColumns = node.parameter(ParameterId.flowDir) === flowDir.col
   const items = itemsOf(node, isColumns)
