@@ -16,8 +16,8 @@ interface ExternalUse {
 }
 
 /**
- * Returns one entry for each reference of the formula, so that a workbook can occur several times. Returns undefined if
- * the cell has no formula, or none with such references.
+ * Returns one entry for each reference to another workbook, so that a workbook can occur several times. Returns
+ * undefined if the cell has no formula, or if the formula has no such references.
  */
 export function externalReferencesOfCell(
   sheet: Worksheet,

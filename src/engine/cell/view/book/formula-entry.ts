@@ -109,8 +109,8 @@ interface FunctionResult {
 
 /**
  * Replaces the arguments of the function call at the caret, and returns the new results. If `isText` is true, the
- * argument at index `changed` is a text, which gets quotes unless it is a formula. Returns undefined if no formula is
- * edited or `functionName` is empty.
+ * argument at index `changed` is a text, which gets quotes unless it is a formula. Returns undefined if the caret isn't
+ * in a function call of a cell's formula, or if `functionName` is empty.
  */
 export function updateFunctionArguments(
   { cellEditor }: BookView,

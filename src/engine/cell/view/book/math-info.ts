@@ -26,7 +26,10 @@ interface SelectionMath {
 /** Number of rows that are processed between two checks of the elapsed time. */
 const rowsAtOnce = 2000
 
-/** Calculates the figures, and yields after each block of rows. A cell in several ranges is counted once. */
+/**
+ * Calculates the figures, and yields after each block of rows. Cells in hidden rows don't count. A cell in several
+ * ranges is counted once.
+ */
 export function* collectMath(sheet: Worksheet): Generator<undefined, SelectionMath> {
   let [count, numbers, sum, min, max] = [0, 0, 0, Infinity, -Infinity]
   for (const range of withoutOverlaps(sheet.selection.ranges)) {

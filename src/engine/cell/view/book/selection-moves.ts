@@ -30,8 +30,8 @@ interface SelectionMove {
 }
 
 /**
- * Starts or extends the selection. Returns how far the sheet scrolls while a pointer stays at the point, or undefined
- * if nothing may be selected now.
+ * Starts or extends the selection. Returns the direction in which the sheet scrolls while a pointer stays at the point,
+ * or undefined if nothing may be selected now.
  */
 export function moveSelectionPoint(
   view: BookView,

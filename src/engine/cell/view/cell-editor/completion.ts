@@ -3,7 +3,7 @@ import { CellRectangle } from '../../model/cell-rectangle'
 import { CellValueType } from '../../model/cells/cell-access'
 import type { CellTextEditor } from './cell-text-editor'
 
-/** Largest distance from the cell, in rows, at which words are searched. */
+/** Largest distance from the cell, in rows, at which the column is searched for words. */
 const mostRows = 5000
 /** Length of the longest text that is used as a completion. Longer ones are sentences that nobody types twice. */
 const longestWord = 255

@@ -1,7 +1,7 @@
 /** HTML elements that show the cell editor over the grid. */
 import type { PixelArea } from '../text/drawing-context'
 
-/** Id of the caret element, by which the text input finds its position. */
+/** Id of the caret element, by which the text input finds the caret. */
 export const caretId = 'cell-editor-caret'
 
 /** HTML elements of the cell editor. Positions and sizes are in layout pixels. */

@@ -8,7 +8,7 @@ import { textOfRuns } from '../../model/cells/cell-value'
 
 export { type StyledRun, styledRun }
 
-/** Returns copies of the runs in a span. Throws an error if the span is not within the text. */
+/** Returns the runs in a span, without the parts outside of it. Throws an error if the span is not within the text. */
 export function extractFragments(runs: readonly StyledRun[], start: number, count: number): readonly StyledRun[] {
   if (start < 0 || count < 0 || start + count > textOfRuns(runs).length) {
     throw new Error('Can not extract fragment of text')

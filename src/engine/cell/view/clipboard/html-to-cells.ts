@@ -24,7 +24,7 @@ const widestPicture = 160
 
 /**
  * Converts HTML to cells, or returns undefined if it has no text for them. `pictures` are the pictures to paste with
- * it. `rowHeight`, in points, is the height of the rows that they cover.
+ * the text. `rowHeight` is the usual height, in points, of the rows into which the pictures are pasted.
  */
 export function htmlToCells(
   root: HtmlNode,

@@ -191,7 +191,7 @@ test.each([
   ['extraPartOnly', ['A1 new', 'B1 new']],
   ['formattingOnly', ['A1 new', 'B1 old']],
   ['valuesOnly', ['A1 new', 'B1 old']],
-])('comments are pasted correctly with the option "%s"', async (option, comments) => {
+])('with the paste option "%s", the target cells have the comments %j', async (option, comments) => {
   const screens = await TestScreens.open({ Sheet1: ['1|2'] })
   const { editor, sheet } = screens
   for (const [column, text] of ['new', 'old'].entries()) {

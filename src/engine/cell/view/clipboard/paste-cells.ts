@@ -46,8 +46,9 @@ export function pasteBlock(
 }
 
 /**
- * Copies conditional formats and tables to a target that is already filled with pasted cells. These changes are
- * recorded separately. A paste without tables includes only the appearance that they give to cells.
+ * Copies conditional formats and tables to a target that is already filled with pasted cells. The history records these
+ * changes separately from those of the cells. A paste without tables includes only the appearance that they give to
+ * cells.
  */
 export function pasteRulesAndTables(
   { sheet, range, original }: PastedSheet,

@@ -93,9 +93,9 @@ export function fingerTrackAt(book: BookView, point: Point): FingerTrack | undef
 }
 
 /**
- * Starts a press on a drawing, which closes the cell editor. The selected cells stay selected. Returns undefined for a
- * press elsewhere, which deselects the drawings and has to be handled by the cells. `isResting` is true for a long
- * press.
+ * Starts a press on a drawing, which closes the cell editor. The selected cells stay selected. Returns undefined if the
+ * cell editor has to stay open, and for a press elsewhere, which deselects the drawings and has to be handled by the
+ * cells. `isResting` is true for a long press.
  */
 export function pressDrawings(
   book: BookView,

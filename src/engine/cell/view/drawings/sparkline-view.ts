@@ -102,8 +102,8 @@ export class SparklineView {
   }
 
   /**
-   * Returns the colours that mark values. If there are several reasons to mark a value, the first one counts. Undefined
-   * if the group marks no values.
+   * Returns the colours that mark values. A value with several marks has the colour of the first one in this order:
+   * highest, lowest, first, last and negative value, marker of a line. Undefined if the group marks no values.
    */
   private findMarks(): readonly (number | undefined)[] | undefined {
     const { group, values } = this
@@ -166,7 +166,10 @@ export class SparklineView {
     })
   }
 
-  /** Draws a line at zero if the group shows it and there is more than one value. */
+  /**
+   * Draws the axis if the group shows it and there is more than one value. The axis is a line at zero, which is left
+   * out if zero is outside the limits. If all columns have the same height, the line is in the middle.
+   */
   private drawAxis(context: DrawingContext): void {
     const { group, values, box, min, max } = this
     const hasSeveral = values.filter(value => value !== undefined).length > 1

@@ -28,7 +28,7 @@ import { fillFrom } from './cell-fill'
  * A running drag on the grid. There is only one at a time, which ends with exactly one call of `end()` or `cancel()`.
  */
 export interface GridDrag {
-  /** Returns how far the sheet scrolls while the pointer stays at the point. */
+  /** Moves the drag to a point. Returns the direction in which the sheet scrolls while the pointer stays there. */
   move(point: Point): ScrollDelta | undefined
   end(): void
   /** Restores the state before the press. */

@@ -210,8 +210,8 @@ export function startPress(
 }
 
 /**
- * Presses a button of the outline. Its group opens or closes when the pointer is released. The button is repainted in
- * any case.
+ * Presses a button of the outline, which opens or closes groups when the pointer is released. The button is repainted
+ * even if the press is cancelled.
  */
 function outlinePress(view: BookView, point: Point): GridDrag | undefined {
   const release = pressOutline(view.activeSheetView, point)
