@@ -44,7 +44,7 @@ export class AxisNodes {
     return added
   }
 
-  /** Removes a node and all nodes below it from the tree. Their numbers stay in use. */
+  /** Removes a node and all nodes below it from the tree. Their numbers aren't used again. */
   remove(node: number): void {
     this.children[this.parents[node]!]?.delete(this.items[node]!)
   }

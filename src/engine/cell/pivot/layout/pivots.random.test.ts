@@ -168,7 +168,7 @@ function filterAtRandom(random: Random, place: number): PivotEdit {
   }
 }
 
-test.each([1, 2, 3, 4, 5, 6])('seed %d: details of all values add up to them after random filters', seed => {
+test.each([1, 2, 3, 4, 5, 6])('seed %d: the records behind each value add up to it after random filters', seed => {
   const random = new Random(seed)
   const pivot = new PivotSheet({ rows: [0, 1], columns: [2], pages: [3], values: [amountField] }, randomData(random))
   for (const field of [0, 1, 2, 3]) pivot.change(filterAtRandom(random, field), true)

@@ -5,7 +5,10 @@ import type { PivotLayout } from './update-layout'
 /** Node of a line or column, and the subtotal function that replaces that of the data field. */
 export type LineValue = Pick<AxisLine, 'node' | 'code'>
 
-/** Returns the value of a data field in a line and column, or undefined if no record has the members of both. */
+/**
+ * Returns the value of a data field in a line and column, or undefined if no record has the members of both. The value
+ * is empty where subtotals with two different functions meet.
+ */
 export function plainValue(
   { tree }: PivotLayout,
   dataField: number,
