@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { pathToFileURL } from 'node:url'
+import { PDFDocument } from '@cantoo/pdf-lib'
 import { expect, inject } from 'vitest'
 import { checkInOtherProgram, pdfFile } from './pdf-file'
 import { beginText, drawStroke, openPdf, startEditing, takeCalls, tap, waitForCall } from './pdf-page-app'
@@ -23,6 +24,23 @@ test('a field shows the text that was entered, even with characters that its fon
     // The width of the characters depends on the fonts of the machine.
     expect(right - left).toBeGreaterThan(0.02)
   })
+})
+
+test('a form with a chosen radio button only counts as changed after another one is chosen', async ({ openFile }) => {
+  const file = await PDFDocument.create()
+  const [group, paper] = [file.getForm().createRadioGroup('person'), file.addPage([595, 842])]
+  for (const [index, name] of ['tenant', 'owner'].entries()) {
+    group.addOptionToPage(name, paper, { x: 60 + 100 * index, y: 600, width: 30, height: 30 })
+  }
+  group.select('tenant')
+  const page = await openFile(Buffer.from(await file.save()))
+  await waitForCall(page, 'docloaded')
+  const choices = page.locator('.radioButton input')
+  await choices.nth(1).waitFor()
+  await page.waitForTimeout(100)
+  expect((await takeCalls(page)).calls).not.toContain('docChanged')
+  await choices.nth(1).tap()
+  await waitForCall(page, 'docChanged')
 })
 
 test('a script can ask a question in a dialog of the page, and continues with the answer', async ({ openFile }) => {

@@ -1,5 +1,7 @@
+import type { PDFDocumentProxy } from 'pdfjs-dist'
 import type { AnnotationStorage } from 'pdfjs-dist/types/src/display/annotation_storage'
 import type { AnnotationEditorUIManager } from 'pdfjs-dist/types/src/display/editor/tools'
+import { readButtons } from './form-fields'
 
 /**
  * Detects whether the annotations differ from those in the app's copy of the file. The library itself only reports new
@@ -16,14 +18,22 @@ export class DocumentChanges {
   #isChanged = false
   /** The text that the user edited last, with its content before that. */
   #writing: { text: HTMLElement; before: string } | undefined
+  /** Whether the file has each check box and radio button switched on, by their ids. */
+  #buttons: ReadonlyMap<string, boolean> = new Map()
 
   /**
    * `onChanged` is called with `true` at the first change since the app received the file, and with `false` when no
    * changes are left.
    */
-  constructor(storage: AnnotationStorage, onChanged: (isChanged: boolean) => void) {
+  constructor(document: PDFDocumentProxy, onChanged: (isChanged: boolean) => void) {
+    const storage = document.annotationStorage
     this.#storage = storage
     this.#onChanged = onChanged
+    // The library waits for the same data before it draws form fields.
+    readButtons(document).then(
+      buttons => (this.#buttons = buttons),
+      () => {},
+    )
     // The library reports only the first change until the next reset. If that wasn't a real change, the next one has to
     // be reported again.
     const onSetModified = () => void setTimeout(() => !this.check() && storage.resetModified())
@@ -73,7 +83,7 @@ export class DocumentChanges {
   /** Returns a text that is the same for equal annotations. */
   describe(): string {
     const entries = [...this.#storage].map(([key, value]) => [key, 'serialize' in value ? value.serialize() : value])
-    const changed = entries.filter(([, value]) => value !== null)
+    const changed = entries.filter(([key, value]) => value !== null && !this.#isButtonAsInFile(key, value))
     return changed.length > 0 ? JSON.stringify(changed) : ''
   }
 
@@ -87,6 +97,14 @@ export class DocumentChanges {
     this.#isChanged = false
     this.#onChanged(false)
     this.check()
+  }
+
+  /**
+   * Whether an entry only repeats the state of a button in the file. When the library draws a chosen radio button, it
+   * adds such entries for the others of the group.
+   */
+  #isButtonAsInFile(id: string, entry: object): boolean {
+    return 'value' in entry && entry.value === this.#buttons.get(id) && Object.keys(entry).length === 1
   }
 
   #isDifferent(): boolean {

@@ -5,6 +5,7 @@
  */
 
 import type { PDFDocumentProxy } from 'pdfjs-dist'
+import { readFields } from './form-fields'
 import {
   type AnnotationRecord,
   createStamp,
@@ -41,12 +42,7 @@ export async function findFieldsToDraw(document: PDFDocumentProxy): Promise<Fiel
   const storage = document.annotationStorage
   const ids = new Set([...storage].filter(([, entry]) => hasRareSigns(textOf(entry))).map(([id]) => String(id)))
   if (ids.size === 0) return []
-  // The type declaration describes an older format of this result.
-  const namedFields = (await document.getFieldObjects()) as unknown as Map<
-    string,
-    { id: string; page: number }[]
-  > | null
-  const objects = [...(namedFields?.values() ?? [])].flat()
+  const objects = await readFields(document)
   const pageIndexes = new Set(objects.filter(({ id }) => ids.has(id)).map(({ page }) => page))
   const fields = await Promise.all(
     Array.from(pageIndexes, async pageIndex => {

@@ -80,7 +80,7 @@ function followChanges(): void {
   if (!app.document) return
   const storage = app.document.annotationStorage
   const saveButton = elementById('editorSave', HTMLButtonElement)
-  changes = new DocumentChanges(storage, isChanged => {
+  changes = new DocumentChanges(app.document, isChanged => {
     guardUnloading(isChanged)
     saveButton.hidden = !isChanged
     if (isChanged) bridge.reportChanged()
