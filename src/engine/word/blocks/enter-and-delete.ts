@@ -220,13 +220,12 @@ function removeRange(container: CBlockContainer, { keepsLastMark = false }: Remo
   for (const element of new Set([end, start])) {
     removePart(container, element, !isParagraph(element) && element.isSelectedAll())
   }
-  // If the selection ends with a table, the marks stay, because the text before a table can't be joined with it.
-  const marked = isParagraph(end) ? elements.filter(isParagraph) : []
+  // If text is left before a table, the marks stay, because the text can't be joined with the table.
+  const marked = isParagraph(end) || isRemovedWithTable ? elements.filter(isParagraph) : []
   for (const paragraph of marked.toReversed()) {
     const matches = paragraph !== end || isLastMarkSelected
     if (matches && paragraph.parent === container) joinNext(container, paragraph.index, { isBehind: false })
   }
-  if (isRemovedWithTable) joinNext(container, start.index, { isBehind: false })
   let current = start.parent === container ? start : content[Math.min(first, content.length - 1)]
   while (isPassed && current?.elementType === BlockElementType.Table && current.next) current = current.next
   if (current) moveCursorToElement(container, current, current === start ? undefined : 'start')

@@ -223,17 +223,20 @@ test('without a current change, accepts all selected changes', () => {
   expect(editor.zyl_HaveRevisionsChanges()).toBe(false)
 })
 
-test('rejecting all changes brings back text that was deleted with a new line break and the table below', () => {
-  const editor = editorWith('one|¶<two>¶three')
+test('deleted paragraphs above a deleted table can be accepted and rejected, also with a new line break', () => {
+  const editor = editorWith('one|¶two¶<three>¶four')
   const press = (key: string, shiftKey = false) =>
     pressKey(editor.document, { key, shiftKey, ctrlKey: false, metaKey: false })
   editor.zyl_SetTrackRevisions(true)
   press('Enter')
   for (let count = 0; count < 4; count++) press('ArrowLeft')
-  for (let count = 0; count < 6; count++) press('ArrowRight', true)
+  for (let count = 0; count < 10; count++) press('ArrowRight', true)
   press('Delete')
+  editor.zyl_AcceptAllChanges()
+  expect(textOf(editor)).toBe('four')
+  editor.zyl_undo()
   editor.zyl_RejectAllChanges()
-  expect(textOf(editor)).toBe('one¶<two>¶three')
+  expect(textOf(editor)).toBe('one¶two¶<three>¶four')
 })
 
 test('a preview that was chosen before there were changes starts when it is chosen again', () => {
