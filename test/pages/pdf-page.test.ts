@@ -312,6 +312,38 @@ test.for([
   },
 )
 
+test('after the phone is turned, a signature is complete and continues below the finger', async ({ openFile }) => {
+  const page = await openFile(pdfFile([{}]))
+  await waitForCall(page, 'docloaded')
+  await startEditing(page)
+  await tap(page, 'editorStamp')
+  await tap(page, 'addSign')
+  await tap(page, 'addSignature')
+  const canvas = page.locator('#signatureCanvas')
+  const drawAcross = async () => {
+    const { x, y, width, height } = await stableBox(canvas)
+    await drawLine(page, [
+      [x + width - 60, y + height - 40],
+      [x + width - 40, y + height - 20],
+      [x + width - 20, y + height - 20],
+    ])
+  }
+  /** Returns the distance in pixels between the ink and the right edge of the canvas. */
+  const gap = () =>
+    canvas.evaluate((element: HTMLCanvasElement) => {
+      const { width, height } = element
+      const { data } = element.getContext('2d')!.getImageData(0, 0, width, height)
+      const right = data.reduce((most, value, index) => (value > 0 ? Math.max(most, (index >> 2) % width) : most), 0)
+      return (width - right) / devicePixelRatio
+    })
+  await drawAcross()
+  const drawn = await gap()
+  await page.setViewportSize({ width: 844, height: 390 })
+  await expect.poll(gap).toBeGreaterThan(drawn + 100)
+  await drawAcross()
+  expect(await gap()).toBeCloseTo(drawn, -1)
+})
+
 test('a picture from the device becomes a stamp, and an unreadable one is refused', async ({ openFile }) => {
   const page = await openFile(pdfFile([{}]))
   await waitForCall(page, 'docloaded')

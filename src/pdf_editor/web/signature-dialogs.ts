@@ -55,6 +55,29 @@ export function connectSignatureDialogs(insert: (picture: string) => void): void
     insertButton.disabled = true
   }
 
+  /**
+   * Fits the canvas to its place in the open dialog, and draws the signature again. A signature that is too large for
+   * the new place becomes smaller.
+   */
+  function fitPad(): void {
+    if (!pad || !padDialog.open) return
+    const { clientWidth: width, clientHeight: height } = canvas
+    canvas.width = width * devicePixelRatio
+    canvas.height = height * devicePixelRatio
+    canvas.getContext('2d')?.scale(devicePixelRatio, devicePixelRatio)
+    const strokes = pad.toData()
+    const points = strokes.flatMap(stroke => stroke.points)
+    const scale = Math.min(
+      width / Math.max(width, ...points.map(({ x }) => x)),
+      height / Math.max(height, ...points.map(({ y }) => y)),
+    )
+    const scaled = strokes.map(stroke => ({
+      ...stroke,
+      points: stroke.points.map(point => ({ ...point, x: point.x * scale, y: point.y * scale })),
+    }))
+    pad.fromData(scaled)
+  }
+
   onTap('addSign', () => {
     showTiles()
     list.showModal()
@@ -63,13 +86,12 @@ export function connectSignatureDialogs(insert: (picture: string) => void): void
   newTile.addEventListener('click', () => {
     list.close()
     padDialog.showModal()
-    // Before the dialog is open, the canvas has no size.
-    canvas.width = canvas.clientWidth * devicePixelRatio
-    canvas.height = canvas.clientHeight * devicePixelRatio
-    canvas.getContext('2d')?.scale(devicePixelRatio, devicePixelRatio)
     pad ??= createPad()
     clearPad()
+    fitPad()
   })
+  // The canvas gets another size when the phone is turned.
+  new ResizeObserver(fitPad).observe(canvas)
   onTap('clearSignature', clearPad)
   onTap('cancelSignature', () => padDialog.close())
   insertButton.addEventListener('click', () => {
