@@ -66,8 +66,8 @@ function customAngle(known: number, before: number, after: number): number {
 }
 
 /**
- * Keeps shapes where the user has placed them in the next layout, whatever changes around them. They are moved only if
- * they would leave the frame of the diagram. Belongs to the current undo step.
+ * Makes the next layout keep shapes where the user has placed them, whatever changes around them. They are moved only
+ * if they would leave the frame of the diagram. Belongs to the current undo step.
  */
 export function holdPlaces(diagram: CSmartArtDrawing, placed: readonly GraphicObjectBase[]): void {
   const { art, drawingPart: part } = diagram

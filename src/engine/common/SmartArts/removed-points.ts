@@ -16,7 +16,7 @@ interface RemovedPoints {
   readonly kept: Ids
 }
 
-/** Whether a point is one of the user's own, not one that is between or above them. */
+/** Whether a point contains the user's own content. Transitions and the document point don't. */
 function isNode({ type = PointType.node }: Readonly<CSmartArtPoint>): boolean {
   return type === PointType.node || type === PointType.asst
 }

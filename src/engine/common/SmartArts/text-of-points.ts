@@ -91,8 +91,8 @@ function ownersOf(points: readonly Readonly<CSmartArtPoint>[], texts: readonly s
 }
 
 /**
- * Creates the text of a point from paragraphs of a shape. Size, indents and position in the shape come from the layout,
- * so the point keeps its own.
+ * Creates the text of a point from paragraphs of a shape. The layout determines the size, indents and position of the
+ * text in the shape, so these are not copied. A size or alignment that the user has chosen is copied.
  */
 function textBodyOf(
   paragraphs: readonly CParagraph[],

@@ -60,7 +60,7 @@ export class CSmartArtTreeNode {
   }
 }
 
-/** Counts the nodes that the iterations of a diagram look at, because loops in each other can look at them endlessly. */
+/** Counts the nodes that the iterations of a diagram look at, because nested loops could look at them endlessly. */
 export class SelectionWork {
   private count = 0
 

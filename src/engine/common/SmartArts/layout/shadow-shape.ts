@@ -8,8 +8,9 @@ export type PathStep =
   | { readonly kind: 'arc'; readonly radius: number; readonly start: number; readonly swing: number }
 
 /**
- * Position and size of a shape during the layout, before it has a drawing. Lengths are in mm, and the position is
- * relative to the parent node. Without a `type`, the shape only takes up space.
+ * Position and size of a shape during the layout, before it has a drawing. Lengths are in mm. The position is at first
+ * relative to the parent node, and at the end of the layout to the diagram. Without a `type`, the shape only takes up
+ * space.
  */
 export class CSmartArtShadowShape {
   x = 0

@@ -23,13 +23,18 @@ beforeEach(() => {
 describe('held positions', () => {
   test.each([
     // change                                            position before, with it, after undo, after redo
-    ['an insertion before', () => insert(1, 2), 3, 5],
+    ['an insertion before the position', () => insert(1, 2), 3, 5],
     ['an insertion at the position', () => insert(3, 2), 3, 5],
-    ['an insertion behind', () => insert(4, 2), 3, 3],
-    ['a removal before', () => headingsBelow.remove(root, 0, 2), 3, 1],
-    ['a removal around', () => headingsBelow.remove(root, 2, 3), 3, 2],
-    ['two removals around', () => (headingsBelow.remove(root, 3, 2), headingsBelow.remove(root, 1, 3)), 4, 1],
-    ['a removal behind', () => headingsBelow.remove(root, 4, 2), 3, 3],
+    ['an insertion after the position', () => insert(4, 2), 3, 3],
+    ['a removal before the position', () => headingsBelow.remove(root, 0, 2), 3, 1],
+    ['a removal around the position', () => headingsBelow.remove(root, 2, 3), 3, 2],
+    [
+      'two removals around the position',
+      () => (headingsBelow.remove(root, 3, 2), headingsBelow.remove(root, 1, 3)),
+      4,
+      1,
+    ],
+    ['a removal after the position', () => headingsBelow.remove(root, 4, 2), 3, 3],
   ])('are updated after %s and its undo and redo', (_, change, before, after) => {
     const level = { container: root, position: before }
     coEditing.positions.hold([level])

@@ -42,7 +42,10 @@ export class HistoryPoint implements HistoryStep {
   readonly isSeparate: boolean
   /** The history's `currentState` at the time when the point was created. */
   readonly earlierState: object | undefined
-  /** Key of a held step. Points with the same key are joined into one. */
+  /**
+   * Key that joins points into one step, for example everything that is done while a button is held. Undefined for a
+   * separate step.
+   */
   readonly heldStep: object | undefined
   /**
    * Changes of the nesting depth, in the order of the items. The depth begins at 1 and changes by `delta` from the item
