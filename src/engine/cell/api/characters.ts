@@ -40,7 +40,7 @@ function textOfCell(cell: CellAccess | undefined): CellText {
 function putRuns(cell: Cell, runs: readonly TextRun[]): void {
   const text = textOfRuns(runs)
   const isText = isTextFormat(cell.format)
-  const readsAsText = !text.startsWith('=') && readTypedText(text, isText).value.type === CellValueType.String
+  const readsAsText = !text.startsWith('=') && readTypedText(text, cell.format).value.type === CellValueType.String
   const isMarked = text !== '' && (cell.format?.quotePrefix || text.startsWith("'") || (!isText && !readsAsText))
   setRuns(cell, isMarked ? [new TextRun("'", runs[0]?.font), ...runs] : runs, { withoutDetection: true })
 }

@@ -158,7 +158,7 @@ function withKeptBlanks(text: string): string {
 }
 
 function staysText(text: string): boolean {
-  return !/^[=']|\d/.test(text) || (!text.startsWith('=') && readTypedText(text, false).value.text === text)
+  return !/^[=']|\d/.test(text) || (!text.startsWith('=') && readTypedText(text, undefined).value.text === text)
 }
 
 function formatCodeCss(code: string): string {

@@ -88,6 +88,32 @@ test('typing keeps the number format of the cell, and in the text format everyth
   }
 })
 
+test.each([
+  ['$5', '1/2/2020', '1/2/2020'],
+  ['5%', '1/2/2020', '1/2/2020'],
+  ['1/2/2020', '$5', '$5'],
+  ['$5', '12%', '12%'],
+  ['1/2/2020', '7', '1/7/1900'],
+  ['1/2/2020', '1/2/2020 10:00', '1/2/2020'],
+])('after %s, typing %s into the same cell shows %s', (first, second, shown) => {
+  const workbook = testWorkbook()
+  change(workbook, typed(first))
+  change(workbook, typed(second))
+  expect(read(workbook, cell => displayedText(cell!))).toBe(shown)
+  workbook.history.undo()
+  expect(read(workbook, cell => displayedText(cell!))).toBe(first)
+})
+
+test('a typed fraction is a number in a cell that shows fractions', () => {
+  const workbook = testWorkbook()
+  change(workbook, typed('0 1/4'))
+  const values = ['1/2', '-3/4', '5/4', '2 1/2'].map(text => {
+    change(workbook, typed(text))
+    return read(workbook, cell => [cell!.number, codeOfCell(cell)].join(' '))
+  })
+  expect(values).toEqual(['0.5 # ?/?', '-0.75 # ?/?', '1.25 # ?/?', '2.5 # ?/?'])
+})
+
 test('an apostrophe in front makes a text, until something is typed without one', () => {
   const workbook = testWorkbook()
   const prefixed = () => read(workbook, cell => [cell!.number ?? cell!.text, cell!.format?.quotePrefix])

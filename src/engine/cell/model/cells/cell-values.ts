@@ -4,8 +4,6 @@
  */
 import type { CellFont } from '../../format/cell-font'
 import { CellNumberFormat } from '../../format/cell-format'
-import { generalCode } from '../../format/numbers/format-tokens'
-import { NumberFormatCache } from '../../format/numbers/number-format'
 import { DefaultStyles } from '../../format/style-cache'
 import { formatProperties } from '../../format/style-manager'
 import { ZylCH } from '../history/change-kinds'
@@ -17,7 +15,7 @@ import { setCellFont } from './cell-fonts'
 import { cellSeams, type FormulaEntry } from './cell-seams'
 import { commonFont, isPlainIn, sliceRuns } from './cell-text-runs'
 import { CellValue, type CellValueData, emptyValue, MaxCellTextLength, textOfRuns } from './cell-value'
-import { codeOf, isTextFormat, readTypedText, type TypedContent } from './typed-value'
+import { codeOf, isTextFormat, readTypedText, takesTypedFormat, type TypedContent } from './typed-value'
 
 /**
  * Enters a text as if the user had typed it: as a formula, number, date, time, boolean, error or text. Returns false if
@@ -39,7 +37,7 @@ export function setTypedText(cell: Cell, text: string, entry: FormulaEntry = {})
     })
     finishEntry(cell, false)
   } else {
-    setContent(cell, readTypedText(text, isText))
+    setContent(cell, readTypedText(text, cell.format))
   }
   return true
 }
@@ -68,7 +66,7 @@ export function setRuns(
   const text = textOfRuns(runs)
   const isText = isTextFormat(cell.format)
   if (isFormulaText(text) && !isText) return setTypedText(cell, text)
-  const content = readTypedText(text, isText)
+  const content = readTypedText(text, cell.format)
   if (!withoutDetection) cellSeams.detectInText(cell, text)
   if (content.value.type !== CellValueType.String || cellSeams.hasHyperlink(sheet, row, column)) {
     setContent(cell, content)
@@ -85,7 +83,7 @@ export function setRuns(
 
 function setContent(cell: Cell, { value, code, hasApostrophe }: TypedContent): void {
   recordValueChange(cell, () => replaceContent(cell, value))
-  if (code !== undefined && code !== generalCode && NumberFormatCache.get(codeOf(cell.format)).isGeneral()) {
+  if (code !== undefined && takesTypedFormat(codeOf(cell.format), code)) {
     setFormatPart(cell, formatProperties.num, new CellNumberFormat({ code }))
   }
   finishEntry(cell, hasApostrophe)

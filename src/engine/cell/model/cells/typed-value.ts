@@ -1,4 +1,5 @@
-import { NumberFormatCache } from '../../format/numbers/number-format'
+import { generalCode } from '../../format/numbers/format-tokens'
+import { NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
 import { DefaultStyles } from '../../format/style-cache'
 import { TypedNumberParser } from '../../format/numbers/typed-numbers'
 import { errorTextOfKind } from '../../formula/error-value'
@@ -9,29 +10,56 @@ import { CellValue, emptyValue, MaxCellTextLength } from './cell-value'
 /** Content of a cell for a typed text that is not a formula. */
 export interface TypedContent {
   readonly value: CellValue
-  /** Number format for a cell that has none of its own, or undefined. */
+  /** Number format of the typed text, or undefined if it is not a number. See takesTypedFormat(). */
   readonly code?: string
   /** Whether the typed text began with an apostrophe, which marks the rest as text and is not part of the value. */
   readonly hasApostrophe: boolean
 }
 
 /**
- * Converts a typed text to a value. A text that is too long is cut off. `isText` is true for a cell with the text
- * format, in which numbers are also text.
+ * Converts a text that is typed into a cell with this format to a value. In the text format, numbers are also text. A
+ * text that is too long is cut off.
  */
-export function readTypedText(typed: string, isText: boolean): TypedContent {
+export function readTypedText(typed: string, format: Readonly<CellFormat> | undefined): TypedContent {
   const hasApostrophe = typed.startsWith("'")
   const text = typed.slice(Number(hasApostrophe), Number(hasApostrophe) + MaxCellTextLength)
   if (hasApostrophe) return { value: CellValue.text(text), hasApostrophe }
   if (text === '') return { value: emptyValue, hasApostrophe }
-  if (isText) return { value: CellValue.text(text), hasApostrophe }
-  const number = TypedNumberParser.parse(text)
+  if (isTextFormat(format)) return { value: CellValue.text(text), hasApostrophe }
+  const number = TypedNumberParser.parse(withWholeNumber(text, format))
   if (number) return { value: CellValue.number(number.value), code: number.code, hasApostrophe }
   const words = localWords()
   const truth = words.readTruthWord(text)
   if (truth !== undefined) return { value: CellValue.bool(truth), hasApostrophe }
   const error = words.readErrorText(text)
   return { value: error ? CellValue.error(errorTextOfKind(error)) : CellValue.text(text), hasApostrophe }
+}
+
+/** Returns "1/2" as "0 1/2" for a cell that shows fractions. In other cells it is a date. */
+function withWholeNumber(text: string, format: Readonly<CellFormat> | undefined): string {
+  const isFraction = NumberFormatCache.get(codeOf(format)).kind === NumberFormatKind.Fraction
+  return isFraction ? text.trim().replace(/^([-+]?)(\d+\/\d+)$/, (_, sign, part) => `${sign}0 ${part}`) : text
+}
+
+/** Kinds of quantities that number formats express. Other formats don't tell what a number means. */
+const meanings: ReadonlyMap<NumberFormatKind, 'time' | 'share' | 'money'> = new Map([
+  [NumberFormatKind.Date, 'time'],
+  [NumberFormatKind.Time, 'time'],
+  [NumberFormatKind.Percent, 'share'],
+  [NumberFormatKind.Currency, 'money'],
+  [NumberFormatKind.Accounting, 'money'],
+])
+
+/**
+ * Whether a cell takes the format of a typed number. It keeps its own format, unless that would show a date as an
+ * amount of money, for example.
+ */
+export function takesTypedFormat(own: string, typed: string): boolean {
+  const { kind } = NumberFormatCache.get(own)
+  if (kind === NumberFormatKind.General) return typed !== generalCode
+  const [before, now] = [meanings.get(kind), meanings.get(NumberFormatCache.get(typed).kind)]
+  if (now === undefined || now === before || kind === NumberFormatKind.None) return false
+  return before !== undefined || now === 'time'
 }
 
 /** Whether everything that is typed into cells with this format becomes text. */

@@ -6,7 +6,7 @@ import { testComparison, type ComparisonName } from '../../formula/operators'
 import { OperandType } from '../../formula/operand-types'
 import { tryValues } from '../../formula/solver/trial-values'
 import { NumberOperand, valueOfTypedText } from '../../formula/value-operands'
-import { isTextFormat, readTypedText } from '../cells/typed-value'
+import { readTypedText } from '../cells/typed-value'
 import { CellValueType } from '../cells/cell-access'
 import type { CellValue } from '../cells/cell-value'
 import type { Worksheet } from '../worksheet'
@@ -87,8 +87,7 @@ class TypedValueCheck {
     this.row = row
     this.column = column
     this.typed = typed
-    const isText = sheet.visitCell(row, column, cell => isTextFormat(cell?.format))
-    this.value = readTypedText(typed, isText).value
+    this.value = sheet.visitCell(row, column, cell => readTypedText(typed, cell?.format).value)
   }
 
   passes(): boolean {
