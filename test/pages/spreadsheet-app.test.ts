@@ -147,6 +147,23 @@ test('adding a link keeps the text that is being typed, and selected columns off
   expect(await offered('A1:XFD1048576')).toEqual([])
 })
 
+test('a percentage that is selected in the field above the grid can be typed over without its sign', async ({
+  openPage,
+}) => {
+  const user = new SheetUser(await openPage('about:blank'))
+  await user.open('budget')
+  const text = user.frame.getByLabel('Cell content')
+  await user.select('G20')
+  for (const typed of ['12%', '19']) {
+    await text.tap()
+    await text.press('Control+a')
+    await text.pressSequentially(typed)
+    await text.press('Enter')
+    await user.select('G20')
+  }
+  expect(await user.content()).toBe('19%')
+})
+
 test('the message of a cell is shown while the cell is selected, beside it and above the keyboard', async ({
   openPage,
 }) => {

@@ -101,20 +101,24 @@ export class FormulaBar {
     if (this.isWaitingForFonts && cellEditor.isOpen) this.take(cellEditor, this.field.value)
   }
 
-  /** Replaces only the part of the edited text that differs from `value`, so that the rest keeps its fonts. */
+  /**
+   * Replaces only what was selected or differs from `value` in the edited text, so that the rest keeps its fonts.
+   */
   private take(editor: CellTextEditor, value: string): void {
-    const { text } = editor
+    const { text, selected } = editor
+    if (text === value) return
     const caret = this.field.selectionEnd ?? value.length
     const most = Math.min(text.length, value.length)
+    const isSelected = selected.start < selected.end
+    const lastEnd = Math.min(most, value.length - caret, isSelected ? text.length - selected.end : most)
     let end = 0
-    while (end < Math.min(most, value.length - caret) && text.at(-1 - end) === value.at(-1 - end)) end++
+    while (end < lastEnd && text.at(-1 - end) === value.at(-1 - end)) end++
+    const lastStart = Math.min(most - end, isSelected ? selected.start : most)
     let start = 0
-    while (start < most - end && text[start] === value[start]) start++
-    if (text.length !== value.length || start + end < text.length) {
-      const piece = value.slice(start, value.length - end)
-      replaceText(editor, start, text.length - end - start, piece, 'typing')
-      noteKeyboardSpace(editor, piece)
-    }
+    while (start < lastStart && text[start] === value[start]) start++
+    const piece = value.slice(start, value.length - end)
+    replaceText(editor, start, text.length - end - start, piece, 'typing')
+    noteKeyboardSpace(editor, piece)
   }
 
   private onKeyDown(event: KeyboardEvent): void {

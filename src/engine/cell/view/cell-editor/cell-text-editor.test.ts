@@ -194,6 +194,20 @@ describe('typing in a cell', () => {
     expect(shown(user.view.cellEditor)).toBe('3|%')
   })
 
+  test('adds the percent sign if the whole percentage is selected and replaced, also by a word of the keyboard', () => {
+    const user = new TestUser()
+    user.type('12%')
+    user.press('Enter')
+    for (const typed of ['7', '12.5']) {
+      user.select('A1')
+      user.press('F2', 'Control+a')
+      user.input.replaceAroundCaret(0, 0, typed, typed.length)
+      user.input.endComposition()
+      expect(shown(user.view.cellEditor)).toBe(`${typed}|%`)
+      user.press('Escape')
+    }
+  })
+
   test('completes the text if only one word of the column begins with it', () => {
     const { user, editor } = editing('ap', ['apple', 'apricot', '12'])
     expect(shown(editor)).toBe('ap|')

@@ -2,6 +2,7 @@
 import { platform } from '../../../common/base/platform'
 import { MaxCellTextLength } from '../../model/cells/cell-value'
 import { currentLocale } from '../../format/numbers/locales'
+import { generalCode } from '../../format/numbers/format-tokens'
 import { TypedNumberParser } from '../../format/numbers/typed-numbers'
 import { findCompletion } from './completion'
 import type { CellTextEditor } from './cell-text-editor'
@@ -70,6 +71,7 @@ function putRuns(
 ): void {
   editor.history.record(stateOf(editor), group)
   const font = fontAt(editor.runs, start + 1)
+  if (editor.percentSign === 'typed' && count === editor.text.length) editor.percentSign = 'pending'
   editor.runs = replaceRuns(editor.runs, start, count, inserted)
   // If all text was deleted, text that is typed next keeps its font.
   editor.pendingFont = inserted.length === 0 && editor.text === '' ? (editor.pendingFont ?? font) : undefined
@@ -129,7 +131,8 @@ export function followPercentSign(editor: CellTextEditor): void {
   }
   if (percentSign === 'pending') {
     if (/^[-+(.,]*$/.test(text)) return
-    const isNumber = /^[-+(.,]*\d+$/.test(text) && caret === text.length
+    const isTyped = /^[-+(.,]*\d+$/.test(text) || TypedNumberParser.parse(text)?.code === generalCode
+    const isNumber = isTyped && caret === text.length
     editor.percentSign = isNumber ? 'added' : 'typed'
     if (isNumber) editor.runs = replaceRuns(runs, caret, 0, [styledRun('%', fontAt(runs, caret))])
     return
