@@ -8,7 +8,7 @@ import { isKeyed, type StyleRecord } from './style-record'
 
 /** Cell, row or column. */
 export interface FormatHolder {
-  /** Format of its own. Undefined if it has none. */
+  /** The holder's own format. Undefined if it has none. */
   format: CellFormat | undefined
 }
 

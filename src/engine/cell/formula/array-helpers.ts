@@ -16,10 +16,10 @@ function arrayOf(operand: Operand): ArrayValue | undefined {
 }
 
 /**
- * Computes an array element by element from the arrays that `split` returns for the arguments. By default, all areas
- * and arrays are split. Arguments for which it returns undefined stay whole. A single row or column is repeated. The
- * result is as large as the largest array, with the error "#N/A" where others are too short. Undefined if there is no
- * array.
+ * Computes an array element by element from the arrays that `split` returns for the arguments. Arguments for which
+ * `split` returns undefined stay whole. By default, all areas and arrays are split. A single row or column is repeated.
+ * The result is as large as the largest array, with the error "#N/A" where others are too short. Returns undefined if
+ * there is no array.
  */
 export function broadcastArguments<Result extends ArrayElement>(
   args: readonly Operand[],

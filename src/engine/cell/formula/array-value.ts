@@ -59,8 +59,8 @@ export class ArrayValue<Element extends ArrayElement = ValueOperand> {
   }
 
   /**
-   * Visits each stored element, row by row. `count` is the number of positions at which the element is repeated, which
-   * sums over whole columns need. Stops at the first result that is not undefined, and returns it.
+   * Visits each stored element, row by row. `count` is the number of positions in the array that have this element,
+   * which sums over whole columns need. Stops at the first result that is not undefined, and returns it.
    */
   visitElements<Result>(
     visit: (element: Element, count: number, row: number, column: number) => Result | undefined,

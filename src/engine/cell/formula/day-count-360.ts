@@ -8,9 +8,9 @@ export interface CalendarDay {
 }
 
 /**
- * Counts the days between two dates, which can be in any order. Without `usMethod` every 31st counts as a 30th. With
- * `usMethod` the end of February can count as a 30th too, and a 31st as the later date only does if the earlier one is
- * a 30th or 31st.
+ * Counts the days between two dates, which can be in any order. Without `usMethod`, every 31st counts as a 30th. With
+ * `usMethod`, a 31st that is the later date only counts as a 30th if the earlier date is a 30th or 31st. The end of
+ * February can then count as a 30th too.
  */
 export function days360Count(first: CalendarDay, last: CalendarDay, usMethod: boolean): number {
   const [from, to] = orderOf(first) > orderOf(last) ? [last, first] : [first, last]

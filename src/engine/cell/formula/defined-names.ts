@@ -207,8 +207,8 @@ export class DefinedNames {
 
   /**
    * Changes the name `from`, or adds a name. If `from` is undefined and the name exists, it gets the new definition.
-   * Formulas are updated and the change is recorded. Returns undefined and changes nothing if the name or its
-   * definition is invalid.
+   * Formulas are updated and the change is recorded. Returns undefined and changes nothing if `from` doesn't exist, the
+   * new name is taken, or the name or its definition is invalid.
    */
   edit(from: NameRecord | undefined, to: NameRecord, { skipsChecks = false } = {}): DefinedName | undefined {
     const old = from ? this.findIn(from.name, from.sheetId) : this.findIn(to.name, to.sheetId)

@@ -23,7 +23,7 @@ export type FormulaErrorKind = keyof typeof errorTexts
 export const errorKinds = Object.keys(errorTexts) as readonly FormulaErrorKind[]
 const kindsByText = new Map<string, FormulaErrorKind>(errorKinds.map(kind => [errorTexts[kind], kind]))
 
-/** An error as the value of a cell or formula. A function that gets an error as an argument returns it. */
+/** An error as the value of a cell or formula. Most functions return an error that they get as an argument. */
 export class ErrorValue {
   readonly type = OperandType.Error
   readonly format = undefined

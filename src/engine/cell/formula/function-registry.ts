@@ -90,7 +90,7 @@ export class UnknownFunction implements FunctionDeclaration {
   }
 }
 
-/** Whether the function is a newer one from a file that isn't registered. */
+/** Whether the function is a newer one from a file and isn't registered. */
 export function isMissingNewerFunction(declaration: FunctionDeclaration): boolean {
   const { name } = declaration
   return declaration instanceof UnknownFunction && name.startsWith(newerPrefix) && !FunctionRegistry.find(name)

@@ -1,4 +1,4 @@
-/** Converts sections back to codes. */
+/** Converts the sections of number formats back to format codes. */
 import { type DateToken, type FormatToken, generalCode, TokenKind } from './format-tokens'
 import { tokenizeCode } from './format-tokenizer'
 import { GeneralFormatter } from './general-format'
@@ -69,7 +69,10 @@ function printToken(token: FormatToken, isDate: boolean, separators: LocaleInfo)
   }
 }
 
-/** Returns the code of a fixed text. Some characters need no quotes. A point and a comma need none only in dates. */
+/**
+ * Returns the code of a fixed text, with quotes or backslashes if necessary. Points and commas need them only outside
+ * of dates.
+ */
 function printLiteral(text: string, isDate: boolean, separators: LocaleInfo): string {
   const isPlain = (character: string): boolean =>
     /[ !$&'()+:<=>^{}~€£¥-]/.test(character) || (isDate && /[.,]/.test(character))
@@ -82,7 +85,8 @@ function printLiteral(text: string, isDate: boolean, separators: LocaleInfo): st
 
 /**
  * Returns the section's code with `change` more decimal places, or fewer if `change` is negative. Returns undefined if
- * that changes nothing.
+ * the number of places can't change, for example in fractions. `shown` is the number in the cell. It determines how
+ * many places "General" has.
  */
 export function rewriteDecimals(section: NumberFormatSection, change: number, shown: number): string | undefined {
   const { number } = section

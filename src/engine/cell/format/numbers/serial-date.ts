@@ -149,8 +149,9 @@ export interface DateParts extends CalendarDay {
 }
 
 /**
- * Returns the date and time of a serial number, rounded to a multiple of `precision` milliseconds. Undefined if the
- * number is not a date: if it is negative, unless it counts from 1970, or after the year 9999.
+ * Returns the date and time of a serial number, rounded to a multiple of `precision` milliseconds. Returns undefined if
+ * the number is not finite or is after the year 9999. Negative numbers are dates only in the system that counts from
+ * 1970.
  */
 export function numberFormatDateParts(
   serial: number,

@@ -8,7 +8,7 @@ import { type LocaleInfo, neutralLocale } from './locales'
 import { type NumberFormat, NumberFormatKind } from './number-format'
 import { type DateSystem, DateSystemSetting, serialOfDay } from './serial-date'
 
-/** Value of a typed text, and the format that a cell without one gets with it. */
+/** Value of a typed text, and a number format for cells that have none yet. */
 export interface TypedValue {
   readonly value: number
   /** Format code. */
@@ -25,10 +25,10 @@ export interface TypedDateOptions {
 }
 
 const longestDate = 80
-/** Largest number of numbers and words in a day with its weekday. */
+/** Largest number of numbers and words in a date, including its weekday. */
 const mostParts = 8
 const secondsPerDay = 86_400
-/** Last two-digit year that means one from 2000 on. Later ones are in the century before. */
+/** Largest two-digit year that means a year from 2000 on: 29 is 2029, but 30 is 1930. */
 const lastYearOfThisCentury = 29
 const largestHour = 9999
 /** Largest number of days in a month. */
@@ -89,7 +89,7 @@ function splitParts(text: string): Part[] | undefined {
   return parts[0]?.separator === '' && (rest === '' || rest === '.') ? parts : undefined
 }
 
-/** Words of a locale that occur in dates. They consist of plain letters, without spaces and signs. */
+/** Words of a locale that occur in dates. They are in lower case, without accents, spaces and punctuation. */
 interface DateWords {
   readonly months: ReadonlyMap<string, number>
   /** Words beside the month that add no information: weekdays, and words such as "de". */

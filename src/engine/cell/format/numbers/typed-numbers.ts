@@ -21,8 +21,8 @@ interface GroupedNumber {
 
 export const TypedNumberParser = {
   /**
-   * Returns the value of a text, and the format that a cell without one gets with it. Returns undefined if the text is
-   * not a number, a date or a time, and stays a text.
+   * Returns the value of a text, and a number format for cells that have none yet. Returns undefined if the text is not
+   * a number, a date or a time, and stays a text.
    */
   parse(text: string, locale: LocaleInfo = currentLocale()): TypedValue | undefined {
     const trimmed = toOrdinaryText(text, locale).trim()

@@ -101,6 +101,7 @@ export class AsyncResultQueue {
 
   /**
    * Waits for the requests of the last recalculation, and for further ones that their results cause. Then calls `done`.
+   * Does nothing if there are no requests or the queue is already waiting.
    */
   async run(done: () => void): Promise<void> {
     if (this.isWaiting || !this.hasBatch) return

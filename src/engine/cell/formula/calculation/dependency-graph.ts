@@ -45,7 +45,7 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
   private readonly nameCounts = new Map<string, number>()
   private lockCount = 0
   private isTrying = false
-  /** Open change of several blocks, which formulas follow at its end. */
+  /** Change of several blocks of cells that has begun but not ended. Formulas are updated at its end. */
   private joinedShifts: StructureChange | undefined
 
   constructor(workbook: Workbook) {
@@ -234,7 +234,7 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
 
   private calculateChanges({ evenWhenClean = false } = {}): void {
     const { recalculation, workbook } = this
-    // An error during undo can have left them open.
+    // An error during undo can have left shifts unfinished.
     this.finishShifts()
     this.flushReparseQueues()
     this.repairArrayRanges()

@@ -188,9 +188,9 @@ export function readsPlaces(formula: ParsedFormula): boolean {
 }
 
 /**
- * Whether a formula can take another value from an area after it or the area has moved, because it uses the one in its
- * own row or column. If whole rows or columns move, this is only possible for areas on other sheets. The formulas of
- * defined names can be used on any sheet.
+ * Whether a formula can take another value from an area after the formula or the area has moved, because it uses only
+ * the value in its own row or column. If whole rows or columns move, this is only possible for areas on other sheets.
+ * The formulas of defined names can be used on any sheet.
  */
 export function readsOtherLine({ stack, sheet, array, owner }: ParsedFormula, { movesWholeLines }: Movement): boolean {
   const isInCell = owner?.getCell() !== undefined

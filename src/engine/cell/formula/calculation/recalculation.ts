@@ -82,7 +82,7 @@ export class Recalculation implements CellCalculation<Result> {
   circleValues: readonly CircleValue[] = []
   /** Formulas of this run whose results would fill cells on which they depend. */
   private readonly unspilled = new Set<ParsedFormula>()
-  /** Cells of circles whose values were restored. Only set in the run after an undo. */
+  /** Cells of circles whose values were restored. Only set in the run after an undo or a trial. */
   private restored: ReadonlySet<string> | undefined
 
   constructor(host: RecalculationHost) {
@@ -246,8 +246,8 @@ export class Recalculation implements CellCalculation<Result> {
     }
     this.refuseSpills(ordered)
     const unknown = ordered.filter(cell => this.restored?.has(keyOf(cell)) === false)
-    // This circle was not known before the undo. Errors from the undone state are removed, because they would stay
-    // forever.
+    // The restored state has no values for these cells. Errors from the undone state are removed, because they would
+    // stay forever.
     for (const cell of unknown) if (this.isError(cell)) this.store(cell, emptyOperand)
     if (!iteration.iterative || (this.restored && unknown.length === 0)) {
       for (const cell of ordered) if (this.readNumber(cell) === undefined) this.store(cell, emptyOperand)

@@ -24,7 +24,7 @@ interface FormulaTarget {
   readonly shared?: ParsedFormula
   /** Cells that get the shared formula back. */
   readonly lostCells?: readonly CellRectangle[] | undefined
-  /** Whether these are all cells that the shared formula had. */
+  /** Whether `lostCells` are all cells that the shared formula had. */
   readonly areAllLost?: boolean | undefined
 }
 

@@ -61,8 +61,8 @@ export function spreadReference(reference: CellRectangle, { range, base }: Formu
 }
 
 /**
- * Returns the first and last line that cells from `from` to `to` read. Cells whose reference leaves the sheet are
- * ignored.
+ * Returns the first and last row or column that cells from `from` to `to` read. Cells whose reference leaves the sheet
+ * are ignored.
  */
 function spread(span: Span, from: number, to: number): [number, number] | undefined {
   const cells = cellsOnSheet(span, from, to)

@@ -25,9 +25,9 @@ export interface RowGrowth {
 }
 
 /**
- * Extends references to all rows of some table columns to the new rows. Returns the same list if there are none. If
- * `areRelative` is false, only references whose last row is written with "$" are extended, because others beside the
- * table end in the row of their formula, as in a running total.
+ * Extends references to all rows of some table columns to the new rows. Returns the same list if no reference is
+ * extended. If `areRelative` is false, only references whose last row is written with "$" are extended, because others
+ * beside the table end in the row of their formula, as in a running total.
  */
 export function withNewRows(stack: Stack, { sheet, before, after }: RowGrowth, areRelative: boolean): Stack {
   return replaceReferences(stack, sheet, range => {

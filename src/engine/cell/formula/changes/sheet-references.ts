@@ -98,7 +98,7 @@ export function bindReferences(graph: DependencyGraph, formula: ParsedFormula): 
 
 /**
  * Prepares formulas for a move of the sheet. Must be called before the move. If an end of a reference over several
- * sheets moves past the other end, its neighbour becomes the new end.
+ * sheets moves past the other end, the sheet that was next to it becomes the new end.
  */
 export function beginSheetMove(graph: DependencyGraph, sheet: Worksheet): StructureChange {
   const before = [...graph.workbook.sheets]
@@ -174,7 +174,7 @@ export function beginSheetRemoval(
   }
 }
 
-/** What the references in a copied formula are changed to. */
+/** Changes that are made to the references in a copied formula. */
 export interface ReferenceTargets {
   /** References to cells and defined names of `from` change to those of `to`. */
   readonly sheets?: { readonly from: Worksheet; readonly to: Worksheet }

@@ -26,7 +26,7 @@ const percent = { resultFormat: 9 } as const
  */
 function paymentGrowth(rate: number, periods: number, type: number): number {
   if (rate === 0) return periods
-  // The logarithm keeps small rates exact, but doesn't exist for rates below -100 %.
+  // The logarithm keeps small rates exact, but doesn't exist for rates of -100 % or less.
   const growth = rate > -1 ? Math.expm1(periods * Math.log1p(rate)) : (1 + rate) ** periods - 1
   return (growth / rate) * (1 + rate * type)
 }

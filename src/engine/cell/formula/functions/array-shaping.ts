@@ -60,7 +60,8 @@ function onFirstSheet(argument: Operand): Operand {
 }
 
 /**
- * Returns the rows as an array, or the #CALC! error if there are none. Only one of the empty rows at the end is stored.
+ * Returns the rows as an array, the #CALC! error if there are none, or the #VALUE! error if the array would be too
+ * large. Only one of the empty rows at the end is stored.
  */
 function arrayOf(matrix: Rows): ArrayValue | ErrorValue {
   const { stored, length } = matrix

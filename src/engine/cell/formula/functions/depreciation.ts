@@ -39,7 +39,7 @@ const mostPeriods = 100_000
 
 /**
  * Returns the depreciation from `start` to `end`, which may be in the middle of periods. Unless `neverEqual` is true,
- * equal amounts are used as soon as they are larger.
+ * equal amounts for the remaining periods replace the declining ones as soon as they are larger.
  */
 function variableDeclining(
   cost: number,

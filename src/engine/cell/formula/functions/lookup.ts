@@ -103,8 +103,8 @@ function tableLookup(name: string, isHorizontal: boolean): FunctionDeclaration {
 }
 
 /**
- * Returns the argument as a single row or column. Returns undefined if it has several of both, or is an area over
- * several sheets.
+ * Returns the argument as a single row or column. Returns undefined if the argument has several rows and several
+ * columns, or is an area over several sheets.
  */
 function asLine(argument: Operand): Line | undefined {
   const table = tableOf(argument)

@@ -1,7 +1,8 @@
 import { monthLength, SerialDate } from '../../format/numbers/serial-date'
 
 /**
- * Returns the same day `months` months later, or earlier if negative. If that month is too short, returns its last day.
+ * Returns the same day `months` months later, or earlier if `months` is negative. If that month is too short, returns
+ * its last day.
  */
 export function shiftMonths(date: SerialDate, months: number): SerialDate {
   const { year, month, day } = date
