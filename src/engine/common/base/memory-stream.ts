@@ -45,7 +45,10 @@ export class MemoryStream {
     return encodeBase64(this.getData())
   }
 
-  /** Moves to a place reserved with `skip`, or back to the end. */
+  /**
+   * Moves to another position: to fill a place reserved with `skip`, to return to the end, or to discard everything
+   * after the position.
+   */
   seek(position: number): void {
     this.ensure(position - this.pos)
     this.pos = position

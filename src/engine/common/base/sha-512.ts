@@ -57,7 +57,7 @@ function hash(bytes: Uint8Array, state: Uint32Array): Uint8Array {
   return result
 }
 
-// Calculates with 32-bit halves for speed, because hashing one password takes a hundred thousand rounds.
+// Calculates with 32-bit halves for speed, because a password is hashed a hundred thousand times.
 function addBlock(state: Uint32Array, view: DataView, start: number): void {
   const constants = roundConstants()
   for (let i = 0; i < 32; i++) message[i] = view.getUint32(start + i * 4)

@@ -5,7 +5,10 @@ export function writeXmlContent(stream: MemoryStream, text: string): void {
   stream.writeUtf8(escaped(text, contentPattern, xmlTextEntities))
 }
 
-/** Writes an attribute value for double quotes. Characters that XML can't contain are written as `_xHHHH_`. */
+/**
+ * Writes an attribute value for double quotes. Tabs, line breaks and characters that XML can't contain are written as
+ * `_xHHHH_`.
+ */
 export function writeXmlAttributeText(stream: MemoryStream, text: string): void {
   stream.writeUtf8(escapedXmlAttribute(text))
 }

@@ -132,8 +132,8 @@ export class History extends ChangeRecorder implements ModelHistory {
   /** Second of two values that are copied into every point description. */
   descriptionValueB = 0
   /**
-   * Called when an action begins and after undo or redo, because what the last action left on the screen is then
-   * outdated.
+   * Functions that are called when an action begins, and after undo or redo. Paste options and other things that the
+   * last action left on the screen are then outdated.
    */
   readonly stepListeners = new Set<() => void>()
   readonly document: HistoryDocument | undefined

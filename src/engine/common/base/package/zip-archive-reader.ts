@@ -50,7 +50,10 @@ export class ZipArchiveReader {
     return true
   }
 
-  /** Returns the unpacked content of an entry, or undefined if it doesn't exist or can't be read completely. */
+  /**
+   * Returns the unpacked content of an entry. Undefined if the entry doesn't exist, can't be read completely, or would
+   * exceed the total size that is allowed for all contents.
+   */
   file(name: string): Uint8Array | undefined {
     const entry = this.entries.get(name)
     if (!entry || entry.isEncrypted) return undefined

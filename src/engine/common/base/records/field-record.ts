@@ -31,7 +31,7 @@ export interface FieldRecord {
   toObject(): PlainObject
   /**
    * Sets all fields from a plain object. Enumeration values can be numbers or names. Fields that are missing or have a
-   * value of the wrong kind are unset, or `cleared` if the field allows it.
+   * value of the wrong kind are unset. If `missing` is "cleared", they become null if their kind allows it.
    */
   setFromObject(object: object, missing?: 'unset' | 'cleared'): this
   /**

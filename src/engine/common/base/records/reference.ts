@@ -5,7 +5,7 @@ import { Kind } from './kind'
 
 /**
  * A model object that is stored by its id. Used for content lists and for recorded values that refer to another object.
- * Returns undefined when reading the id of an object that `isItem` rejects.
+ * Reading returns undefined if the object is missing or `isItem` rejects it.
  */
 export function reference<Item extends RegisteredObject>(
   isItem: (object: RegisteredObject) => object is Item,

@@ -1,6 +1,6 @@
 /**
- * Keeps records in files that newer versions or other programs have written and that are unknown here. They are written
- * again when the file is saved.
+ * Keeps unknown records of files that newer versions or other programs have written. They are written again when the
+ * file is saved.
  */
 import type { BinaryStreamReader } from '../binary-stream-reader'
 import type { MemoryStream } from '../memory-stream'

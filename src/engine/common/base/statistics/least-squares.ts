@@ -3,7 +3,7 @@ import { householderRows } from './householder'
 import { meanOf } from './moments'
 
 export interface Fit {
-  /** Coefficient of each variable, or 0 if it depends on the others. */
+  /** Coefficient of each variable, or 0 if the variable depends on previous ones. */
   readonly coefficients: readonly number[]
   readonly constant: number
 }
@@ -17,7 +17,7 @@ export interface FitStatistics {
   readonly explained: number
   /** Sum of squares that the variables don't explain. */
   readonly residual: number
-  /** Number of variables that don't depend on others. */
+  /** Number of variables that don't depend on previous ones. */
   readonly rank: number
 }
 

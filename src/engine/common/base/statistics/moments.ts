@@ -8,8 +8,8 @@ export interface Moments {
 }
 
 /**
- * Returns the moments of a list. Reads the list twice, because a single pass with sums of squares would lose the
- * deviations of large numbers.
+ * Returns the moments of a list. Calculates the mean before the deviations, because a single pass with sums of squares
+ * would lose the deviations of large numbers.
  */
 export function momentsOf(numbers: ArrayLike<number>): Moments {
   const count = numbers.length

@@ -1,12 +1,18 @@
 /** Percentiles of lists of numbers. The lists needn't be sorted. */
 
-/** Returns a percentile. `share` is from 0 for the smallest number to 1 for the largest. */
+/**
+ * Returns a percentile. `share` is from 0 for the smallest number to 1 for the largest. Returns 'num' for any other
+ * share, or if there are no numbers.
+ */
 export function percentileInclusive(numbers: ArrayLike<number>, share: number): number | 'num' {
   if (!(share >= 0 && share <= 1)) return 'num'
   return valueAt(sortNumbers(numbers), share * (numbers.length - 1))
 }
 
-/** Returns a percentile without the extremes. `share` must be from 1/(n + 1) to n/(n + 1) for n numbers. */
+/**
+ * Returns a percentile without the extremes. `share` is from 1/(n + 1) to n/(n + 1) for n numbers. Returns 'num' for
+ * any other share, or if there are no numbers.
+ */
 export function percentileExclusive(numbers: ArrayLike<number>, share: number): number | 'num' {
   const { length } = numbers
   if (!(share >= 1 / (length + 1) && share <= length / (length + 1))) return 'num'

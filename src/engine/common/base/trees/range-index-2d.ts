@@ -3,7 +3,10 @@ import { IntervalTree, type IntervalRecord } from './interval-tree'
 
 type Range = Pick<CellRectangle, 'c1' | 'r1' | 'c2' | 'r2'>
 
-/** Finds data by cell range. Results are ordered by row, then by column, then by insertion. */
+/**
+ * Finds data by cell range. Results are ordered by their rows, then by their columns, then by insertion. Of two ranges
+ * that begin in the same row or column, the shorter one comes first.
+ */
 export class RangeIndex2D<Data> {
   /**
    * Trees of columns by their range of rows. Empty trees are kept, because ranges are often removed and inserted again.

@@ -85,8 +85,8 @@ interface UnmatchedRuns<Node> {
 }
 
 /**
- * Returns the runs of unmatched children before each pair. Throws an error with the message `inconsistent` if the pairs
- * have a different order or aren't among these children.
+ * Returns the runs of unmatched children before each pair and after the last one. Throws an error with the message
+ * `inconsistent` if the pairs have a different order or aren't among these children.
  */
 export function* runsBetweenPartners<Node>(
   matching: TreeMatching<Node>,

@@ -154,7 +154,10 @@ export function perhapsEmpty<Value extends FieldRecord>(
   return new PerhapsEmpty(type, form)
 }
 
-/** The formatting of lines and bars. If the record exists, they are shown, even if it contains no formatting. */
+/**
+ * Formatting of lines such as gridlines, and of up and down bars. They are shown if the record exists, even if it
+ * contains no formatting.
+ */
 export const storedLines = perhapsEmpty(CShapeProps, shapeProps)
 
 // Parts
