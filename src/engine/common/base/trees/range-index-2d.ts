@@ -3,10 +3,7 @@ import { IntervalTree, type IntervalRecord } from './interval-tree'
 
 type Range = Pick<CellRectangle, 'c1' | 'r1' | 'c2' | 'r2'>
 
-/**
- * Finds data by cell range. Results are ordered by their rows, then by their columns, then by insertion. Of two ranges
- * that begin in the same row or column, the shorter one comes first.
- */
+/** Finds data by cell range. Results are ordered by first row, last row, first column, last column and insertion. */
 export class RangeIndex2D<Data> {
   /**
    * Trees of columns by their range of rows. Empty trees are kept, because ranges are often removed and inserted again.
