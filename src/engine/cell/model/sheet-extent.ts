@@ -38,7 +38,7 @@ export function usedExtent(sheet: Worksheet, { withFormats = false } = {}): Cell
 
 /**
  * Extends the result by formatted rows and columns. A formatted row ends at the last column that the sheet stores, and
- * a formatted column at its last row.
+ * a formatted column at the last stored row.
  */
 function withLineFormats(sheet: Worksheet, { row, column }: CellPosition): CellPosition {
   const { rows, columns } = sheet

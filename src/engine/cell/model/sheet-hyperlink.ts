@@ -10,7 +10,9 @@ import type { Workbook } from './workbook'
 export class SheetHyperlink extends record({
   /** External address, or undefined for a link into the workbook. */
   hyperlink: string,
-  /** Target in the workbook: a quoted sheet name, "!" and a range, or only a range or a defined name. */
+  /**
+   * Target in the workbook: a sheet name, "!" and a range, such as "'My Sheet'!A1", or only a range or a defined name.
+   */
   location: string,
   locationSheet: string,
   locationRange: string,

@@ -110,7 +110,10 @@ export class Worksheet implements RegisteredObject, FormattedSheet {
   conditionalFormats: readonly Readonly<CondFormatRule>[] = []
   /** Data validation rules, whose cells don't overlap. Use the functions of `validation-list` to change them. */
   validations: readonly Readonly<ValidationRule>[] = []
-  /** Whether selected cells don't show the messages of their validation rules. Undefined if the file doesn't say it. */
+  /**
+   * Whether selected cells don't show the messages of their validation rules. Undefined if the file doesn't specify
+   * this.
+   */
   hidesInputMessages: boolean | undefined
   namedViews: readonly Readonly<NamedSheetView>[] = []
   /** Id of the named view that is currently active, or undefined. */

@@ -16,7 +16,7 @@ export class ListChangeData<Value = unknown> extends record({ place: int32, from
 registerDataRecords(66, ListChangeData)
 
 /**
- * Returns the current index of the item `from`, or -1 if it is no longer in the list. The item is usually still at its
+ * Returns the current index of the item `from`, or -1 if the list doesn't contain it. The item is usually still at its
  * old index.
  */
 export function placeOfChanged<Value>(
@@ -30,8 +30,9 @@ export function placeOfChanged<Value>(
 }
 
 /**
- * Returns the list with `from` replaced by `to`. `from` is found at any index. `place` is the index at which a new item
- * is inserted.
+ * Returns the list with `from` replaced by `to`. If `to` is undefined, `from` is removed. If `from` is undefined, `to`
+ * is inserted at the index `place`, or at the end if there is no index. If the list no longer contains `from`, `to` is
+ * added at the end.
  */
 export function changeList<Value>(
   list: readonly Value[],

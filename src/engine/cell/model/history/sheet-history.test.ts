@@ -10,7 +10,7 @@ import { registerKind, setsValue } from './undo-handlers'
 /** Text by sheet. Changing it represents any change of a sheet in these tests. */
 const marks = new WeakMap<object, string>()
 const setMark = setsValue(string, ({ sheet }, mark) => void marks.set(sheet, mark ?? ''))
-// This is the group of cell changes, because only those can be merged into one step.
+// The handler is that of cell changes, because only these can be merged into one step.
 const MarkChanged: ChangeKind<UndoDataFromTo<string>> = { handler: 3, number: 99 }
 registerKind(MarkChanged, { ...setMark, canMerge: (_previous, { to }) => to !== 'alone' })
 const MarkRepaired: ChangeKind<UndoDataFromTo<string>> = { handler: 99, number: 2 }
@@ -132,7 +132,7 @@ describe('Undo and redo restore the selection', () => {
     expect(workbook.activeSheet?.name).toBe('C')
   })
 
-  test('from before the first undo after the last redo', () => {
+  test('from before the first undo when everything was redone', () => {
     const workbook = testWorkbook()
     act(workbook, 'a')
     act(workbook, 'b')

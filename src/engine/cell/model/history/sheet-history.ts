@@ -46,7 +46,7 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
   sentIndex = -1
   /**
    * Index of the last point that was saved. To find out whether the document has changed since, compare `currentState`
-   * instead.
+   * with `sentState` instead.
    */
   savedIndex: number | undefined
   /** Nesting depth of calls that turn recording off. Changes are recorded only if it is 0. */
@@ -95,9 +95,7 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
 
   // Actions
 
-  /**
-   * Begins an action. Inside another action, it becomes a part of that. Returns whether a new undo step was created.
-   */
+  /** Begins an action. An action inside another one becomes part of it. Returns whether a new undo step was created. */
   startAction(description: number): boolean {
     const isOutermost = this.createPoint(description)
     this.startTransaction()

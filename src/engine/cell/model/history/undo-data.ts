@@ -44,7 +44,7 @@ const lineIndex = new LimitedNumber(-1, lastSheetRow)
 
 /** Data that contain positions of rows or columns. */
 export interface MovingData {
-  /** Returns the data with the positions in `places`, or the same object if nothing moves. */
+  /** Returns the data with the new positions from `places`, or the same object if nothing moves. */
   transform(sheetId: string, places: PlaceMap): MovingData
 }
 
@@ -200,8 +200,8 @@ export class RangeMovedData extends record({
 }
 
 /**
- * Old and new properties of one or more consecutive rows or columns, which were and are the same for all of them. The
- * index -1 represents all rows or columns.
+ * Old and new properties of one or more consecutive rows or columns. All of them had the same old properties and have
+ * the same new ones. The index -1 represents all rows or columns.
  */
 export class LineChangeData<Value = unknown> {
   readonly index: number

@@ -8,7 +8,7 @@ import type { Worksheet } from '../worksheet'
 interface SheetChanges {
   row?: number
   column?: number
-  /** Whether other rows are hidden now. This changes the results of formulas that leave out hidden rows. */
+  /** Whether rows were hidden or shown. This changes the results of formulas that leave out hidden rows. */
   hasOtherHiddenRows: boolean
 }
 

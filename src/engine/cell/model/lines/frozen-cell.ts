@@ -13,8 +13,8 @@ function countAfter(frozen: number, first: number, last: number, isInsertion: bo
 }
 
 /**
- * Returns the first cell that scrolls after whole rows or columns were inserted or deleted in a range. Returns
- * undefined if it stays the same.
+ * Returns the new position of the first cell that isn't frozen, after whole rows or columns were inserted or deleted.
+ * Returns undefined if the position stays the same.
  */
 export function frozenCellAfter(
   { r1: row, c1: column }: CellRectangle,

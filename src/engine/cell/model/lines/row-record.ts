@@ -1,4 +1,6 @@
-/** Reads and writes the header of a row in the cell data of files. It is a published record of a fixed size. */
+/**
+ * Reads and writes the header of a row in the cell data of files. The record has a published format and a fixed size.
+ */
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import type { CellFormat } from '../../format/cell-format'

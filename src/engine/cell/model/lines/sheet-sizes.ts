@@ -86,7 +86,7 @@ export function resetRowHeights(sheet: Worksheet, first: number, last = first): 
       first,
       last,
       row => {
-        // The height for all rows in a file is the default height itself, so it has to stay.
+        // If the height in the defaults for all rows isn't custom, it is the default height itself and has to stay.
         if (row.index >= 0 || row.customHeight) row.height = undefined
         row.customHeight = false
       },

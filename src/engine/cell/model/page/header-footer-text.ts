@@ -239,7 +239,7 @@ function joinText(text: string, next: string): string {
 }
 
 /**
- * Returns the codes that change one font to another. There is no code to reset a property, so the default value is
+ * Returns the codes that change one font to another. No code resets the name, size or colour, so the default value is
  * written instead.
  */
 function fontCodes(from: Readonly<CellFont>, to: Readonly<CellFont>): string {

@@ -77,8 +77,8 @@ export function isRangeUnlocked(sheet: Worksheet, range: Readonly<UserProtectedR
 }
 
 /**
- * Unlocks a range that contains the cell and has this password. Returns whether ranges with passwords allow the cell to
- * be edited. The password is neither stored nor logged.
+ * Unlocks a range that contains the cell and has this password. Returns false if the cell is only in ranges that are
+ * still locked. The password is neither stored nor logged.
  */
 export async function unlockPasswordRange(
   sheet: Worksheet,

@@ -71,7 +71,7 @@ export function changeCellFormats(
       return to
     })
   } catch (cause) {
-    // Nothing is recorded yet that would undo the first part.
+    // The formats that have already changed aren't recorded yet, so undo couldn't restore them.
     before.putBack(sheet)
     throw cause
   }

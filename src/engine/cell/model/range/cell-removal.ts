@@ -28,7 +28,7 @@ export function emptyCells(sheet: Worksheet, range: CellRectangle): void {
 
 /** Removes the cells with their contents and formats. */
 export function removeCells(sheet: Worksheet, range: CellRectangle): void {
-  // An empty cell without a format can exist to override the format of its column.
+  // Empty cells without a format don't count, because they can exist to override the format of their column.
   const isCleared = !sheet.visitExistingByColumn(range, cell => !cell.isEmpty() || cell.formatId > 0 || undefined)
   if (!isCleared) replaceRecorded(sheet, range, ZylCH.Sheet.BlockRemoved, () => {})
 }

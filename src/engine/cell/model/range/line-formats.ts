@@ -1,4 +1,7 @@
-/** Formats of whole rows and columns, which new cells there start with. Every change is recorded for undo. */
+/**
+ * Formats of whole rows and columns. New cells start with these formats. Changes are recorded for undo, except those by
+ * `putLineFormat`.
+ */
 import type { CellFormat } from '../../format/cell-format'
 import { DefaultStyles } from '../../format/style-cache'
 import { type FormatHolder, type FormatProperty, StyleManager } from '../../format/style-manager'

@@ -89,7 +89,7 @@ function mergeArea(sheet: Worksheet, area: CellRectangle, isCentred: boolean): v
   addMerge(sheet, area)
 }
 
-/** Replaces the links inside the area with one link on the whole area: that of the kept cell. */
+/** Extends the link of the kept cell to the whole area and removes all other links inside the area. */
 function keepOneLink(sheet: Worksheet, area: CellRectangle, kept: KeptCell | undefined): void {
   const links = sheet.hyperlinks.inside(area)
   const isKept = ({ range }: { readonly range: CellRectangle }): boolean =>

@@ -43,7 +43,7 @@ export function setValueText(
   })
 }
 
-/** Returns a function that adjusts the formula to a cell, or undefined if the text is not a formula. */
+/** Returns a function that adjusts the formula to a cell, or undefined if the text is not a valid formula. */
 function movingFormula(
   sheet: Worksheet,
   text: string,
@@ -93,7 +93,7 @@ export function getCellFormulaInfo(range: Range): CellFormulaInfo {
 
 /**
  * Returns `given` or, if it is undefined, the default alignment for the value of the first cell. Text is aligned by its
- * reading direction, numbers to the right, and booleans and errors in the centre.
+ * reading direction, numbers to the right unless they have the text format, and booleans and errors in the centre.
  */
 export function generalAlignment({ sheet, rectangle: { r1, c1 } }: Range, given?: HorizontalAlign): HorizontalAlign {
   const { left, right, center } = HorizontalAlign

@@ -24,7 +24,8 @@ export function findNextInSheet(sheet: Worksheet, options: NextMatchOptions): Ce
   const { activeCell } = selection
   const [bounds] = searchBounds(sheet, options, selection, [selection.activeRange])
   if (!bounds) return undefined
-  // A forward search returns the first match after the active cell, a backward search the last match before it.
+  // `ahead` is the last match before the active cell, for a backward search. `round` is returned if no match lies in
+  // the search direction.
   let ahead: CellPosition | undefined
   let round: CellPosition | undefined
   for (const found of matchesIn(sheet, bounds, pattern)) {

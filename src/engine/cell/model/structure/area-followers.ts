@@ -11,8 +11,8 @@ import { isTorn } from './structure-checks'
 import { registerStructureFollower, restoreOnUndo, type BlockTransfer } from './structure-followers'
 
 /**
- * Returns the new position of the area's cells after an insertion or deletion. An area is split if only some of its
- * rows or columns move.
+ * Returns the new positions of the area's cells after an insertion or deletion. An area is split if only some of its
+ * rows or columns move. If all its cells are deleted, the list is empty.
  */
 function followCells(area: CellRectangle, block: CellRectangle, offset: CellOffset): readonly CellRectangle[] {
   const whole = (range: CellRectangle): CellRectangle[] => {
@@ -124,7 +124,8 @@ export function restoreAreas<Data>(
 type AreasOf<Data> = (sheet: Worksheet) => SheetRangeSet<Data>
 
 /**
- * Moves the areas in the source and removes those in the target. An area that lies partly outside is cut at the edge.
+ * Moves the areas in the source and removes those in the target. An area that lies partly outside the source or target
+ * is cut at the edge.
  */
 function moveAreas<Data>(areasOf: AreasOf<Data>, transfer: BlockTransfer): void {
   const { sheet, source, targetSheet, target } = transfer

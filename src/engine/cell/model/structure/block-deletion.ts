@@ -34,8 +34,8 @@ export function applyMark({ id, workbook }: Worksheet, { blocks, isStart }: Join
 }
 
 /**
- * Deletes the blocks and moves the cells below them up. The blocks must have the same columns, not overlap and be sorted
- * by rows. Returns `No`, or an error. The caller then has to revert the action.
+ * Deletes the blocks and moves the cells below them up. The blocks must have the same columns, not overlap and be
+ * sorted by rows. Returns `No`, or an error after which the caller has to revert the action.
  */
 export function deleteBlocks(sheet: Worksheet, blocks: readonly CellRectangle[]): ErrorId {
   const { No } = c_oZylError.ID
@@ -68,7 +68,8 @@ export function deleteBlocks(sheet: Worksheet, blocks: readonly CellRectangle[])
       dependencyGraph.cancelShifts(sheet.id)
       throw error
     }
-    // Undo restores the formulas when all cells are back.
+    // The changes of formulas are recorded in front of the deletions, so that undo reverts them when all cells are
+    // back.
     history.recordAt(start, () => dependencyGraph.finishShifts())
     mark(false)
   })

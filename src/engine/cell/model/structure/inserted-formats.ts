@@ -92,7 +92,7 @@ function insertedRows(sheet: Worksheet, { r1, r2, width }: CellRectangle): (() =
   const row = new SheetRow(r1)
   row.format = withBorder(inFront.format, sharedBorder(inFront.format?.border, sheet.getRowFormat(r1)?.border))
   row.outlineLevel = inFront.outlineLevel
-  // A greater height was only needed for the text of the row above.
+  // A greater height isn't copied, because only the text of the row above needs it.
   const { fileHeight = Infinity } = inFront
   if (fileHeight <= sheet.format.defaultRowHeight) row.height = row.fileHeight = fileHeight
   if (!row.format && row.outlineLevel === 0 && row.height === undefined) return undefined

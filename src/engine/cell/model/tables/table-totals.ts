@@ -4,7 +4,7 @@ import { getValueData } from '../cells/cell-changes'
 import type { Worksheet } from '../worksheet'
 import { type TableColumn, type TablePart, TotalsRowFunction } from './table-part'
 
-/** Numbers of the totals functions in SUBTOTAL. Functions that are missing here have no formula. */
+/** Numbers of the totals functions in SUBTOTAL. Other functions except `custom` have no formula. */
 const functionNumbers = new Map<TotalsRowFunction | undefined, number>([
   [TotalsRowFunction.average, 101],
   [TotalsRowFunction.count, 103],

@@ -1,6 +1,6 @@
 /**
  * Groups and ungroups the fields of a pivot cache. All functions change the cache that they are given, which must be
- * the copy of a draft.
+ * the copy in a `PivotDraft`.
  */
 import { translate } from '../../../common/base/translate'
 import { generalCode } from '../../format/numbers/format-tokens'

@@ -33,7 +33,7 @@ registerWorkbookKind(ZylCH.Workbook.NameUpdated, {
   },
 })
 
-/** Gives a shared formula back to the cells that have got other formulas since. */
+/** Restores a shared formula in the given cells. The formulas that it replaces are unregistered. */
 function returnToCells(sheet: Worksheet, formula: ParsedFormula, cells: readonly CellRectangle[]): void {
   const graph = sheet.workbook.dependencyGraph
   const others = new Set<ParsedFormula>()
@@ -86,8 +86,8 @@ registerWorkbookKind(ZylCH.ArrayFormula.ArrayRangeChanged, {
 })
 
 /**
- * Returns the formulas that have to be restored. If a shared formula has lost its cells, a redo can have filled them
- * with a new object for it.
+ * Returns the formulas that have to be restored. If a shared formula has lost its cells, a redo can have created new
+ * formula objects for them. These are returned, too.
  */
 function findTargets(
   workbook: Workbook,
