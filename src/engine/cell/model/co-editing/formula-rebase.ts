@@ -24,7 +24,7 @@ type Items = readonly SheetChangeItem[]
 /**
  * Adapts two lists of changes that both start from the state `base`: `own` changes were recorded here, and those of
  * `others` are about to be applied here. The formulas in each list are rewritten as if they had been typed after the
- * other list. An own new sheet is renamed if others have added one with the same name.
+ * other list. A sheet that was added here is renamed if others have added one with the same name.
  */
 export function rebaseFormulaChanges(workbook: Workbook, base: WorkbookSnapshot, own: Items, others: Items): void {
   workbook.history.withoutRecording(() => {

@@ -201,9 +201,9 @@ export class Commentator {
   // Finding and changing
 
   /**
-   * Returns the comment on the given cell or, without one, on the active cell. Only the first comment of a cell is
-   * considered: if it can't be shown, the result is null even if the cell has others. With `anyUser`, comments that the
-   * user is not allowed to see are included.
+   * Returns the comment on the given cell or, if no cell is given, on the active cell. Only the first comment of a cell
+   * is considered: if it can't be shown, the result is null even if the cell has others. With `anyUser`, comments that
+   * the user is not allowed to see are included.
    */
   findCommentAt(cell?: CellPosition, { respectHidden = false, anyUser = false } = {}): Comment | null {
     const { sheet } = this

@@ -132,7 +132,10 @@ export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>,
   })
 
   registerSheetPart({
-    /** The ids are derived from the sheet's id, so that they are the same for every user and after a redo. */
+    /**
+     * Copies the rules. Their ids are derived from the sheet's id, so that they are the same for every user and after a
+     * redo.
+     */
     copy(source, target, names) {
       const rules = store.of(source).map(rule => {
         const copy = rule.mapFormulas(text => copiedFormula(text, source, target, names.tables))

@@ -178,7 +178,9 @@ export class RuleEvaluation {
     return isBetween === (operator === between)
   }
 
-  /** Whether the number is among the first `rank` numbers. Equal numbers are treated alike. */
+  /**
+   * Whether the number is among the largest or smallest numbers that the rule selects. Equal numbers are treated alike.
+   */
   private isAmongFirst(value: number): boolean {
     const { rank = 10, percent, bottom } = this.rule
     const { sorted } = this.statistics

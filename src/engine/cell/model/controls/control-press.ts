@@ -14,9 +14,9 @@ import { ControlUse } from './control-use'
 import { type ControlGesture, isInBox } from './control-widget'
 
 /**
- * Handles a press on a form control. Returns undefined if drawings are selected instead: because the control is already
- * selected, the press is one that selects, or the sheet can't be edited. Returns false if the control doesn't react to
- * the press.
+ * Handles a press on a form control. Returns undefined if the press selects drawings instead: the control is already
+ * selected, a finger rests on it, Ctrl or the right button is pressed, or the sheet can't be edited. Returns false if
+ * the control doesn't react to the press.
  */
 export function pressControl(
   controller: GraphicObjectsController,

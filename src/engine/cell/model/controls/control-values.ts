@@ -28,7 +28,8 @@ function writeLink(link: Range | undefined, value: CellValue): void {
 }
 
 /**
- * Returns the number in the linked cell, or 0 if it is empty. Without a linked cell or a number in it, returns `own`.
+ * Returns the number in the linked cell, or 0 if it is empty. Without a linked cell or a number in it, returns `own`
+ * or, if that is undefined, 0.
  */
 function numberIn(link: Range | undefined, own: number | undefined): number {
   const value = linkedValue(link)

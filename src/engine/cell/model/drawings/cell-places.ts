@@ -23,8 +23,8 @@ export interface LinePlaces {
 }
 
 /**
- * Position, in mm, of the corner of cell A1 in a right-to-left sheet. Drawings lie to the left of it. It is so large
- * that the x of all drawings is positive, and small enough to be stored in every file.
+ * Position, in mm, of the corner of cell A1 in a right-to-left sheet. Drawings lie to the left of this corner. The
+ * value is so large that the x of all drawings is positive, and small enough to be stored in every file.
  */
 export const mirroredCorner = 50_000
 

@@ -78,7 +78,7 @@ export class DrawingAnchor implements SheetAnchor {
 
   /**
    * Returns the area that the anchor gives to the drawing. All values are 0 if no view shows the sheet. If the drawing
-   * is rotated to its side, `height` is the drawing's own width.
+   * is turned on its side, `height` is the drawing's own width.
    */
   boundsFromCells(): AnchorBox {
     const { placesVersion = 0, places } = this.sheet ?? {}
@@ -300,7 +300,7 @@ function soundCoords(coords: Readonly<CAnchorCoords>): Readonly<CAnchorCoords> {
 }
 
 /**
- * Converts the frame of a drawing that is rotated to its side to the area that it covers on the sheet, or the other way
+ * Converts the frame of a drawing that is turned on its side to the area that it covers on the sheet, or the other way
  * round. Other drawings keep their box.
  */
 function turnedBox(box: AnchorBox, rot = 0): AnchorBox {

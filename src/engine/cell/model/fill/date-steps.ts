@@ -38,7 +38,7 @@ function stepWeekdays(serial: number, count: number): number {
   const direction = Math.sign(count)
   const left = Math.abs(Math.round(count))
   let date = serial + direction * 7 * Math.floor(left / weekdays)
-  // Such a large number is no date, and adding a day wouldn't change it.
+  // A number this large isn't a date, and adding a day wouldn't change it.
   if (!Number.isSafeInteger(Math.floor(date))) return date
   for (let rest = left % weekdays; rest > 0 || isWeekend(date);) {
     date += direction || 1

@@ -88,7 +88,7 @@ export function fillCells({ source, targetSheet, fill, ...options }: FillJob): v
   if (rows.length === target.height) for (const merge of merges) addMerge(targetSheet, merge)
 }
 
-/** Returns the range without the end of whole rows and columns where no sheet has cells. */
+/** Returns the range without the unused end of whole rows and columns, where none of the sheets has cells. */
 function usedPart(range: CellRectangle, sheets: readonly Worksheet[]): CellRectangle {
   const { r1, c1, r2, c2 } = range
   const lastRow = Math.max(r1, ...sheets.map(({ cellRowCount }) => cellRowCount - 1))

@@ -44,7 +44,7 @@ export function checkFillMergedAreas(
   return { target, sourceMerges, targetMerges }
 }
 
-/** Returns the size of the merged areas if all have the same. */
+/** Returns the first merged area if all have the same size, otherwise undefined. */
 function layoutSize([first, ...others]: readonly CellRectangle[]): CellRectangle | undefined {
   return others.every(({ width, height }) => width === first?.width && height === first.height) ? first : undefined
 }

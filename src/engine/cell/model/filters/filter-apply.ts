@@ -113,8 +113,8 @@ export function hideMovedRows(
 }
 
 /**
- * Returns a flag for each row from `first` to `last`: 1 if the conditions of a filter hide it. Rows that were hidden
- * otherwise inside a filtered range have 0.
+ * Returns a flag for each row from `first` to `last`: 1 if the conditions of a filter hide it. Rows in a filtered range
+ * that are hidden for another reason have 0.
  */
 export function rowsHiddenByFilters(sheet: Worksheet, first: number, last: number): Uint8Array {
   const isHidden = new Uint8Array(Math.max(0, last - first + 1))

@@ -216,7 +216,7 @@ export const ZylCH = {
     DifferentOddEvenChanged: headerFooter<UndoDataFromTo<boolean>>(10),
     PictureChanged: headerFooter<ListChangeData<Readonly<HeaderFooterPicture>>>(11),
   },
-  /** Changes of ranges with a password. The data contain the id of the range. */
+  /** Changes of ranges with a password. The data contain the index of the range on the sheet. */
   ProtectedRange: {
     NameChanged: protectedRange<UndoDataFromTo<string>>(1),
     AlgorithmNameChanged: protectedRange<UndoDataFromTo<number>>(2),
@@ -244,7 +244,7 @@ export const ZylCH = {
   SheetProtection: { ProtectionChanged: sheetProtection<UndoDataFromTo<Readonly<SheetProtectionInfo>>>(1) },
   /** Changes of data validation. The data contain the id of the rule. */
   Validation: {
-    /** A rule was added or removed, or applies to other cells. */
+    /** A rule was added or removed, or its cells or formulas have changed. */
     RuleReplaced: validation<ListChangeData<Readonly<ValidationRule>>>(1),
     AllowBlankChanged: validation<UndoDataFromTo<boolean>>(2),
     ShowDropDownChanged: validation<UndoDataFromTo<boolean>>(3),
@@ -264,7 +264,7 @@ export const ZylCH = {
   /** A rule was added, changed or removed. */
   ConditionalFormat: { RuleReplaced: conditionalFormat<ListChangeData<Readonly<CondFormatRule>>>(1) },
   NamedView: {
-    /** A view was added or removed. */
+    /** A view was added, changed or removed. */
     ViewReplaced: namedView<ListChangeData<Readonly<NamedSheetView>>>(1),
     ViewRenamed: namedView<UndoDataFromTo<string>>(2),
   },
