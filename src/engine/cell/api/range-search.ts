@@ -47,7 +47,8 @@ export function readSearch(given: readonly unknown[]): (RangeSearch & { readonly
 
 /**
  * Returns the next cell of the range that contains the text. The search begins after the cell `after`, continues at the
- * other end of the range and ends with `after`. Without such a cell in the range, it begins at the first one.
+ * other end of the range and ends with `after`. If `after` is missing or outside the range, the search begins at the
+ * first cell.
  */
 export function findInRange(range: HeldCells, search: RangeSearch, after?: unknown): CellPosition | null {
   const { sheet } = range

@@ -68,7 +68,7 @@ export class SheetApi extends FormattingApi {
   }
 
   /**
-   * Returns the new object or objects that `ToJSON` has written to a text, or null for any other text. `AddItem` puts
+   * Creates the object or objects that `ToJSON` has written to a text. Returns null for any other text. `AddItem` puts
    * drawings on a sheet.
    */
   FromJSON(text: unknown): ApiObject | readonly ApiObject[] | null {

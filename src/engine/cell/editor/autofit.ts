@@ -41,7 +41,7 @@ export function fitColumns(view: SheetGridView, column?: number): void {
 
 /**
  * Lets the heights of rows follow their contents again. Without `given`, these are the rows of the active range. Does
- * nothing if no row has a height of its own.
+ * nothing if no row has a height of its own, or if the sheet's protection doesn't allow it.
  */
 export function fitRows(view: SheetGridView, given?: Lines): void {
   const { model } = view

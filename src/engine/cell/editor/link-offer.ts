@@ -5,7 +5,7 @@ import type { SpreadsheetEditor } from './spreadsheet-editor'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** Raised when a workbook was opened whose links to other workbooks can be updated. */
+    /** Called when a workbook was opened whose links to other workbooks can be updated. */
     zyl_onNeedUpdateExternalReference: []
   }
 }

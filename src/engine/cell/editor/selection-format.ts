@@ -92,7 +92,7 @@ function hexOf(color: Readonly<CellColor> | undefined, theme: ThemeColors): stri
   return color?.getRgb(theme).toString(16).padStart(6, '0')
 }
 
-/** Returns all different formats of the cells. */
+/** Returns the different formats of the cells. */
 export function formatsOfCells(sheet: Worksheet, ranges: readonly CellRectangle[]): ReadonlySet<Readonly<CellFormat>> {
   const formats = new Set<Readonly<CellFormat>>()
   for (const range of ranges) {

@@ -36,7 +36,7 @@ export function sortExpansionAdvice(sheet: Worksheet): SortAdvice {
   return isAlone || (region.c1 === selected.c1 && region.c2 === selected.c2) ? 'SortAsIs' : 'SortAskExpand'
 }
 
-/** Whether some of the cells are locked by the sheet's protection. It doesn't apply to ranges with a password. */
+/** Whether the sheet's protection locks some of the cells. Ranges that a password unlocks are not counted. */
 function hasLockedCells(sheet: Worksheet, cells: CellRectangle): boolean {
   const open = sheet.passwordRanges.flatMap(({ ranges = [] }) => ranges)
   const rest = open.reduce((parts, range) => parts.flatMap(part => part.difference(range as CellRectangle)), [cells])

@@ -74,7 +74,7 @@ const clipboardQueries = {
 
   /**
    * Returns a function that selects the same cells again. It does nothing if text is edited, either now or when it is
-   * called.
+   * called, if a dialog asks for cells, or if the sheet was removed or hidden.
    */
   holdSelection(editor: SpreadsheetEditor): () => void {
     const { view } = editor

@@ -26,7 +26,7 @@ registerEquationCommands(SpreadsheetEditor, {
   },
 })
 
-/** Adds a text box at the active cell and sets the cursor into it. */
+/** Adds a text box at the active cell and puts the cursor in it. */
 function addTextBox(objects: SheetDrawingObjects): void {
   const { controller } = objects
   addShapeByPreset(objects, 'textRect')

@@ -85,7 +85,7 @@ test('a column can be filtered by its values, and each value is offered once', a
   screens.undoAll()
 })
 
-test('the selection leaves rows that are filtered out, or that follow a deleted row but are hidden', async () => {
+test('the selection moves to the next visible row if its row is filtered out, or deleted in front of hidden rows', async () => {
   const screens = await openList()
   const { editor, sheet } = screens
   const selected = (): string => sheet.selection.activeRange.toA1()

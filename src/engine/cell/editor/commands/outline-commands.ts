@@ -23,8 +23,8 @@ const foldingCommands = {
 
 const outlineCommands = {
   /**
-   * Puts the selected columns or rows into one more group, or takes them out of one. If cells are selected, their rows
-   * count.
+   * Puts the selected columns or rows into one more group, or takes them out of one. If only cells are selected, the
+   * command applies to their rows.
    */
   zyl_changeOutline(editor: SpreadsheetEditor, isGrouping: boolean): void {
     const view = readySheetView(editor)

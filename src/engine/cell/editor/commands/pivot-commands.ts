@@ -113,8 +113,8 @@ const pivotCommands = {
     if (active) showPivotDetails(active.view, active.id)
   },
   /**
-   * Moves a field to another axis, or removes it from the table if `axis` is undefined. On the axis of the values, the
-   * field is summed up once more.
+   * Moves a field to another axis, or removes it from the table if `axis` is undefined. Each move to the axis of the
+   * values adds another data field.
    */
   zyl_movePivotField(editor: SpreadsheetEditor, field: number, axis: PivotAxis | undefined): void {
     change(editor, draft => {
@@ -152,8 +152,8 @@ const pivotCommands = {
     change(editor, draft => applyDataFieldSettings(draft, dataField, settings))
   },
   /**
-   * Groups the field at the active cell by ranges of numbers, or by parts of dates: by `kinds`, or by months if they are
-   * undefined. Without `grouping`, the default ranges are used.
+   * Groups the field at the active cell by ranges of numbers, or by parts of dates. These are given by `kinds`, or are
+   * months if `kinds` is undefined. Without `grouping`, the default ranges are used.
    */
   zyl_groupPivotField(editor: SpreadsheetEditor, kinds?: readonly GroupBy[], grouping?: Readonly<RangeGrouping>): void {
     changeField(editor, (field, draft) => groupByRange(draft, field, grouping, kinds))

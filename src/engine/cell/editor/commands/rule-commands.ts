@@ -48,7 +48,10 @@ const ruleCommands = {
     const view = readySheetView(editor)
     if (view) clearConditionalFormats(view, rules, scope)
   },
-  /** Unlocks a cell until the workbook is closed. Returns whether the password was right. */
+  /**
+   * Unlocks the range with a password that contains the cell, until the workbook is closed. Returns whether the
+   * password was right.
+   */
   async zyl_unlockRange(editor: SpreadsheetEditor, password: string, cell: CellPosition): Promise<boolean> {
     const sheet = editor.workbook.activeSheet
     return sheet !== undefined && (await unlockPasswordRange(sheet, password, cell))

@@ -51,7 +51,7 @@ const numeralSets: Readonly<Record<EastAsianWriting, readonly Numerals[]>> = {
 
 export type EastAsianWriting = 'zh-Hans' | 'zh-Hant' | 'ja' | 'ko'
 
-/** Returns the writing of a language, or undefined if it has no such numerals. */
+/** Returns the East Asian writing of a language, or undefined for other languages. */
 export function eastAsianWriting(languageTag: string): EastAsianWriting | undefined {
   if (/^zh-(TW|HK|MO)/.test(languageTag)) return 'zh-Hant'
   if (/^zh\b/.test(languageTag)) return 'zh-Hans'
@@ -59,8 +59,8 @@ export function eastAsianWriting(languageTag: string): EastAsianWriting | undefi
 }
 
 /**
- * Returns the numerals for the code "[DBNum1]", "[DBNum2]" or "[DBNum3]". `dbNum` is its number. Returns undefined for
- * other numbers, and for languages without such numerals.
+ * Returns the numerals for the code "[DBNum1]", "[DBNum2]" or "[DBNum3]". `dbNum` is the number in the code. Returns
+ * undefined for other numbers, and for languages outside East Asia.
  */
 export function findNumerals(dbNum: number, languageTag: string): Numerals | undefined {
   const writing = eastAsianWriting(languageTag)

@@ -140,7 +140,7 @@ function eastAsianCode(id: number, locale: LocaleInfo): string | undefined {
   const row = eastAsianIds.findIndex(ids => ids.includes(wanted))
   if (row < 0) return undefined
   if (writing) return eastAsianCodes[writing][row]
-  // In other languages, the dates of such a file are shown in the user's own format.
+  // In other languages, the dates of East Asian files are shown in the user's own format.
   return id === 32 ? 'h:mm' : id === 33 ? 'h:mm:ss' : shortDateCode(locale)
 }
 

@@ -76,7 +76,10 @@ export class RunWriter {
   }
 }
 
-/** Runs that fill the cell with "#". They are shown if the format has no section for the number. */
+/**
+ * Runs that fill the cell with "#". They are shown if the format has no section for the number, or if the number is not
+ * a date that the format can show.
+ */
 export const overflowRuns: RunList = [{ text: '#', format: new CellFont({ repeat: true }).share() }]
 
 /** Returns the runs as one text. It has a space for each skipped character, and leaves out repeated text. */
