@@ -148,6 +148,15 @@ test.each([
   )
 })
 
+test('a number that was stored with a point can be continued in a field with decimal commas', async () => {
+  const file = await textForm({ price: { K: 'AFNumber_Keystroke(2, 2);' } })
+  file.getForm().getTextField('price').setText('12.5')
+  const user = await FormUser.open(file)
+  user.type('price', '7')
+  user.leave()
+  expect(user.value('price')).toBe('12,57')
+})
+
 test('text fields support passwords, length limits, cells and several lines', async () => {
   const file = await textForm({ secret: {}, code: {}, lines: {}, fixed: {} })
   const form = file.getForm()

@@ -3,7 +3,7 @@ import type { ControlActions } from '../../word/view/control-marks'
 import { PdfFieldFlag, PdfFieldType } from '../module/pdf-codes'
 import { FieldDFH } from './field-dfh'
 import { parseFormDate } from './scripts/form-dates'
-import { datePatternOf, hasCalendar } from './text-formats'
+import { datePatternOf, hasCalendar, hasDecimalComma } from './text-formats'
 import { WrittenField } from './written-field'
 
 /** Largest number of characters to which a text is limited. A higher limit is kept in the file but has no effect. */
@@ -15,6 +15,15 @@ export class CPdfTextField extends WrittenField {
 
   get valueText(): string {
     return this.fieldData.value ?? ''
+  }
+
+  /**
+   * The text that is being typed, or the value if nothing was typed. Sums and other programs store numbers with a point,
+   * which becomes a comma if the field only accepts that.
+   */
+  override get writtenText(): string {
+    const text = super.writtenText
+    return /^-?\d*\.\d+$/.test(text) && hasDecimalComma(this) ? text.replace('.', ',') : text
   }
 
   override get isPassword(): boolean {

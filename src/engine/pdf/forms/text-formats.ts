@@ -3,6 +3,7 @@ import { PdfTriggerType } from '../module/pdf-codes'
 import type { CPdfField } from './field'
 import { scriptOf } from './field-actions'
 import { dateFormats } from './scripts/form-dates'
+import { stylesWithComma } from './scripts/keystroke-functions'
 import { readPlainCalls } from './scripts/plain-calls'
 import { readFieldMeta } from './field-meta'
 
@@ -33,6 +34,13 @@ export function getFormatKind(field: CPdfField): PdfFormatKind {
   if (known) return known[1]
   if (keystroke!.startsWith('AFSpecial_KeystrokeEx')) return PdfFormatKind.Special
   return format === '' ? PdfFormatKind.None : PdfFormatKind.Custom
+}
+
+/** Whether numbers are typed into the field with a decimal comma. */
+export function hasDecimalComma(field: CPdfField): boolean {
+  const [call] = readPlainCalls(scriptOf(field, PdfTriggerType.Keystroke), () => true) ?? []
+  const isNumeric = call?.name === 'AFNumber_Keystroke' || call?.name === 'AFPercent_Keystroke'
+  return isNumeric && stylesWithComma.has(Number(call.args[1]))
 }
 
 /** Returns the pattern for dates, such as "dd.mm.yyyy", or undefined if the field is not for dates. */

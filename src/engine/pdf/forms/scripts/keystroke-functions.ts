@@ -15,10 +15,11 @@ function isNumber(text: string, isTyped: boolean): boolean {
   return (number.test(text) || otherNumber.test(text)) && Number.isFinite(Number(text))
 }
 
-const styleWithCommas = new Set([2, 3])
+/** Separator styles of numbers with a decimal comma. */
+export const stylesWithComma: ReadonlySet<number> = new Set([2, 3])
 
 function fitsNumber(text: string, separatorStyle: number, isTyped: boolean): boolean {
-  if (styleWithCommas.has(separatorStyle)) return !text.includes('.') && isNumber(text.replaceAll(',', '.'), isTyped)
+  if (stylesWithComma.has(separatorStyle)) return !text.includes('.') && isNumber(text.replaceAll(',', '.'), isTyped)
   return ![0, 1, 4].includes(separatorStyle) || isNumber(text, isTyped)
 }
 
@@ -36,7 +37,7 @@ export function checkPercent(event: FormEvent, separatorStyle: number): void {
 }
 
 function checkSeparated(event: FormEvent, separatorStyle: number, numberIn: (proposed: string) => string): void {
-  if (event.change === currentLocale().decimalSeparator) event.change = styleWithCommas.has(separatorStyle) ? ',' : '.'
+  if (event.change === currentLocale().decimalSeparator) event.change = stylesWithComma.has(separatorStyle) ? ',' : '.'
   event.rc = event.isDeletion || fitsNumber(numberIn(event.proposed), separatorStyle, !event.willCommit)
   if (!event.rc && /[.,]/.test(event.change)) event.message = event.misfitNotice
 }
