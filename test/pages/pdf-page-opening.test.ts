@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { pathToFileURL } from 'node:url'
-import { PDFDocument } from '@cantoo/pdf-lib'
+import { PDFDocument, PDFName, PDFString } from '@cantoo/pdf-lib'
 import { expect, inject } from 'vitest'
 import { checkInOtherProgram, pdfFile } from './pdf-file'
 import { beginText, drawStroke, openPdf, startEditing, takeCalls, tap, waitForCall } from './pdf-page-app'
@@ -58,6 +58,41 @@ test('a script can ask a question in a dialog of the page, and continues with th
   await page.waitForFunction(
     () => document.querySelector<HTMLInputElement>('.textWidgetAnnotation input')?.value === 'I am Eve',
   )
+})
+
+test('an amount with a decimal comma can be composed by the keyboard, entered again and continued', async ({
+  openFile,
+}) => {
+  const file = await PDFDocument.create()
+  const field = file.getForm().createTextField('rent')
+  field.addToPage(file.addPage([595, 842]), { x: 60, y: 600, width: 200, height: 30 })
+  const script = (JS: string) => file.context.obj({ S: 'JavaScript', JS: PDFString.of(JS) })
+  const scripts = { K: script('AFNumber_Keystroke(2, 2)'), F: script('AFNumber_Format(2, 2, 0, 0, "", true)') }
+  field.acroField.dict.set(PDFName.of('AA'), file.context.obj(scripts))
+  file.addJavaScript('open', 'this.getField("rent").value = "1"')
+  const page = await openFile(Buffer.from(await file.save()))
+  await waitForCall(page, 'docloaded')
+  await page.getByLabel('More').tap()
+  await tap(page, 'formScripts')
+  const input = page.locator('.textWidgetAnnotation input')
+  const shows = (text: RegExp) => expect.poll(() => input.inputValue()).toMatch(text)
+  await shows(/^1/)
+  const keyboard = await page.context().newCDPSession(page)
+  for (const [typed, shown] of [
+    ['234,5', /^1\.234,50$/],
+    ['', /^1\.234,50$/],
+    ['7', /^1\.234,57$/],
+  ] as const) {
+    await input.tap()
+    await page.keyboard.press('End')
+    for (let end = 1; end <= typed.length; end++) {
+      const text = typed.slice(0, end)
+      await keyboard.send('Input.imeSetComposition', { text, selectionStart: end, selectionEnd: end })
+    }
+    if (typed) await keyboard.send('Input.insertText', { text: typed })
+    await page.touchscreen.tap(200, 700)
+    await shows(shown)
+  }
 })
 
 test('an endless script is stopped, and fields can be filled in', async ({ openFile }) => {

@@ -29,9 +29,27 @@ export type WorkerMessage =
 interface FieldObject {
   id: string
   value?: unknown
+  /** Scripts of the field by the names of their events. */
+  actions?: ReadonlyMap<string, readonly string[]> | null
 }
 
 type FieldObjects = ReadonlyMap<string, readonly FieldObject[]>
+
+/** Matches the check of a number that has a decimal comma. */
+const COMMA_CHECK = /\bAF(Number|Percent)_Keystroke\s*\(\s*\d+\s*,\s*[23]\b/
+
+/**
+ * Returns a field whose number can be entered again. The library stores every number with a decimal point. If the form
+ * wants a comma, the library's check would then refuse the stored number, and delete it as soon as the user has left the
+ * field.
+ */
+function withStoredNumbers(field: FieldObject): FieldObject {
+  const checks = field.actions?.get('Keystroke')
+  if (!checks?.some(script => COMMA_CHECK.test(script))) return field
+  const actions = new Map(field.actions)
+  actions.set('Keystroke', ['event.value = String(event.value).replace(".", ",")', ...checks])
+  return { ...field, actions }
+}
 
 interface ScriptedPage {
   update: (detail: object) => void
@@ -80,7 +98,8 @@ class ScriptRunner {
       const { value } = (storage.getRawValue(field.id) ?? {}) as { value?: unknown }
       return typeof value === 'string' ? { ...field, value } : field
     }
-    return fields && new Map(Array.from(fields, ([name, objects]) => [name, objects.map(readField)]))
+    const readObjects = (objects: readonly FieldObject[]) => objects.map(readField).map(withStoredNumbers)
+    return fields && new Map(Array.from(fields, ([name, objects]) => [name, readObjects(objects)]))
   }
 
   #send(request: WorkerRequest): void {
@@ -118,6 +137,10 @@ export class FormScripts {
   constructor(viewer: Viewer, onToggled: (areRunning: boolean) => void) {
     this.#viewer = viewer
     this.#onToggled = onToggled
+    // For each typed character, the library lets the scripts insert it instead of the web view. What phone keyboards
+    // compose is always inserted by the web view, and would appear twice. The scripts check it when the field is left.
+    const skipComposed = (event: Event) => event.cancelable || event.stopPropagation()
+    viewer.container.addEventListener('beforeinput', skipComposed, { capture: true })
   }
 
   toggle(document: PDFDocumentProxy): void {
