@@ -64,6 +64,16 @@ test('replies that are not shown stay in the file as long as their comment', asy
   expect(left.map(({ contentsObj }) => contentsObj.str)).toEqual(['nobody', ''])
 })
 
+test('a note is no longer selected when it is resolved, and therefore hidden', async () => {
+  const editor = await openInEditor(await (await talk()).file.save())
+  const [note] = allAnnotations(editor)
+  setMouseDownObject(editor.document, note)
+  const solved = new zyl_CCommentData(note!.props.comment, note!.id)
+  solved.zyl_putSolved(true)
+  editor.zyl_changeComment(note!.id, solved)
+  expect(editor.canRemoveSelected()).toBe(false)
+})
+
 test('a comment that has only a creation date is shown with that date', async () => {
   const file = await pdfOf({})
   annotate(file, 'Text', { Contents: '(Why?)', CreationDate: '(D:20260102030405Z)' })

@@ -4,6 +4,7 @@ import { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import { CommentReporter } from '../../common/editor/comments/comment-reporter'
 import { CPdfAnnotation } from '../annotations/annotation'
 import type { CPdfComment } from '../annotations/annotation-props'
+import { blurActiveObject } from '../document/active-object'
 import type { PdfEditor } from './pdf-editor'
 
 type Data = Readonly<CPdfComment>
@@ -29,7 +30,13 @@ export function createCommentReporter(editor: PdfEditor): CommentReporter<Data> 
       return isSaid || editor.permits('comment') ? [current!.id] : []
     },
     isBusy: () => editor.document.action.depth > 0,
-    redraw: () => editor.redrawPages(),
+    redraw() {
+      const { document } = editor
+      const { current } = document.active
+      // Otherwise, the Delete key would remove a note that the user can't see.
+      if (current instanceof CPdfAnnotation && !current.isShown('screen')) blurActiveObject(document)
+      editor.redrawPages()
+    },
     cursorEvents: [],
   })
 }
