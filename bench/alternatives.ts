@@ -1,6 +1,6 @@
 /**
- * Compares large sheets and texts with packages that do similar things, and with earlier measurements. This project and
- * the packages are measured in turns, in separate processes.
+ * Compares the time and memory that large sheets and texts need with packages that do similar things, and with earlier
+ * measurements. This project and the packages are measured in turns, in separate processes.
  */
 import { spawnSync } from 'node:child_process'
 import { type Figures, median } from './alternatives/figures'

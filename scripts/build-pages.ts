@@ -133,7 +133,10 @@ function carryStartScript(html: string, page: string, codes: ReadonlyMap<string,
   })
 }
 
-/** Fills a folder with links to the files of another. Its own folders are real, so that further files can be added. */
+/**
+ * Fills a folder with links to the files of another. Subfolders are created instead of linked, so that further files
+ * can be added to them.
+ */
 export async function linkFiles(from: string, to: string): Promise<void> {
   await mkdir(to, { recursive: true })
   const entries = await readdir(from, { withFileTypes: true })

@@ -17,7 +17,7 @@ mkdirSync(`${target}/images`, { recursive: true })
 for (const folder of ['cmaps', 'iccs', 'standard_fonts', 'wasm'])
   cpSync(`${library}/${folder}`, `${target}/${folder}`, { recursive: true })
 cpSync(`${library}/legacy/build/pdf.sandbox.min.mjs`, `${target}/pdf.sandbox.min.mjs`)
-// The worker has its own global object, which lacks the same function in older web views.
+// The worker has its own global object, which lacks `Promise.withResolvers` in older web views.
 const worker = readFileSync(`${library}/legacy/build/pdf.worker.min.mjs`, 'utf8')
 writeFileSync(`${target}/pdf.worker.min.mjs`, `Promise.withResolvers ??= ${String(promiseWithResolvers)}\n${worker}`)
 for (const icon of globSync(`${library}/legacy/web/images/annotation-*.svg`))

@@ -3,7 +3,7 @@ import { posix } from 'node:path'
 
 /**
  * Layers of the source code, from low to high. At run time, a module imports only from its own folder, its own layer or
- * a lower one. Folders are relative to `src/`, and some don't exist yet. A new folder is added only here.
+ * a lower one. Folders are relative to `src/`, and some of them don't exist. A new folder is added only here.
  */
 export const layers: readonly (readonly string[])[] = [
   ['engine/common/base'],

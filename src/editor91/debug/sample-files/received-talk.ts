@@ -1,4 +1,4 @@
-/** A presentation with content that other programs write, but this one never does. */
+/** A presentation with content that only other programs write. */
 import { runWithoutHistory } from '../../../engine/common/base/history/run-without-history'
 import { objectRegistry } from '../../../engine/common/base/object-registry'
 import { writePptyFile } from '../../../engine/common/binary/slide/ppty-file'

@@ -1,4 +1,4 @@
-/** A workbook with content that other programs write, but this one never does. */
+/** A workbook with content that only other programs write. */
 import { CellFont } from '../../../engine/cell/format/cell-font'
 import { RgbColor } from '../../../engine/cell/format/cell-colors'
 import { CondFormatIconSet, CondFormatType } from '../../../engine/cell/format/format-names'

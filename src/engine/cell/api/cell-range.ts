@@ -30,7 +30,8 @@ export class ApiCellRange extends HeldCells {
 
   /**
    * Returns the cell at a row and column. Both are counted from 1 at the first cell of the range, and the cell can be
-   * outside the range. With `row` alone, the cells are counted row by row. Returns null if a place isn't a number.
+   * outside the range. With `row` alone, the cells are counted row by row. With `column` alone, the cell is in the
+   * first row. Without both, returns the first area of the range. Returns null if a place isn't a number.
    */
   GetCells(row?: unknown, column?: unknown): ApiCellRange | null {
     if (isWrongPlace(row) || isWrongPlace(column)) return null
@@ -126,7 +127,7 @@ export class ApiCellRange extends HeldCells {
 
   /**
    * Returns the next cell with content in a direction such as "xlDown", or the last cell of the sheet in that
-   * direction.
+   * direction. For an unknown direction, returns the first area of the range.
    */
   End(direction: unknown): ApiCellRange {
     const { sheet, rectangle } = this

@@ -68,8 +68,8 @@ export function asksForText(type: CondFormatType | undefined): boolean {
 const { C1, R1, C2, R2 } = AbsoluteEdge
 
 /**
- * Returns the formula for a value that a script gives, or undefined if the value can't be a formula. References to
- * cells are absolute, so that they are the same for each cell of the rule.
+ * Returns the formula for a value that a script gives, or undefined if the value can't be a formula. A range becomes an
+ * absolute reference, which is the same for each cell of the rule.
  */
 export function formulaOf(value: unknown): CondFormulaElement | undefined {
   const isGiven = typeof value === 'string' || (typeof value === 'number' && Number.isFinite(value))

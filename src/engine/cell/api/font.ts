@@ -107,7 +107,10 @@ export class ApiFont extends ScriptObject {
     this.owner = owner
   }
 
-  /** Returns the value of a property, or null if it is not set or not the same in all pieces of text. */
+  /**
+   * Returns the value of a property, or null if it is not set or not the same in all pieces of text. For text in a
+   * cell, a property that is switched off is also null.
+   */
   get({ get, isSwitch = false }: Property): unknown {
     const { fonts, isDifferential, theme } = this.owner
     const [value, ...others] = fonts.map(get)
