@@ -81,7 +81,7 @@ export class ParsedFormula {
     this.lacksSomething = undefined
   }
 
-  /** Cell to which relative references are relative. */
+  /** Cell from which relative references are counted. */
   get cell(): CellRectangle {
     return (this.shared ?? this.array)?.base ?? this.owner?.getCell() ?? firstCell
   }

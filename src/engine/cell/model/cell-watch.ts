@@ -26,8 +26,8 @@ export class CellWatch {
   }
 
   /**
-   * Updates the shown texts and returns whether any of them has changed. With `isForced` it also does so if `isDirty`
-   * is false.
+   * Updates the shown texts and returns whether any of them has changed. Does nothing if `isDirty` is false, unless
+   * `isForced` is true.
    */
   recompute({ isForced = false, title = '' } = {}): boolean {
     if (!this.isDirty && !isForced) return false

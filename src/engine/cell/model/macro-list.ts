@@ -11,8 +11,8 @@ interface MacroList {
 type MacroSource = string | MacroList | undefined
 
 /**
- * Returns the workbook's own macros, followed by the given ones whose names are not taken. If one of the lists is
- * missing or can't be read, the other is returned.
+ * Returns the workbook's own macros, followed by the given ones whose names are not taken. Macros without a name are
+ * left out. If one of the lists is missing or can't be read, the other is returned unchanged.
  */
 export function mergeMacros(own: MacroSource, given: MacroSource): MacroList | undefined {
   const ownList = readMacros(own)

@@ -19,7 +19,9 @@ import { bool, integer, optional, orEmpty, type PlainResult, scalarFunction, tex
 
 const one = { minArguments: 1, maxArguments: 1, argumentKinds: ['reference'] } as const
 
-/** Declares ROW or COLUMN, which return the number of each line of the reference, or of the formula's cell. */
+/**
+ * Declares ROW or COLUMN, which return the numbers of the rows or columns of the reference, or of the formula's cell.
+ */
 function lineNumbers(name: string, isRow: boolean): FunctionDeclaration {
   return {
     name,

@@ -14,8 +14,8 @@ export const characters: TextMeasure = {
 }
 
 /**
- * Counts two for each character that is not Latin if the user's language is Chinese, Japanese or Korean. Otherwise each
- * character counts as one.
+ * Counts two for each character with a code above 255 if the user's language is Chinese, Japanese or Korean. Otherwise
+ * each character counts as one.
  */
 export const bytes: TextMeasure = {
   lengthOf: text => (hasWideCharacters() ? widthOf(text) : text.length),

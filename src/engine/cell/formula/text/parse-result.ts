@@ -36,7 +36,7 @@ interface ParsedReference extends TextSpan {
 
 interface ParsedElement extends TextSpan {
   readonly kind: 'function' | 'operator' | '(' | ')'
-  /** Declaration of the function, if this is one. */
+  /** Declaration of the function, if the element is one. */
   readonly declaration?: FunctionDeclaration
 }
 

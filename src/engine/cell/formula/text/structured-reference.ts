@@ -77,7 +77,7 @@ export class StructuredReference {
     return new StructuredReference(tableName, this.selection, sheet)
   }
 
-  /** Looks up columns that weren't found before, so that the reference follows them from now on. */
+  /** Returns the reference after looking up columns that weren't found before, so that it follows them from now on. */
   withPlaces(table: TableInfo): StructuredReference {
     const isMissing = ({ name, index }: TableColumnSlot): boolean => index < 0 && findColumn(table, name) >= 0
     return this.selection.columns.some(isMissing) ? (this.withoutColumns(table, new Set()) ?? this) : this

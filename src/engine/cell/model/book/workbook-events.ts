@@ -55,8 +55,8 @@ export interface WorkbookEvents extends InterfaceEvents {
   /** Raised when another sheet has become the active one, so that the view displays it. */
   undoRedoHideSheet(index: number): void
   /**
-   * Shows or hides the options offered after an automatic correction. Every new action raises it with (null, true) to
-   * hide them.
+   * Shows or hides the options offered after an automatic correction. Every new action, undo and redo raises it with
+   * (null, true) to hide them.
    */
   toggleAutoCorrectOptions(isShown?: boolean | null, state?: unknown): void
   /** Raised at the end of an action, when rows, columns and the used part of the sheet may have changed their sizes. */

@@ -21,8 +21,8 @@ export function commonFont(runs: readonly TextRun[], cellFont: Readonly<CellFont
 }
 
 /**
- * Returns the font of a run with its missing properties. These get their default values instead of those of the cell.
- * Only the name and the size can still come from the cell.
+ * Returns the font of a run with its missing properties filled in. They get their default values instead of those of
+ * the cell. Only the name and the size can still come from the cell.
  */
 export function wholeRunFont(font: Readonly<CellFont>): Readonly<CellFont> {
   return Object.assign(font.copy(), {
