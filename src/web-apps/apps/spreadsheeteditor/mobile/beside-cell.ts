@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import type { PixelArea } from '../../../../engine/cell/view/text/drawing-context'
 import type { ApplicationServices } from '../../common/mobile/services/application-services'
 import { editingArea } from '../../common/mobile/utils/editing-area'
-import { spreadsheetOf } from './controller/spreadsheet'
+import { listenToSpreadsheet } from './controller/spreadsheet'
 
 /** Greatest height of the help, in layout pixels. */
 const greatestHeight = 200
@@ -67,20 +67,16 @@ export function usePlaceBesideCell(services: ApplicationServices, isList: boolea
   })
   useLayoutEffect(() => place())
   useEffect(() => {
-    const { notifications } = services
     const cellMoved = (area: PixelArea | undefined): void => {
       cell.current = area
       place()
     }
-    const listen = (): void => spreadsheetOf(services)?.zyl_registerCallback('zyl_onCellEditorPlaced', cellMoved)
-    if (spreadsheetOf(services)) listen()
-    else notifications.on('engineCreated', listen)
+    const stopListening = listenToSpreadsheet(services, { zyl_onCellEditorPlaced: cellMoved })
     const follow = (): void => place()
     const { visualViewport } = window
     for (const event of ['resize', 'scroll']) visualViewport?.addEventListener(event, follow)
     return () => {
-      notifications.off('engineCreated', listen)
-      spreadsheetOf(services)?.zyl_unregisterCallback('zyl_onCellEditorPlaced', cellMoved)
+      stopListening()
       for (const event of ['resize', 'scroll']) visualViewport?.removeEventListener(event, follow)
     }
   }, [services])

@@ -7,7 +7,7 @@ import { useServices } from '../../common/mobile/services/services-context'
 import { IconButton, TextButton } from '../../common/mobile/ui/buttons'
 import { Row } from '../../common/mobile/ui/rows'
 import { usePlaceBesideCell } from './beside-cell'
-import { spreadsheetOf } from './controller/spreadsheet'
+import { listenToSpreadsheet, spreadsheetOf } from './controller/spreadsheet'
 import { type FunctionRecord, storeFunctions } from './stores/functions'
 
 const mostNames = 8
@@ -28,7 +28,6 @@ interface FunctionCall {
 function useFormulaHelp(services: ApplicationServices) {
   const [entries, setEntries] = useState<readonly FunctionEntry[]>([])
   const [call, setCall] = useState<FunctionCall>()
-  const { notifications } = services
   useEffect(() => {
     const complete = (names: readonly string[]) => {
       const editor = spreadsheetOf(services)
@@ -41,22 +40,12 @@ function useFormulaHelp(services: ApplicationServices) {
       setEntries([])
       setCall(undefined)
     }
-    const listen = () => {
-      const editor = spreadsheetOf(services)
-      editor?.zyl_registerCallback('zyl_onFunctionCompletion', complete)
-      editor?.zyl_registerCallback('zyl_onFunctionHint', hint)
-      editor?.zyl_registerCallback('zyl_onEditCell', edit)
-    }
-    if (spreadsheetOf(services)) listen()
-    else notifications.on('engineCreated', listen)
-    return () => {
-      notifications.off('engineCreated', listen)
-      const editor = spreadsheetOf(services)
-      editor?.zyl_unregisterCallback('zyl_onFunctionCompletion', complete)
-      editor?.zyl_unregisterCallback('zyl_onFunctionHint', hint)
-      editor?.zyl_unregisterCallback('zyl_onEditCell', edit)
-    }
-  }, [services, notifications])
+    return listenToSpreadsheet(services, {
+      zyl_onFunctionCompletion: complete,
+      zyl_onFunctionHint: hint,
+      zyl_onEditCell: edit,
+    })
+  }, [services])
   return { entries, call }
 }
 

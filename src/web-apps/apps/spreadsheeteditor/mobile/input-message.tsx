@@ -3,7 +3,7 @@ import type { SelectionInfo } from '../../../../engine/cell/view/book/selection-
 import type { InputMessage as Message } from '../../../../engine/cell/model/validation/list-entries'
 import { useServices } from '../../common/mobile/services/services-context'
 import { type CellEdges, usePlaceBesideCell } from './beside-cell'
-import { spreadsheetOf } from './controller/spreadsheet'
+import { listenToSpreadsheet, spreadsheetOf } from './controller/spreadsheet'
 
 interface ShownMessage extends Message {
   readonly cell: CellEdges | undefined
@@ -14,7 +14,6 @@ interface ShownMessage extends Message {
 /** Message of the selected cell about what to type there, shown over the sheet. A tap hides it. */
 export function InputMessage() {
   const services = useServices()
-  const { notifications } = services
   const [message, setMessage] = useState<ShownMessage>()
   const [isFormula, setIsFormula] = useState(false)
   useEffect(() => {
@@ -27,20 +26,8 @@ export function InputMessage() {
       })
     }
     const edit = (state: string) => setIsFormula(state === 'formula')
-    const listen = () => {
-      const editor = spreadsheetOf(services)
-      editor?.zyl_registerCallback('zyl_onSelectionChanged', select)
-      editor?.zyl_registerCallback('zyl_onEditCell', edit)
-    }
-    if (spreadsheetOf(services)) listen()
-    else notifications.on('engineCreated', listen)
-    return () => {
-      notifications.off('engineCreated', listen)
-      const editor = spreadsheetOf(services)
-      editor?.zyl_unregisterCallback('zyl_onSelectionChanged', select)
-      editor?.zyl_unregisterCallback('zyl_onEditCell', edit)
-    }
-  }, [services, notifications])
+    return listenToSpreadsheet(services, { zyl_onSelectionChanged: select, zyl_onEditCell: edit })
+  }, [services])
   const element = usePlaceBesideCell(services, false, message?.cell)
   // The help for formulas is shown in the same place.
   const isShown = message && !message.isHidden && !isFormula
