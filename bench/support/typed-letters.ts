@@ -7,7 +7,7 @@ export interface OpenPage {
   readonly session: CDPSession
 }
 
-/** Opens a page on a simulated phone. It closes with its context. */
+/** Opens a page on a simulated phone, in a browser context of its own. Closing the context closes the page. */
 export async function openOnPhone(browser: Browser, address: string): Promise<OpenPage> {
   const context = await browser.newContext(phone)
   const page = await context.newPage()

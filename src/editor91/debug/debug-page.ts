@@ -24,7 +24,8 @@ const params = appInfo.queryParams
 let docEditor: DocEditor | undefined
 
 /**
- * Returns the address of this page with other parameters. It is absolute, because the scripts of the frame use it, too.
+ * Returns the address of this page with different parameters. It is absolute, because the scripts of the frame use it,
+ * too.
  */
 function addressWith(parameters: Record<string, string>): string {
   const lasting = LASTING_PARAMETERS.flatMap(name => (params.has(name) ? [[name, params.get(name) ?? '']] : []))

@@ -1,4 +1,4 @@
-/** Returns the element with this id. Throws an error if it doesn't exist or has another type. */
+/** Returns the element with this id. Throws an error if it doesn't exist or has a different type. */
 export function elementById<Kind extends HTMLElement>(id: string, kind: new () => Kind): Kind {
   const element = document.getElementById(id)
   if (!(element instanceof kind)) throw new Error(`The page has no ${kind.name} "${id}"`)

@@ -90,7 +90,7 @@ export function connectSignatureDialogs(insert: (picture: string) => void): void
     clearPad()
     fitPad()
   })
-  // The canvas gets another size when the phone is turned.
+  // The size of the canvas changes when the phone is turned.
   new ResizeObserver(fitPad).observe(canvas)
   onTap('clearSignature', clearPad)
   onTap('cancelSignature', () => padDialog.close())

@@ -82,7 +82,7 @@ export class ViewerApp {
       standardFontDataUrl: `${libraryFolder}standard_fonts/`,
       wasmUrl: `${libraryFolder}wasm/`,
       iccUrl: `${libraryFolder}iccs/`,
-      // Letters of the device's fonts have other widths and would run into each other.
+      // Letters of the device's fonts have different widths and would run into each other.
       useSystemFonts: false,
     })
     this.#loading = loading

@@ -82,7 +82,7 @@ const open = new CLineSpec({
   headEnd: new CLineEndSpec({ type: LineEndType.diamond }),
   tailEnd: new CLineEndSpec({ type: LineEndType.stealth }),
 })
-/** Sample shapes, each of which shows text in another way. */
+/** Sample shapes, each of which shows text in a different way. */
 export class SampleShapes implements EditedSample, DrawingParent {
   readonly id = objectRegistry.newId()
   readonly drawingParentKind = 'sheet'

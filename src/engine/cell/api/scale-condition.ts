@@ -120,7 +120,7 @@ export abstract class ApiScaleCondition extends ScriptObject {
     return icons ? nameOfIconSet(icons.iconSet ?? CondFormatIconSet['3TrafficLights1']) : null
   }
 
-  /** Replaces the icons. If the new set has another number of icons, it gets new thresholds, too. */
+  /** Replaces the icons. If the new set has a different number of icons, it gets new thresholds, too. */
   SetIconSet(name: unknown): void {
     const iconSet = iconSetNamed(name)
     if (iconSet === undefined || !this.icons) return

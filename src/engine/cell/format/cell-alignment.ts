@@ -34,7 +34,7 @@ export class CellAlignment extends styleRecord({
     const merged = this.copy()
     for (const { name, get, set } of CellAlignment.fields) {
       const own = get(this)
-      // An unset `horizontal` means `general`. It counts as set if the default is another alignment.
+      // An unset `horizontal` means `general`. It counts as set if the default is a different alignment.
       const isSaid = own !== get(defaults) && (own !== undefined || name === 'horizontal')
       if (!isSaid) set(merged, get(lower) ?? own)
     }

@@ -44,8 +44,8 @@ function showsNothing({ type, value }: ValueOperand): boolean {
 }
 
 /**
- * Returns a test for equality with the criterion. An empty text only matches cells without content. A number also
- * matches cells with the same characters as text.
+ * Returns a test for equality with the criterion. An empty text matches only cells without content. A number also
+ * matches a text with the same characters.
  */
 function equalityTest(text: string, value: ValueOperand): (other: ValueOperand) => boolean {
   if (text === '') return other => other.type === OperandType.Empty

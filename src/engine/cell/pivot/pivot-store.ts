@@ -52,7 +52,7 @@ export function allPivotTables({ sheets }: Workbook): readonly { readonly sheet:
   return sheets.flatMap(sheet => sheet.pivotTables.map(table => ({ sheet, table })))
 }
 
-/** Returns a copy of the pivot table at another place. The unread part of its XML stays as it is. */
+/** Returns a copy of the pivot table in another place. The unread part of its XML stays as it is. */
 export function movedTo(table: Table, ref: CellRectangle): Table {
   const location = table.location && Object.assign(table.location.copy(), { ref })
   return Object.assign(table.copy(), { location }).share()

@@ -1,9 +1,12 @@
-/** Combines the numbers that fields have in files with the kinds in which they are stored. */
+/** Describes how the fields of records are stored in files: their numbers and the kinds of their values. */
 import type { BinaryStreamReader } from '../base/binary-stream-reader'
 import type { MemoryStream } from '../base/memory-stream'
 import { type Field, type FieldRecord, Kind } from '../base/records/records'
 
-/** Returns the number of each field. Fields in `kinds` are stored in that kind, and all others in their own. */
+/**
+ * Returns the number of each field, together with its kind if `kinds` has one. All other fields are stored in the kind
+ * that their record declares.
+ */
 export function numbered<
   const Numbers extends Readonly<Record<string, number>>,
   const Kinds extends { readonly [Name in keyof Numbers]?: unknown },

@@ -12,7 +12,7 @@ const writtenVersion = 10
 /** Version in the header of payloads that are not encoded as base64. */
 const rawPayloadVersion = 100
 
-/** Version of the last payload that had one. Readers check it if a value had another meaning in older versions. */
+/** Version of the last payload that had one. Readers check it if a value had a different meaning in older versions. */
 export let currentFileVersion = writtenVersion
 
 onResetEngine(() => {

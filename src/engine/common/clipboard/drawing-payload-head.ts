@@ -28,7 +28,10 @@ export function writeHead(
   stream.writeString(content)
 }
 
-/** Returns a reader for the bytes after the head. Returns undefined if the payload has other content or is damaged. */
+/**
+ * Returns a reader for the bytes after the head. Returns undefined if the payload contains something else or is
+ * damaged.
+ */
 export function readHead(payload: string, content: PayloadContent): BinaryStreamReader | undefined {
   const stream = readCountedBase64([detectPayloads(payload).ppt ?? ''])
   if (!stream) return undefined

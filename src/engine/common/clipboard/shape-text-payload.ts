@@ -28,8 +28,8 @@ export function shapeTextPayload(content: readonly BlockElement[]): string | und
 }
 
 /**
- * Returns the paragraphs, which don't belong to a document yet. Returns undefined if the payload has other content or
- * is damaged.
+ * Returns the paragraphs, which don't belong to a document yet. Returns undefined if the payload contains something
+ * else or is damaged.
  */
 export function readShapeText(payload: string): readonly CParagraph[] | undefined {
   const stream = readHead(payload, 'DocContent')

@@ -55,7 +55,7 @@ export interface PastedSlides {
   readonly origin: CopyOrigin
 }
 
-/** Reads copied slides or drawings. Returns undefined if the payload has other content or is damaged. */
+/** Reads copied slides or drawings. Returns undefined if the payload contains something else or is damaged. */
 export function readSlides(payload: string): PastedSlides | undefined {
   for (const content of ['Slides', 'Drawings'] as const) {
     const stream = readHead(payload, content)

@@ -104,8 +104,8 @@ function remap({ remapping }: Graphics, codePoint: number): number {
 }
 
 /**
- * Returns the linear part of the current transform in device pixels, with (x, y) as the fixed point. It is applied to
- * glyphs that have already been laid out around this point.
+ * Returns the current transform without its translation, for glyphs in device pixels. The point (x, y) stays where it
+ * is.
  */
 function textTransform({ currentTransform, coordinateTransform }: Graphics, x: number, y: number): TextTransform {
   const { a, b, c, d } = currentTransform

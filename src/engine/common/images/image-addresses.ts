@@ -26,7 +26,7 @@ onResetEngine(() => {
  * or of a file in it. Undefined if the document has no folder, for example because it comes from a blob.
  */
 export function setDocumentFolder(address: string | undefined): void {
-  // The previous document can have other pictures with the same names.
+  // The previous document can have different pictures with the same names.
   for (const [name, known] of addresses) if (isInMediaFolder(known)) addresses.delete(name)
   for (const known of ids.keys()) if (isInMediaFolder(known)) ids.delete(known)
   mediaFolderAddress = address === undefined ? undefined : parseAddress(MediaFolder, address)?.href
@@ -34,7 +34,7 @@ export function setDocumentFolder(address: string | undefined): void {
 
 /**
  * Sets the full address of a picture that isn't loaded from the document's media folder, but for example from a blob of
- * the page. If the picture had other addresses, `imageIdOf` still finds it with them.
+ * the page. `imageIdOf` still finds the picture by its previous addresses.
  */
 export function registerImage(id: string, address: string): void {
   addresses.set(mediaName(id), address)

@@ -47,7 +47,7 @@ type JsonPlace<Value> =
   | ([HoldsObjects<Value>] extends [never] ? string : never)
 
 /**
- * Fields that must have an entry in `JsonNames`: those that begin with a capital letter, which have another name in
+ * Fields that must have an entry in `JsonNames`: those that begin with a capital letter, which have a different name in
  * JSON, and those that contain objects, which need a format.
  */
 type NeedsEntry<R extends Rows, F extends keyof R> =

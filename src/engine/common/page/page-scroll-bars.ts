@@ -16,7 +16,7 @@ export class PageScrollBars extends EdgeScrollBars {
     this.horizontal.on('scrollhorizontal', position => scrollTo(page, { x: position, y: page.view.scroll.y }))
   }
 
-  /** Called when the pages were scrolled in another way. `isResized` means that they also have another size. */
+  /** Called when the pages were scrolled in another way. `isResized` means that their size has also changed. */
   update({ isResized = false } = {}): void {
     const { vertical, horizontal } = this
     const { places, size, scroll } = this.page.view

@@ -35,7 +35,7 @@ export interface PagesOnScreen {
   /** Page in the middle of the view and number of pages, as last reported to the interface. */
   told: { readonly index: number; readonly count: number }
   /**
-   * Called when the pages have moved or have another size on the screen. Everything on them is updated in the next
+   * Called when the position or size of the pages on the screen has changed. Everything on them is updated in the next
    * frame.
    */
   pagesMoved(): void

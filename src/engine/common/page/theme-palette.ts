@@ -17,7 +17,7 @@ export interface ThemeColors {
  */
 export class ThemePaletteSender {
   private readonly send: (colors: ThemeColors) => void
-  /** Whether the colours are for a text document, which has other variations than slides. */
+  /** Whether the colours are for a text document, whose variations differ from those of slides. */
   private readonly isForText: boolean
   private sent = ''
 

@@ -26,7 +26,7 @@ export interface PluginFrameListener {
   /** Called when a page has loaded in the frame. */
   frameLoaded(frameId: string): void
   /**
-   * Called when the page in the frame has sent a message. Messages from other sites than the one with which the frame
+   * Called when the page in the frame has sent a message. Messages from sites other than the one with which the frame
    * was opened are ignored.
    */
   frameSaid(frameId: string, message: Readonly<Record<string, unknown>>): void

@@ -154,7 +154,8 @@ class HatchTile {
   }
 
   /**
-   * Draws the picture again if it needs another size. Returns the new picture, or undefined if the old one still fits.
+   * Draws the picture again if it needs a different size. Returns the new picture, or undefined if the old one still
+   * fits.
    */
   update(ratio = platform.screen.pixelRatio): HTMLCanvasElement | undefined {
     const { width, height, lineWidth, gap } = hatchTileSize(ratio)

@@ -14,8 +14,9 @@ import { decodeValue, encodeValue, isRecord, type ValueExchange } from './script
 const stackLimit = 128 * 1024
 const fileName = 'script.js'
 /**
- * Offset from the address of a context to its number of steps until the interpreter checks the time again, in bytes. It
- * is valid only for this version of the interpreter.
+ * Position of a number in the interpreter's memory, in bytes after the address of a context. The number says how many
+ * steps are left until the interpreter checks the time again. The position is valid only for this version of the
+ * interpreter.
  */
 const stepsLeftOffset = 232
 /** Number of promise jobs that run before the time limit is checked again. */
@@ -99,7 +100,7 @@ export class ScriptContext implements ValueExchange {
   private readonly ids = new Map<object, number>()
   private readonly classes = new Map<ScriptMembers, number>()
   private readonly functions = new Map<number, ScriptFunction>()
-  /** An error in the engine while a script called it. All further calls of the script fail. */
+  /** An error that the engine threw when a script called it. All further calls from this script fail. */
   private fault: { readonly cause: unknown } | undefined
   private depth = 0
   private isReleased = false

@@ -74,7 +74,7 @@ export class CPdfBorder extends record({
   style: enumeration(PdfBorderStyle).default(PdfBorderStyle.Solid),
   /** Line width in points. */
   width: double.default(1),
-  /** Lengths of dashes and gaps in turn, in points. */
+  /** Alternating lengths of dashes and gaps, in points. */
   dashes: list(double),
 }) {}
 
@@ -112,7 +112,7 @@ export class CPdfAnnotationProps extends record({
   /** Index of a note's icon in `noteIcons`. */
   icon: int32,
 
-  /** Ends of a line or corners of a polygon, as x and y in turn. */
+  /** Ends of a line or corners of a polygon, as alternating x and y. */
   points: list(double),
   inkPaths: list(list(double)),
   startEnding: enumeration(PdfLineEnding),

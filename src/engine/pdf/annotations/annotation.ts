@@ -54,7 +54,7 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
   isSelected = false
   /** Whether the page's own picture shows the annotation, so that it isn't drawn again. */
   isDrawnByFile = false
-  /** Whether the picture from the file is shown at another position. */
+  /** Whether the picture from the file is shown at a different position. */
   private isPictureMoved = false
   private ownDrawing: GraphicObjectBase | undefined = undefined
   /** Whether the fields have changed since the drawing was last updated from them. */

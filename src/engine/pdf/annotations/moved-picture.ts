@@ -8,7 +8,7 @@ import type { CPdfAnnotationProps } from './annotation-props'
 
 type Props = Readonly<CPdfAnnotationProps>
 
-/** Returns moved coordinates. `places` has x and y in turn. */
+/** Returns moved coordinates. `places` has alternating x and y. */
 export function movedBy(places: readonly number[] = [], { x, y }: Point): readonly number[] {
   return places.map((length, index) => length + (index % 2 === 0 ? x : y))
 }
@@ -50,7 +50,7 @@ function isSameLine(before: Props, now: Props): boolean {
 }
 
 /**
- * Returns the corners of a stamp's picture, as x and y in turn. The upper left corner is followed by the lower left
+ * Returns the corners of a stamp's picture, as alternating x and y. The upper left corner is followed by the lower left
  * one.
  */
 export function cornersOfStamp({

@@ -26,8 +26,8 @@ const alignments = new Map<PdfAlignment | undefined, Jc>([
 ])
 
 /**
- * Returns the properties of a paragraph. Its direction is that of its letters.
- * It is aligned to the side where its text begins, unless the segments have another alignment.
+ * Returns the properties of a paragraph. Its direction is that of its letters. It is aligned to the side where its text
+ * begins, unless a different alignment is set.
  */
 function paragraphPropsOf(
   parts: readonly Readonly<PdfRichTextSegment>[],

@@ -69,7 +69,7 @@ test('fields of pasted pages can be filled in at once, and share their value wit
     ['n1', 2],
     ['p2', 1],
   ])
-  // The second widget is painted again, because its appearance in the file shows another value.
+  // The second widget is painted again, because its appearance in the file shows a different value.
   expect(user.field('name').widgets.map(({ isShownByFile }) => isShownByFile)).toEqual([true, false])
   user.type('price.net', '7')
   user.type('name', 'x')

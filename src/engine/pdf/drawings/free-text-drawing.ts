@@ -81,7 +81,7 @@ function membersOf(group: CShapeGroup, callout: readonly number[]): readonly Gra
   return group.spTree
 }
 
-/** Returns the formatting that the file defines for text without formatting of its own. */
+/** Returns the formatting that the annotation defines for text without formatting of its own. */
 function usualLook({ props }: CPdfAnnotation): Readonly<PdfRichTextSegment> {
   const { defaultAppearance, justification: alignment = PdfAlignment.Left } = props
   const { size = usualTextSize, textColor: color = black, font: actual } = readTextAppearance(defaultAppearance)

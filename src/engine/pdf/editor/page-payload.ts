@@ -23,8 +23,8 @@ export async function pagesPayload(editor: PdfEditor, indexes: readonly number[]
 }
 
 /**
- * Returns a PDF file with the pages, or undefined if the payload has other content. `body` is the payload without its
- * prefix.
+ * Returns a PDF file with the pages, or undefined if the payload contains something else. `body` is the payload without
+ * its prefix.
  */
 export function readPagesPayload(body: string): Uint8Array<ArrayBuffer> | undefined {
   const bytes = decodeBase64(body)

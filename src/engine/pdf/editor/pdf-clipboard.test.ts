@@ -127,7 +127,7 @@ test('a stamp is copied as the picture that the file shows', async () => {
   const editor = await openInEditor(new Uint8Array(await file.save()))
   const [stamp] = allAnnotations(editor)
   selectDrawing(editor.drawings, stamp!.drawing!, 0)
-  // The page's own picture then shows the stamp at another place.
+  // The page's own picture then shows the stamp in a different place.
   moveSelectionBy(editor.drawings, 10, 0)
   expect(editor.canCopy()).toBe(true)
   const copied = await copy(editor, Internal | Image)

@@ -190,7 +190,7 @@ export class CPdfFile {
 
   /** Replaces the bytes of the open file. Its pages keep their origin indexes. */
   replace(bytes: Uint8Array<ArrayBuffer>): void {
-    // Lines and glyphs can have other numbers in the new file.
+    // Lines and glyphs can have different numbers in the new file.
     this.clearSelection()
     this.bytes = bytes
     this.module.replaceFile(bytes, this.password)

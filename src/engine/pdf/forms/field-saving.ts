@@ -36,7 +36,7 @@ export function writeChangedFields(document: CPdfDocument): ChangedObjects {
   if (current instanceof WrittenField) commitTyped(form, current)
   const { widgets } = form
   const kept = new Set(widgets.flatMap(widget => lineageOf(widget).map(field => field.source?.objectNumber)))
-  // Fields with the same name have another parent here than in the file. The parents from the file are kept.
+  // Fields with the same name have a different parent here than in the file. The parents from the file are kept.
   for (const { source } of widgets) kept.add(source?.parent)
   const merged = document.pages.flatMap(page => form.mergedNumbers.get(page) ?? [])
   const removed = [...form.knownNumbers, ...merged].filter(number => !kept.has(number))

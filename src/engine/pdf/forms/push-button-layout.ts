@@ -86,7 +86,9 @@ export class ButtonFace {
     return this.button.props.button ?? noButton
   }
 
-  /** Caption for the current state. The button can have other captions while it is pressed or the mouse is over it. */
+  /**
+   * Caption for the current state. The button can have different captions while it is pressed or the mouse is over it.
+   */
   private get caption(): string {
     const { caption = '', downCaption, rolloverCaption, layout } = this.props
     if (layout === IconOnly) return ''

@@ -61,7 +61,7 @@ async function paintByOtherLibrary(bytes: Uint8Array): Promise<Uint8ClampedArray
 
 /**
  * Returns the average colours of small squares. Single pixels can't be compared, because edges are smoothed and hatches
- * are placed in another way.
+ * are placed differently.
  */
 function squaresOf(data: Uint8ClampedArray): readonly number[] {
   const size = 10

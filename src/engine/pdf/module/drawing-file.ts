@@ -92,7 +92,9 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   private readonly paintings = new Set<PagePainting>()
   /** Whether annotations are shown, by page and object number, as set with `showAnnotation`. */
   private readonly shownAnnotations = new Map<number, Map<number, boolean>>()
-  /** Transformations of the annotations that are shown in another place than in the file, by page and object number. */
+  /**
+   * Transformations of the annotations that are shown in a different place than in the file, by page and object number.
+   */
   private readonly movedAnnotations = new Map<number, Map<number, Readonly<Matrix2D>>>()
   /** Fields that are shown differently than in the file, by page and object number, as set with `showField`. */
   private readonly shownFields = new Map<number, Map<number, ShownField>>()

@@ -75,7 +75,7 @@ export const PdfFieldFlag = {
   Radio: 32_768,
   PushButton: 65_536,
   Combo: 131_072,
-  /** A combo box that accepts other texts than its options. */
+  /** A combo box that accepts texts other than its options. */
   Edit: 262_144,
   FileSelect: 1_048_576,
   MultiSelect: 2_097_152,

@@ -74,7 +74,7 @@ export class AnimationSheetStore {
   fillAndLine(target: AnimationTarget): Paint | undefined {
     const sheet = this.sheetOf(target)
     const { brush, pen } = target.drawing
-    // This colour applies to the text if there is any, because text in the colour of its shape could not be read.
+    // `style.color` applies to the text if there is any. In the same colour as its shape, the text could not be read.
     const fill = sheet.get('fillcolor') ?? (hasText(target.drawing) ? undefined : sheet.get('style.color'))
     const [type, fillOn, stroke, strokeOn] = ['fill.type', 'fill.on', 'stroke.color', 'stroke.on'].map(name =>
       sheet.get(name),

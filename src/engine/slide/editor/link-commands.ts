@@ -51,7 +51,10 @@ const commands = {
     return true
   },
 
-  /** Changes the link at the cursor, or that of the selected drawing. Fields that are left out keep their values. */
+  /**
+   * Changes the link at the cursor, or that of the selected drawing. Without `text`, the link keeps its text. Without
+   * `tooltip`, it loses its tooltip.
+   */
   zyl_changeHyperlink(editor: PresentationEditor, request: Partial<HyperlinkRequest>): boolean {
     const { link, address = link instanceof CHyperlinkContainer ? link.address : undefined, tooltip, text } = request
     if (!address || !editor.drawings) return false

@@ -55,7 +55,7 @@ export function recalculateNotesBody(body: Shape, width: number, common: () => v
   body.shownText = laidOut
 }
 
-/** Lays out the notes text again if its view has another width. This is not a change of the document. */
+/** Lays out the notes text again if the width of its view has changed. This is not a change of the document. */
 export function layOutNotes(notes: NotesPage): Shape | undefined {
   const body = findNotesBody(notes)
   if (body && body.extX !== notesColumnOf(body)) {

@@ -49,7 +49,8 @@ function* slideFieldsOf(
 }
 
 /**
- * The text that was last written into each field automatically. If a field has another text, the user has edited it.
+ * The text that was last written into each field automatically. If a field contains a different text, the user has
+ * edited it.
  */
 const writtenTexts = new WeakMap<CSimpleField, string>()
 
@@ -73,7 +74,7 @@ export function settleEditedFields(drawings: Iterable<GraphicObjectBase>): void 
 }
 
 /**
- * Replaces a field with a new run of text. The run of the field can't be kept, because other users can have another
+ * Replaces a field with a new run of text. The run of the field can't be kept, because other users can have a different
  * text in it.
  */
 function replaceField(field: CSimpleField, text: string): void {

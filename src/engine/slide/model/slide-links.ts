@@ -119,7 +119,9 @@ export interface CopyOrigin {
   readonly slideIds: readonly string[]
 }
 
-/** Links to slides in pasted content. They contain indexes from the time of copying, which mean other slides now. */
+/**
+ * Links to slides in pasted content. They contain indexes from the time of copying, which mean different slides now.
+ */
 export class PastedLinks {
   private readonly origin: CopyOrigin
   private readonly links: (readonly [holder: LinkHolder, index: number])[] = []

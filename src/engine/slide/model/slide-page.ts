@@ -217,7 +217,9 @@ export abstract class SlidePage
     }
   }
 
-  /** Called when placeholders of this page inherit from other placeholders than before, or when those have changed. */
+  /**
+   * Called when placeholders of this page inherit from different placeholders than before, or when those have changed.
+   */
   onPlaceholdersChanged(): void {
     for (const drawing of this.drawings) if (drawing.props.nonVisual.nvPr.ph) drawing.onParentChanged()
     this.onLookChanged()

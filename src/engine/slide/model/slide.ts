@@ -93,7 +93,7 @@ export class Slide extends SlidePage {
     this.shownNumber = number
   }
 
-  /** Called when the slide has other notes. Sets their `slide`. */
+  /** Called when the notes of the slide have been replaced. Sets their `slide`. */
   override onNotesReplaced(): void {
     const { notes } = this
     if (notes) notes.slide = this

@@ -24,7 +24,7 @@ declare module '../../common/editor/event-registry' {
   interface EngineEvents {
     /** Raised when the layouts of the current master have changed. */
     zyl_onUpdateLayout: [layouts: readonly ShownLayout[]]
-    /** Raised when the current slide has another theme. `index` is that of its `ThemeEntry`. */
+    /** Raised when the theme of the current slide has changed. `index` is that of its `ThemeEntry`. */
     zyl_onUpdateThemeIndex: [index: number]
   }
 }

@@ -57,7 +57,7 @@ export class NotesView extends SlideStage {
     return Math.max((this.size.width - 2 * notesMargin) * millimetresPerPixel - 2 * columnMargin, 0)
   }
 
-  /** Returns the size of the notes in this view, in mm. The printed page has another size. */
+  /** Returns the size of the notes in this view, in mm. The printed page has a different size. */
   override sizeOf(page: SlidePage): PageSize {
     const { size } = this
     const text = findNotesBodyOf(page)?.shownText?.measured.height ?? 0

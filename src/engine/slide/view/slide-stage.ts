@@ -160,7 +160,7 @@ export abstract class SlideStage implements ViewPort, DrawingView {
     return true
   }
 
-  /** Must be called when another page is shown or the page has another position. */
+  /** Must be called when another page is shown or the position of the page has changed. */
   markAll(): void {
     this.mark('scroll', 'pictures', 'view', 'overlay', 'caret')
   }

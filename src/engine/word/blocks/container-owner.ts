@@ -112,7 +112,7 @@ interface SeparateTextLayout {
   layOutBox(text: CBlockContainer, size: { readonly width: number; readonly height: number }, layOut: () => void): void
   /** Draws the floating objects in a text box that are behind its text or in front of it. */
   drawInBox(text: CBlockContainer, layer: 'behind' | 'front', renderer: RendererBase): void
-  /** Called when changed pages of the document have other headers or footers than before. */
+  /** Called when pages of the document have changed, so that their headers and footers may be different. */
   headersChanged(): void
 }
 

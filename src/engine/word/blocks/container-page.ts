@@ -61,7 +61,7 @@ export class ContainerPage implements PageFrame {
   /** Where the text continues, or undefined if it ends here. */
   next: AreaStart | undefined = undefined
   /**
-   * Number of elements that the container had at the time of the layout. Elements after a later change have other
+   * Number of elements that the container had at the time of the layout. Elements after a later change have different
    * indexes. 0 if the layout can't be reused.
    */
   contentLength = 0

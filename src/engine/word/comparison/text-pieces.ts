@@ -52,7 +52,7 @@ interface OpenField {
   readonly count: number
 }
 
-/** First code point of scripts that are written without spaces between words. */
+/** First code point of East Asian characters, each of which is compared like a word. */
 const firstEastAsian = 0x2e80
 /** Prefix of pieces that aren't words. */
 const noWord = '\0'
@@ -75,7 +75,10 @@ export interface ParagraphText extends Pick<TextPieces, 'openField' | 'fieldBala
    * collision can be constructed.
    */
   readonly number: number
-  /** Whether the paragraph consists only of characters, without any marks. */
+  /**
+   * Whether the paragraph is known to consist only of characters, without any marks. Always false if the case of
+   * letters is ignored.
+   */
   readonly isPlain: boolean
 }
 
@@ -209,8 +212,8 @@ class ParagraphReading implements TextPieces {
   private readonly reader: PieceReader
   private word = ''
   /**
-   * Change type of the text before. A change ends a word, because a replacement directly follows the word that it
-   * replaces.
+   * Kind of tracked change in the previous run. A word ends where this kind changes, because a replacement directly
+   * follows the word that it replaces.
    */
   private change: ReviewType = ReviewType.Common
   /** Prefix for text that was added as a tracked change, even if another author has removed it since. */

@@ -23,7 +23,7 @@ export interface ControlProps {
   readonly isInLine: boolean
   /**
    * Settings of the control. A part of a form has the form properties of the whole. The date is missing if the control
-   * shows another text.
+   * shows a different text.
    */
   readonly settings: Readonly<CContentControlSettings>
   /** Text that the control shows while it is empty. */

@@ -542,7 +542,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     followNote(this, owner)
   }
 
-  /** Called when page numbers have changed. Pages can have other headers then. */
+  /** Called when page numbers have changed, which can change the headers of pages. */
   onPageNumbersChanged(): void {
     this.sections.forgetNumbers()
     this.headersFooters.onSlotsChanged()

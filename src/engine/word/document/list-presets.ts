@@ -45,7 +45,7 @@ type LevelLook = readonly [format: NumberingFormat, text: string]
 
 /**
  * Returns the format of a level of a list. `preset` is a bullet such as "•", or a number such as "1.", "a)" or "I.";
- * lower levels then have other kinds. `first` is the level for which the preset itself is used. "1.1." shows the
+ * lower levels then have different kinds. `first` is the level for which the preset itself is used. "1.1." shows the
  * numbers of all levels. "Chapter" is for headings, and only its first level has a number.
  */
 function levelLook(preset: string, level: number, first: number): LevelLook {

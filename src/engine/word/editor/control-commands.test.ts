@@ -979,7 +979,7 @@ test('the characters of a comb have cells of equal width, and the empty cells fo
 test('a file contains every setting of a control', () => {
   for (const field of CContentControlSettings.fields) {
     const editor = editorWith('|')
-    // Files use other style ids, so these text properties have no style.
+    // Files use different style ids, so these text properties have no style.
     const given =
       field.name === 'textPr'
         ? new CContentControlSettings({ textPr: new CRunProps({ Bold: true }) })

@@ -16,7 +16,7 @@ declare module '../../common/editor/event-registry' {
      * `isVisible` is false if text is selected, unless the user has stepped to a change.
      */
     zyl_onShowRevisionsChange: [changes: readonly RevisionChange[], isVisible: boolean, anchor?: ReviewAnchor]
-    /** Called when the change that the user has stepped to is at another place. */
+    /** Called when the change that the user has stepped to is now in a different place. */
     zyl_onMoveRevisionsChange: [anchor: ReviewAnchor]
   }
 }

@@ -109,8 +109,8 @@ function startOfConnected(document: Document, pages: readonly ColumnRecord[], fr
 }
 
 /**
- * Whether a paragraph is divided at the end of a page next to floating objects. Its lines can have another length on
- * the next page, so that it may have to be divided differently.
+ * Whether a paragraph is divided at the end of a page next to floating objects. The length of its lines can be
+ * different on the next page, so that it may have to be divided differently.
  */
 function isCutBesideText({ floats }: Document, { isCut, page }: ColumnRecord, next: number): boolean {
   return isCut && floats !== undefined && (floats.isBesideText(page) || floats.isBesideText(next))

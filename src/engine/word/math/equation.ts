@@ -162,7 +162,7 @@ export class CEquation extends CMathContainer implements SelfLaidItem {
     if (slot) correctTypedMath(slot, place, run)
   }
 
-  /** Returns undefined, because the text around an equation has other fonts. */
+  /** Returns undefined, because the text around an equation has different fonts. */
   override getDirectRunProps(): undefined {
     return undefined
   }

@@ -54,9 +54,7 @@ export class CRevisionTracker {
     this.everyParagraph = everyParagraph
   }
 
-  /**
-   * Called when an element may have other tracked changes than before. They are collected again when they are needed.
-   */
+  /** Called when the tracked changes of an element may have changed. They are collected again when they are needed. */
   elementChanged(element: CDocElementBase): void {
     const revisions = this.known.get(element)
     if (revisions) this.known.delete(element)
@@ -108,7 +106,7 @@ export class CRevisionTracker {
 
   /**
    * Sets the place beside which the app's screens show the changes. Returns whether the change that the user has
-   * stepped to is now at another place.
+   * stepped to is now in a different place.
    */
   moveAnchor(anchor: ReviewAnchor | undefined): boolean {
     const { anchor: before, current } = this
@@ -150,7 +148,7 @@ export class CRevisionTracker {
     )
   }
 
-  /** Removes the marks around the new place of a move, because the text gets another new place. */
+  /** Removes the marks around the new place of a move, because the text is moved to yet another place. */
   removeMoveDestination(name: string): void {
     this.removeMoveMarks(name, { onlyTo: true })
   }

@@ -21,7 +21,7 @@ export class CHeaderFooterManager {
   readonly lock = new ObjectLock()
   /** Parts whose text has changed since the last layout. */
   private readonly changed = new Set<CHeaderFooterPart>()
-  /** Whether pages may have other headers or footers since the last layout. */
+  /** Whether the headers or footers of pages may have changed since the last layout. */
   private isOutdated = false
 
   constructor(document: SectionsDocument) {
@@ -62,7 +62,7 @@ export class CHeaderFooterManager {
     this.changed.add(part)
   }
 
-  /** Called when sections have other headers or footers, or show them on other pages. */
+  /** Called when the headers or footers of sections, or the pages that show them, have changed. */
   onSlotsChanged(): void {
     this.isOutdated = true
   }

@@ -37,7 +37,7 @@ export interface SectionsDocument extends ContainerDocument {
   readonly changedPages: Set<number>
   /** Called when a section has changed, so that its pages have to be laid out again. */
   onSectionChanged(section: CSectionProps): void
-  /** Called when sections have other headers or footers, or show them on other pages. */
+  /** Called when the headers or footers of sections, or the pages that show them, have changed. */
   onHeadersChanged(): void
   onPageNumbersChanged(): void
   /** Called when the headers and footers of these pages leave a different amount of room for the body. */

@@ -47,8 +47,8 @@ export class SectionsInfo {
   }
 
   /**
-   * Called when an element of the body has changed. Returns true if it now ends another section than before, or if it
-   * has started or stopped ending one.
+   * Called when an element of the body has changed. Returns true if it now ends a different section than before, or if
+   * it has started or stopped ending one.
    */
   notice(element: CDocElementBase): boolean {
     if (!this.found || !(element instanceof CParagraph)) return false

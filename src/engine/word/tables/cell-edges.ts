@@ -14,7 +14,7 @@ export function validLength(length: number | null | undefined): number | undefin
   return typeof length === 'number' && length >= 0 && length < Infinity ? length : undefined
 }
 
-/** Returns the length of a measure, in mm, or undefined if it has another unit or no valid value. */
+/** Returns the length of a measure, in mm, or undefined if it has a different unit or no valid value. */
 export function lengthOf(measure: Readonly<CTableMeasure> | undefined): number | undefined {
   return measure?.Type === MeasureType.Mm ? validLength(measure.W) : undefined
 }

@@ -18,7 +18,7 @@ import { getCellProps, getTableProps } from './table-formatting'
 import type { CDocTableRow } from './table-row'
 import { startOf } from './table-structure'
 
-/** A row as it is drawn on a page. A repeated heading is drawn at another place than where it was laid out. */
+/** A row as it is drawn on a page. A repeated heading is drawn in a different place than where it was laid out. */
 interface ShownRow {
   readonly row: CDocTableRow
   readonly y: number

@@ -115,7 +115,7 @@ export class WordEditorPage extends StackedPages implements PageView {
     editor.zyl_registerCallback('zyl_onChangeRestrictions', () => {
       // In read-only mode there is no caret.
       this.mark('caret', 'overlay')
-      // Forms have another colour if only parts of the document can be changed.
+      // Forms have a different colour if only parts of the document can be changed.
       if (editor.isLimitedToRanges !== isLimited) editor.redrawPages()
       isLimited = editor.isLimitedToRanges
     })

@@ -23,7 +23,7 @@ export interface DateLayout {
   readonly showsDay: boolean
   /** Whether hours, minutes or seconds are shown. */
   readonly showsTime: boolean
-  /** Whether the day is shown as a number. Many languages use another form of the month beside it. */
+  /** Whether the day is shown as a number. Many languages use a different form of the month beside it. */
   readonly hasDayNumber: boolean
   readonly hasTwelveHours: boolean
   readonly isHijri: boolean

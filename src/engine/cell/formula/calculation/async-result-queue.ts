@@ -32,7 +32,7 @@ interface WaitingCall {
 
 /** Functions of the workbook that the queue needs. */
 interface AsyncResultHost {
-  /** Whether the current calculation was given up and will be repeated with other values. */
+  /** Whether the current calculation was given up and will be repeated with different values. */
   isGivenUp(): boolean
   markEvaluationDirty(evaluation: Evaluation): void
   recalculate(): void

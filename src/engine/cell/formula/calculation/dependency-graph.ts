@@ -80,7 +80,7 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
   }
 
   /**
-   * Marks cells whose formats have changed. No formula has another result, but owners that show the formats are
+   * Marks cells whose formats have changed. The results of formulas stay the same, but owners that show the formats are
    * informed in the next recalculation.
    */
   markFormatsDirty(sheetId: string, range: CellRectangle): void {
@@ -304,7 +304,7 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
   }
 
   /**
-   * Queues an array formula of which some cells have got other contents. Its range shrinks to the remaining cells
+   * Queues an array formula in which the contents of some cells were replaced. Its range shrinks to the remaining cells
    * before the next recalculation.
    */
   queueRangeRepair(formula: ParsedFormula): void {

@@ -93,7 +93,7 @@ export class Recalculation implements CellCalculation<Result> {
     return this.current !== undefined
   }
 
-  /** Whether the running calculation of a formula will be repeated with other values. */
+  /** Whether the running calculation of a formula will be repeated with different values. */
   get isGivenUp(): boolean {
     return this.order.isGivingUp
   }

@@ -103,7 +103,7 @@ export function isCellReference(entry: StackEntry): entry is RefOperand | AreaOp
 
 /**
  * Returns the cells that the entry refers to, on any sheets, or undefined if there are none. In a copy of the formula
- * in another place these are other cells.
+ * in another place, these are different cells.
  */
 export function namedCells(entry: StackEntry): CellRectangle | undefined {
   if (typeof entry === 'number') return undefined

@@ -104,7 +104,7 @@ export function countWorkingDays(
 
 /**
  * Returns the day that is `count` working days after `start`, or before it if `count` is negative. `weekdayShift` is -1
- * for dates before March 1900, because workbooks have other weekdays there than the calendar.
+ * for dates before March 1900, because the weekdays in workbooks differ from the calendar there.
  */
 export function moveWorkingDays(
   start: number,

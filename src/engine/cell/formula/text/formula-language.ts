@@ -97,7 +97,7 @@ export function setFormulaTranslation(translation: FormulaTranslation | undefine
 /**
  * Form of a formula's text.
  * - `stored` is English with A1 references.
- * - `file` is the same, except that newer functions have other names.
+ * - `file` is the same, except that newer functions have different names.
  * - `screen` has the user's words and separators, and R1C1 references if they are switched on.
  */
 export type FormulaForm = 'stored' | 'file' | 'screen'

@@ -48,7 +48,7 @@ export function calculateForCell(
 
 /**
  * Stores the result in the cell, or in all cells of an array formula that still have it. Returns the cells that were
- * gained or lost because the result has another size.
+ * gained or lost because the size of the result has changed.
  */
 export function storeResult(
   formula: ParsedFormula,

@@ -26,7 +26,7 @@ import { successorFor } from './formula-successors'
 
 /**
  * Updates a shared formula after a movement of cells. Returns the formulas that its cells have now: the same one, and
- * new ones for cells whose references changed in another way.
+ * new ones for cells whose references changed differently.
  */
 export function followSharedFormula(
   graph: DependencyGraph,

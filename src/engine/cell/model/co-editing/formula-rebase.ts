@@ -63,7 +63,7 @@ function computeFormulaRebase(base: WorkbookSnapshot, moving: Items, items: Item
     const { formula, sheetName, movesFormulas } = rulesOf(item.kind)
     if (formula ?? sheetName) waiting.push(item)
     if (!movesFormulas) continue
-    // Formulas typed before this change refer to other cells than those typed after it.
+    // Formulas typed before this change refer to different cells than those typed after it.
     follow()
     made.push(item)
   }

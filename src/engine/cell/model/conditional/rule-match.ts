@@ -72,8 +72,8 @@ export class RuleEvaluation {
   }
 
   /**
-   * Discards all values that were calculated from cells. Must be called when cells of the rule, or cells that its
-   * formulas read, have other values.
+   * Discards all values that were calculated from cells. Must be called when values have changed in cells of the rule
+   * or in cells that its formulas read.
    */
   reset(): void {
     this.statistics = new RuleStatistics(this.sheet, this.ranges)

@@ -93,7 +93,8 @@ export class CFormControlShape extends Shape {
   }
 
   /**
-   * Removes the references if the control comes from another workbook, because the same cells have other contents here.
+   * Removes the references if the control comes from another workbook, because the same cells have different contents
+   * here.
    */
   override onPasted(isFromHere: boolean): void {
     if (!isFromHere) for (const field of referenceFields) controlFields[field].set(this, undefined)

@@ -3,8 +3,8 @@ import { type CellAccess, CellValueType } from '../cells/cell-access'
 import type { Worksheet } from '../worksheet'
 
 /**
- * Whether the first row looks like a header. This is so if a column has another type of value there than in the second
- * row, or if the whole first row is emphasized and the second is not.
+ * Whether the first row looks like a header. This is so if the type of value in a column differs from that in the
+ * second row, or if the whole first row is emphasized and the second is not.
  */
 export function detectHeaderRow(sheet: Worksheet, { r1, c1, c2, height }: CellRectangle): boolean {
   if (height < 2) return false

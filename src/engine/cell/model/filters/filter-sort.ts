@@ -107,8 +107,8 @@ function rememberOrder(sheet: Worksheet, { range, areKeysColumns, levels, isCase
   }
   const { autoFilter } = sheet
   if (!autoFilter) return
-  // The filter is extended by the sorted rows that were added below it. If the sorted range has other columns, no order
-  // is stored.
+  // The filter is extended by the sorted rows that were added below it. If the sorted range has different columns, no
+  // order is stored.
   const takesRows = c1 === ref.c1 && c2 === ref.c2 && r1 > ref.r1
   const whole = takesRows ? ref.union(range) : ref
   const next = Object.assign(autoFilter.copy(), {

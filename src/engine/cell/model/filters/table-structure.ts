@@ -126,7 +126,7 @@ function insertRow(
     const row = Math.max(dataRange!.r1, Math.min(wanted, dataRange!.r2 + 1))
     const error = insertCells(sheet, rowOf(row), 'down')
     if (error) return error
-    // The inserted cells have got the formats of the header above them.
+    // Inserted cells have the formats of the header above them.
     if (hasHeaderRow && row === dataRange!.r1) takeNumberFormats(sheet, rowOf(row), row + 1)
     const moved = findTableOf(sheet, table.name)?.ref
     const whole = new CellRectangle(c1, r1, c2, r2 + 1)
@@ -268,7 +268,7 @@ function restoreTotals(sheet: Worksheet, { name, columns: before = [] }: Table):
   replaceTable(sheet, table, Object.assign(table.copy(), { columns }))
 }
 
-/** Shows rows that were hidden by cells which no longer belong to the table. */
+/** Shows rows that the filter has hidden because of cells that no longer belong to the table. */
 function showLeftRows(sheet: Worksheet, before: CellRectangle, after: CellRectangle): void {
   if (after.r2 < before.r2) showFilteredRows(sheet, new CellRectangle(before.c1, after.r2 + 1, before.c2, before.r2))
   const filter = sheet.tables.find(({ ref }) => ref?.isEqual(after))?.autoFilter

@@ -47,7 +47,7 @@ export interface KindRules<Data extends ChangeData, Place = SheetPlace> {
 /** Text in the data of a change, which sometimes has to be adapted to changes of other users. */
 export interface TextInData<Data extends ChangeData = ChangeData> {
   get(data: Data): string | undefined
-  /** Returns the data with another text. */
+  /** Returns the data with a different text. */
   with(data: Data, text: string): Data
 }
 

@@ -88,7 +88,7 @@ export class PivotCacheRecordStore {
   }
 
   /**
-   * For each value, the position of its shared item plus 1. Undefined if the store also holds other values than shared
+   * For each value, the position of its shared item plus 1. Undefined if the store also holds values other than shared
    * items.
    */
   get indexes(): Uint32Array | undefined {
@@ -107,7 +107,7 @@ export class PivotCacheRecordStore {
     return copy
   }
 
-  /** Returns a store with the same values for another workbook, where texts have other ids. */
+  /** Returns a store with the same values for another workbook, where texts have different ids. */
   withStrings(strings: SharedStrings): PivotCacheRecordStore {
     if (strings === this.strings) return this
     const moved = new PivotCacheRecordStore(strings, this.count)

@@ -155,7 +155,7 @@ function resetCache(workbook: Workbook, cache: Cache): void {
   if (text !== undefined) sources.set(id, new FollowedSource(workbook, id, text))
 }
 
-/** Starts following the source of a cache that was added or got another source. */
+/** Starts following the source of a cache that was added or whose source was replaced. */
 export function followSource(workbook: Workbook, cache: Cache): void {
   const known = followed.get(workbook)?.get(cache.id ?? '')
   if (!known || known.text !== sourceText(workbook, cache)) resetCache(workbook, cache)
@@ -168,7 +168,7 @@ export function leaveSource(workbook: Workbook, id: string): void {
 
 /**
  * Returns a source that refers to the cells of a removed table, including its headers. Returns undefined if the cache
- * has another source, or if the table has no header row.
+ * has a different source, or if the table has no header row.
  */
 export function sourceWithoutTable(
   workbook: Workbook,

@@ -104,7 +104,7 @@ function dropFilters({ table }: PivotDraft, place: number): void {
   table.filters = filledOrUnset((table.filters ?? []).filter(({ fld }) => fld !== place))
 }
 
-/** Changed positions of items when a field gets other groups, so that none of its items is left. */
+/** Changed positions of items when the groups of a field are replaced, so that none of its items is left. */
 const noItems: PlaceChanges = new Map()
 
 /** Removes the groups of a field, so that it shows its own values again. Fields that were made from it are removed. */

@@ -73,8 +73,8 @@ function changeDrafts(sheet: Worksheet, tableId: string, change: PivotEdit, isCo
   if (typeof error === 'number') return { error }
   if (!draft.cache.records?.columns) return { error: PivotSourceError }
   const isShared = draft.cache.id === before.id
-  // The source may have other items than when the file was saved. They are added after the change, because positions in
-  // the change refer to the old items.
+  // The items of the source may have changed since the file was saved. They are added after the change, because
+  // positions in the change refer to the old items.
   const refusal = hasRecords ? undefined : refreshCache(draft, isShared ? others : () => [])
   if (refusal !== undefined) return { error: refusal }
   const followers = isShared && !draft.cache.isEqual(before) ? others() : []

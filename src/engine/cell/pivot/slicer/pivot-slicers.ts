@@ -147,7 +147,9 @@ function isSelectedAlike({ tabular }: Cache, values: Values): boolean {
   return values.every(({ val, visible }) => selected.get(val) === visible)
 }
 
-/** Disconnects a pivot table from a slicer cache, because it uses another pivot cache or no longer has the field. */
+/**
+ * Disconnects a pivot table from a slicer cache, because it uses a different pivot cache or no longer has the field.
+ */
 function leaveTable(sheet: Worksheet, cache: Cache, tableName: string | undefined): void {
   const pivotTables = cache.pivotTables?.filter(each => each.sheetId !== sheet.id || each.name !== tableName)
   replaceSlicerCache(sheet.workbook, cache, Object.assign(cache.copy(), { pivotTables }))

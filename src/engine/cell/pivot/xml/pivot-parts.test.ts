@@ -39,7 +39,7 @@ import { openPivotCache, openPivotTable, writePivotCache, writePivotTable } from
 
 const textOf = (bytes: Uint8Array): string => new TextDecoder().decode(bytes)
 
-/** Creates a record in which every field that is an attribute has another value than its default. */
+/** Creates a record in which every field that is an attribute differs from its default. */
 function full<Record extends FieldRecord>(
   type: { new (): Record; readonly fields: readonly Field[] },
   given: Partial<Record> = {},

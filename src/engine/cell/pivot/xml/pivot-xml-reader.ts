@@ -25,7 +25,7 @@ export class PivotXmlReader extends XmlPullReader {
     this.strings = strings
   }
 
-  /** Moves to the start of the document element. Returns false if it has another name. */
+  /** Moves to the start of the document element. Returns false if it has a different name. */
   begins(name: string): boolean {
     return this.next() === XmlItem.ElementStart && this.name === name
   }

@@ -206,7 +206,9 @@ export function dropKeyboardSpace(editor: CellTextEditor): void {
 /** Matches text after which a function can follow without an operator. */
 const operatorPattern = /[=+\-*/^&<>(,;:{\\]$/
 
-/** Matches a number as it is written in formulas. A date, or a text with spaces, would have another meaning there. */
+/**
+ * Matches a number as it is written in formulas. A date, or a text with spaces, would have a different meaning there.
+ */
 const plainNumber = /^-?\d+(?:[.,]\d+)?%?$/
 
 /**
@@ -255,7 +257,7 @@ export function insertFunctionText(
   }
 }
 
-/** Replaces the text `wanted` directly before the caret. Returns false if there is another text. */
+/** Replaces the text `wanted` directly before the caret. Returns false if there is a different text. */
 export function replaceTextBeforeCaret(editor: CellTextEditor, wanted: string, replacement: string): boolean {
   if (wanted === '') {
     typeText(editor, replacement)

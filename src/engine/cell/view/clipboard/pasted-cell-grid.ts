@@ -1,4 +1,4 @@
-/** Collects cells that are pasted from another source than a sheet: their texts, formatting and pictures. */
+/** Collects cells that are pasted from a source other than a sheet: their texts, formatting and pictures. */
 import { millimetresPerPoint } from '../../../common/base/constants/units'
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
 import { objectRegistry } from '../../../common/base/object-registry'

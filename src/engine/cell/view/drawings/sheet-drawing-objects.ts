@@ -74,7 +74,7 @@ export class SheetDrawingObjects implements DrawingOwner {
 
   // Positions
 
-  /** Called when cells have other positions on the screen. */
+  /** Called when the positions of cells on the screen have changed. */
   linesMoved(): void {
     this.sheet.drawings.places = gridPlaces(this.sheetView)
   }

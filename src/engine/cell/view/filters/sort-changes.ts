@@ -122,7 +122,7 @@ export function applySortSettings(view: SheetGridView, settings: SortDialogSetti
   const restore = (): void => {
     if (!selection || !activeCell) return
     selectAround(view, selection, activeCell)
-    // The active cell may have other contents after sorting.
+    // Sorting may have changed the contents of the active cell.
     bookView.bus.trigger('selectionChanged')
   }
   if (restoresOnly || model.isForbidden('sort')) return restore()

@@ -67,7 +67,7 @@ export class GridInputController {
     this.stopListening.abort()
   }
 
-  /** Called when the grid was painted, possibly at another scroll position. */
+  /** Called when the grid was painted, possibly at a different scroll position. */
   sheetDrawn(): void {
     this.touches.followSheet()
     this.scrollBars?.update()

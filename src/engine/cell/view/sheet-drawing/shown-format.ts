@@ -38,7 +38,7 @@ export interface BorderLine {
   /** Weight of the line. Between adjacent cells, the line with the larger weight is shown. */
   readonly weight: number
   readonly width: number
-  /** Lengths of dashes and gaps in turn. The list is empty for a solid line. */
+  /** Alternating lengths of dashes and gaps. The list is empty for a solid line. */
   readonly dashes: readonly number[]
 }
 

@@ -41,7 +41,7 @@ export class PendingHeights {
   readonly formatHeights = new Map<Readonly<CellFormat>, FormatHeight>()
 }
 
-/** Called when cells have other values or formats. Their rows are measured before the next drawing. */
+/** Called when the values or formats of cells have changed. Their rows are measured before the next drawing. */
 export function cellsChanged(view: SheetGridView, ranges: readonly CellRectangle[]): void {
   const { pendingHeights, cellCache } = view
   cellCache.drop(ranges)

@@ -9,7 +9,7 @@ import type { Kind } from './kind'
 export const PropValueType = { Variable: 0, Byte: 1, Long: 4, Double: 8 } as const
 
 /**
- * Result of reading one body or a whole list. Any other value than ReadOk and ReadUnknown also ends the surrounding
+ * Result of reading one body or a whole list. Any value other than ReadOk and ReadUnknown also ends the surrounding
  * loops.
  */
 export const ReadResult = {

@@ -1,5 +1,5 @@
 /**
- * Numbers of chart records in files. The same number has another meaning in each kind of record. Files of other
+ * Numbers of chart records in files. The same number has a different meaning in each kind of record. Files of other
  * programs contain some of them, so they must never change.
  */
 

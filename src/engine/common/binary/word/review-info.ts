@@ -70,7 +70,7 @@ function timeOf(text: string): number {
   return Number.isNaN(time) ? platform.now() : time
 }
 
-/** Record types of added, removed and moved text. Equations have other numbers for them than paragraphs. */
+/** Record types of added, removed and moved text. Equations and paragraphs have different numbers for them. */
 interface ReviewedRecords {
   readonly Ins: number
   readonly Del: number

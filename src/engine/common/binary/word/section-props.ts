@@ -135,7 +135,7 @@ export function writeSection(context: DocySaveContext, section: CSectionProps): 
   const { writer, stream, document } = context
   const { settings, headerReference, footerReference } = section
   const { pgSz, pgMar, pgNumType, lnNumType, cols, pgBorders, footnotePr, endnotePr } = settings
-  // The defaults are written too, because other programs have other ones.
+  // The defaults are written too, because other programs have different ones.
   writer.writeValue(SectionRecord.PgSz, pageSize, new CPageSize().setDefaults().merge(pgSz))
   writer.writeValue(SectionRecord.PgMar, storedMargins, new CPageMargins().setDefaults().merge(pgMar))
   writer.writeItem(SectionRecord.Flags, () =>

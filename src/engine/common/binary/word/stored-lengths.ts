@@ -1,4 +1,4 @@
-/** File formats of lengths that are millimetres in the model and have other units in files. */
+/** File formats of lengths that are millimetres in the model and have different units in files. */
 import { millimetresPerInch, millimetresPerPoint } from '../../base/constants/units'
 import { int32, scaled } from '../../base/records/records'
 

@@ -59,7 +59,7 @@ export const storedFormula = propertyList(StoredFormula, {
 })
 
 /**
- * Returns a function that converts formulas to the given form, in which newer functions can have other names. Texts
+ * Returns a function that converts formulas to the given form, in which newer functions can have different names. Texts
  * that aren't formulas, or contain no functions, stay unchanged.
  */
 export function formulaIn(form: FormulaForm, sheet: Worksheet): (text: string) => string {

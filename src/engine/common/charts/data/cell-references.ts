@@ -10,7 +10,7 @@ import type { CategoryCache } from '../model/data/value-cache'
 import { readCategories, readNumbers, readTexts } from './read-cells'
 
 export interface ReferenceHost {
-  /** Called when cells of the reference have changed, or when the reference now means other cells. */
+  /** Called when cells of the reference have changed, or when the reference now means different cells. */
   outdated(reference: FollowedReference): void
   /** Called when the cells have moved or their sheet was renamed. `text` is the new reference. */
   rewritten(reference: FollowedReference, text: string): void

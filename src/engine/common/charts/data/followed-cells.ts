@@ -99,7 +99,7 @@ class FollowedCells implements ReferenceHost {
     const newKey = keyOf(sheet, text)
     if (!this.byText.has(newKey)) this.byText.set(newKey, reference)
     this.dirty.add(reference)
-    // Copied, because the charts can have other references by the time of the undo.
+    // Copied, because the references of the charts can have changed by the time of the undo.
     const concerned = [...charts]
     let renamed: readonly ChartReference[] = []
     let restores: readonly (() => void)[] = []
@@ -216,7 +216,7 @@ export function sheetOf(chart: CChartDrawing): Worksheet | undefined {
 const books = new WeakMap<Workbook, FollowedCells>()
 const bookOfChart = new WeakMap<CChartDrawing, FollowedCells>()
 
-/** Called when the chart was added or deleted, or refers to other cells. */
+/** Called when the chart was added or deleted, or now refers to different cells. */
 export function followCells(chart: CChartDrawing): void {
   const sheet = sheetOf(chart)
   const before = bookOfChart.get(chart)

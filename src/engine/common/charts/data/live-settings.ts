@@ -173,7 +173,7 @@ export class LiveChartSettings extends CChartSettings {
   // Options for screens
 
   /**
-   * Whether the chart has plots. Treemaps, histograms and similar charts have none, and they have other kinds of
+   * Whether the chart has plots. Treemaps, histograms and similar charts have none, and they have different kinds of
    * labels.
    */
   get hasPlots(): boolean {

@@ -199,7 +199,7 @@ function resizedNames(names: TextCache, count: number): TextCache {
 
 /** Replaces the chart's data. The workbook inside the chart is removed, so that the next save creates a new one. */
 function putOwnSeries(chart: CChartDrawing, data: readonly CChartSeriesData[]): void {
-  // The sizes of bubbles, for example, would otherwise refer to cells that now contain other data.
+  // The sizes of bubbles, for example, would otherwise refer to cells that now contain different data.
   for (const reference of referencesOf(chart)) reference.setText(undefined)
   withNeededLegend(chart, () => setSeriesData(chart, placeInOwnCells(data)))
   chartFields.workbookData.set(chart, undefined)

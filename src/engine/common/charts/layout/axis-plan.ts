@@ -206,7 +206,7 @@ export class AxisPlan {
     return this.threeDSide ?? this.flatSide
   }
 
-  /** Whether the labels of an axis along the floor of a 3-D chart are on another side than in a flat chart. */
+  /** Whether the labels of an axis along the floor of a 3-D chart are on a different side than in a flat chart. */
   private get hasOtherSide(): boolean {
     return this.side !== this.flatSide
   }

@@ -121,7 +121,7 @@ export class CChartDrawing extends DrawingWithAlternative implements PartHolder 
     chartFields.txPr.set(this, txPr)
   }
 
-  /** Called when the chart may refer to other cells, so that the data source reads `referencesOf` again. */
+  /** Called when the chart may refer to different cells, so that the data source reads `referencesOf` again. */
   onReferencesChanged(): void {
     chartDataSource.referencesChanged?.(this)
   }
@@ -141,7 +141,7 @@ export class CChartDrawing extends DrawingWithAlternative implements PartHolder 
     this.putSpace(new CChartSpaceProps().read(stream).share())
   }
 
-  /** Marks colours as outdated too if the content changes, because the chart can then have other parts. */
+  /** Marks colours as outdated too if the content changes, because the parts of the chart can then be different. */
   override markStale(stale: number): void {
     super.markStale(stale & Stale.Content ? stale | Stale.Brush | Stale.Pen : stale)
   }

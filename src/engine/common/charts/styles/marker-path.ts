@@ -17,7 +17,8 @@ function traceCircle(pen: PathPen, { x, y }: Point, radius: number): void {
 }
 
 /**
- * Corners of marker outlines, relative to the middle, in halves of the marker size. The numbers are x and y in turn.
+ * Corners of marker outlines, relative to the middle, in halves of the marker size. The numbers are alternately x and
+ * y.
  */
 const outlines: ReadonlyMap<MarkerSymbol, readonly number[]> = new Map([
   [MarkerSymbol.diamond, [0, -1, 1, 0, 0, 1, -1, 0]],

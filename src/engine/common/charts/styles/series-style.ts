@@ -140,7 +140,7 @@ function unstyled({ spPr, marker }: Styled, given: GivenLook | undefined): Style
 
 /**
  * Returns the properties of a series without those that come from the chart's style. Only what the user has chosen is
- * left, because another chart type has another style.
+ * left, because each chart type has a different style.
  */
 export function withoutStyle(series: ChartSeries): CSeriesProps {
   const { props } = series

@@ -61,7 +61,7 @@ export class GuideProgram {
       const [px, py, pz] = [this.placeOf(x), this.placeOf(y), this.placeOf(z)]
       const place = this.values.push(0) - 1
       this.steps.push(fmla, place, px, py, pz)
-      // From here on the name refers to this guide, even if it had another meaning before.
+      // From here on the name refers to this guide, even if it had a different meaning before.
       this.places.set(name, place)
     }
   }

@@ -153,7 +153,7 @@ export abstract class GraphicObjectBase
     parent.onDrawingChanged(this)
   }
 
-  /** Called when the drawing has another parent, or the theme of the parent has changed. */
+  /** Called when the parent of the drawing, or the theme of the parent, has changed. */
   onParentChanged(): void {
     this.isAnnounced = false
     this.invalidate(StaleAfter.Everything)
@@ -333,7 +333,7 @@ export abstract class GraphicObjectBase
   onPlaced?(isThere: boolean): void
   /**
    * Called inside an undo step when a copy has been pasted into a sheet. `isFromHere` is false if it was copied in
-   * another workbook, so that cell references can mean other cells.
+   * another workbook, so that cell references can mean different cells.
    */
   onPasted?(isFromHere: boolean): void
   /**

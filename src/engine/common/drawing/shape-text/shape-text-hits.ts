@@ -28,7 +28,7 @@ export function hitTextArea(shape: Shape, x: number, y: number): boolean {
   const isTarget = isTextTarget(shape)
   if ((showsPrompt(shape) || (shape.props.nonVisual.nvPr.ph && isTarget)) && hitTextRect(shape, x, y)) return true
   const { shownText } = shape
-  // Warped letters are at other positions than the text that is edited.
+  // Warped letters are in different places than the text that is edited.
   if (shownText?.warp && !isTarget) return hitTextRect(shape, x, y)
   return shownText !== undefined && hitText(shownText, x, y)
 }

@@ -22,7 +22,7 @@ import { bulletOfList } from './list-bullets'
 import { convertRunFormatting, copyInlineItems, runPropsForWordText, type InlineCopyOptions } from './run-conversion'
 import { CShapeTextBody, CShapeTextBodyProps } from './shape-text-body'
 
-// Shapes on sheets and slides store their text in another form than shapes in text documents
+// Shapes on sheets and slides store their text in a different form than shapes in text documents
 
 /**
  * Returns a copy of a paragraph for the text of a shape on a sheet or slide. Any other element gives an empty

@@ -85,7 +85,7 @@ export class TextInputArea {
     this.mirror.setTarget(target)
   }
 
-  /** Must be called when the caret or the text around it has changed for another reason than typing. */
+  /** Must be called when the caret or the text around it has changed for a reason other than typing. */
   refresh(): void {
     this.mirror.refresh()
   }

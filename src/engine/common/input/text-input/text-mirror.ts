@@ -53,7 +53,7 @@ export class TextMirror {
     this.fill()
   }
 
-  /** Must be called when the caret or the text may have changed for another reason than typing. */
+  /** Must be called when the caret or the text may have changed for a reason other than typing. */
   refresh(): void {
     // While the target handles an input its text may be incomplete, so it is compared only afterwards.
     if (!this.isChanging && !this.shows(this.readTarget())) this.fill()

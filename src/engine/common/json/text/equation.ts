@@ -1,6 +1,6 @@
 /**
- * JSON format of equations: runs, and objects with the names of their elements in files. Each argument of an object is
- * a list of items.
+ * JSON format of equations. An equation is a list of runs and of objects such as fractions, which have the same names
+ * as in files. Each argument of an object is such a list, too.
  */
 import {
   bool,

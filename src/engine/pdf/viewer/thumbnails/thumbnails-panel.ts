@@ -81,7 +81,7 @@ export class CPdfThumbnails implements PageStrip {
     this.selectedPages = [this.anchor]
   }
 
-  /** Called when there are other pages, or when the size or colours of pages have changed. */
+  /** Called when pages have been added, removed, moved or resized, or when the theme has changed. */
   pagesResized(): void {
     for (const index of [...this.shown.keys()]) this.drop(index)
     const { places, height } = layOutThumbnails(this.viewer.editor.document.pages.map(shownSize), column)

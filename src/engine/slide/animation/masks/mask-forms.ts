@@ -174,7 +174,7 @@ interface Stairs {
   readonly step: readonly [x: number, y: number]
   /** Whether each step goes down first, then across. */
   readonly isDownFirst: boolean
-  /** Points that lead from the end of the stairs around the erased area, as x and y in turn. */
+  /** Points that lead from the end of the stairs around the erased area, as alternating x and y. */
   readonly around: readonly number[]
 }
 

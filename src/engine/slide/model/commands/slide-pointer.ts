@@ -84,7 +84,7 @@ export function linkOf(drawing: GraphicObjectBase, { x, y }: Point): string | un
 }
 
 /**
- * Shows the slide to which a link leads. Returns whether this is another slide than before. All other links are
+ * Shows the slide to which a link leads. Returns whether this is a different slide than before. All other links are
  * ignored, including those that would start a program.
  */
 export function followSlideLink(presentation: CPresentation, address: string): boolean {

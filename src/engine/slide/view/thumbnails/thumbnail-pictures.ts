@@ -48,7 +48,7 @@ export class ThumbnailPictures {
     this.host = host
   }
 
-  /** Returns the picture of a page, or undefined if there is none yet. It can be outdated or have another size. */
+  /** Returns the picture of a page, or undefined if there is none yet. It can be outdated or have the wrong size. */
   get(page: SlidePage): HTMLCanvasElement | undefined {
     return this.pictures.get(page)?.canvas
   }

@@ -78,7 +78,7 @@ export class ThumbnailsPanel {
     this.redraw()
   }
 
-  /** Called when pages have been added, removed or moved. The current one may have another position now. */
+  /** Called when pages have been added, removed or moved. The position of the current one may have changed. */
   pageListChanged(): void {
     this.hasOtherPlaces = true
     this.currentPageChanged()

@@ -170,7 +170,7 @@ const content = (slot: CMathSlot | undefined): readonly Part[] => (slot ? [write
 
 /**
  * Returns the command for a brace or similar character. The two lines have special commands, because the usual ones
- * have another meaning.
+ * have a different meaning.
  */
 function groupCommand(sign: string): string {
   if (sign === '¯') return '\\overbar'

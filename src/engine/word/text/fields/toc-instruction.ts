@@ -114,8 +114,8 @@ export function parseTocInstruction(given: FieldInstruction | string, listSepara
 }
 
 /**
- * Reads the names of styles, each followed by its level if it has one. Documents from other programs can use another
- * separator.
+ * Reads the names of styles, each followed by its level if it has one. Documents from other programs can use a
+ * different separator.
  */
 function readStyles(text: string, listSeparator: string): readonly TocStyle[] {
   const separator = text.includes(listSeparator) ? listSeparator : text.includes(';') ? ';' : ','

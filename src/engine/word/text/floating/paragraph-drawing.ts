@@ -239,7 +239,7 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
     this.onChanged()
   }
 
-  /** Called when the graphic has grown with its text, or when its new content has another size. */
+  /** Called when the graphic has grown with its text, or when its new content has a different size. */
   onDrawingResized(): void {
     this.graphic?.recalculate()
     const { extX = Number.NaN, extY = Number.NaN } = this.graphic ?? {}

@@ -130,7 +130,7 @@ function boxIndents({ Ind: indent, Bidi: isRightToLeft }: Readonly<CParagraphPro
   return isRightToLeft ? [right, start] : [start, right]
 }
 
-/** Whether neighbours now give the paragraph other spaces or borders than at its last layout. */
+/** Whether neighbours now give the paragraph different spaces or borders than at its last layout. */
 export function haveEdgesChanged(paragraph: CParagraph): boolean {
   const { layoutMemory: memory } = paragraph
   return memory !== undefined && memory.edges !== edgesKey(paragraphEdges(paragraph))

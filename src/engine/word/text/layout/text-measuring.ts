@@ -51,7 +51,7 @@ let styles = new WeakMap<Readonly<CRunProps>, TextStyle>()
 /** Shaped words, by the name and style of their font. */
 let wordsOfFonts = new Map<string, Map<string, ShapedWord>>()
 let keptVersion = -1
-// After a reset of the engine, graphemes have other ids.
+// After a reset of the engine, graphemes have different ids.
 onResetEngine(() => (keptVersion = -1))
 const mostWordsOfFont = 20_000
 
@@ -173,7 +173,7 @@ function measureOther(element: CRunElement, style: TextStyle): CRunElement {
 
 /**
  * Returns the end of the word in a direction. The element beside the place always belongs to the word, because it may
- * have had another neighbour before.
+ * have had a different neighbour before.
  */
 function wordBorder(text: LayoutText, from: RunPlace, way: 'back' | 'next'): RunPlace {
   const walker = new TextWalker(text, from)

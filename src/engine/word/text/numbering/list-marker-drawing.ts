@@ -68,7 +68,7 @@ export interface CollectedFont {
 
 /** A renderer that collects text. */
 interface TextCollector {
-  /** Key of the current font. It changes if the next characters have another font. */
+  /** Key of the current font. It changes if the next characters have a different font. */
   fontKey: string
   font: CollectedFont | undefined
   /** All fonts that were used, by their keys. */

@@ -121,7 +121,7 @@ export const additiveSeries: readonly (readonly [format: Format, signs: Additive
   ],
 ]
 
-/** Zero between other digits. Text documents use another character for it than spreadsheet cells. */
+/** Zero between other digits. Text documents use a different character for it than spreadsheet cells. */
 const gap = '零'
 
 export const numeralSeries: readonly (readonly [format: Format, numerals: Numerals])[] = [

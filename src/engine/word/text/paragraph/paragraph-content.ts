@@ -46,7 +46,8 @@ export function* runsOf({ content }: Pick<ItemParent, 'content'>): Generator<CTe
 }
 
 /**
- * Yields the runs like `runsOf`, but equations as a whole, because the text of their runs alone has another meaning.
+ * Yields the runs like `runsOf`, but equations as a whole, because the text of their runs alone has a different
+ * meaning.
  */
 export function* readableItemsOf({ content }: Pick<ItemParent, 'content'>): Generator<ParagraphItem> {
   for (const item of content) {

@@ -107,7 +107,7 @@ export class CTextChar extends CRunElement {
     return this.look === look && this.code === codePoint && this.grapheme === grapheme && this.flagsWord === flags
   }
 
-  /** Returns the same character with other layout results. */
+  /** Returns the same character with different layout results. */
   private alike(grapheme: GraphemeId, look: number, flags: number): CTextChar {
     const { code, details } = this
     if (this.isLike(code, grapheme, look, flags)) return this

@@ -136,8 +136,8 @@ export function addDefaultStyle(styles: CStyleCollection, name: string): WordSty
 }
 
 /**
- * Returns the id of the built-in style with that name. Default styles can have other names in the document, so they are
- * searched first.
+ * Returns the id of the built-in style with that name. Default styles can have different names in the document, so they
+ * are searched first.
  */
 function idOf(styles: CStyleCollection, name: string | undefined): string | undefined {
   if (name === undefined) return undefined

@@ -24,10 +24,7 @@ export class InterfaceStyle {
 export interface StyleSource {
   /** The paragraph's own properties. */
   readonly pr: Readonly<CParagraphProps>
-  /**
-   * Returns the own properties of the run at the cursor, or of the first selected run that is not empty. If all are
-   * empty, returns those of the last one.
-   */
+  /** Returns the direct formatting of the text at the cursor, or of the first selected text. */
   getSourceRunProps(): Readonly<CRunProps>
 }
 

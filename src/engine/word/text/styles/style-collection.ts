@@ -88,7 +88,7 @@ export class CStyleCollection extends CObjectCollection<WordStyle> implements Sh
 
   /**
    * Returns the style and those that it is based on, directly or indirectly. The chain ends at a style that is missing,
-   * has another type or is already in the chain.
+   * has a different type or is already in the chain.
    */
   chainOf(style: WordStyle | undefined): ReadonlySet<WordStyle> {
     const chain = new Set<WordStyle>()

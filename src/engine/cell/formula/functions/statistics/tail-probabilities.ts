@@ -20,7 +20,10 @@ function fShares(x: number, df1: number, df2: number): [number, number] {
   return ratio < 1 ? [ratio / (1 + ratio), 1 / (1 + ratio)] : [1 / (1 + 1 / ratio), 1 / ratio / (1 + 1 / ratio)]
 }
 
-/** Returns the probability of a distance from 0 greater than |t|, on one side or on both. `tails` is 1 or 2. */
+/**
+ * Returns the probability that a value of the t distribution is farther from 0 than `t`. `tails` is 1 to count only one
+ * side, and 2 to count both.
+ */
 export function tTail(t: number, df: number, tails: number): number {
   return (fRightTail(t * t, 1, df) * tails) / 2
 }

@@ -21,7 +21,7 @@ export interface ChartRange {
 
 /** Connection between charts and the cells that they show. Charts themselves only know references as plain text. */
 export interface ChartDataSource {
-  /** Called when the chart was inserted or deleted, or may refer to other cells. */
+  /** Called when the chart was inserted or deleted, or may refer to different cells. */
   referencesChanged(chart: CChartDrawing): void
   /**
    * Called when a copied chart was pasted. `isFromHere` says whether it was copied in the same workbook. Changes belong

@@ -193,7 +193,7 @@ export class TextCache {
     return TextCache.from(points, { count })
   }
 
-  /** Returns a cache with another text at one point. */
+  /** Returns a copy of the cache with a different text at one point. */
   with(index: number, text: string): TextCache {
     const points: CachedPoint<string>[] = []
     this.forEach((value, at) => at !== index && points.push({ index: at, value }))

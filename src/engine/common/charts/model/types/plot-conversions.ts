@@ -70,7 +70,7 @@ function convertSeries(series: ChartSeries, plot: ChartPlot): ChartSeries {
 
 // Plots
 
-/** Settings that a new plot of each kind gets, even if the previous plot had others. */
+/** Settings that a new plot of each kind gets, even if those of the previous plot were different. */
 const defaults: { readonly [Kind in PlotKind]?: Partial<CPlotProps> } = {
   bar: { varyColors: false },
   line: { varyColors: false, hiLowLines: undefined, upDownBars: undefined },

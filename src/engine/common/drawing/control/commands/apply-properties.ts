@@ -91,7 +91,7 @@ function applyProperties(controller: GraphicObjectsController, given: zyl_CImgPr
         const isPlace = drawing.group?.isPicturePlace(drawing) === true
         const known = drawing.kind === 'picture' || isPlace ? getPictureFill(drawing) : undefined
         const picture = known ?? (isPlace ? new CPictureFillSpec() : undefined)
-        // Unread records of the fill are dropped, because they can contain another version of the old picture.
+        // Unread records of the fill are dropped, because they can contain the old picture in a different form.
         if (picture) setPictureFill(drawing, Object.assign(picture.copy(), { rasterImageId, unread: undefined }))
       }
     }

@@ -65,7 +65,7 @@ function fittedBox({ x, y, extX, extY }: GraphicObjectBase, imageId: string): Fi
 function showOtherPicture(drawing: GraphicObjectBase, rasterImageId: string): void {
   const { x, y, width: extX, height: extY } = fittedBox(drawing, rasterImageId)
   const fill = getPictureFill(drawing)
-  // Unread records of the fill are dropped, because they can contain another version of the old picture.
+  // Unread records of the fill are dropped, because they can contain the old picture in a different form.
   if (fill)
     setPictureFill(drawing, Object.assign(fill.copy(), { rasterImageId, srcRect: undefined, unread: undefined }))
   writeFrame(drawing, { ...copyFrame(drawing), x, y, extX, extY })

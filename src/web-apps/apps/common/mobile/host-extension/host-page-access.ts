@@ -16,7 +16,7 @@ function readAppInfo(page: Window & { AppInfo?: AppInfo }): AppInfo | undefined 
   try {
     return page.AppInfo
   } catch {
-    // The page has another origin.
+    // The page has a different origin.
     return undefined
   }
 }
@@ -26,6 +26,6 @@ export function clearUnloadGuard(frame: Window): void {
   try {
     if (frame.top) frame.top.onbeforeunload = null
   } catch {
-    // The page has another origin, so its question can't be removed.
+    // The page has a different origin, so its question can't be removed.
   }
 }

@@ -116,8 +116,8 @@ export class FrameExtension implements MirvaleExt {
   }
 
   /**
-   * Returns the clipboard's content from the app, or something empty if there is nothing to paste. See
-   * `setClipboardData`.
+   * Returns the clipboard's content from the app: a JSON text with `type` and `txt`, or any other value if there is
+   * nothing to paste.
    */
   getClipboardData(): unknown {
     return this.callApp('getClipboardData')
@@ -350,9 +350,9 @@ export class FrameExtension implements MirvaleExt {
     this.dialogs = dialogs
   }
 
-  /** Does nothing. The screens of other editors call this function. */
+  /** Does nothing. No page of this repository calls this function. */
   init(): void {}
-  /** Does nothing. The screens of other editors call this function. */
+  /** Does nothing. No page of this repository calls this function. */
   sort(_order: unknown): void {}
 
   private callApp(operation: string, ...args: BridgeArgument[]): unknown {

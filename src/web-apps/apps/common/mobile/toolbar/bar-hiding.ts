@@ -6,8 +6,8 @@ declare module '../../../../../engine/common/editor/event-registry' {
     /** Raised when the document has been scrolled. `offset` is the distance from its top, in layout pixels. */
     zyl_onScroll: [offset: number]
     /**
-     * Raised when the document or its view has another size. `range` is the distance, in layout pixels, by which the
-     * document can be scrolled.
+     * Raised when the size of the document or its view has changed. `range` is the distance, in layout pixels, by which
+     * the document can be scrolled.
      */
     zyl_onScrollRangeChanged: [range: number]
   }

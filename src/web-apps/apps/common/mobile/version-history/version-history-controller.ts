@@ -27,7 +27,7 @@ export class VersionHistoryController {
     const { storeAppOptions: options } = stores
     gateway.on('refreshHistory', message => options.canUseHistory && void this.takeHistory(member(message, 'data')))
     gateway.on('setHistoryData', message => options.canUseHistory && void this.takeVersion(member(message, 'data')))
-    // Another document has another history.
+    // Each document has its own history.
     notifications.on('document:ready', () => this.forget())
   }
 

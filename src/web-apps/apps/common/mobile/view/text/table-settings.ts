@@ -15,7 +15,7 @@ class TableSettingsStore {
     this.defaultStyles = styles
   }
 
-  /** Removes the previews, because another document has other styles. */
+  /** Removes the previews, because the styles of another document are different. */
   reset(): void {
     this.defaultStyles = []
   }
