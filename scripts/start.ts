@@ -4,7 +4,7 @@ import { generateFiles } from './generated-files.ts'
 
 const debugPage = 'editor91/debug/editor_debug.html'
 
-// Otherwise the server would continue unnoticed after the command that started it has ended.
+// The server ends together with the command that started it.
 process.on('disconnect', () => process.exit())
 generateFiles()
 const server = await createServer({ server: { host: process.argv.includes('--host') } })

@@ -8,7 +8,7 @@ class Props extends record({ name: string, keepNext: bool, Indent: nested(Indent
 const indent = jsonObject(Indent, { Left: ['start.w', twips], FirstLine: false })
 const form = jsonObject(Props, { Indent: ['ind', indent], keepNext: 'flags.next' }, 'props')
 
-test('fields can have other names and units in JSON, and be part of nested objects', () => {
+test('fields can have different names and units in JSON, and be part of nested objects', () => {
   const props = new Props({ keepNext: false, Indent: new Indent({ Left: 25.4 }), tabs: [1] })
   const object = form.toPlain(props)
   expect(object).toEqual({ ind: { start: { w: 1440 } }, flags: { next: false }, tabs: [1], type: 'props' })

@@ -9,7 +9,7 @@ export function forwardEditorEvents(plugins: PluginsManager, page: PluginPage): 
   const { editor } = plugins
   editor.zyl_registerCallback('zyl_onSkinChanged', skin => plugins.sendThemeChanged(skin))
   editor.zyl_registerCallback('zyl_onSelectionEnd', () => {
-    // Otherwise, two plugins that read the selection would trigger each other endlessly.
+    // Without this check, two plugins that read the selection would trigger each other endlessly.
     if (!plugins.isReading) plugins.sendPluginEvent('onSelectionEnd')
   })
   editor.zyl_registerCallback('zyl_onChangeRestrictions', restrictions =>

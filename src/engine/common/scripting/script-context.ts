@@ -195,7 +195,7 @@ export class ScriptContext implements ValueExchange {
 
   private enter(milliseconds: number, step: () => ScriptResult): ScriptResult {
     if (this.isLost) return failure('The script engine was lost')
-    // Otherwise each script that comes too late would still run until the first check.
+    // Without this check, a script that starts too late would still run until the interpreter checks the time.
     if (isTimeOver()) return interrupted
     if (this.depth === 0) this.fault = undefined
     this.depth++

@@ -33,7 +33,7 @@ export function createCommentReporter(editor: PdfEditor): CommentReporter<Data> 
     redraw() {
       const { document } = editor
       const { current } = document.active
-      // Otherwise, the Delete key would remove a note that the user can't see.
+      // A hidden note is deselected, because the Delete key would otherwise remove it.
       if (current instanceof CPdfAnnotation && !current.isShown('screen')) blurActiveObject(document)
       editor.redrawPages()
     },

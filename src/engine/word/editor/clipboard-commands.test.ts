@@ -176,7 +176,7 @@ test.each([
   ).toEqual(numbers)
 })
 
-test('text from a document with other defaults keeps its appearance, also in tables, lists and notes', async () => {
+test('text from a document with different defaults keeps its appearance, also in tables, lists and notes', async () => {
   const source = editorWith('a¶<b>¶c|')
   const { styles } = source.document
   const defaults = styles.props.copy()

@@ -782,7 +782,7 @@ test('reads and changes the properties of the control at the cursor', () => {
   expect([control.settings.form?.key, control.settings.alias, textOf(editor)]).toEqual(['a', undefined, 'abcdef'])
 })
 
-test('a control around paragraphs can get another placeholder, and removing it keeps the paragraphs', () => {
+test('the placeholder of a control around paragraphs can be changed, and removing the control keeps the paragraphs', () => {
   const editor = readBlocks('a¶<Type|>¶d', { placeholder: 'Own', isPlaceholderShown: true })
   editor.zyl_setContentControlProps({ placeholderText: 'Remarks?' })
   expect(inControls(editor)).toEqual(['a0', 'Remarks?1', 'd0'])

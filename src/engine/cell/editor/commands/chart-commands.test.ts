@@ -148,7 +148,7 @@ test('no labels are left when they are switched off, whatever they have shown', 
   expect([settings.hasLabels, labelOfPoint(plot!.series[0]!, 0)]).toEqual([false, undefined])
 })
 
-test('a chart can show other cells and swap rows and columns, and its cells are marked', async () => {
+test('the cells of a chart can be changed and are marked, and its rows and columns can be swapped', async () => {
   const screens = await TestScreens.open(sales)
   screens.select('A1:C3')
   const chart = insert(screens, ChartType.columnClustered)!

@@ -222,7 +222,7 @@ describe('formats', () => {
     expect(await offered('ja')).toEqual(['2026/09/01', '2026年9月1日火曜日'])
   })
 
-  test('the format for more than 24 hours has another example than the clock', async () => {
+  test('the example for the format of more than 24 hours differs from that of the clock', async () => {
     const screens = await TestScreens.open({ Sheet1: ['8:00 | 36:30'] })
     const offered = async (cell: string) => {
       screens.select(cell)

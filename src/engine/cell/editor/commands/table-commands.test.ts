@@ -213,7 +213,7 @@ describe('table growth', () => {
     expect([tableOf(screens), screens.rows('C5')]).toEqual(['B2:C4 a b', []])
   })
 
-  test('gives new rows the number formats of their columns, unless the typed value has another one', async () => {
+  test('gives new rows the number formats of their columns, unless the typed value has a different one', async () => {
     const screens = await openTable()
     const { editor, sheet } = screens
     sheet.getRangeByAddress('B3:B4')!.setNumberFormat('0.00')

@@ -221,7 +221,7 @@ test('A series needs empty cells, and can be filled backwards from existing valu
   expect(textsOf(workbook, 'A1:A4')).toBe('1 3 5 7')
 })
 
-test('A header row has other types of values than the row below, or is emphasized', () => {
+test('A header row has different types of values than the row below, or is emphasized', () => {
   const workbook = testWorkbook({ Sheet1: ['Name|Sum', 'x|1', 'y|2'] })
   const detect = (address: string) => detectHeaderRow(workbook.sheets[0]!, CellRectangle.fromA1(address)!)
   expect([detect('A1:B3'), detect('A2:B3'), detect('A1:B1'), detect('A1:A3')]).toEqual([true, false, false, false])

@@ -69,7 +69,7 @@ test('a change, its undo and its redo call `after` of the place, unless the fiel
   expect([block.props.Tabs, block.layouts, block.paints]).toEqual([[25], 6, 3])
 })
 
-test('rejects a change whose target has another kind of record', () => {
+test('rejects a change whose target has a different kind of record', () => {
   const other = { id: 'other', props: new Indent({ Left: 1 }).share() }
   expect(createChange(901, other)).toBeUndefined()
 })

@@ -98,7 +98,7 @@ export function replaceChart(chart: CChartDrawing, { binary, IsChartEx, workbook
   // chart.
   drawingFields.deleted.put(edited, chart.deleted)
   const hasLink = chart.chartSpace.externalReference?.path !== undefined
-  // Otherwise the returned shapes would be added to the old ones.
+  // The list is cleared first, because the returned shapes are added to it.
   chartFields.userShapes.set(chart, [])
   applyFrom(chart, edited, { keepNonVisual: true })
   const sheet = sheetOf(chart)

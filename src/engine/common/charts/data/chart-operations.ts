@@ -39,7 +39,7 @@ export function applyTitle(chart: CChartModel, choice: TitleChoice): void {
   if (choice === TitleChoice.none) {
     if (!before) return
     chartModelFields.title.set(chart, undefined)
-    // Otherwise a chart with one series would show the series name as its title.
+    // Without this setting, a chart with one series would show the series name as its title.
     chartModelFields.autoTitleDeleted.set(chart, true)
     return
   }

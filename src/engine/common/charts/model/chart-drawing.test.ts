@@ -43,7 +43,7 @@ describe('copying and replacing charts', () => {
     ])
   })
 
-  test('a copy can keep its colours in a document with another theme', () => {
+  test('a copy can keep its colours in a document with a different theme', () => {
     const [here, there] = [new TestSheet(), new TestSheet()]
     there.colorContext.theme.setSlotColor(ThemeColorSlot.accent1, rgbColor(1, 2, 3))
     const chart = placed(chartOf(ChartType.pie), {}, here)

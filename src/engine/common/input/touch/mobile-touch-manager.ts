@@ -84,7 +84,7 @@ export class MobileTouchManagerBase {
     )
     pointerState.clickDistanceScale = TAP_DISTANCE_SCALE
     const { style } = element
-    // Otherwise the web view would use the touch for its own scrolling, or select text under it.
+    // Without these styles, the web view would use the touch for its own scrolling, or select text under it.
     style.touchAction = 'none'
     style.userSelect = 'none'
     style.setProperty('-webkit-user-select', 'none')
@@ -93,8 +93,8 @@ export class MobileTouchManagerBase {
     element.addEventListener('pointermove', event => touchMove(this, event))
     element.addEventListener('pointerup', event => touchUp(this, event))
     element.addEventListener('pointercancel', event => touchCancel(this, event))
-    // Otherwise, after a swipe, the web view would continue with a fling even if nothing scrolls. The next tap, even on
-    // a button beside the element, would then only end the fling.
+    // Without this listener, the web view would continue with a fling after a swipe, even if nothing scrolls. The next
+    // tap, even on a button beside the element, would then only end the fling.
     element.addEventListener('touchmove', event => event.cancelable && event.preventDefault(), { passive: false })
     // After a tap, web views send mouse events, which would take the focus from the text input.
     element.addEventListener('mousedown', event => {

@@ -42,7 +42,7 @@ describe('a new style', () => {
 })
 
 describe('an existing style', () => {
-  test('is replaced together with its linked style, even if that has another name', () => {
+  test('is replaced together with its linked style, even if that has a different name', () => {
     take({ name: 'heading 1', basedOn: 'caption', next: 'heading 1', TextPr: bold, link: linked() })
     const { props } = styles.get(idOf('heading 1'))!
     expect([nameOf(props.BasedOn), nameOf(props.Next), props.TextPr.toObject()]).toEqual([

@@ -177,7 +177,7 @@ test('a stored choice about macros takes precedence over the configuration', () 
   expect(stores.storeApplicationSettings.macrosMode).toBe(2)
 })
 
-test('the user is told once that the server has another version', () => {
+test('the user is told once that the server has a different version', () => {
   const { controller, dialogs } = startApplication()
   expect(['9.1.0', '9.1.0.5', '9.2.0', '9.2.0'].map(version => controller.onServerVersion(version))).toEqual([
     false,

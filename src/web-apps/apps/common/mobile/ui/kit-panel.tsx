@@ -140,7 +140,7 @@ function createPanel(kind: KitPanelProps['kind'], { targetEl, ...shared }: KitPa
   if (kind === 'popup') return kit().popup.create({ ...shared, ...swipe, closeByBackdropClick: false })
   if (kind === 'sheet' || kind === 'list') {
     const isShaded = kind === 'list'
-    // Otherwise the UI kit would still listen to clicks after the sheet is gone.
+    // If `closeByOutsideClick` were true, the UI kit would still listen to clicks after the sheet is gone.
     const closing = { backdrop: isShaded, closeByOutsideClick: false, closeByBackdropClick: isShaded }
     return kit().sheet.create({ ...shared, ...swipe, ...closing })
   }
