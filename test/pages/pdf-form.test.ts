@@ -1,3 +1,4 @@
+import { PDFDocument } from '@cantoo/pdf-lib'
 import { expect } from 'vitest'
 import type { Point } from './editor-user'
 import { stableBox, test } from './page-test'
@@ -6,7 +7,7 @@ import { PdfUser } from './pdf-user'
 /** A user who fills in a form. */
 class FormFiller extends PdfUser {
   /** Returns the middle of a field, in pixels of the page. */
-  private async fieldAt(name: string): Promise<Point> {
+  async fieldAt(name: string): Promise<Point> {
     const [x, y] = await this.ask((editor, wanted) => {
       const { document, viewer } = editor
       const field = document.objectsOf('fields').find(object => 'fullName' in object && object.fullName === wanted)!
@@ -67,4 +68,16 @@ test('a form can be filled in with text, lists and check boxes, its sums are upd
   await frame.locator('#btn-undo').tap()
   await frame.locator('#btn-undo').tap()
   await expect.poll(() => user.value('total')).toBe('0')
+})
+
+test('a field near the bottom of the screen stays visible when the keyboard opens', async ({ openPage }) => {
+  const file = await PDFDocument.create()
+  const field = file.getForm().createTextField('place')
+  field.addToPage(file.addPage([595, 842]), { x: 50, y: 60, width: 200, height: 24 })
+  const user = new FormFiller(await openPage('about:blank'))
+  await user.open(Buffer.from(await file.save()))
+  await user.tap('place')
+  await expect.poll(() => user.ask(editor => editor.input.inputKind())).toBe('text')
+  await user.page.setViewportSize({ width: 390, height: 480 })
+  await expect.poll(async () => (await user.fieldAt('place'))[1]).toBeLessThan(480)
 })

@@ -77,6 +77,13 @@ export function beginningOf({ places, size }: PagesView, page: number): number {
   return (widthWith(places.contentWidth) - widthWith(places.at(page)?.pixelWidth)) / 2
 }
 
+/** Whether the left edge of a rectangle is visible, at least partly. */
+export function isInSight({ view }: Pick<PagesOnScreen, 'view'>, { x, y, height, page }: PageRect): boolean {
+  const from = view.toScreen({ x, y, page })
+  const bottom = view.toScreen({ x, y: y + height, page }).y
+  return from.x >= 0 && from.x <= view.size.width && bottom > 0 && from.y < view.openSize.height
+}
+
 /**
  * Scrolls a rectangle of a page into view if it isn't visible. If `distance` is given, the rectangle is placed that
  * many mm below the upper edge of the view.

@@ -201,12 +201,8 @@ export class PdfDrawings implements DrawingOwner {
 
   /** Scrolls to the cursor, which an on-screen keyboard may cover. */
   scrollToCursor(text: CBlockContainer): void {
-    const caret = refreshCursorPosition(text, { keepsRealX: true })
-    if (!caret) return
-    const transform = transformAtCursor(text)
-    const { x, y, height, page } = caret
-    const top = transform ? { x: transform.mapX(x, y), y: transform.mapY(x, y) } : { x, y }
-    this.document.viewPort?.scrollTo({ ...top, width: 0, height, page })
+    const cursor = refreshCursorPosition(text, { keepsRealX: true })
+    if (cursor) this.document.editor?.viewer.showCursor({ ...cursor, width: 0 }, transformAtCursor(text))
   }
 
   // Pointer input, in points of the unrotated page

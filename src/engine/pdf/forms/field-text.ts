@@ -205,15 +205,8 @@ export class FieldText {
     const { content, field } = this
     const { page } = field
     const cursor = content && refreshCursorPosition(content, { keepsRealX: true })
-    const { transform } = content ?? {}
-    if (!page || !cursor || !transform) return
-    const ends = [cursor.y, cursor.y + cursor.height]
-    const across = ends.map(y => transform.mapX(cursor.x, y) / millimetresPerPoint)
-    const down = ends.map(y => transform.mapY(cursor.x, y) / millimetresPerPoint)
-    page.document?.editor?.viewer.showArea(page, {
-      ...{ left: Math.min(...across), right: Math.max(...across) },
-      ...{ top: Math.min(...down), bottom: Math.max(...down) },
-    })
+    if (!page || !cursor) return
+    page.document?.editor?.viewer.showCursor({ ...cursor, width: 0, page: page.index }, content.transform)
   }
 }
 

@@ -366,6 +366,17 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     this.view?.scrollTo({ x, y, width: right - x, height: bottom - y, page: page.index })
   }
 
+  /** Scrolls until a cursor is visible. `transform` is that of its text. */
+  showCursor(cursor: PageRect, transform: Readonly<Matrix2D> | undefined): void {
+    this.view?.scrollTo(uprightRect(this.turned(cursor, transform)))
+  }
+
+  /** Position of the caret, or of the beginning of the selection, on its page as it is shown. */
+  get cursorOnPage(): PageRect | undefined {
+    const place = this.selectedText[0] ?? this.caret
+    return place && uprightRect(place)
+  }
+
   // Notifications from texts on the pages
 
   setPagesCount(): void {}
@@ -411,6 +422,16 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
   setRulerColumns(): void {}
   setRulerHeaderFooter(): void {}
   setRulerTable(): void {}
+}
+
+/** Returns the smallest upright rectangle around the left edge of a rectangle in a text. */
+function uprightRect({ rect: { x, y, height, page }, transform = new Matrix2D() }: TurnedRect): PageRect {
+  const [left, right] = [transform.mapX(x, y), transform.mapX(x, y + height)]
+  const [top, bottom] = [transform.mapY(x, y), transform.mapY(x, y + height)]
+  return {
+    ...{ x: Math.min(left, right), y: Math.min(top, bottom), page },
+    ...{ width: Math.abs(right - left), height: Math.abs(bottom - top) },
+  }
 }
 
 /** Returns the size of a page as it is shown. */

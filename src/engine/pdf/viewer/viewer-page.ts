@@ -12,6 +12,7 @@ import { CaretElement, caretId } from '../../common/page/caret-element'
 import { FrameLoop } from '../../common/page/frame-loop'
 import { isOnLargeScreen } from '../../common/page/large-screen'
 import { PagePictures } from '../../common/page/page-pictures'
+import { isInSight } from '../../common/page/page-scroll'
 import { PageScrollBars } from '../../common/page/page-scroll-bars'
 import type { PageBand } from '../../common/page/view-port'
 import { StackedPages, type StackStep } from '../../common/page/stacked-pages'
@@ -120,6 +121,11 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     this.elements.view.style.left = `${left}px`
     this.thumbnails?.showVisible()
     return { width: width - left, height }
+  }
+
+  protected override rectToKeep(): PageRect | undefined {
+    const { cursorOnPage } = this.view
+    return cursorOnPage && this.textInput.hasFocus && isInSight(this, cursorOnPage) ? cursorOnPage : undefined
   }
 
   // Notifications from the viewer

@@ -1,18 +1,12 @@
+import { isInSight } from '../../common/page/page-scroll'
 import { hasSelection } from '../document/selected-texts'
 import { findSelection } from '../document/selection-display'
 import type { PageRect } from '../text/block-element'
-import type { WordDrawingDocument } from './word-drawing-document'
 import type { WordEditorPage } from './word-editor-page'
 
-export function isCaretInSight({ view }: WordEditorPage): boolean {
-  return view.caretOnPage !== undefined && isInSight(view, view.caretOnPage)
-}
-
-/** Whether the left edge of a rectangle is visible, at least partly. */
-function isInSight(view: WordDrawingDocument, { x, y, height, page }: PageRect): boolean {
-  const from = view.toScreen({ x, y, page })
-  const bottom = view.toScreen({ x, y: y + height, page }).y
-  return from.x >= 0 && from.x <= view.size.width && bottom > 0 && from.y < view.openSize.height
+export function isCaretInSight(page: WordEditorPage): boolean {
+  const { caretOnPage } = page.view
+  return caretOnPage !== undefined && isInSight(page, caretOnPage)
 }
 
 /**
@@ -23,7 +17,7 @@ export function findUsedPlace(page: WordEditorPage): PageRect | undefined {
   const { view, editor, textInput } = page
   if (!hasSelection(editor.document)) return textInput.hasFocus && isCaretInSight(page) ? view.caretOnPage : undefined
   const selected = findSelection(editor.document, view)
-  return selected && isInSight(view, selected.start) ? { ...selected.start, height: selected.height } : undefined
+  return selected && isInSight(page, selected.start) ? { ...selected.start, height: selected.height } : undefined
 }
 
 /**
