@@ -32,8 +32,8 @@ const microHei: Family = { name: 'WenQuanYi Micro Hei Mono', files: ['noto-sans-
 const cambriaMath: Family = { name: 'Cambria Math', files: ['stix-two-math/400Regular'] }
 
 /**
- * Families for other characters that phone keyboards can type. Their files come last, because documents and apps know
- * the earlier files by number.
+ * Families for other characters that phone keyboards can type. They come after the older families, because documents
+ * and apps know the files of those by number.
  */
 const keyboardFamilies: Family[] = [
   { name: 'Noto Emoji', files: ['noto-emoji/400Regular'] },

@@ -49,8 +49,9 @@ export function layerOf(path: string): number | undefined {
 }
 
 /**
- * Returns a pattern for the import paths in modules of `directory` that lead into a higher layer. Returns undefined if
- * there is no higher layer.
+ * Returns a pattern for import paths that are forbidden in modules of `directory`. They lead into a higher layer, or
+ * from a scripting interface into a view. Returns undefined if there are no such paths or if `directory` belongs to no
+ * layer.
  */
 export function upwardImports(directory: string): string | undefined {
   const layer = layerOf(directory)

@@ -1,6 +1,9 @@
 import { hostSettings } from './host-settings'
 
-/** Loads the usage statistics script for `key`. Does nothing if the key or the address of the script is missing. */
+/**
+ * Loads the usage statistics script for `key`. Does nothing if the key is missing or the address of the script doesn't
+ * start with "https://".
+ */
 export function startAnalytics(key: string | undefined): void {
   const { analyticsScript } = hostSettings
   if (!key || !analyticsScript.startsWith('https://')) return

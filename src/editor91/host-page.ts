@@ -25,8 +25,8 @@ export function startHostPage(): AppInfo {
 const NO_FILE_ACCESS = 'The web view does not let files read files, which pages opened from disk need'
 
 /**
- * Opens the editor. If that fails, for example without the embedding script, it informs the user and the app, and
- * returns undefined.
+ * Opens the editor. If that fails, for example without the embedding script, the user and the app are informed, and
+ * undefined is returned. They are also informed if the page later turns out to have no access to the editor frame.
  */
 export function openEditor(
   appInfo: AppInfo,

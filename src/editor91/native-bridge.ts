@@ -46,8 +46,8 @@ interface BridgeEnvironment {
 
 export interface NativeBridge {
   /**
-   * Calls an operation of the native part and returns its result, or false if there is no native part. Results should
-   * only be tested for truth, because an empty text means false on iOS.
+   * Calls an operation of the native part and returns its result, or false if there is no native part. A yes-or-no
+   * result should only be tested for truth, because an empty text means false on iOS.
    */
   MirvaleNativeInvoke(operation: string, ...args: BridgeArgument[]): unknown
   /** Writes to the console in debug mode. */

@@ -23,7 +23,9 @@ interface CellText {
   readonly runs: readonly StyledRun[]
   /** Font of text that is typed into the cell when it is empty. */
   readonly font: Readonly<CellFont>
-  /** Whether parts of the text can be changed. False for numbers and formulas. */
+  /**
+   * Whether parts of the text can be changed. True only for texts and empty cells, unless a formula calculates them.
+   */
   readonly canChange: boolean
 }
 
@@ -93,7 +95,10 @@ export class ApiCharacters extends ScriptObject implements FontOwner {
     this.changeText(({ runs }, start, end) => (start === end ? runs : [...slice(runs, 0, start), ...slice(runs, end)]))
   }
 
-  /** Replaces the part with a text. If the part begins after the end of the text, the new text is added there. */
+  /**
+   * Replaces the part with a text. If the part begins after the end of the cell's text, the new text is added at the
+   * end.
+   */
   Insert(given: unknown): void {
     const text = String(given ?? '')
     this.changeText(({ runs: before, font }, start, end) => {

@@ -14,8 +14,9 @@ import { ApiScaleCondition } from './scale-condition'
 import { reportApiError, reportModelError } from './script-change'
 
 /**
- * A rule of conditional formats, of any type. Properties that its type doesn't have are null. It also has a getter and a
- * setter for each entry of `conditionSettings`, such as `GetRank` and `SetRank`.
+ * A rule of conditional formats, of any type. Most getters return null if the type of the rule doesn't have the
+ * property. There are also a getter and a setter for each entry of `conditionSettings`, such as `GetRank` and
+ * `SetRank`.
  */
 export class ApiFormatCondition extends ApiScaleCondition implements FontOwner {
   readonly isDifferential = true
