@@ -31,8 +31,8 @@ export interface ChartDesign {
 /** Commands for charts, which are the same in all editors. */
 export interface ChartCommands {
   /**
-   * Returns the settings of the selected chart. Setting one of them changes the chart immediately. If no chart is
-   * selected, returns the settings for a new one.
+   * Returns the settings of the selected chart. Setting one of them changes the chart immediately. Unless exactly one
+   * chart is selected, returns the settings for a new one.
    */
   zyl_getChartSettings(settingsOnly?: boolean): LiveChartSettings | undefined
   zyl_addChartDrawingObject(settings: CChartSettings): void
@@ -44,8 +44,8 @@ export interface ChartCommands {
    */
   zyl_getChartDesigns(): Promise<readonly ChartDesign[]> | undefined
   /**
-   * Returns the data of the selected chart for a chart editor outside of the page, or undefined if no chart is
-   * selected.
+   * Returns the data of the selected chart for a chart editor outside of the page, or undefined unless exactly one
+   * chart is selected.
    */
   zyl_getChartEditorData(): ChartEditorData | undefined
   /** Applies the result of a chart editor outside of the page to the selected chart. */

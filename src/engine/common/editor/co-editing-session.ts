@@ -43,7 +43,10 @@ export type CollaborativeMarksShowType =
 
 /** Keeps track of the users who work on the open document. */
 export interface CoEditingSession {
-  /** Called just before a document counts as open. Tells the editor which users have it open. */
+  /**
+   * Called when a document has been opened, just before `zyl_onDocumentContentReady`. Tells the editor which users have
+   * it open.
+   */
   join(editor: DocumentEditor): void
 }
 

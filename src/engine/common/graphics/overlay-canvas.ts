@@ -114,8 +114,9 @@ export class OverlayCanvas {
   }
 
   /**
-   * Draws a triangle that points upwards, with each row two pixels shorter than the one below. It is centred in a box
-   * of 12 layout pixels whose upper left corner is (x, y). If `isOdd` is true, the triangle ends in a single pixel.
+   * Draws a triangle that points upwards, with each row two pixels shorter than the one below. Its base is in the
+   * middle of a box of 12 layout pixels whose upper left corner is (x, y). If `isOdd` is true, the triangle ends in a
+   * single pixel.
    */
   stampTriangle(
     context: CanvasRenderingContext2D,

@@ -207,7 +207,7 @@ export interface RendererBase {
   /** Replaces the current transform. See `Matrix2D` for the six numbers. */
   transform(a: number, b: number, c: number, d: number, e: number, f: number): void
   setTransformMatrix(matrix: Readonly<Matrix2D>): void
-  /** Saves transform, clip and integer grid until the matching `restoreState`. */
+  /** Saves transform, clip, integer grid, line shape, shadow and blend mode until the matching `restoreState`. */
   saveState(): void
   restoreState(): void
 

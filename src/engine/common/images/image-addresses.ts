@@ -33,8 +33,8 @@ export function setDocumentFolder(address: string | undefined): void {
 }
 
 /**
- * Sets the full address of a picture that isn't loaded from the document's media folder, but for example from a blob of
- * the page. `imageIdOf` still finds the picture by its previous addresses.
+ * Sets the full address from which a picture is loaded, for example that of a blob of the page. `imageIdOf` still finds
+ * the picture by its previous addresses.
  */
 export function registerImage(id: string, address: string): void {
   addresses.set(mediaName(id), address)

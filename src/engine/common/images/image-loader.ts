@@ -22,7 +22,10 @@ interface ImageEntry extends LoadedImage {
 /** Loads every picture once and keeps it. Pictures are requested by their image id or their address. */
 class ImageLoader {
   private readonly images = new Map<string, ImageEntry>()
-  /** Called when a picture has been loaded after something was painted without it. The view must be painted again. */
+  /**
+   * Called when a picture that was missing in a painting has been loaded, or can't be loaded. The view must be painted
+   * again.
+   */
   onLatePicture: (() => void) | undefined = undefined
   /** Number of times that something was painted without a picture that was still loading. */
   private missed = 0

@@ -55,7 +55,7 @@ class PointerState {
   shift = false
   /** Whether Control or the command key is pressed. */
   ctrl = false
-  /** Target of the last press, move or release. Moves don't change it while the pointer is captured. */
+  /** Target of the last press, move or release. Presses and moves don't change it while the pointer is captured. */
   sender: PointerSender | undefined
   /** Time of the last counted press, in ms. -1 if the next press begins a new count. */
   lastClickTime = -1

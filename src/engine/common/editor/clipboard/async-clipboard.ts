@@ -11,8 +11,8 @@ function browserClipboard(): Clipboard | undefined {
 }
 
 /**
- * Writes to the clipboard. Returns false if the browser doesn't support or allow it. Must be called while the user's
- * tap or key press is handled.
+ * Writes to the clipboard. Returns false if there is nothing to write, or if the browser doesn't support or allow it.
+ * Must be called while the user's tap or key press is handled.
  */
 export async function writeToBrowser({
   text,

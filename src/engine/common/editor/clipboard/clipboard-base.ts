@@ -274,8 +274,8 @@ export class ClipboardBase {
   // Events of the page
 
   /**
-   * Writes the selected content to the clipboard of an event. Returns false if there is none, so that the browser
-   * handles the event.
+   * Writes the selected content to the clipboard of an event. Returns false if there is nothing that can be copied, so
+   * that the browser handles the event.
    */
   copyIntoEvent(clipboard: DataTransfer, isCut: boolean): boolean {
     const data = this.handedOver ?? this.gather(isCut)

@@ -48,11 +48,14 @@ export abstract class DocumentEditor extends EditorBase {
   user: NonNullable<OpenDocumentData['user']> = { id: '', name: '' }
   /** Whether the user's changes are recorded as proposals, for others to review. */
   isReviewOnly = false
-  /** Number of times that a document was requested. */
+  /** Counter that increases with each request to open a document, so that outdated requests can be recognised. */
   openings = 0
   /** The document itself while an older version is shown, otherwise undefined. */
   heldDocument: HeldDocument | undefined = undefined
-  /** Number of times that a version was requested. */
+  /**
+   * Counter that increases when another version or document is requested, so that outdated requests for versions can be
+   * recognised.
+   */
   versionRequests = 0
   /** Whether changes of other users are shown immediately, and not only with the next save. */
   isCoEditingFast = false
@@ -151,7 +154,10 @@ export abstract class DocumentEditor extends EditorBase {
   /** Returns the pages of a document that consists of pictures. Missing in editors that use `writePages`. */
   protected picturePages?(): Iterable<PicturedPage>
 
-  /** Prints the document without the app. Ends with one "zyl_onPrintUrl" or with an error. */
+  /**
+   * Prints the document without the app. Raises "zyl_onPrintUrl", unless there are no pages or printing fails. Reports
+   * an error if printing fails or pages are missing.
+   */
   async zyl_Print(): Promise<void> {
     const action = [c_oZylAsyncActionType.BlockInteraction, c_oZylAsyncAction.Print] as const
     this.finishInput()

@@ -9,7 +9,7 @@ let early: { readonly address: string; readonly bytes: Promise<Bytes> } | undefi
 
 onResetEngine(() => (early = undefined))
 
-/** Starts to fetch a file. The next `fetchDocument` call for the same address gets the result. */
+/** Starts to fetch a file. The next `fetchDocument` call gets the result if it has the same address. */
 export function fetchDocumentEarly(address: string): void {
   early = { address, bytes: fetchWhole(address) }
   // A failed request is repeated when `fetchDocument` is called.

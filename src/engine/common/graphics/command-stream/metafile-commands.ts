@@ -90,7 +90,7 @@ const documentStringNames = ['title', 'author', 'subject', 'keywords'] as const
 /** Texts that describe a printed document. */
 export type DocumentStrings = { readonly [Name in (typeof documentStringNames)[number]]?: string | undefined }
 
-/** Stored as a bit mask of the texts that exist, followed by these texts. */
+/** Kind for `DocumentStrings`, stored as a bit mask of the texts that exist, followed by these texts. */
 const documentStrings = new (class extends Kind<DocumentStrings> {
   write(stream: MemoryStream, strings: DocumentStrings): void {
     const start = stream.pos

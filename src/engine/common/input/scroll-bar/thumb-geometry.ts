@@ -8,6 +8,7 @@ interface TrackSizes {
   readonly viewLength: number
   /** Largest scroll position of the content, in layout pixels. */
   readonly maximum: number
+  /** Smallest length of the thumb, in layout pixels. */
   readonly minThumbLength: number
   readonly maxThumbLength: number
   readonly pixelRatio: number
