@@ -14,7 +14,7 @@ const sides = [
  * Pairs the headers and footers of the base with those that the second document shows on the corresponding pages.
  * Sections are paired in order. Sections that the second document lacks are paired with its last one. If only the
  * second document has its own header in a place, the base gets a copy of the header that it has shown there so far. If
- * only the base has one, it is paired with an empty text.
+ * the second document shows none in a place, the header of the base is paired with an empty text.
  */
 export function pairHeadersAndFooters(
   base: Document,

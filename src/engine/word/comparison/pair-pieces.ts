@@ -113,8 +113,8 @@ function editsOf(range: TextEdit, base: TextPieces, second: TextPieces, reader: 
 }
 
 /**
- * Returns the edits that change single letters of a word. Empty if the words differ in length or share less than half
- * of their letters.
+ * Returns the edits that change single letters of a word. Empty if the words differ in length, contain combining marks
+ * or share less than half of their letters.
  */
 function changedLetters(base: TextPieces, piece: number, second: TextPieces, other: number): readonly TextEdit[] {
   const [start, end] = [base.starts[piece]!, base.starts[piece + 1]!]

@@ -99,7 +99,10 @@ export class ParagraphBreaks {
     return true
   }
 
-  /** Returns where to split `whole`. Undefined if either half differs too much from its counterpart. */
+  /**
+   * Returns where to split `whole`. Undefined if either half differs too much from its counterpart, or if the place is
+   * in a content control or isn't in a run.
+   */
   private findBreak(whole: CParagraph, before: CParagraph, behind: CParagraph): TextPlace | undefined {
     const pieces = this.words.read(whole)
     const [one, other] = [this.words.read(before), this.words.read(behind)]

@@ -220,7 +220,10 @@ function endOf(paragraph: CParagraph): TextPlace {
   return { run, position: run.lastPosition }
 }
 
-/** Returns the tracked change that added the break at the end of a paragraph, even if the break was removed later. */
+/**
+ * Returns the tracked changes of the break at the end of a paragraph. Undefined if the break wasn't added as a tracked
+ * change.
+ */
 function addedBreak(paragraph: CParagraph | undefined): Readonly<CReviewInfo> | undefined {
   const info = paragraph && endRunOf(paragraph)?.reviewInfo
   return firstAddition(info) && info

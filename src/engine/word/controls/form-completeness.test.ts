@@ -26,7 +26,7 @@ test.each([
   ['a text', { form, textForm: new CTextFormProps() }, 'a', true],
   ['a comb with an empty cell', { form, textForm: comb }, 'ab', false],
   ['a full comb', { form, textForm: comb }, 'abc', true],
-  ['another text than those of the list', { form, dropDownList: list }, 'Blue', false],
+  ["a text that isn't in the list", { form, dropDownList: list }, 'Blue', false],
   ['an item of the list', { form, dropDownList: list }, 'Red', true],
   ['any text of a combo box', { form, comboBox: list }, 'Blue', true],
   ['a date', { form, date: new CContentControlDate() }, '1 May', true],

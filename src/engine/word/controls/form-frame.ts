@@ -111,8 +111,8 @@ function createFrame({ width, height }: Size): Shape {
 }
 
 /**
- * Puts a form back into the line and removes its frame. Returns false if there is no frame, or if the form is a
- * picture, which always has the size of its frame.
+ * Puts a form back into the line and removes its frame. Returns false if the form has no frame of its own, or if it is
+ * a picture, which always has the size of its frame.
  */
 export function takeFormOutOfFrame(control: CInlineContentControl): boolean {
   const { paragraph } = control

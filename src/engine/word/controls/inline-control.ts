@@ -22,8 +22,8 @@ import { showPlaceholder } from './placeholder'
 import { textFormOf } from './text-form'
 
 /**
- * What a control surrounded in its file before it was put into a line: a paragraph or a cell, with no more than one
- * line of text.
+ * What a control surrounded in its file before it was put into a line: a single paragraph, or a cell with a single
+ * paragraph.
  */
 export type ControlPlace = 'block' | 'cell'
 

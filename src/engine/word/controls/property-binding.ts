@@ -46,7 +46,10 @@ export class PropertyBinding {
     })
   }
 
-  /** Called when the document has been read. Texts and properties from a file already match. */
+  /**
+   * Remembers the current texts and properties, which match. Called after the document has been read and after each
+   * step.
+   */
   begin(): void {
     const { bound } = this
     for (const [control] of bound) this.texts.set(control, textIn(control) ?? '')

@@ -151,7 +151,7 @@ export function isChosenControlSelected(document: Document): boolean {
   return ends.length > 0 && ends.every(end => controlsAround(end?.run).some(({ settings }) => !isTypedInto(settings)))
 }
 
-/** Whether a control around whole paragraphs forbids a change of the selection, or beside the cursor. */
+/** Whether a control around whole paragraphs forbids changing the selection, or the text beside the cursor. */
 export function isInLockedControl(document: Document, kind: LockCheckKind): boolean {
   if (kind === LockCheckKind.CheckNone) return false
   return selectedTexts(document).some(text => {

@@ -1,4 +1,4 @@
-/** Changes of text documents and classes of their objects, with the numbers from 11,000 to 11,499 (see `ZylDFH`). */
+/** Changes of text documents and classes of their objects, with the numbers from 11,000 to 11,299 (see `ZylDFH`). */
 export const DocumentDFH = {
   Protection: 11001,
   RangeMark: 11002,

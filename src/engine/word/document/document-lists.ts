@@ -31,11 +31,11 @@ export class DocumentLists {
   private byParagraph = new Map<CParagraph, ListedParagraph>()
   private changeCount = -1
   /**
-   * Index of the first body element from which on paragraphs of lists can be missing or outdated in `listed`. Infinity
-   * if there is none.
+   * Index of the first body element whose list paragraphs can be missing or outdated in `listed`. Infinity if there is
+   * none.
    */
   private firstUnknown = 0
-  /** Index of the first body element from which on numbers can be outdated. Infinity if there is none. */
+  /** Index of the first body element whose numbers can be outdated. Infinity if there is none. */
   private firstOutdated = 0
 
   constructor(document: Document) {

@@ -55,8 +55,8 @@ export class DocumentPointer {
   }
 
   /**
-   * Leaves a header if the point is outside it and forms are being filled in, so that one press is enough to reach a
-   * form. Must be called before `down`.
+   * Leaves a header or footer if the point is in the body and forms are being filled in, so that one press is enough to
+   * reach a form. Must be called before `down`.
    */
   approach(point: PagePoint): void {
     const { document } = this

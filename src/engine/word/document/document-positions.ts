@@ -4,8 +4,8 @@ import type { DropPlace } from '../text/cursor/pointer-places'
 import type { Document } from './document'
 
 /**
- * Returns the index of the column at a point. A point between two columns belongs to the nearer one. An empty last
- * column is never returned.
+ * Returns the index of the column at a point. A point between two columns belongs to the nearer one. Empty columns at
+ * the end are only returned if there are no others.
  */
 export function columnAt({ pages }: Document, x: number, y: number, page: number): number {
   const onPage = columnsOnPage(pages, page)

@@ -49,8 +49,8 @@ export function canCopyCut(document: Document): boolean {
 }
 
 /**
- * Whether a drop cap can be added to the current paragraph. The paragraph must be in the body, outside frames and not
- * after another drop cap.
+ * Whether a drop cap can be added to the current paragraph. The paragraph must contain something, and must be in the
+ * body, outside frames and not after another drop cap.
  */
 export function canAddDropCap(document: Document): boolean {
   const { cursor, selection, content } = document

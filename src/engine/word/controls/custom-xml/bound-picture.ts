@@ -30,8 +30,8 @@ export function pictureIdIn(value: string): string | undefined {
 }
 
 /**
- * Shows the picture from a data value in a control, at the size of the current one. A value that isn't a picture
- * changes nothing.
+ * Shows the picture from a data value in a control, at the size of the current one. An empty value shows the
+ * placeholder. Any other value that isn't a picture changes nothing.
  */
 export function showBoundPicture(control: CInlineContentControl, value: string): void {
   if (value.trim() === '') {

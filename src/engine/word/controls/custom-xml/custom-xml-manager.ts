@@ -136,7 +136,10 @@ function valueOf(control: ControlWithSettings, before: string): string | undefin
 const textOr = <Text extends string | undefined>(before: string, text: Text): Text | string =>
   before.replaceAll(/\r\n?/g, '\n') === text ? before : text
 
-/** Shows a data value in a control. An empty value shows the placeholder. */
+/**
+ * Shows a data value in a control. An empty value shows the placeholder, except in a check box. A value that contains a
+ * whole document is ignored.
+ */
 function showValue(control: ControlWithSettings, value: string): void {
   const kind = kindOfControl(control.settings)
   if (packageStart.test(value)) return

@@ -40,7 +40,7 @@ export class CCustomXmlPart implements RecordedObject {
   /** Id by which controls refer to this data. */
   itemId: string
   readonly schemas: CCustomXmlSchemaList
-  /** Text collected so far while a change in several pieces is undone, redone or read. */
+  /** Text collected so far while a change in several pieces is undone or redone. */
   pending = ''
   private text: string
   private parsed: { readonly root: XmlNode; readonly namespaces: CXmlNamespaceMap } | undefined = undefined
