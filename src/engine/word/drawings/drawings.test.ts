@@ -48,7 +48,7 @@ beforeEach(() => {
 
 const words = 'Some words, which take more than a line when they stand often enough on it. '
 
-/** Returns a document with the given number of paragraphs, each several lines long. */
+/** Returns an editor whose document has the given number of paragraphs, each several lines long. */
 function editorWith(paragraphs: number): { readonly editor: WordEditor; readonly manager: WordDrawingsManager } {
   const editor = new WordEditor()
   editor.zyl_enterText(Array.from({ length: paragraphs }, () => words.repeat(5)).join('\n'))

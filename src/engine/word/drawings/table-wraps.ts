@@ -36,8 +36,8 @@ function wrapOf(text: CBlockContainer, table: Table, areaIndex: number): TableWr
 }
 
 /**
- * Returns the areas of frames in headers, which the body text flows around too. Their boxes already include the
- * distances.
+ * Returns the areas of frames in a header or footer, which the body text flows around too. Their boxes already include
+ * the distances.
  */
 export function frameWraps(text: CBlockContainer, column: number): readonly WrapObject[] {
   const { frames = [] } = text.pages[column] ?? {}

@@ -60,7 +60,10 @@ const clipboardQueries = {
     if (kinds & Internal) collector.setData(Internal, textPayload(fragment, document))
   },
 
-  /** Returns the copied content for hosts that copy by themselves. False if there is nothing to copy. */
+  /**
+   * Returns the copied content for hosts that copy by themselves. False if there is nothing to copy or copying isn't
+   * allowed.
+   */
   getNativeCopyData(editor: WordEditor): NativeCopyData | false {
     const { document, isCopyingAllowed } = editor
     const fragment = isCopyingAllowed ? copySelection(document) : undefined

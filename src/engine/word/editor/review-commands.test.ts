@@ -329,7 +329,7 @@ test.each<[who: string, given: object, restriction: RestrictionType | 0, allowed
   expect(results).toEqual([allowed, allowed, inPreview, inPreview])
 })
 
-test('accepts only the changes of some authors, and never all changes at once', () => {
+test('a user who may review only some authors can accept only their changes, and never all changes at once', () => {
   UserInfoParser.setAuthorGroups({ reviewGroups: ['team'] })
   const editor = editorWith('a|')
   editor.zyl_SetTrackRevisions(true)

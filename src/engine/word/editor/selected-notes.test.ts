@@ -53,7 +53,10 @@ const press = ({ document }: WordEditor, key: string, modifiers = '') =>
 const notes = ({ document }: WordEditor): readonly string[] =>
   document.footnotes.notes.map(note => describe(note).replace('{10} ', ''))
 
-/** Returns the position of a character in a note on the page. */
+/**
+ * Returns a point of the page in the first line of a note. `offset` is its distance from the left edge of the note, in
+ * mm.
+ */
 function placeOf({ document }: WordEditor, note: number, offset: number) {
   document.footnotes.settle()
   const { x, y, page } = document.footnotes.notes[note]!.pages[0]!
