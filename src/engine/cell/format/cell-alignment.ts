@@ -3,8 +3,8 @@ import { styleRecord } from './style-record'
 
 /**
  * Horizontal alignment of a cell. If it is undefined, the alignment depends on the content. `general` means the same,
- * but is only used in differences and files. `storedCenter` comes from files. It is displayed as `center` and saved
- * unchanged.
+ * and is used where undefined has another meaning, such as in differences. `storedCenter` comes from files. It is
+ * displayed as `center` and saved unchanged.
  */
 export const HorizontalAlign = {
   ...{ center: 0, storedCenter: 1, general: 4, justify: 5 },

@@ -150,8 +150,8 @@ function borderOf({ lines, style, color }: BorderChoice): CellBorder | undefined
 
 const formatQueries = {
   /**
-   * Returns the common formatting of all selected cells, or of the texts in selected drawings. Returns undefined if no
-   * workbook is open yet, and for drawings without text.
+   * Returns the common formatting of all selected cells, of the selected text in the cell editor, or of the texts in
+   * selected drawings. Returns undefined if no workbook is open yet, and for drawings without text.
    */
   zyl_getSelectionFormat(editor: SpreadsheetEditor): SelectionFormat | undefined {
     const { view, workbook } = editor

@@ -99,7 +99,10 @@ function hyperlinkOf({ sheets }: Workbook, { address, sheet, range, tip }: LinkD
 }
 
 const linkCommands = {
-  /** Adds a link to the selected cells. Returns `No`, or an error if the link is not valid. */
+  /**
+   * Adds a link to the selected cells, or to the selected text in a drawing. Returns `No`, or an error if the link is
+   * not valid.
+   */
   zyl_insertLink(editor: SpreadsheetEditor, description: LinkDescription): ErrorId {
     const link = hyperlinkOf(editor.workbook, description)
     if (typeof link === 'number') return link
@@ -124,7 +127,7 @@ const linkCommands = {
     return c_oZylError.ID.No
   },
 
-  /** Removes the link of the active cell and keeps the text. */
+  /** Removes the link of the active cell, or of the selected text in a drawing. The text is kept. */
   zyl_removeLink(editor: SpreadsheetEditor): void {
     if (editor.view?.isDrawingSelected) return removeDrawingLink(drawingObjectsOf(editor.view).controller)
     const view = readySheetView(editor)

@@ -18,7 +18,10 @@ const sheetCommands = {
   zyl_getWorksheetId: (editor: SpreadsheetEditor, index: number): string => editor.workbook.sheets[index]?.id ?? '',
   zyl_getActiveWorksheetIndex: (editor: SpreadsheetEditor): number => editor.workbook.activeSheetIndex,
 
-  /** Shows a sheet. Pending input is written first, unless it is a formula that refers to cells of the other sheet. */
+  /**
+   * Shows a sheet. Pending input is written first, unless it is a formula to which the user can add references from the
+   * other sheet.
+   */
   zyl_showWorksheet(editor: SpreadsheetEditor, index: number): void {
     const { workbook, view } = editor
     const sheet = workbook.sheets[index]

@@ -38,7 +38,7 @@ const tabQueries = {
     })
   },
 
-  /** Whether nothing would be lost if the sheet was deleted. */
+  /** Whether a sheet contains no values, tables, comments, sparklines or drawings. */
   zyl_isWorksheetEmpty(editor: SpreadsheetEditor, index: number): boolean {
     const { workbook } = editor
     const sheet = workbook.sheets[index]

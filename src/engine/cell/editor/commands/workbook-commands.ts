@@ -32,7 +32,7 @@ const workbookCommands = {
     if (view && closeCellEditor(view)) changeProtectedRange(view, from, to)
   },
 
-  /** Deletes either all of the protected ranges or none. */
+  /** Deletes either all of the given protected ranges or none. */
   zyl_deleteProtectedRanges(editor: SpreadsheetEditor, ranges: readonly PlacedAccessRange[]): void {
     const { view } = editor
     if (view && closeCellEditor(view)) deleteProtectedRanges(view, ranges)

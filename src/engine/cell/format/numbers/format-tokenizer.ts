@@ -9,7 +9,7 @@ import {
 import { findLocaleByTag, isGroupSeparator, type LocaleInfo, neutralLocale, roubleSign } from './locales'
 
 interface TokenizerOptions {
-  /** Placeholder that becomes a space if its digit is missing: "?" in spreadsheets, "#" in field pictures. */
+  /** Placeholder that becomes a space if its digit is missing: "?" in spreadsheets, "#" in text documents. */
   readonly blankDigit: '?' | '#'
   /** Locale whose separators the code contains. Used for codes that users have typed. */
   readonly separators?: LocaleInfo | undefined

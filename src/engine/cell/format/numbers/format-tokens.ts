@@ -70,7 +70,7 @@ interface MarkToken {
   readonly kind: Kinds['Percent' | 'General' | 'CellText' | 'DateSeparator']
 }
 
-/** Part of a date or time. `value` is the number of its letters. */
+/** Part of a date or time. `value` is the number of its letters, unless `TokenKind` describes another meaning. */
 export interface DateToken {
   readonly kind: Kinds[
     | 'Year'
