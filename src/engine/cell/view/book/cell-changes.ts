@@ -1,4 +1,4 @@
-/** Functions through which all changes of selected cells go. They check rights and locks first. */
+/** Changes the selected cells, after checking rights and locks. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import type { CellRectangle } from '../../model/cell-rectangle'
@@ -21,8 +21,9 @@ export interface CellChange<Value> {
 }
 
 /**
- * Changes the selected cells of the sheet in one undo step, except rows that a filter hides. `done` is called with
- * whether the change was made. The call can come later, when other users or this user have to be asked.
+ * Changes the selected cells of the sheet in one undo step. If a filter hides rows of a selected range, all hidden rows
+ * of the range are left out. `done` is called with whether the change was made. The call can come later, when other
+ * users or this user have to be asked.
  */
 export function changeCells<Value>(
   view: SheetGridView,

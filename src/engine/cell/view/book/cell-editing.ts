@@ -79,8 +79,9 @@ interface CloseOptions {
 }
 
 /**
- * Writes the value and closes the editor. Returns false if the editor stays open, because the formula is wrong or
- * because the user is asked about the value. The answer can then close the editor.
+ * Writes the value and closes the editor. Returns false if the editor stays open: because the formula is wrong, because
+ * the cell may no longer be changed, or because the user is asked about the value. The answer can then close the
+ * editor.
  */
 export function closeCellEditor(view: BookView, { discards = false, move }: CloseOptions = {}): boolean {
   const { cellEditor } = view

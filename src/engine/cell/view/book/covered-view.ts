@@ -7,7 +7,7 @@ import { selectionRect } from './selection-rect'
 
 /**
  * Sets the height and width, in layout pixels, that a panel covers at the lower and right edges of the view. Scrolls
- * the selection into the rest.
+ * the selection into the part that is still visible.
  */
 export function coverView(view: BookView, height: number, width = 0): void {
   const { pixelRatio } = platform.screen
@@ -58,9 +58,9 @@ function wayIntoSight(first: number, last: number, open: { readonly start: numbe
 }
 
 /**
- * Returns the box of the selected cells, or undefined for drawings. Whole columns don't have to be scrolled up or down,
- * whole rows don't have to be scrolled sideways, and frozen cells not at all. If no scrolling is needed in a direction,
- * both sides of the box are equal in that direction.
+ * Returns the box of the selected cells, or undefined if drawings or all cells are selected. Whole columns and frozen
+ * rows don't have to be scrolled up or down, and whole rows and frozen columns don't have to be scrolled sideways. If
+ * no scrolling is needed in a direction, both sides of the box are equal in that direction.
  */
 function scrollingCells(view: BookView) {
   const { activeRange } = view.shownSelection

@@ -34,8 +34,8 @@ type Setters = {
 }
 
 /**
- * Functions that set a property of a font. They return the new value, which is then used for the other selected fonts
- * too.
+ * Functions that change a property of a font. They return the value with which the other selected fonts are changed, so
+ * that a switch such as bold has the same state in all of them.
  */
 const setters: Setters = {
   fn(font, name) {
@@ -58,7 +58,7 @@ const setters: Setters = {
   },
 }
 
-/** Changes one property of a font and returns its new value. */
+/** Changes one property of a font. Returns the value with which the same change is made to other fonts. */
 export function setTextFormatProperty<Command extends keyof TextStyles>(
   font: CellFont,
   command: Command,

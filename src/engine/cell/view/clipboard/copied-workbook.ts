@@ -91,8 +91,8 @@ export function isCopyOf(workbook: Workbook, { identifier }: Readonly<CDocCoreFi
 }
 
 /**
- * Opens the whole workbook that the properties describe. Returns undefined if it was copied on another page, or if
- * something else has been copied since.
+ * Opens the whole workbook that the properties describe. Returns undefined if it was copied on another page, if other
+ * cells have been copied since, or if the workbook no longer exists.
  */
 export function openCopiedWorkbook(properties: Readonly<CDocCoreFields>): Workbook | undefined {
   const payload = lastCopied?.properties.isEqual(properties) ? lastCopied.workbookPayload() : undefined

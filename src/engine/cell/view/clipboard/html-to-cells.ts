@@ -23,8 +23,8 @@ const smallestPicture = 1
 const widestPicture = 160
 
 /**
- * Converts HTML to cells, or returns undefined if it has no text for them. `pictures` are the pictures to paste with
- * the text. `rowHeight` is the usual height, in points, of the rows into which the pictures are pasted.
+ * Converts HTML to cells, or returns undefined if it contains no text or cell formats. `pictures` are the pictures to
+ * paste with the text. `rowHeight` is the usual height, in points, of the rows into which the pictures are pasted.
  */
 export function htmlToCells(
   root: HtmlNode,

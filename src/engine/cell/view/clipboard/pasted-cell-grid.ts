@@ -107,7 +107,7 @@ export function splitLongCellText(grid: PastedCellGrid, row: number, column: num
 
 /**
  * Creates a sheet from the grid that `fill` returns, in a workbook that is never shown. Returns undefined if the grid
- * contains neither text nor charts.
+ * contains no text, cell formats or charts.
  */
 export function buildSheet(fill: () => PastedCellGrid): PastedSheet | undefined {
   return runWithoutHistory(() => {

@@ -86,8 +86,8 @@ export function pasteSheetCells(
 }
 
 /**
- * Fills the targets. Columns are widened to show dates and sums in full, and sums next to the cells are extended to
- * include them.
+ * Fills the targets. Columns are widened so that dates and whole numbers are completely visible, and sums next to the
+ * cells are extended to include them.
  */
 function fillWithRoom(
   view: SheetGridView,

@@ -20,7 +20,7 @@ import { type TableLayoutNode, WordTableLayout } from './word-table-layout'
 
 /**
  * Reads copied text from a payload without its prefix, and converts it to cells. Returns undefined if the payload is
- * damaged or contains neither text nor charts. `rowHeight` is the usual row height where the cells are pasted, in
+ * damaged or contains no text, tables or charts. `rowHeight` is the usual row height where the cells are pasted, in
  * points.
  */
 export function readWordPayload(payload: string, rowHeight?: number): PastedSheet | undefined {

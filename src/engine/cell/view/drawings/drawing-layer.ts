@@ -1,4 +1,4 @@
-/** Shows drawings above texts, borders and comment marks, on the screen and on paper. */
+/** Shows drawings above the texts and borders of cells, on the screen and on paper. */
 import { shapeFields } from '../../../common/drawing/objects/drawing-props'
 import { CanvasGraphics } from '../../../common/graphics/canvas-graphics'
 import type { RendererBase } from '../../../common/graphics/renderer-base'

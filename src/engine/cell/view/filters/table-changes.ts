@@ -37,7 +37,8 @@ function tableChangeLockRange(
 
 /**
  * Inserts or deletes a part of a table. If `isOutside` is true, a row above or below the table is added to it. Returns
- * false if the table doesn't allow the change.
+ * false if there is no such table, if the table has no style, or if filters are not shared with other users. Nothing
+ * changes then.
  */
 export function changeTableStructure(
   view: SheetGridView,
