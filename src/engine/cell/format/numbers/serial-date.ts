@@ -280,7 +280,7 @@ export class SerialDate {
     return Math.floor(this.timeOfDay / 1000) % 60
   }
 
-  /** Returns true also for 1900, which has a 29 February here. */
+  /** Whether the year has 366 days. This includes 1900, which has a 29 February here. */
   isLeapYear(): boolean {
     return daysOf(this.year + 1, 1, 1) - daysOf(this.year, 1, 1) === 366
   }

@@ -273,7 +273,7 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
 
   runEvaluation<Result>(formula: ParsedFormula, row: number, column: number, calculate: () => Result): Result {
     return this.names.runForCell(() => {
-      // Only functions that came with the document return results later.
+      // Only custom functions can return their results later.
       if (!FunctionGroups.has('Custom')) return calculate()
       const { r1, c1 } = formula.cell
       return this.asyncResults.runEvaluation({ formula, rows: row - r1, columns: column - c1 }, calculate)

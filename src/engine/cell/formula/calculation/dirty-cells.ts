@@ -99,7 +99,10 @@ export class DirtyCells {
     return { areas, names }
   }
 
-  /** Yields all changed cells of this run, sheet by sheet in the order of their changes. */
+  /**
+   * Yields the changed cells of this run that were added one by one, sheet by sheet in the order of their changes.
+   * `changedRanges` yields all others.
+   */
   *changedCells(): Generator<FormulaCell> {
     for (const [sheetId, { cells }] of this.sheets) {
       for (const cell of cells) yield { sheetId, ...unpackCell(cell) }

@@ -30,7 +30,7 @@ interface NameNotice {
   readonly to: NameRecord
 }
 
-/** Notice that columns of a table are removed or renamed. */
+/** Notice that a table is renamed, or that some of its columns are removed or renamed. */
 interface TableNotice {
   readonly kind: 'tableChanged'
   readonly tableName: string

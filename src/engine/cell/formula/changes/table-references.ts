@@ -6,8 +6,8 @@ import type { StructuredReference } from '../text/structured-reference'
 import { recordFormula } from './formula-repairs'
 
 /**
- * Applies a change of a table's columns to the formulas that refer to it. References to removed columns become the
- * #REF! error.
+ * Applies a change of a table's name or columns to the formulas that refer to the table. References to removed columns
+ * become the #REF! error.
  */
 export function followTableColumns(
   graph: DependencyGraph,
