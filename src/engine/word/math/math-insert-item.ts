@@ -67,7 +67,7 @@ export function insertMath(paragraph: CParagraph, item: CMathInsertItem): void {
   if (next) moveCursorTo(paragraph, { run: next, position: next.elements.length })
 }
 
-/** Removes the placeholder of a content control at the place. Returns false if nothing can be typed there. */
+/** Removes the placeholder of a content control at the place. Returns false if no equation can be inserted there. */
 function makeRoom(paragraph: CParagraph, place: TextPlace | undefined): boolean {
   const rules = place && typingRulesOf(place.run)
   if (place?.run.parent?.textForm || rules?.accept(textElements('x')).length === 0) return false

@@ -106,8 +106,8 @@ export class CHeaderFooterManager {
   }
 
   /**
-   * Returns one page for each combination of section, header and footer, because these leave the same room for the
-   * body.
+   * Returns one page for each combination of section, header and footer. All pages with the same combination leave the
+   * same room for the body.
    */
   private onePageOfEachKind(shown: readonly number[]): readonly number[] {
     const kinds = new Map<string, number>()

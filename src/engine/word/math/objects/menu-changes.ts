@@ -170,7 +170,7 @@ function removeSlots(object: CMathObject, places: readonly number[]): boolean {
   return isRemoved
 }
 
-/** Removes the content of slots, and returns whether nothing is left that is only marked as removed. */
+/** Removes the content of slots. Returns false if some of it stays, because it is only marked as removed. */
 function isEmptied(slots: readonly CMathSlot[]): boolean {
   for (const slot of slots) {
     slot.selectAll(1)

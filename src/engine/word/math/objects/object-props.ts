@@ -222,7 +222,9 @@ export class CMathGroupCharProps extends record({
   sign: int32,
   /** Side of the text on which the character is. Undefined for below. */
   side: enumeration(MathSide),
-  /** Whether the upper or the lower one of text and character is on the baseline. Undefined for the upper one. */
+  /**
+   * Which of the text and the character is on the baseline: the upper or the lower one. Undefined for the upper one.
+   */
   base: enumeration(MathSide),
 }) {}
 

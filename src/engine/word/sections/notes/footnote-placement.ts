@@ -72,7 +72,8 @@ export class NoteColumn implements ColumnFrame {
 
   /**
    * Places the notes of a line that ends at `y`. Returns false, without any change, if not even the first note can
-   * begin here. `separatorHeight` returns the height of the separator above notes that begin at `top`.
+   * begin here, or if notes of earlier lines already continue on the next page. `separatorHeight` returns the height of
+   * the separator above notes that begin at `top`.
    */
   place(y: number, notes: readonly CNoteContent[], separatorHeight: (top: number) => number): boolean {
     const before = this.notes
