@@ -70,7 +70,10 @@ registerSheetLayer({
   },
 })
 
-/** Whether the sheet is fitted to a number of pages in both directions. Its page breaks aren't shown then. */
+/**
+ * Whether the sheet is fitted to a number of pages in both directions. Its page breaks are then only shown in the page
+ * break preview.
+ */
 function isFitted({ model }: SheetGridView): boolean {
   const { width, height } = fittedCounts(model)
   return width > 0 && height > 0

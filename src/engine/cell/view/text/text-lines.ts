@@ -28,7 +28,7 @@ export interface TextLine extends LineSizes {
   x: number
   /** Index of the first character. */
   first: number
-  /** Index of the last character. It is less than `first` in an empty last line. */
+  /** Index of the last character. It is less than `first` in the empty last line of a text, but 0 in an empty text. */
   last: number
 }
 

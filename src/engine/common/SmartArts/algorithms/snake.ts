@@ -22,8 +22,8 @@ interface Line {
 }
 
 /**
- * Places children in rows or columns. If the definition gives no number of children for each, it is the one that makes
- * the children largest.
+ * Places children in rows or columns. If the definition doesn't specify the number of children in each, the number that
+ * makes the children largest is used.
  */
 export function layOutSnake(node: CSmartArtPresNode): void {
   const isColumns = node.parameter(ParameterId.flowDir) === flowDir.col
