@@ -12,8 +12,8 @@ import { readContent, readInline } from './text/content'
 import { containerFor, readDocument } from './text/document'
 
 /**
- * An object that can be read from JSON: a drawing, an item of a paragraph, paragraphs and tables, or slides of a
- * presentation.
+ * An object that can be read from JSON: a drawing, an item of a paragraph, paragraphs and tables, or slides, layouts
+ * and masters of a presentation.
  */
 export type ReadFromJson =
   | GraphicObjectBase

@@ -1,4 +1,4 @@
-/** Style of a font. Bit 1 means bold, bit 2 italic. */
+/** Style of a font: 1 for bold, 2 for italic, or their sum. */
 export const FontStyle = { Regular: 0, Bold: 1, Italic: 2, BoldItalic: 3 } as const
 export type FontStyle = (typeof FontStyle)[keyof typeof FontStyle]
 

@@ -11,7 +11,7 @@ declare module '../editor/event-registry' {
   }
 }
 
-/** Inserts files of the user into the document. Methods that fail return the error. */
+/** Lets the user choose files and uploads them for the document. Methods that fail return the error. */
 export interface PictureUpload {
   /** Lets the user choose files. Returns none if the user cancels. */
   chooseFiles(): Promise<readonly File[] | ErrorId>

@@ -52,7 +52,10 @@ export abstract class MobileTouchDelegateBase {
   abstract pointerDown(event: PointerEvent, point: Point): void
   abstract pointerMove(event: PointerEvent, point: Point): void
   abstract pointerUp(event: PointerEvent, point: Point): void
-  /** Called when the web view has taken over the touch. The press must end without any effect. */
+  /**
+   * Called when a press must end without any effect, for example because the finger scrolls or the web view has taken
+   * over the touch.
+   */
   abstract pointerCancel(): void
   abstract scrollByOffset(state: ScrollerState): void
 
