@@ -2,7 +2,7 @@ import { ArrayValue, maximumElements } from '../array-value'
 import { type ErrorValue, errorValue } from '../error-value'
 import type { ValueOperand } from '../value-operands'
 
-/** Whether an array can have this size. A function whose result would be empty or too large gives the #VALUE! error. */
+/** Whether an array can have this size. It must be neither empty nor too large. */
 export function fitsArray(rowCount: number, columnCount: number): boolean {
   return rowCount >= 1 && columnCount >= 1 && rowCount * columnCount <= maximumElements
 }

@@ -8,7 +8,7 @@ const largestFactorial = 170
 const factorials = [1]
 for (let n = 1; n <= largestFactorial; n++) factorials.push(factorials[n - 1]! * n)
 
-/** Returns the factorial of `n`, rounded down, or NaN if `n` is negative. */
+/** Returns the factorial of `n`, which is rounded down first, or NaN if `n` is negative. */
 export function factorial(n: number): number {
   if (!(n >= 0)) return NaN
   return factorials[Math.floor(n)] ?? Infinity

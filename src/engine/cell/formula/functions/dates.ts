@@ -72,7 +72,7 @@ function weekNumber(serial: number, returnType: number): PlainResult {
   )
 }
 
-/** Declares EDATE or EOMONTH. Fractions of months are cut off, and a boolean is not accepted as a date. */
+/** Declares EDATE or EOMONTH. Fractions of months are cut off, and booleans are not accepted. */
 function moveMonths(name: string, move: (day: SerialDate, months: number) => PlainResult): FunctionDeclaration {
   return scalarFunction(name, [value, value], (start, months) => {
     if (start.type === OperandType.Bool || months.type === OperandType.Bool) return errorValue('value')
