@@ -141,7 +141,7 @@ function keepChanges(
   if (isChanged || written.size > 0) syncSmartArtFontSizes(diagram, written, isArranged || undefined)
 }
 
-/** Stores a changed frame. Returns whether the position, size or angle of the shape has changed. */
+/** Stores a changed position, size, angle or flip. Returns whether there was any change. */
 function keepFrame(changes: ChangedData, { drawing, props }: Member, relations: RelationMaps): boolean {
   const { modelId } = drawing.props
   const [before, after] = [props.spPr.xfrm, drawing.props.spPr.xfrm]

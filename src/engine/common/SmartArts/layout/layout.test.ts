@@ -237,7 +237,7 @@ test.each([
   expect(drawn.slice(0, 3).map(({ shape }) => [shape.x, shape.width])).toEqual(wanted)
 })
 
-test('a diagram whose loops multiply without a node is refused', () => {
+test('a diagram whose loops multiply without creating a node is refused', () => {
   const levels = 22
   const way = { axis: [AxisType.root, AxisType.ch], ptType: [ElementType.all, ElementType.node] }
   let loop = new CSmartArtForEach(way)
