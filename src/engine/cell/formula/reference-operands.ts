@@ -154,8 +154,8 @@ export class AreaOperand extends CellReference {
   }
 
   /**
-   * Returns the values of all existing cells, row by row, on all sheets. If a sheet was removed, this is the error
-   * "#REF!".
+   * Returns the values of all cells that are not empty, row by row, on all sheets. If a sheet was removed, this is the
+   * error "#REF!".
    */
   getValues(options: MatrixOptions = {}): readonly ValueOperand[] {
     const sheets = sheetsBetween(this.sheet, this.lastSheet)

@@ -176,7 +176,10 @@ function choose(args: readonly Operand[], place: FormulaPlace): Operand {
   )!
 }
 
-/** Whether the next argument of CHOOSE is needed. After the number, only the chosen argument is. */
+/**
+ * Whether the next argument of CHOOSE is needed. For a single number, only the chosen argument is. For an array, all
+ * are.
+ */
 function needsChoice(args: readonly Operand[], place: FormulaPlace): boolean {
   const number = valueOrArray(args[0]!, place)
   if (number.type === OperandType.Array) return true

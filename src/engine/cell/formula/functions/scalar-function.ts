@@ -136,7 +136,9 @@ function isError(taken: unknown): taken is ErrorValue {
   return typeof taken === 'object' && taken !== null && 'type' in taken && taken.type === OperandType.Error
 }
 
-/** Declares a function of one number. In an array, each element that is not a number becomes the #VALUE! error. */
+/**
+ * Declares a function of one number. In an array, elements that can't be converted to a number give the #VALUE! error.
+ */
 export function numberFunction(
   name: string,
   compute: (value: number) => number | ErrorValue,

@@ -38,7 +38,7 @@ function readUnits(): ReadonlyMap<string, Unit> {
       }
     }
   }
-  // Names without a prefix take precedence: "min" means minutes, not thousandths of inches.
+  // Names without a prefix take precedence: "pc" means parsecs, not picocalories.
   for (const [name, unit] of prefixed) if (!units.has(name)) units.set(name, unit)
   return units
 }

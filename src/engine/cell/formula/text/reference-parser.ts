@@ -112,7 +112,7 @@ function isReferenceEnd(text: string, end: number): boolean {
   return code !== 0x28 && code !== 0x5b && code !== 0x21 && !isNameCode(code)
 }
 
-/** Whether names can contain the character with this code. */
+/** Whether the character with this code can be part of a name or of a cell's address. */
 export function isNameCode(code: number): boolean {
   if (code >= 0x80) return /[\p{L}\p{N}\p{M}\p{Cs}]/u.test(String.fromCharCode(code))
   return (

@@ -29,9 +29,9 @@ export interface FindState {
 }
 
 /**
- * Returns the next cell that matches, or undefined. When a search over the whole workbook reaches a cell that it has
- * already shown, it continues on the next sheet with a match and shows that sheet. With `replaceAll`, all matches are
- * replaced and the result is undefined.
+ * Returns the next cell that matches, or undefined. If the active sheet has no further match, a search over the whole
+ * workbook continues on the next sheet with a match and shows that sheet. With `replaceAll`, all matches are replaced
+ * and the result is undefined.
  */
 export function findInWorkbook(
   workbook: Workbook,

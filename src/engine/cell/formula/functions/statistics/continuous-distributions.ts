@@ -45,7 +45,7 @@ function fInverse(probability: number, df1: number, df2: number, side: Wanted['s
 function tInverse(probability: number, df: number): number | undefined {
   const right = (t: number) => tTail(t, df, 2)
   const left = (t: number) => 1 - right(t)
-  // The right tail is used for any probability, because it keeps its digits.
+  // Both tails of the t distribution together are the right tail of the distance.
   return inverseByIteration({ probability, side: 'right', left, right }, df / 2, df)
 }
 

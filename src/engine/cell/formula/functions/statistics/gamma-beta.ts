@@ -65,7 +65,7 @@ const zetas = Array.from({ length: 40 }, (_value, i) => {
 })
 const eulerConstant = 0.5772156649015329
 
-/** Returns the logarithm of the gamma function of 2 + `rest`, which is almost 0. */
+/** Returns the logarithm of the gamma function of 2 + `rest`, where `rest` is near 0. */
 function logGammaNearTwo(rest: number): number {
   let sum = 0
   for (let i = zetas.length - 1; i >= 0; i--) sum = zetas[i]! / (i + 2) - rest * sum
