@@ -14,7 +14,7 @@ export interface PositionRange {
 
 /**
  * Whether there is a character other than a space directly before or after the cursor. With a selection, whether it
- * contains only such characters.
+ * contains only such characters. The end mark can be selected too.
  */
 export function isCursorInWord(paragraph: CParagraph): boolean {
   if (paragraph.applyToAll || !isSelectionEmpty(paragraph)) {
@@ -60,7 +60,7 @@ const eastAsianSentenceEnds: ReadonlySet<number | undefined> = new Set(
 
 /**
  * Whether a sentence ends at this place, after a full stop or a similar mark. It doesn't end if text follows directly,
- * as in "1.5" or "example.com".
+ * as in "1.5" or "example.com", except after an East Asian mark.
  */
 function isSentenceEnd(place: TextPlace): boolean {
   const before = elementBefore(place)?.element.codePoint
