@@ -20,7 +20,7 @@ export const RecalcResult = {
    * the next page.
    */
   NextPage: 4,
-  /** Something on the page above has changed, so the paragraph has to be laid out again from its first page. */
+  /** A page has to end at an earlier line, so the paragraph has to be laid out again from its first page. */
   LayOutAgain: 8,
 } as const
 export type RecalcResult = number

@@ -4,8 +4,8 @@ import { flowNeighbour, isParagraph } from './paragraph-spacing'
 import type { CParagraphRecalcState } from './recalc-state'
 
 /**
- * Whether the paragraph is in the main text of a document, outside of tables. Only there can it have page breaks,
- * columns and notes.
+ * Whether the paragraph is in the main text of a document, outside of tables. Only there do page and column breaks
+ * begin a new page or column.
  */
 export function isInBody({ isInDocument, parent }: CParagraph): boolean {
   return (

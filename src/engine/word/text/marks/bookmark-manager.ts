@@ -51,8 +51,8 @@ function numberBehind(text: string, prefix: string): number {
 }
 
 /**
- * Finds the bookmarks of a document by their names. The text is searched again only after marks have been added or
- * removed.
+ * Finds the bookmarks of a document by their names. The text is searched again only after a change that can affect its
+ * marks.
  */
 export class BookmarkManager {
   private readonly document: Pick<FieldDocument, 'paragraphs' | 'otherParagraphs'>

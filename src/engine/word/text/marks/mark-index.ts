@@ -16,8 +16,8 @@ const known = new WeakMap<MarkedTexts, FoundMarks>()
 
 /**
  * Returns all marks of a document in reading order, beginning with the main text. Marks in the texts of drawings are
- * included. The text is searched again only after marks, drawings or paragraphs were added or removed; until then, the
- * same array is returned.
+ * included. The text is searched again only after marks, drawings or paragraphs were added or removed, or a bookmark
+ * was renamed; until then, the same array is returned.
  */
 export function marksOf(document: MarkedTexts): readonly CTextMark[] {
   const { paragraphs, otherParagraphs } = document

@@ -6,8 +6,8 @@ import { CParagraphItemBase } from '../run/paragraph-item-base'
 import type { CopyOptions } from '../run/run-copy'
 
 /**
- * Counter that increases whenever a mark is added to a text or removed. Results of a search for marks are valid as long
- * as it stays the same.
+ * Counter that increases whenever a mark is added to a text or removed, and whenever a bookmark is renamed. Results of
+ * a search for marks are valid as long as it stays the same.
  */
 export const markChanges = { count: 0 }
 

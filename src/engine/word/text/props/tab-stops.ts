@@ -10,13 +10,15 @@ export const TabLeader = { Dot: 0, Heavy: 1, Hyphen: 2, MiddleDot: 3, None: 4, U
 export type TabLeader = (typeof TabLeader)[keyof typeof TabLeader]
 
 export class CTabStop extends record({
-  /** Distance from the left edge of the text, in mm. */
+  /**
+   * Distance from the left edge of the text, in mm. In right-to-left paragraphs, it is measured from the right edge.
+   */
   Pos: double,
   Value: enumeration(TabKind).default(TabKind.Left),
   Leader: enumeration(TabLeader).default(TabLeader.None),
 }) {}
 
-/** Tab stops, ordered from left to right. */
+/** Tab stops, ordered by their positions. */
 export type CTabStops = readonly Readonly<CTabStop>[]
 
 export function findTabStop(stops: CTabStops, position: number): Readonly<CTabStop> | undefined {
