@@ -6,7 +6,7 @@ import { watermarkStamps } from './watermark'
 /** Prefix of the keys by which the library recognises new annotations in its storage. */
 const NEW_ANNOTATION = 'pdfjs_internal_editor_'
 
-/** Annotations that are written to the file although the viewer doesn't show them. */
+/** Annotations that exist only in the file. The viewer shows the same content in another way. */
 interface FileAdditions {
   watermark: readonly StampRecord[]
   /** Fields that need a picture of their text. */

@@ -15,7 +15,7 @@ import type { CTextRun } from './text-run'
 /**
  * Changes the properties of the selection, or of the whole run with `toAll`. Without a selection, an empty run at the
  * cursor gets them, for the text that is typed next. Returns undefined if the run wasn't split: the whole run has the
- * properties now, or had them before.
+ * properties now or had them before, or none of it is selected.
  */
 export function applyRunProps(run: CTextRun, request: RunPropsRequest, toAll: boolean): SplitRun | undefined {
   // The selection of a paragraph can end at the edge of a run without containing any of it.

@@ -165,7 +165,7 @@ test.each([
   if (address) expect(hyperlinkAddress(text, AddressKind[kind])).toBe(address)
 })
 
-test('an address of 200,000 characters is not recognised', () => {
+test('a very long text that is nearly an address is rejected quickly', () => {
   expect(addressKind(`${'a.'.repeat(50_000)}@${'b.'.repeat(50_000)}`)).toBe(AddressKind.Invalid)
 })
 
