@@ -6,6 +6,9 @@ declare module '../editor/event-registry' {
   }
 }
 
-/** Whether the zoom follows the size of the view, so that the width of the pages or a whole page always fits. */
+/**
+ * How the zoom follows the size of the view: not at all, so that the width of the pages fits, or so that a whole page
+ * fits.
+ */
 export const ZoomFitMode = { None: 0, Width: 1, Page: 2 } as const
 export type ZoomFitMode = (typeof ZoomFitMode)[keyof typeof ZoomFitMode]

@@ -72,8 +72,8 @@ export function horizontalHandles(state: RulerState, y: number): readonly RulerH
 }
 
 /**
- * Returns the handle that a press hits. `reach` is the largest distance to it: 1 for a mouse, 3 for fingers, and more
- * if the zoom is below 100 %.
+ * Returns the handle that a press hits, or undefined if there is none. `reach` is the largest distance to the handle: 1
+ * for a mouse, 3 for fingers, and more if the zoom is below 100 %.
  */
 export function hitHorizontalRuler(state: RulerState, x: number, y: number, reach: number): RulerHandle | undefined {
   return horizontalHandles(state, y).find(({ position }) => Math.abs(position - x) <= reach)

@@ -21,7 +21,10 @@ const scales: Readonly<Record<RulerUnit, Scale>> = {
   [RulerUnit.Point]: { step: 12 * millimetresPerPoint, marks: 3, value: 36, grid: millimetresPerInch / 16 },
 }
 
-/** Smallest distance between two numbers, in layout pixels. If they are closer, every second one is left out. */
+/**
+ * Smallest distance between two numbers, in layout pixels. If they would be closer, only every second number is shown,
+ * or every fourth, and so on.
+ */
 const closestNumbers = 18
 
 interface RulerMark {

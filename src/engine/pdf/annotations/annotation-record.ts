@@ -231,7 +231,7 @@ function readKeys(
 
 /** Data of this editor that is stored with an annotation in files. */
 export interface AnnotationMeta {
-  /** Marks annotations that this editor has created. */
+  /** Identifies the data as that of this editor. */
   readonly isQV: true
   readonly userId?: string | undefined
   /** The stored drawing of a stamp. See `AnnotationInfo`. */

@@ -152,7 +152,10 @@ export function releaseObjects(document: CPdfDocument, page: CPdfPage | undefine
   refresh(document)
 }
 
-/** Called when the web view has taken over a finger. The press then has no effect. */
+/**
+ * Called when a press must end without any effect, for example because the finger scrolls or the web view has taken
+ * over the touch.
+ */
 export function cancelObjectPress(document: CPdfDocument): void {
   const { active, pageDrawings: drawings } = document
   const { pressedField } = active
