@@ -25,7 +25,7 @@ export function createCommentReporter(editor: PdfEditor): CommentReporter<Data> 
       const { current } = editor.document.active
       const comment = current instanceof CPdfAnnotation && current.page ? current.comment : undefined
       if (!comment || !commentDisplay.admits(comment)) return []
-      // Most marks have no comment. They are only shown to users who can write one.
+      // Most marks have no comment. An empty comment is only shown to users who can write one.
       const isSaid = Boolean(comment.text) || Boolean(comment.replies?.length)
       return isSaid || editor.permits('comment') ? [current!.id] : []
     },

@@ -137,7 +137,10 @@ export class PdfTextSearch {
     return found
   }
 
-  /** Searches for `time` ms, beginning on the page where the search began. Returns whether any pages are left. */
+  /**
+   * Searches further pages for `time` ms. The first call begins on the page where the search began. Returns whether any
+   * pages are left.
+   */
   searchFor(time: number): boolean {
     const { pageCount } = this.host
     const end = platform.elapsed() + time

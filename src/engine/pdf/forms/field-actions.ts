@@ -15,7 +15,10 @@ export function actionsOf(field: CPdfField, trigger: PdfTriggerType): readonly R
   return actions.filter(action => action.trigger === trigger)
 }
 
-/** Returns the first script for a trigger, or an empty text if there is none. */
+/**
+ * Returns the script of the first action for a trigger, or an empty text if that action doesn't exist or isn't a
+ * script.
+ */
 export const scriptOf = (field: CPdfField, trigger: PdfTriggerType): string =>
   actionsOf(field, trigger)[0]?.script ?? ''
 

@@ -45,7 +45,10 @@ export class FieldText {
   private filled: { readonly text: string; readonly look: TextLook } | undefined = undefined
   /** Position of the text in its space while it is edited. */
   private offset: Point | undefined = undefined
-  /** Height of all lines, and height of those above the visible part. Undefined if all lines fit into the field. */
+  /**
+   * Height of all lines, and height of those above the visible part. Undefined unless the field is being edited and has
+   * more lines than it can show.
+   */
   private hidden: { readonly height: number; readonly above: number } | undefined = undefined
   /** Where a finger began to scroll the lines. Undefined if they are not being scrolled. */
   private pulled: { readonly from: number; readonly offset: Point } | undefined = undefined
@@ -180,7 +183,7 @@ export class FieldText {
     return field.isMultiline ? height <= room.height : width <= room.width
   }
 
-  /** Whether there are more lines than the field can show. */
+  /** Whether the field is being edited and has more lines than it can show. */
   get isTooLong(): boolean {
     return this.hidden !== undefined
   }

@@ -44,8 +44,8 @@ export function getDefaultFieldName(form: CPdfForm, type: PdfFieldType): string 
 }
 
 /**
- * Returns the position, in points, of a new field of this size. Its centre is in the middle of the visible part of the
- * page, a quarter of the way down.
+ * Returns the position, in points, of a new field of this size. Its centre is halfway across the visible part of the
+ * page, and a quarter of the way down.
  */
 export function getFieldPosition(
   { document }: CPdfForm,

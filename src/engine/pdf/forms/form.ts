@@ -185,7 +185,7 @@ export class CPdfForm {
     if (field?.isFillable) fillFromScreen(this, field, kind, value)
   }
 
-  /** Formats the value of a field that is no longer drawn by the file. Must be called in an undo step. */
+  /** Formats the value of a field that isn't drawn by the file. Must be called in an undo step. */
   format(field: CPdfField): void {
     formatFields(this, [field.holder])
   }
@@ -194,7 +194,7 @@ export class CPdfForm {
     resetFields(this, names, isExcluding)
   }
 
-  /** Lets the user choose the icon of a button on the device. Must be called while a tap is handled. */
+  /** Lets the user choose a picture on the device as the icon of a button. Must be called while a tap is handled. */
   chooseIcon(button: CPdfField): void {
     const { editor } = this.document
     if (!editor || !button.isFillable) return

@@ -36,8 +36,9 @@ export async function readMergedFields(objects: RawObjects, firstPage: number): 
 
 /**
  * Puts the fields onto their pages. Must be called in the undo step that inserts the pages. `pageOffset` is added to
- * the page numbers of the fields. If the form already has such a field, the new one becomes another widget of it. If a
- * field of another type has the name, the new one is renamed.
+ * the page numbers of the fields. If the form already has a field with the same name and type, the new one becomes
+ * another widget of it. If the name can't be used, for example because a field of another type has it, the new field is
+ * renamed.
  */
 export function addMergedFields(document: CPdfDocument, { fields, order }: MergedFields, pageOffset: number): void {
   if (fields.length === 0) return

@@ -29,7 +29,7 @@ export interface TextChange {
   readonly change: string
 }
 
-/** A field that the user can type in. */
+/** A field that shows its value as text: a text field or a combo box. */
 export abstract class WrittenField extends CPdfField {
   private readonly shown = new FieldText(this)
   private selecting: PointerSelection | undefined = undefined
@@ -219,8 +219,8 @@ export abstract class WrittenField extends CPdfField {
   }
 
   /**
-   * Returns the change that inserts `text` between two positions of `visibleText`. Returns undefined if the change
-   * isn't allowed.
+   * Returns the change that replaces the part of `visibleText` between two positions with `text`. Returns undefined if
+   * the change isn't allowed.
    */
   accept(from: number, to: number, text: string): TextChange | undefined {
     const { writtenText, form, maxCharacters, isPassword } = this

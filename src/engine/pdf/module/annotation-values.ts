@@ -63,7 +63,7 @@ const numberOf = (value: unknown): number | undefined =>
 
 const sides = 4
 
-/** Returns the numbers in an array, or undefined if it contains anything else. */
+/** Returns the numbers in an array, or undefined if `value` isn't an array of numbers. */
 export function numbersOf(value: unknown): readonly number[] | undefined {
   if (!(value instanceof PDFArray)) return undefined
   const found = Array.from({ length: value.size() }, (_, index) => numberOf(value.lookup(index)))

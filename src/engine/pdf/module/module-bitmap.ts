@@ -20,7 +20,7 @@ export class ModuleBitmap {
     this.height = height
   }
 
-  /** Creates a picture with one colour, 0xAARRGGBB. Returns undefined if it would be too large. */
+  /** Creates a picture with one colour, 0xAARRGGBB. Returns undefined if it would be empty or too large. */
   static create(opened: OpenedModule, width: number, height: number, color: number): ModuleBitmap | undefined {
     const { module } = opened
     if (!(width >= 1 && height >= 1 && width <= largestPicture && height <= largestPicture)) return undefined

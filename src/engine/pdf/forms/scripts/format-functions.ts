@@ -47,7 +47,7 @@ export function formatNumberValue(
   return inParentheses && shown.includes('-') ? `(${shown.replace('-', '')})` : shown
 }
 
-/** Formats a percentage, or returns undefined if the value doesn't begin with a number. */
+/** Formats a percentage. An empty value counts as 0. Returns undefined if the value doesn't begin with a number. */
 export function formatPercentValue(value: unknown, decimals: number, separatorStyle: number): string | undefined {
   const number = Number.parseFloat(textOfValue(value).replace(',', '.') || '0')
   if (Number.isNaN(number)) return undefined
@@ -80,7 +80,10 @@ export function formatSpecialValue(value: unknown, kind: number): string {
 
 const plainNumber = /^-?(?:0|[1-9]\d*)(?:\.\d+)?$/
 
-/** Returns a plain number as a number, so that scripts can add it up. Numbers with too many digits remain texts. */
+/**
+ * Converts a text such as "12.5" to a number, so that scripts can add it up. Other values, and numbers with too many
+ * digits, stay the same.
+ */
 export function toScriptValue(value: unknown): unknown {
   if (typeof value !== 'string' || !plainNumber.test(value)) return value
   const number = Number(value)

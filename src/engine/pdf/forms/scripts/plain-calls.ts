@@ -55,8 +55,8 @@ function unquote(text: string): string | undefined {
 }
 
 /**
- * Returns the calls in a script, or undefined if it contains anything except calls of known functions with fixed
- * arguments.
+ * Returns the calls in a script, or undefined if the script is too long or contains anything except calls of known
+ * functions with fixed arguments.
  */
 export function readPlainCalls(script: string, isKnown: (name: string) => boolean): readonly PlainCall[] | undefined {
   const tokens = script.length > longestScript ? undefined : readTokens(script)
@@ -68,7 +68,7 @@ export function readPlainCalls(script: string, isKnown: (name: string) => boolea
     if (isIt) at++
     return isIt
   }
-  /** Returns the values before `end`, or undefined if they are not all fixed. */
+  /** Returns the values before `end`, or undefined if they aren't all fixed or are nested too deeply. */
   const readList = (end: string, depth = 0): unknown[] | undefined => {
     if (depth > deepestList) return undefined
     const values: unknown[] = []

@@ -146,7 +146,10 @@ export class CPdfScriptListField extends CPdfScriptField {
     this.changeOptions(withOption(this.options, String(text), value, at < 0 ? undefined : at))
   }
 
-  /** Removes the option at `index`, or the chosen one. Does nothing if there is no such option. */
+  /**
+   * Removes the option at `index`. Without an index, removes the first chosen option. Does nothing if the option
+   * doesn't exist.
+   */
   deleteItemAt(index: unknown = this.chosen[0]): void {
     const changed = withoutOption(this.options, Number(index))
     if (changed) this.changeOptions(changed)
