@@ -47,7 +47,7 @@ export class CondFormatRule extends denseRecord({
   dxf: differentialFormat,
   equalAverage: bool.default(false),
   operator: enumeration(CondFormatOperator, int32),
-  /** Whether `rank` is a percentage of the cells. */
+  /** Whether `rank` is a percentage of the numbers. Otherwise it is a count. */
   percent: bool.default(false),
   /** Position in the order of evaluation. The rule with the smallest number comes first. */
   priority: int32,

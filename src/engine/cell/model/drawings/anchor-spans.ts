@@ -49,7 +49,7 @@ export function withSpan(
   return next.share()
 }
 
-/** Whether the drawing keeps its size when its cells are resized. */
+/** Whether the drawing is tied to two cells, but keeps its size when cells are resized. */
 export const keepsSize = ({ kind, editAs, drawing }: DrawingAnchor): boolean =>
   kind === AnchorKind.TwoCell && (editAs !== AnchorKind.TwoCell || drawing.hidesRows)
 /** Whether the drawing keeps its place when rows or columns in front of it change. */

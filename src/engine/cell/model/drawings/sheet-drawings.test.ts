@@ -106,7 +106,7 @@ test('On a right-to-left sheet, drawings are on the other side of the origin', (
   expect(anchorOf(drawing).coords).toBe(before)
 })
 
-test.each([0, 90])('A drawing moved by a command is tied to the cells below it (rotated by %d degrees)', degrees => {
+test.each([0, 90])('A drawing moved by a command is tied to the cells under it (rotated by %d degrees)', degrees => {
   const rot = (degrees * Math.PI) / 180
   const drawing = place(TwoCell)
   anchorOf(drawing).place()
