@@ -11,7 +11,10 @@ type Exports = Readonly<Record<string, unknown>>
 /** Code of a part. It receives the part itself and the parts that it needs. */
 type Code = (part: Part, ...needed: readonly Part[]) => Promise<void>
 
-/** Type of the script elements that aren't loaded until the document is open. */
+/**
+ * Type of the script elements that browsers ignore. Their scripts are loaded when they are needed, or after the
+ * document was opened.
+ */
 const LATER = 'later'
 
 /** Code of each part, by the address of its script. */

@@ -1,4 +1,4 @@
-/** Permissions of plugin frames: everything except sending the surrounding page to another address. */
+/** Permissions of plugin frames. A plugin can't send the surrounding page to another address. */
 export const pluginSandbox =
   'allow-scripts allow-same-origin allow-forms allow-modals allow-downloads allow-popups allow-popups-to-escape-sandbox'
 
