@@ -28,7 +28,7 @@ export class SheetHistoryPoint implements HistoryStep {
   time = platform.now()
   /** Result of the event "getSelectionState" when the action began. */
   readonly selectionState: unknown
-  /** References of the workbook's names when the action began. */
+  /** Names of the workbook that formulas can refer to, as they were when the action began. */
   readonly snapshot: WorkbookSnapshot
   /** Results of circular formulas when the action began. */
   readonly circleValues: readonly CircleValue[]
