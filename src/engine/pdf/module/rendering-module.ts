@@ -181,7 +181,7 @@ export interface PdfRenderingModule {
   ): Promise<Uint8Array<ArrayBuffer>>
   /** Returns another file without the objects that nothing refers to. */
   rewrite(bytes: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer>
-  /** Returns a number above those of all objects in the file. */
+  /** Returns a number above those of all objects in the file, or 1 if no fields or annotations have been read. */
   getStartID(): number
   getInteractiveFormsStandardFonts(): readonly string[]
   getInteractiveFormsEmbeddedFonts(): readonly string[]

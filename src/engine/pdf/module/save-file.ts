@@ -48,7 +48,7 @@ export function readAnnotationsInfoFromBinary(bytes: Uint8Array): readonly objec
   return Array.from(readRecords(bytes)).flatMap(({ reader, record }) => reader.toInfo?.(record) ?? [])
 }
 
-/** Returns the file with all changes. If nothing has changed, returns exactly the bytes that were opened. */
+/** Returns the file with all changes, or `file.bytes` itself if there is nothing to write. */
 export async function saveFile(document: CPdfDocument, file: CPdfFile): Promise<Uint8Array<ArrayBuffer>> {
   const changes = await Promise.all(pageObjectHooks().map(async hooks => hooks.writeChanges(document)))
   const { arePagesChanged } = document

@@ -1,4 +1,4 @@
-/** Draws what is visible above the pages: search results, the selection and its handles. */
+/** Draws what is visible above the pages, such as search results, and the selection with its handles. */
 import { getTouchAnswers } from '../../common/drawing/control/gestures/touch-answers'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { OverlayCanvas } from '../../common/graphics/overlay-canvas'

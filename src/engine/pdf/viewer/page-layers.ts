@@ -1,4 +1,4 @@
-/** Draws pages with everything above their pictures, for printing and for thumbnails. */
+/** Draws the objects above the pictures of pages, and whole pages for printing and for thumbnails. */
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { platform } from '../../common/base/platform'
 import { CanvasGraphics } from '../../common/graphics/canvas-graphics'

@@ -230,7 +230,7 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     if (place) dragObjects(document, place)
   }
 
-  /** Ends the press of an object. Returns false if none was pressed. */
+  /** Ends the press of an object. Returns false if no object was pressed or active. */
   releaseObjects(point: Point): boolean {
     const { document } = this.editor
     const { pressedField, current, isDrawing, pressedPage } = document.active

@@ -85,7 +85,7 @@ export class TimingRun {
     this.now = Math.max(this.now, time)
   }
 
-  /** Time at which something begins or ends next, in ms. Infinity if everything waits for a click or a press. */
+  /** Time at which something begins or ends next, in ms. Infinity if nothing happens without a click or a press. */
   get nextChange(): number {
     return this.nextMoment(this.root)
   }

@@ -53,7 +53,10 @@ const commands = {
     return address === undefined ? bringPictures(editor, replace) : bringPicturesFrom(editor, [address], replace)
   },
 
-  /** Adds a shape in the middle of the slide. `preset` is its name in the gallery. */
+  /**
+   * Adds a shape in the middle of the slide, or lets the user draw a free line. `preset` is the name of the shape in
+   * the gallery.
+   */
   AddShapeOnCurrentPage(editor: PresentationEditor, preset: string): void {
     addShape(editor.presentation, preset)
   },

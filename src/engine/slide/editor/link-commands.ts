@@ -44,7 +44,10 @@ const queries = {
 }
 
 const commands = {
-  /** Turns the selection into a link, or inserts a new text with one. Returns false if no link is possible there. */
+  /**
+   * Turns the selection into a link, or inserts a new text with one. Returns false without an address, or if no link is
+   * possible there.
+   */
   zyl_addHyperlink(editor: PresentationEditor, { address, tooltip, text }: LinkTarget): boolean {
     if (!address || !editor.drawings || !canAddHyperlink(editor.drawings)) return false
     addHyperlink(editor.drawings, { value: address, tooltip, Text: text })

@@ -19,7 +19,7 @@ export const Label = {
 /** Names of the values that some labels contain. */
 export const labelValues = { scale: 'Scale', mode: 'Mode' } as const
 
-/** Text rendering modes that draw an outline. */
+/** Text rendering modes that draw an outline without clipping. */
 const outlinedModes: ReadonlySet<number> = new Set([1, 2])
 
 /** Returns the labels for an object that is painted in the state `level`. */

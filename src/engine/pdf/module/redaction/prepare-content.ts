@@ -173,7 +173,7 @@ class ContentPreparation {
     else this.level.stroke = kind
   }
 
-  /** Returns how the module treats the colour that an operator selects, or undefined if it selects none. */
+  /** Returns how the module treats the colours after an operator, or undefined if the operator doesn't change this. */
   private colorKindOf(operator: string, operands: readonly string[], source: ContentSource): ColorKind | undefined {
     const name = operands.at(-1) ?? ''
     switch (operator.toLowerCase()) {

@@ -19,7 +19,7 @@ const halfOfRoot = Math.SQRT1_2
 
 // Shapes around the middle
 
-/** Adds a shape to the path that grows from a point to more than the whole picture. */
+/** Adds a shape to the path. As the progress grows, the shape grows from a point until it covers the whole picture. */
 type Form = (context: CanvasRenderingContext2D, progress: number) => void
 
 export const circle: Form = (context, progress) => {
