@@ -4,7 +4,7 @@ import { DocumentUser } from './editor-user'
 import { fingersOf } from './fingers'
 import { stableBox, test, textIsStable } from './page-test'
 
-/** Time in ms for which a finger must rest to select what is below it. */
+/** Time in ms for which a finger rests to select what is below it. */
 const LONG_PRESS = 900
 
 /** A user who works on a document with others. */

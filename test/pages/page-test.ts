@@ -17,7 +17,10 @@ const phone: BrowserContextOptions = {
 }
 
 interface PageFixtures {
-  /** Opens the page at an address below the served root, at phone size. The page is closed after the test. */
+  /**
+   * Opens a page, at phone size unless `options` says otherwise. Relative addresses begin at the served root. The page
+   * is closed after the test.
+   */
   openPage: (address: string, options?: BrowserContextOptions) => Promise<Page>
   /**
    * Errors that the open pages have reported. A test removes the errors that it expects, and fails if others are left.

@@ -1,6 +1,6 @@
 /**
- * Returns a picture of the visible part of a text document's pages, as a data URL. Runs in the browser, on the element
- * that shows the pages.
+ * Returns a picture of the visible part of the pages or the slide, as a data URL. Runs in the browser, on the element
+ * that shows them.
  */
 export function pictureOfPages(viewer: Element): string {
   const view = viewer.getBoundingClientRect()

@@ -25,7 +25,7 @@ class User extends SheetUser {
   }
 }
 
-/** Returns a PNG picture with stripes in two colours. */
+/** Returns a PNG picture whose colours change from left to right and from top to bottom. */
 function photo(width: number, height: number): Buffer {
   const row = (y: number) => [0, ...Array.from({ length: width }, (_, x) => [x & 255, (y * 2) & 255, 120]).flat()]
   const chunk = (type: string, data: Buffer): Buffer => {

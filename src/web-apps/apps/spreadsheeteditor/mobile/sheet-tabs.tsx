@@ -10,7 +10,10 @@ import { storeWorksheets } from './stores/worksheets'
 import { useIsKeyboardOpen } from './keyboard-room'
 import './around-grid.css'
 
-/** Help for typing and sheet tabs, shown below the grid. The tabs are hidden while the soft keyboard is open. */
+/**
+ * Sheet tabs below the grid, and help for typing, which is shown over it. The tabs are hidden while the soft keyboard
+ * is open.
+ */
 export const BelowGrid = observer(function BelowGrid() {
   const isKeyboardOpen = useIsKeyboardOpen()
   return (

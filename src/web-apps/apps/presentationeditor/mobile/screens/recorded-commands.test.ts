@@ -66,7 +66,7 @@ test('the keyboard opens after a text box is inserted, but not after another sha
   vi.useRealTimers()
 })
 
-test('each type of transition has its own effects', () => {
+test('each type of transition offers the effects that fit it', () => {
   const offered = Array.from({ length: 11 }, (_, type) => effectsOf(type).map(({ value }) => value))
   const sides = [2, 3, 4, 5]
   const corners = [...sides, 6, 7, 8, 9]

@@ -26,7 +26,7 @@ export function EditPanel() {
   )
 }
 
-/** Tabs for the selected text, the objects around it and the slide, in this order. */
+/** Tabs for the selected text, the objects around it and the slide. */
 const EditView = observer(function EditView() {
   const services = useServices()
   const { countPages } = services.stores.storeToolbarSettings

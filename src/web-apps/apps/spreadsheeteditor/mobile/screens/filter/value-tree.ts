@@ -5,7 +5,7 @@ import { DateTimeGrouping } from '../../../../../../engine/cell/model/filters/da
 export interface ValueNode {
   readonly key: string
   readonly caption: string
-  /** Level in the tree. 0 for years and single values. */
+  /** Level in the tree. 0 for years, and for values that are not dates. */
   readonly depth: number
   /** Indexes in the list of values. */
   readonly places: readonly number[]
