@@ -52,8 +52,8 @@ function isThreeDChart({ plotArea }: CChartModelProps): boolean {
 }
 
 /**
- * Corrects the 3-D view after reading. In the model, a chart is 3-D if it has a view, but files can contain one for
- * flat plots, and omit it for 3-D plots.
+ * Corrects the 3-D view after reading. In the model, flat charts have no view, and 3-D charts have one. Only charts of
+ * columns or bars can be 3-D without a view. Files can contain a view for flat plots, and omit it for 3-D plots.
  */
 function fromStored(props: CChartModelProps): CChartModelProps {
   if (!isThreeDChart(props)) {

@@ -50,7 +50,8 @@ function holding(data: Uint8Array | undefined): Partial<CStoredWorkbook> {
 
 /**
  * Returns the workbook that is stored with a chart. If the chart has none, one is created from its numbers, unless the
- * chart shows cells of the document.
+ * chart is linked to another workbook. A chart on a sheet only gets one when it is copied, because the file already
+ * contains its cells.
  */
 export function workbookForFile(chart: CChartDrawing, purpose: 'file' | 'copy'): CStoredWorkbook {
   const { workbookData, externalReference: link } = chart.chartSpace

@@ -13,8 +13,8 @@ import { labelTextNumbers, manualLayoutNumbers, numberFormatNumbers } from './re
 const mode = codeElement(LayoutMode)
 
 /**
- * Position and size of a title, a legend or another part of a chart. The record is written even if the user hasn't
- * moved the part.
+ * Position and size of a title, a legend or another part of a chart. The record can be empty, which means that the user
+ * hasn't moved the part.
  */
 export const storedLayout = perhapsEmpty(
   CManualLayout,

@@ -9,7 +9,7 @@ import type { DrawingNumbers, NumberScope } from './drawing-ids'
 import type { ReadPictureNames } from './image-references'
 import type { ParagraphReader, ParagraphWriter } from './run-texts'
 
-// Text boxes of documents can hold everything that a document can, so the document's own format writes and reads them
+// Text boxes of documents can hold everything that a document can, so the document's own format writes and reads them.
 
 type WriteTextBox = (text: CBlockContainer) => void
 /** Reads a text box up to the end of the stream. */

@@ -27,8 +27,7 @@ type ReadChild = (type: number) => boolean
 
 /**
  * Reads the records inside a drawing's record and gives `props` to the drawing. Unknown records are kept with the
- * drawing.
- * Afterwards the drawing has its parent, but is in no group.
+ * drawing. Afterwards the drawing has its parent, but is in no group.
  */
 export function readChildren(
   state: DrawingReadState,

@@ -138,8 +138,8 @@ export function readPage(state: SlideReadState, page: SlidePage): void {
   const { attributes, children, timing } = pageForms[page.drawingParentKind]
   const props = page.props.copy()
   attributes?.readFields(stream, props)
-  // These records can refer to drawings, so they are read after them.
   const others = new UnreadRecords(stream)
+  // Animations refer to drawings, so they are read after them.
   let timingAt: readonly [start: number, length: number] | undefined
   new DrawingBinaryReader(stream).readChildren(type => {
     if (type === PageRecord.Common) stream.readWithin(stream.readUInt32(), () => readCommon(state, page, props))

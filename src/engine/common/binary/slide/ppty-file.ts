@@ -231,8 +231,8 @@ function readTables(presentation: CPresentation, stream: SlideReadState['stream'
 }
 
 /**
- * Adds the pages to the presentation. A file without masters gets the default one, and slides without a layout get the
- * first one.
+ * Adds the pages to the presentation. If no master has a layout, the default master is added. Slides without a layout
+ * get the first one.
  */
 function takePages(presentation: CPresentation, { masters, notesMasters, slides }: FilePages): void {
   const all = masters.some(({ layouts }) => layouts.length > 0)

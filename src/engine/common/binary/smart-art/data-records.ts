@@ -29,7 +29,7 @@ export const storedVariables: Form<CSmartArtVarList> = childRecords(CSmartArtVar
 })
 
 const factorUnits = 100_000
-/** Added before rounding down, because binary fractions are inexact: 0.12345 is 12,344.999… units. */
+/** Added before rounding down, because binary fractions are inexact: 0.29 is 28,999.999… units. */
 const rounding = 1e-6
 const factor: Kind<number> = converted<number, number>(
   int32,

@@ -3,7 +3,7 @@ import type { TableDirectory } from '../table-directory'
 import type { DocyReadState } from './read-state'
 import { DocyTable } from './record-numbers'
 
-/** Unknown tables of documents, by their numbers. */
+/** Tables of documents that aren't in `DocyTable`, by their numbers. They are unknown, or read separately. */
 export const keptTables = new WeakMap<Document, ReadonlyMap<number, Uint8Array>>()
 
 const none: ReadonlyMap<number, Uint8Array> = new Map()
