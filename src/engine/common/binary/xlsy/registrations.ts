@@ -1,4 +1,7 @@
-/** Imports every module that registers records of this file format. */
+/**
+ * Imports the modules that register records of this file format. Those for form controls, pivot tables and slicers are
+ * only loaded when a file needs them.
+ */
 import './cell-metadata'
 import './column-runs'
 import './comments-and-persons'

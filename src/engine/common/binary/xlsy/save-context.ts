@@ -16,7 +16,7 @@ export interface CopiedSelection {
   readonly range: CellRectangle
 }
 
-/** Whether rows hidden by a filter are left out of a copy. The remaining rows then close up. */
+/** Whether hidden rows are left out of a copy, because the sheet is filtered. The remaining rows then close up. */
 export function copiesShownRowsOnly({ sheet }: Pick<CopiedSelection, 'sheet'>): boolean {
   return [sheet, ...sheet.tables].some(({ autoFilter }) => autoFilter?.isApplied())
 }

@@ -46,7 +46,7 @@ export class NumberFormatTable implements NumberFormatIds {
   private readonly ids = new Map<string, number>()
   private nextId = firstOwnId
 
-  /** Adds a number format that was read from a file. */
+  /** Adds a number format with its number in the file. */
   add(id: number, code: string): void {
     this.codes.set(id, code)
     if (!this.ids.has(code)) this.ids.set(code, id)

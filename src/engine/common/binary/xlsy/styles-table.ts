@@ -158,7 +158,7 @@ function xfsOfStyles(
 
 /**
  * Reads the table of styles and returns the named cell styles. Cell formats and differential formats are added to the
- * context. The first cell format becomes the default format of the open document.
+ * context. When a document is opened, the first cell format becomes its default format.
  */
 export function readStyles(context: XlsyOpenContext): readonly CellStyle[] {
   const { stream, workbook, differentialFormats, purpose } = context

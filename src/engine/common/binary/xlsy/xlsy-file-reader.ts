@@ -46,7 +46,7 @@ export class XlsyFileReader {
 
   private readTables(context: XlsyOpenContext): void {
     const { workbook, stream } = context
-    // A new workbook already has an empty sheet.
+    // A new workbook can already have an empty sheet.
     workbook.sheets.length = 0
     workbook.sheetsById.clear()
     workbook.outdateSnapshot()

@@ -69,7 +69,7 @@ function valuesIn(ranges: readonly Range[]): readonly CellKind[] {
   return kinds
 }
 
-/** Whether the cells are labels of the data. Next to an empty corner, numbers such as years can be labels too. */
+/** Whether the cells are labels of the data. With `canBeNumbers`, numbers such as years can be labels too. */
 function areLabels(labels: readonly Range[], data: readonly Range[], canBeNumbers: boolean): boolean {
   const kinds = valuesIn(labels)
   return kinds.length > 0 && (canBeNumbers || !kinds.includes('number')) && valuesIn(data).includes('number')

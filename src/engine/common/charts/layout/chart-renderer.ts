@@ -109,7 +109,8 @@ export class CChartRenderer implements ChartRenderer {
   }
 
   /**
-   * Returns the labels of the points for each series of the plot. They are already measured, but have no positions yet.
+   * Returns the labels of the points for each series of the plot. They are measured before the painters calculate their
+   * layout, and get their positions afterwards.
    */
   labelsOf(plot: ChartPlot): readonly (readonly PointLabel[])[] {
     return this.labels.get(plot) ?? []

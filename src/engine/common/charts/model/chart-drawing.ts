@@ -186,7 +186,7 @@ export class CChartDrawing extends DrawingWithAlternative implements PartHolder 
   }
 
   draw(renderer: RendererBase): void {
-    // New fonts have been loaded, so the widths of the texts have changed.
+    // New fonts change the widths of the texts.
     if (this.measuredFonts !== fontsVersion()) {
       this.markStale(Stale.Content)
       this.recalculate()

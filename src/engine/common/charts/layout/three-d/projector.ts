@@ -139,7 +139,10 @@ export class CChart3DProjector implements ChartSpace {
     return 1 + (z + this.cameraShiftZ) * this.distanceFactor
   }
 
-  /** Rotates a point around the centre of the front, first horizontally, then vertically. */
+  /**
+   * Rotates a point, first horizontally, then vertically. The centre of the rotation is that of the chart, at the depth
+   * of the plot's front.
+   */
   private turn(x: number, y: number, z: number): Point3D {
     const { angleX, angleY, chart, scaleX } = this
     const [fromLeft, fromTop] = [(x - chart.width / 2) / scaleX, y - chart.height / 2]
