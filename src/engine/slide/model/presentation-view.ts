@@ -17,6 +17,6 @@ export interface PresentationView {
   pageListChanged(): void
   /** Called when another page has become current. */
   currentPageChanged(): void
-  /** Called when the selection of pages in the list has changed, or when the focus has moved. */
+  /** Called when the selection of pages in the list has changed. */
   selectedPagesChanged(): void
 }

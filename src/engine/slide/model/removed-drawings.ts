@@ -50,8 +50,8 @@ function removeEffectsOf(page: SlidePage, drawings: readonly GraphicObjectBase[]
 }
 
 /**
- * Returns the layout's placeholder that a removed drawing has filled. Undefined if the drawing was not in a
- * placeholder, was an empty placeholder itself, or was a date, header, footer or slide number.
+ * Returns the layout's placeholder that a removed drawing has filled. Undefined if there is none, or if the drawing was
+ * an empty placeholder itself, or a date, header, footer or slide number.
  */
 function emptyFormOf(page: SlidePage, drawing: GraphicObjectBase): Shape | undefined {
   const placeholder = placeholderOf(drawing)

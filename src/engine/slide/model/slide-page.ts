@@ -80,7 +80,7 @@ export abstract class SlidePage
   readonly changeMarks = new Map<GraphicObjectBase, UserColor>()
   /** Selects and drags the drawings. Created by `drawingsOn` when it is first needed. */
   control: SlideDrawings | undefined = undefined
-  /** Data URL of the thumbnail. Any visible change removes it. */
+  /** Data URL of the thumbnail. Undefined until it is needed, and again after each change that it would show. */
   thumbnail: string | undefined = undefined
   private isDeriving = false
   private knownContext: ColorContext = {}

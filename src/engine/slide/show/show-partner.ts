@@ -12,7 +12,7 @@ export interface ShowPartner {
    */
   readonly leads: boolean
   keyPressed?(code: number): void
-  /** Called after a click that is neither a swipe nor on a link. */
+  /** Called after a click that isn't a swipe and hits nothing with an action, such as a link. */
   clicked?(): void
   /** Called when something on a slide is pressed, which this window handles itself. `place` is in mm. */
   pressed(place: Point, slide: number): void

@@ -61,9 +61,8 @@ export interface SlidePlayback {
 }
 
 /**
- * Creates the playback of a slide, or returns undefined for a slide without animations.
- * `changed` is called when a new frame is needed or the animations have finished. While something moves, each draw()
- * calls it.
+ * Creates the playback of a slide, or returns undefined for a slide without animations. `changed` is called when a new
+ * frame is needed or the animations have finished, and for every frame while something moves.
  */
 export type CreatePlayback = (slide: Slide, changed: () => void) => SlidePlayback | undefined
 

@@ -55,7 +55,7 @@ export class SlideShowPlayer implements SlideCover {
   private returning: ShownSlide | undefined = undefined
   /** Next slide, drawn in advance. */
   private coming: ShownSlide | undefined = undefined
-  /** Slides that were requested, although the show would skip them. */
+  /** Slides that were requested. The show doesn't skip them, even if they are hidden or outside its range. */
   private readonly wanted = new Set<Slide>()
   private currentIndex = 0
   /** Whether the editor returns to the first slide of the show afterwards, and not to the last one shown. */

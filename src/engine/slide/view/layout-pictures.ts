@@ -22,7 +22,10 @@ export interface ShownLayout {
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** Raised when the layouts of the current master have changed. */
+    /**
+     * Raised when the layouts of the current master have changed, and when one of their preview pictures has been
+     * drawn.
+     */
     zyl_onUpdateLayout: [layouts: readonly ShownLayout[]]
     /** Raised when the theme of the current slide has changed. `index` is that of its `ThemeEntry`. */
     zyl_onUpdateThemeIndex: [index: number]

@@ -18,7 +18,7 @@ export function getOfferedLayouts(presentation: CPresentation): readonly SlideLa
 
 /**
  * Returns the chosen layout. If none is chosen, a slide after one with the first layout, usually a title slide, gets
- * the second layout. Other slides get the layout of the current slide.
+ * the second layout. Other slides get the layout of the current slide, or the first layout if there is no slide yet.
  */
 function layoutForNewSlide(presentation: CPresentation, index: number | undefined): SlideLayout | undefined {
   const { currentSlide, slideMasters } = presentation

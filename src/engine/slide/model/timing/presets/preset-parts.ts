@@ -23,7 +23,7 @@ import {
   TimeNodeFill,
 } from '../timing-codes'
 
-/** Setting of an effect: a colour as "#rrggbb", a factor, an angle in degrees or an opacity. */
+/** Setting of an effect: a colour as "#rrggbb", a factor, an angle in degrees, an opacity or a motion path. */
 export type PresetOption = string | number
 
 export interface PresetRequest {
