@@ -48,7 +48,7 @@ export function usePanelKit(isWanted: boolean, giveUp: () => void): boolean {
 
 /** Kinds of panels beside which the document can be used. All others take the focus. */
 const kindsBesideDocument: readonly KitPanelProps['kind'][] = ['sheet', 'menu']
-/** Kinds of panels that only their own buttons close. */
+/** Kinds of panels that neither Escape nor a tap beside them closes. */
 const kindsWithButtons: readonly KitPanelProps['kind'][] = ['popup', 'cover']
 
 /** Panel that has no elements while it is closed. After closing, it keeps them until it has moved out of sight. */

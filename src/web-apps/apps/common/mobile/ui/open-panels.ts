@@ -49,7 +49,7 @@ export class OpenPanels {
     return () => this.remove(panel)
   }
 
-  /** Closes the topmost thing that covers the document, unless only its own buttons may close it. */
+  /** Closes the topmost thing that covers the document, if Escape may close it. */
   pressEscape(): void {
     const top = this.open.findLast(({ coversDocument }) => coversDocument)
     if (top?.closesOnEscape) this.leave(top)

@@ -61,7 +61,10 @@ interface PopupProps {
   readonly children: ReactNode
 }
 
-/** Popup that takes the whole screen of a phone, or the middle of a tablet's screen. Only its own buttons close it. */
+/**
+ * Popup that takes the whole screen of a phone, or the middle of a tablet's screen. Neither Escape nor a tap beside it
+ * closes it.
+ */
 export function Popup({ className, onClose, children, isOpen, liesOverPanels = false }: PopupProps) {
   const [kind, look] = liesOverPanels ? (['cover', 'popup over-panels'] as const) : (['popup', 'popup'] as const)
   return (

@@ -15,8 +15,8 @@ export interface SearchController {
   setNumberSearchResults(count: number | null): void
   onchangeSearchQuery(query: string): void
   /**
-   * Searches the document and returns whether something was found. `isTyped` is true for a new search, and false for a
-   * step to the next or previous place.
+   * Searches the document and returns whether something was found, or whether the search has started if its result
+   * comes later. `isTyped` is true for a new search, and false for a step to the next or previous place.
    */
   onSearchQuery(parameters: SearchParameters, isTyped: boolean): boolean
   onReplaceQuery(parameters: SearchParameters): void

@@ -1,4 +1,4 @@
-/** Small pictures of chart types, for buttons of 48 by 36 pixels. */
+/** Small pictures of chart types, 48 units wide and 36 units high. */
 import { ChartType } from '../../../../../../engine/common/charts/model/types/chart-type'
 
 /** Path in the colour of one of three series. */
@@ -30,7 +30,7 @@ function spanOf(place: number, index: 0 | 1, grouping: Grouping): readonly [numb
   return index === 0 ? [0, first / total] : [first / total, (first + second) / total]
 }
 
-/** Distance by which 3-D charts extend to the right and upwards, in pixels. */
+/** Distance by which 3-D charts extend to the right and upwards, in units of the picture. */
 const depth = 5
 
 /** Returns the path of the top and the right side of a 3-D box. */

@@ -15,7 +15,7 @@ class TableSettingsStore {
     this.defaultStyles = styles
   }
 
-  /** Removes the previews, because the styles of another document are different. */
+  /** Removes the previews, because another document or theme has changed the styles. */
   reset(): void {
     this.defaultStyles = []
   }
