@@ -61,6 +61,17 @@ test('digits remain text after the kinds of apostrophe that phones type', () => 
   expect(['A1', 'A2', 'A3', 'A4'].map(cell => user.textOf(cell))).toEqual(["'007", "'007", "'=1", '’s Hertogenbosch'])
 })
 
+test.each([
+  ['=IF(1>0,“yes”,„no“)', '=IF(1>0,"yes","no")'],
+  ['="a “b” c"&”d”', '="a “b” c"&"d"'],
+  ['=“it’s”&LEN(‘Sheet1’!B9)', '="it’s"&LEN(Sheet1!B9)'],
+])('the formula %s, with quotes that phones type, becomes %s', (typed, expected) => {
+  const user = new TestUser()
+  user.type(typed)
+  user.press('Enter')
+  expect(user.textOf('A1')).toBe(expected)
+})
+
 test('a column without its own width widens for dates and whole numbers, in the same undo step', () => {
   const user = new TestUser()
   const { view, sheet, workbook } = user

@@ -12,7 +12,7 @@ import { runsForEditing, wholeRunFont } from '../../model/cells/cell-text-runs'
 import { textOfRuns } from '../../model/cells/cell-value'
 import { setRuns, setTypedText } from '../../model/cells/cell-values'
 import { editedText } from '../../model/cells/displayed-text'
-import { codeOf } from '../../model/cells/typed-value'
+import { codeOf, isTextFormat } from '../../model/cells/typed-value'
 import { resolveCellFormat } from '../../model/formatting-layers/layers'
 import type { CellPosition } from '../../model/sheet-selection'
 import { typedFormOfText } from '../../model/validation/list-entries'
@@ -118,8 +118,10 @@ function geometryOf(view: SheetGridView, { row, column }: CellPosition): EditorG
  */
 export function writeEditedText(cell: Cell, runs: readonly StyledRun[], font: Readonly<CellFont>): boolean {
   const text = textOfRuns(runs)
-  const isPlain = runs.every(run => run.font === font || run.font.getKey() === font.getKey())
-  const isWritten = isPlain ? setTypedText(cell, withStraightApostrophe(text)) : setRuns(cell, ownRuns(runs, font))
+  const isFormula = text.length > 1 && text.startsWith('=') && !isTextFormat(cell.format)
+  const isPlain = isFormula || runs.every(run => run.font === font || run.font.getKey() === font.getKey())
+  const typed = isFormula ? withStraightQuotes(text) : withStraightApostrophe(text)
+  const isWritten = isPlain ? setTypedText(cell, typed) : setRuns(cell, ownRuns(runs, font))
   // A line break that the user has typed is only visible in wrapped text.
   if (isWritten && text.includes('\n') && !text.startsWith('=') && !cell.format?.align?.wrapText) {
     setFormatPart(cell, alignmentProperties.wrapText, true)
@@ -136,6 +138,18 @@ function withStraightApostrophe(text: string): string {
   const rest = text.slice(1)
   const typed = typedFormOfText(rest)
   return typed === rest ? text : typed
+}
+
+/**
+ * Replaces the curly quotes around texts and sheet names in a formula with straight ones, because phones type curly
+ * ones by themselves. Curly quotes that are part of a text stay.
+ */
+function withStraightQuotes(formula: string): string {
+  const quoted = /"[^"]*"|'[^']*'|[“”„]([^“”„"]*)[“”„"]|[‘’‚]([^‘’']*)[‘’'](?=!)/g
+  return formula.replace(quoted, (found: string, text?: string, sheet?: string) => {
+    if (text !== undefined) return `"${text}"`
+    return sheet === undefined ? found : `'${sheet}'`
+  })
 }
 
 /**
