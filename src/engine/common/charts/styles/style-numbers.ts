@@ -113,7 +113,10 @@ export function computeChartAreaFill(drawing: CChartDrawing): Readonly<CFillSpec
   )
 }
 
-/** Returns the line around the chart. On slides, charts with one of the first 32 styles have none by default. */
+/**
+ * Returns the line around the chart. On slides, charts with one of the first 32 styles have none by default, except in
+ * previews.
+ */
 export function computeChartAreaLine(drawing: CChartDrawing): Readonly<CLineSpec> {
   const { chartSpace, isPreview, props } = drawing
   const { style = 2 } = chartSpace

@@ -104,7 +104,7 @@ interface DesignedParts {
 
 /**
  * Returns what is unchanged since a design was applied. Undefined if the chart's style is none of the designs, as in
- * charts from files.
+ * charts of other programs.
  */
 export function findDesignedParts(drawing: CChartDrawing, type: ChartType): DesignedParts | undefined {
   const { chartStyle } = drawing.chartSpace

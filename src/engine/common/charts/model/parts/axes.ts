@@ -63,7 +63,7 @@ export class CAxisProps extends record({
 
   auto: bool,
   lblAlgn: enumeration(LabelAlignment),
-  /** Distance between the axis and its labels, in per cent. */
+  /** Distance between the axis and its labels, in per cent of the usual distance. */
   lblOffset: int32,
   noMultiLvlLbl: bool,
   tickLblSkip: int32,

@@ -106,7 +106,7 @@ export class CDataTable extends record({
 
 // Positions
 
-/** Position that the user has chosen for a part, as shares of the chart's width and height. */
+/** Position and size that the user has chosen for a part, as shares of the chart's width and height. */
 export class CManualLayout extends record({
   layoutTarget: enumeration(LayoutTarget),
   xMode: enumeration(LayoutMode),

@@ -108,7 +108,7 @@ export class ChartText {
 
   /** Calculates the size of the text. `turn` is a clockwise rotation in radians, in addition to the one in `bodyPr`. */
   layOut(bodyPr: Readonly<CTextBodyProps>, maxWidth: number, turn = 0): void {
-    // New fonts have been loaded, so the widths of the characters have changed.
+    // New fonts change the widths of the characters.
     if (this.fonts !== fontsVersion()) forgetLayout(this.text)
     this.fonts = fontsVersion()
     // Passing the same record again tells the layout that nothing has changed.

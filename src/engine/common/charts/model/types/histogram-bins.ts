@@ -11,7 +11,10 @@ interface DataRange {
 
 /** Division of values into bins. */
 interface Bins {
-  /** Width of a bin. Undefined if there are no bins between the underflow and overflow bins. */
+  /**
+   * Width of a bin. Undefined if there are no bins between the underflow and overflow bins, or if the values give no
+   * usable width.
+   */
   readonly binSize: number | undefined
   /** Number of bins, without the underflow and overflow bins. */
   readonly binCount: number

@@ -81,8 +81,8 @@ export class ThreeDBars implements CChartPainter {
   }
 
   /**
-   * Returns a function that tells where a cone or pyramid would end. Depending on the shape, this is the end of its
-   * stack or the greatest value of the plot.
+   * Returns a function that tells where a cone or pyramid would end. Depending on the shape, this is the end of the bar
+   * or of its stack, or the greatest value of the plot.
    */
   private findApexes(): (shape: BarShape, place: number, index: number) => Pick<Body, 'foot' | 'apex'> {
     const { bars, plot, renderer } = this

@@ -91,7 +91,7 @@ export class ThreeDPie implements CChartPainter {
     return { x: this.center.x + x, y: this.center.y + y * this.flatness + (isBelow ? this.rim : 0) }
   }
 
-  /** Adds the rim of a slice and, if the slices are separated, its cut faces. */
+  /** Adds the rim of a slice. If the slices are separated, also adds its cut faces and its top. */
   private addSides(index: number, standsApart: boolean): void {
     const slice = this.slices[index]
     const [series] = this.plot.series
