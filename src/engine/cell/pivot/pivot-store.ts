@@ -111,7 +111,7 @@ export function replacePivotCache(workbook: Workbook, given: Cache | undefined, 
   })
 }
 
-/** Replaces the table with the old id, or appends a new one to the list. */
+/** Replaces or removes the table with the old id, or appends a new one to the list. */
 function applyPivotTable(sheet: Worksheet, oldId: string | undefined, to: Table | undefined): void {
   const { pivotTables, workbook } = sheet
   const place = oldId === undefined ? -1 : pivotTables.findIndex(({ id }) => id === oldId)

@@ -153,7 +153,7 @@ function readColumns({ sheet, range }: SourceCells): readonly ColumnValues[] {
 
 /**
  * Returns a copy of the cache with the current contents of its source, or undefined if the source isn't valid. Groups
- * and calculated items are dropped.
+ * and calculated items of its fields are dropped.
  */
 export function filledCache(
   workbook: Workbook,

@@ -298,7 +298,7 @@ function areRunsEqual(run: ValueRun, other: ValueRun): boolean {
   return true
 }
 
-/** Finds the positions of items in a store, counted from 1. */
+/** Finds the positions of items in a store, counted from 1. Adds items that the store doesn't have yet. */
 class ItemPlaces {
   private readonly items: PivotCacheRecordStore
   /** Positions by type and stored number. */

@@ -163,7 +163,7 @@ test.each([
   expect(pivot.lines[place.r1 - 2]).toBe(expected)
 })
 
-test('values, subtotals and page field names have no handler for typed text', () => {
+test('values, totals and the selected items of page fields have no handler for typed text', () => {
   const { table } = new PivotSheet({ rows: [0], pages: [1] })
   for (const cell of ['B4', 'B7', 'B1']) {
     expect(findPivotAreaByRange(table, CellRectangle.fromA1(cell)!)).toBeUndefined()

@@ -107,7 +107,10 @@ function dropFilters({ table }: PivotDraft, place: number): void {
 /** Changed positions of items when the groups of a field are replaced, so that none of its items is left. */
 const noItems: PlaceChanges = new Map()
 
-/** Removes the groups of a field, so that it shows its own values again. Fields that were made from it are removed. */
+/**
+ * Removes the groups of a field, so that it shows its own values again. Fields that were made from it are removed, and
+ * so is the field itself if it consists only of groups.
+ */
 export function ungroupField(draft: PivotDraft, place: number): void {
   draft.separateCache()
   const { table, cache } = draft

@@ -133,7 +133,7 @@ function byMembers(
         if (field !== valuesField) members.set(field, pivotFields[field]?.items?.[place]?.x ?? -1)
       })
     }
-    // If there are several data fields, a line without one is only a heading.
+    // If there are several data fields, lines with the same items can differ only in the data field.
     if (dataFields.length > 1 && fields.includes(valuesField)) members.set(valuesField, i)
     const key = keyOf(members, fields)
     if (!places.has(key)) places.set(key, line)

@@ -21,7 +21,7 @@ export function dataRowsOf({
   return first <= last ? new CellRectangle(ref.c1, first, ref.c2 - countTotals(colItems), last) : undefined
 }
 
-/** Includes the row above the data, which has the names of the columns. */
+/** The list around a cell of a pivot table includes the row above the data, which has the names of the columns. */
 registerLists((sheet, { r1, c1 }) => {
   const table = findPivotTable(sheet, sheet.getPivotTableAt(r1, c1)?.id)
   const rows = table && dataRowsOf(table)

@@ -1,5 +1,6 @@
 /**
- * Adds, changes and removes slicers and their caches. Their drawings and defined names are updated in the same action.
+ * Adds, changes and removes slicers and their caches, including the defined names of caches and the drawings of removed
+ * slicers.
  */
 import { createGuid } from '../../../common/base/guid'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'

@@ -66,7 +66,7 @@ export class SlicerShape extends GraphicObjectBase {
   readonly texts = new SlicerTexts(this)
   /** Whether a tap adds a button to the selection or removes it, instead of selecting it alone. */
   isMultiSelect = false
-  /** Scroll position of the buttons in mm, or undefined if the list hasn't been scrolled. */
+  /** Scroll position of the buttons in mm. Undefined until the first layout with buttons. */
   private ownScroll: number | undefined = undefined
   /** Selection that is shown during a press. Undefined otherwise. */
   selection: ButtonSelection | undefined = undefined
@@ -74,7 +74,7 @@ export class SlicerShape extends GraphicObjectBase {
   pressedBarPart: BarPart | undefined = undefined
   /** Part under the mouse pointer. */
   hovered: HoveredPart | undefined = undefined
-  /** Slicer of the copied drawing, if this is a copy that hasn't been pasted yet. */
+  /** Slicer of the drawing from which this one was copied. */
   private copied: CopiedSlicer | undefined = undefined
 
   private get workbook(): Workbook | undefined {

@@ -17,8 +17,8 @@ type TableSettings = Pick<
 type FieldSettings = Pick<PivotField, 'insertBlankRow' | 'defaultSubtotal' | 'subtotalTop'>
 
 /**
- * Settings to change. Missing ones stay as they are. `compact`, `outline` and the settings of fields are applied to the
- * table and all of its fields.
+ * Settings to change. Missing ones stay as they are. `compact`, `outline` and the settings of fields apply to all
+ * fields of the table.
  */
 export interface PivotSettings extends Partial<TableSettings>, Partial<FieldSettings> {
   readonly name?: string

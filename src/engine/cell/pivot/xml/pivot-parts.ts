@@ -125,8 +125,8 @@ function writePart<Record extends Part>(
 
 const tableName = 'pivotTableDefinition'
 /**
- * Attributes that are read when a file is opened: the name, and those that determine the positions of the page fields.
- * Reading all attributes would take as long as opening the rest of the file.
+ * Attributes that are read when a file is opened: the name, the number of the cache, and those that determine the
+ * positions of the page fields. Reading all attributes would take as long as opening the rest of the file.
  */
 const headNames: ReadonlySet<string> = new Set(['name', 'cacheId', 'pageWrap', 'pageOverThenDown'])
 const headFields = new Map(
