@@ -7,6 +7,7 @@ import { type TableColumn, type TablePart, TotalsRowFunction } from './table-par
 /** Numbers of the totals functions in SUBTOTAL. Other functions except `custom` have no formula. */
 const functionNumbers = new Map<TotalsRowFunction | undefined, number>([
   [TotalsRowFunction.average, 101],
+  [TotalsRowFunction.countNums, 102],
   [TotalsRowFunction.count, 103],
   [TotalsRowFunction.max, 104],
   [TotalsRowFunction.min, 105],

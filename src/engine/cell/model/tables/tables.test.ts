@@ -86,6 +86,7 @@ test('Functions of the totals row become SUBTOTAL formulas', () => {
   const formula = (name: string, totalsRowFunction?: TotalsRowFunction): string | undefined =>
     totalsFormula(table, new TableColumn({ name, totalsRowFunction, totalsRowFormula: 'MAX(A1,2)' }))
   expect(formula('Amount', TotalsRowFunction.sum)).toBe('SUBTOTAL(109,Sales[Amount])')
+  expect(formula('Amount', TotalsRowFunction.countNums)).toBe('SUBTOTAL(102,Sales[Amount])')
   expect(formula('Net [EUR]', TotalsRowFunction.count)).toBe("SUBTOTAL(103,Sales[Net '[EUR']])")
   expect(formula('Amount', TotalsRowFunction.custom)).toBe('MAX(A1,2)')
   expect(formula('Amount')).toBeUndefined()
