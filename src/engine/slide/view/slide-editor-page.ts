@@ -368,8 +368,8 @@ export class SlideEditorPage {
   }
 
   /**
-   * Called when a panel covers the lower part of the page. `height` is in layout pixels.
-   * The selection is scrolled into the part that remains visible.
+   * Sets how much of the page's lower part is covered by a panel, in layout pixels. The selection is scrolled into the
+   * part that remains visible.
    */
   coverView(height: number): void {
     const covered = Number.isFinite(height) ? Math.max(Math.round(height), 0) : 0

@@ -33,7 +33,7 @@ export interface StageDrag {
 
 export interface StagePress {
   readonly isFinger: boolean
-  /** Whether this is a long press. It selects a drawing, or a word in a text that is being edited. */
+  /** Whether this is a long press. It selects a word, or a drawing if there is no text at the point. */
   readonly isResting?: boolean
   /** Whether the finger drags something, such as a drawing or a comment, instead of scrolling the slide. */
   readonly isOnTrack?: boolean
@@ -78,7 +78,7 @@ export function pressSlide(view: SlideView, point: Point, press: StagePress): St
 
 /**
  * Returns the point that a touch is meant for.
- * In an empty placeholder this is inside the text area, even if the finger is near the edge.
+ * In an empty placeholder that isn't selected, this is inside the text area, even if the finger is near the edge.
  * If the finger hits no drawing but is in the frame of a text, it is the nearest point of the text.
  */
 function touchTarget(page: SlidePage, place: Point, pixelSize: number, hitsDrawing: () => boolean): Point {
@@ -154,7 +154,7 @@ export function slideCursorAt(view: SlideView, point: Point): string {
   return cursorInfoAt(controller, currentPointer(false), x, y, 0)?.cursor ?? 'default'
 }
 
-/** Returns how a finger at a point moves a drawing or comment, or undefined if it scrolls the slide. */
+/** Returns what a finger at a point does with a drawing or comment, or undefined if it scrolls the slide. */
 export function fingerTrackAt(view: SlideView, point: Point): FingerTrack | undefined {
   const { page, host } = view
   if (!page) return undefined

@@ -134,7 +134,7 @@ abstract class StageTouchDelegate extends MobileTouchDelegateBase {
 
   /**
    * Returns a point within the view, relative to the element with all views.
-   * If nothing is selected, it is the point that was last touched.
+   * Without a selection or caret, it is the point that was last touched.
    */
   override getContextMenuPosition(): Point & { kind: TouchMenuKind } {
     const found = super.getContextMenuPosition()

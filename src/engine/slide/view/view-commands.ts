@@ -26,8 +26,8 @@ const viewCommands = {
   },
 
   /**
-   * Must be called when a panel covers the lower part of the page. `height` is in layout pixels.
-   * The selection is scrolled into the part that remains visible.
+   * Sets how much of the page's lower part is covered by a panel, in layout pixels. The selection is scrolled into the
+   * part that remains visible.
    */
   zyl_setCoveredHeight(editor: PresentationEditor, height: number): void {
     editor.page?.coverView(height)

@@ -59,7 +59,7 @@ interface Given {
 const paragraphOf = (value: unknown): CParagraph | undefined =>
   value instanceof ApiObject && value.element instanceof CParagraph ? value.element : undefined
 
-/** Returns the text document that contains a paragraph. Other editors have no references. */
+/** Returns the open text document if it contains the paragraph, or else undefined. Other editors have no references. */
 function documentAround(paragraph: CParagraph): Document | undefined {
   const { document } = scriptEditing()
   const around: object | undefined = containerOf(paragraph.parent)?.document

@@ -33,7 +33,7 @@ function itemsOf(text: CBlockContainer, elements: readonly BlockElement[], level
   return items
 }
 
-/** Text of a document, header, cell, shape or control, for scripts. */
+/** Text for scripts, such as that of a document, header, note, cell, shape or control. */
 export abstract class ApiContent<Element extends object = CBlockContainer> extends ApiObject<Element> {
   protected abstract readonly text: CBlockContainer
   protected abstract readonly elements: readonly BlockElement[]

@@ -86,7 +86,7 @@ export class ApiDocument extends ApiDocumentContent {
     return this.part('footer', section, kind)
   }
 
-  /** Returns a header or footer, which is created if necessary. */
+  /** Returns a header or footer, which is created if necessary. Null if there is no such section. */
   private part(type: 'header' | 'footer', index: unknown, kind: unknown): ApiDocumentContent | null {
     const { document } = this
     const { section } = document.sections.entries[numberOf(index) ?? 0] ?? {}
@@ -97,7 +97,7 @@ export class ApiDocument extends ApiDocumentContent {
     return change([], null, () => new ApiDocumentContent(ownPart(document, section, type, slot).content))
   }
 
-  /** Returns the text of each footnote. Scripts use these texts as targets of references. */
+  /** Returns the text of each footnote. Scripts use the paragraphs of these texts as targets of references. */
   GetFootnotes(): readonly ApiDocumentContent[] {
     return this.document.footnotes.notes.map(note => new ApiDocumentContent(note))
   }
@@ -145,8 +145,8 @@ export class ApiDocument extends ApiDocumentContent {
   }
 
   /**
-   * Replaces the selection with new content. Elements that are already in the document are left out. Those of another
-   * document bring their styles and lists along.
+   * Inserts new content at the cursor or in place of the selection. Elements that are already in the document are left
+   * out. Those of another document bring their styles and lists along.
    */
   InsertContent(given: unknown, isInline?: unknown, options?: unknown): boolean {
     const { document } = this

@@ -7,7 +7,10 @@ import { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { ChangedObject } from './script-change'
 
-/** Returns the drawing whose text contains the object, or the object itself if it is a drawing. */
+/**
+ * Returns the drawing whose text contains the object, or the object itself if it is a drawing. Undefined for other
+ * text.
+ */
 export function drawingAround(object: ChangedObject): GraphicObjectBase | undefined {
   if (object instanceof GraphicObjectBase) return object
   const element = isParagraphItem(object) ? parentsOf(object).find(parent => parent instanceof CParagraph) : object

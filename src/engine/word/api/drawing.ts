@@ -23,7 +23,7 @@ import { change, scriptEditing } from './script-change'
 /** Default width and height of new drawings, in EMU. */
 const usualSize = 914_400
 
-/** Drawing on a page, for scripts: a shape, a picture, a chart or a group. Its lengths are in EMU. */
+/** Drawing for scripts, such as a shape, a picture, a chart or a group. Its lengths are in EMU. */
 export class ApiDrawing extends ApiObject<GraphicObjectBase> {
   protected readonly kindName: string = 'drawing'
 
@@ -77,7 +77,7 @@ export class ApiDrawing extends ApiObject<GraphicObjectBase> {
     })
   }
 
-  /** Returns the text inside a drawing, or null if it can't contain any. */
+  /** Returns the text inside a drawing, or null if it can't contain any. A shape without text gets an empty one. */
   GetContent(): ApiDocumentContent | null {
     const drawing = this.element
     const text = textOf(drawing)

@@ -96,7 +96,7 @@ export class ApiParagraph extends ApiBlock<CParagraph> {
     return wrapObject(this.items[numberOf(place) ?? -1])
   }
 
-  /** Adds a run, a link or a drawing that isn't in any text yet. */
+  /** Adds an item that isn't in any text yet, such as a run, a link or a drawing. */
   AddItem(added: unknown, place?: unknown): boolean {
     const paragraph = this.element
     const { items } = this

@@ -12,7 +12,7 @@ import { ApiRun } from './run'
 import { type ApiTable, createTable, type NewTable } from './table'
 import { createTextArt, type TextArtArguments } from './text-art'
 
-/** Functions of `Api` in every editor with text. The objects that it creates aren't in any document yet. */
+/** Functions of `Api` in text documents and presentations. The objects that it creates aren't in any document yet. */
 export abstract class SharedApi extends FormattingApi {
   /** Text for which new paragraphs are created. */
   protected abstract readonly text: CBlockContainer

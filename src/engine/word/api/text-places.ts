@@ -80,7 +80,7 @@ function isTrackedIn({ content }: CBlockContainer): boolean {
   return paragraph !== undefined && isTracked(paragraph)
 }
 
-/** Whether an item is in a paragraph, or in a link or control there. */
+/** Whether an item is in a paragraph, or in another item such as a link or control. */
 export function isItemInText(item: ParagraphItem): boolean {
   return item.parent?.content.includes(item) === true
 }

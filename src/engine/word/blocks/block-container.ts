@@ -40,9 +40,10 @@ export interface ContainerOptions {
 }
 
 /**
- * Text of a cell, a header, a note, a shape or a comment. It consists of at least one paragraph or table, one below the
- * other. The container stores its cursor and selection as indexes of elements; each element stores the position inside
- * itself. Most functions are in the other modules of this folder, and take the container as their first parameter.
+ * Text of a document, a cell, a header, a note, a shape or a comment. It consists of at least one paragraph or table,
+ * one below the other. The container stores its cursor and selection as indexes of elements; each element stores the
+ * position inside itself. Most functions are in the other modules of this folder, and take the container as their first
+ * parameter.
  */
 export class CBlockContainer implements ParagraphContainer, RecordedObject {
   readonly classNumber: number = BlockDFH.Container

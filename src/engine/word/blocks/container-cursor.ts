@@ -314,7 +314,7 @@ export function getCurrentParagraph(container: CBlockContainer, choice: Paragrap
   return isParagraph(found) ? found : undefined
 }
 
-/** Returns the innermost container with the cursor: this one, or that of a table cell in it. */
+/** Returns the innermost container with the cursor: this one, or that of a table cell or drawing in it. */
 export function getCurrentContainer(container: CBlockContainer): CBlockContainer {
   const drawings = selectedDrawings(container)
   return (drawings ?? singleElement(container))?.getCurrentContainer() ?? container

@@ -42,7 +42,8 @@ interface ContainerInputOptions {
   mayRemoveAround?(before: number, after: number): boolean
   keyDown?(press: KeyPress): boolean
   /**
-   * Removes a selection where nothing can be typed, such as in a list of choices. Returns false if text is selected.
+   * Removes a selection where nothing can be typed, such as in a list of choices. Returns false if there is no such
+   * selection.
    */
   readonly removeChosen?: () => boolean
   readonly corrector?: CAsYouTypeCorrector

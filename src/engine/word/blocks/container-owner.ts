@@ -32,8 +32,8 @@ export type ContainerKind = 'cell' | 'header' | 'footer' | 'note' | 'control' | 
 
 /**
  * An object that contains text, as the container of that text sees it: a table cell, a header or footer, a note, a
- * content control, a shape, a comment, or a field of a PDF file. Pages are counted from the container's first page. An
- * owner without an optional member has nothing of that kind.
+ * content control, a shape, a comment, or a field of a PDF file. Pages are counted from the container's first page.
+ * Unless stated otherwise, an owner without an optional member has nothing of that kind.
  */
 export interface ContainerOwner {
   readonly id: string
@@ -43,8 +43,8 @@ export interface ContainerOwner {
   /** Document that the text belongs to. By default that of the outer container. */
   readonly document?: ContainerDocument | undefined
   /**
-   * Container around the owner: the one that contains the table of a cell, the content control, or the reference to a
-   * note.
+   * Container around the owner: the one that contains the table of a cell, the drawing with a text, the content
+   * control, or the reference to a note.
    */
   readonly outerContainer?: CBlockContainer | undefined
 

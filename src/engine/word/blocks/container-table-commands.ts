@@ -13,7 +13,10 @@ import { removeSelectedText, splitAtCursor } from './enter-and-delete'
 export const c_oZylTableSelectionType = { Table: 0, Row: 1, Column: 2, Cell: 3 } as const
 export type c_oZylTableSelectionType = (typeof c_oZylTableSelectionType)[keyof typeof c_oZylTableSelectionType]
 
-/** Side of the current cell. `before` means above or to the left, `after` means below or to the right. */
+/**
+ * Side of the current cell, or of the paragraph beside which a table is inserted. `before` means above or to the left,
+ * `after` means below or to the right.
+ */
 export type TableSide = 'before' | 'after'
 
 /**

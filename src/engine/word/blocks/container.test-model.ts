@@ -153,7 +153,7 @@ function describeParagraph(
   return text
 }
 
-/** Returns all data that saving the container would write. */
+/** Returns the records of the container and its content, as they are sent to other users. */
 export function bytesOf(container: CBlockContainer): string {
   const stream = new MemoryStream()
   const write = (held: CBlockContainer): void => {

@@ -14,7 +14,10 @@ interface CountedParagraph {
   readonly reviewInfo: CParagraph['reviewInfo']
 }
 
-/** Numbers the lists of a text that is outside of a document. A document numbers its own lists. */
+/**
+ * Numbers the lists of a text that isn't part of a document's main text, such as a header or a note. A document numbers
+ * the lists in its main text.
+ */
 export class ContainerListNumbers {
   /** Numbered paragraphs, in reading order. */
   private readonly counted = new Map<CParagraph, CountedParagraph>()

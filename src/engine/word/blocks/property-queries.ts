@@ -32,8 +32,8 @@ function targetParagraphs(container: CBlockContainer): readonly CParagraph[] {
 }
 
 /**
- * Returns the formatting that all selected text has in common; properties that differ are undefined. If list markers
- * are selected, it is their formatting.
+ * Returns the formatting at the cursor, or what all selected text has in common; properties that differ are undefined.
+ * If list markers are selected, it is their formatting.
  */
 export function getSelectionTextProps(container: CBlockContainer, { skipsTheme = false } = {}): CRunProps | undefined {
   const [first, ...others] = getSelectedLooks(container)
@@ -44,7 +44,7 @@ export function getSelectionTextProps(container: CBlockContainer, { skipsTheme =
   return common
 }
 
-/** Returns every different formatting that occurs in the selected text. */
+/** Returns every different formatting that occurs in the selected text, or the one at the cursor. */
 export function getSelectedLooks(container: CBlockContainer): ReadonlySet<Readonly<CRunProps>> {
   const markers = selectedMarkers(container)
   const records = new Set<Readonly<CRunProps>>()
@@ -56,7 +56,8 @@ export function getSelectedLooks(container: CBlockContainer): ReadonlySet<Readon
 }
 
 /**
- * Adds the formatting of the paragraph's selected text to `records`. Runs with the same formatting share one record.
+ * Adds the formatting of the paragraph's selected text, or the one at its cursor, to `records`. Runs with the same
+ * formatting share one record.
  */
 function collectTextProps(paragraph: CParagraph, records: Set<Readonly<CRunProps>>): void {
   const { applyToAll, selection } = paragraph
@@ -74,7 +75,10 @@ function collectTextProps(paragraph: CParagraph, records: Set<Readonly<CRunProps
   if (!isFound && paragraph.isEmpty()) records.add(unscaledMarkProps(paragraph))
 }
 
-/** Returns the formatting set on the text itself, without styles, at the cursor or the start of the selection. */
+/**
+ * Returns the formatting set on the text itself, without styles, at the cursor or the start of the selection. If list
+ * markers are selected, it is that of the list level.
+ */
 export function getDirectTextProps(container: CBlockContainer): CRunProps | undefined {
   const markers = selectedMarkers(container)
   if (markers) return levelOf(markers.current)?.TextPr.copy()

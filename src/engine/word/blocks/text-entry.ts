@@ -36,7 +36,7 @@ export function* textsAround(paragraph: CParagraph): Generator<TextAround> {
 
 /**
  * Selects the text between two places, and moves the cursor to the end of it, or to the start with `isBackwards`. If
- * one of the places is in a table, whole rows or cells are selected.
+ * the places are in different cells, or only one is in a table, whole cells or rows are selected.
  */
 export function selectTextBetween(
   entry: TextEntry,

@@ -110,7 +110,10 @@ export class ThumbnailPlaces {
     return { left, top: side, right: left + length, bottom: side + breadth }
   }
 
-  /** Returns the indexes of the first and the last thumbnail that is partly visible, including its frame. */
+  /**
+   * Returns the indexes of the first and the last thumbnail that is partly visible, including its frame. If there is
+   * none, `last` is -1.
+   */
   visible(scroll: number): { readonly first: number; readonly last: number } {
     const first = this.places.findIndex(({ start, length }) => start + length + endMargin > scroll)
     const last = this.places.findLastIndex(({ start }) => start - endMargin < scroll + this.viewLength)

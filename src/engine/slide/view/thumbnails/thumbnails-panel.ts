@@ -78,7 +78,10 @@ export class ThumbnailsPanel {
     this.redraw()
   }
 
-  /** Called when pages have been added, removed or moved. The position of the current one may have changed. */
+  /**
+   * Called when pages have been added, removed or moved, or when another presentation has been opened. The position of
+   * the current page may have changed.
+   */
   pageListChanged(): void {
     this.hasOtherPlaces = true
     this.currentPageChanged()
@@ -198,7 +201,7 @@ export class ThumbnailsPanel {
     return this.pages.slice(from, to + 1).filter(page => page.drawingParentKind === currentPage?.drawingParentKind)
   }
 
-  /** Extends the selection by one page, or up to the end of the list. The current slide stays at its other end. */
+  /** Moves one end of the selection by one page, or to an end of the list. The current slide stays at the other end. */
   extendSelection(isUp: boolean, isToEnd: boolean): void {
     const { pages, host } = this
     const { presentation } = host

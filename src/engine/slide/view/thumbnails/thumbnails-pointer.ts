@@ -139,7 +139,7 @@ export class ThumbnailsPointer {
   }
 
   /**
-   * Ends a press. A click selects one slide.
+   * Ends a press. A click without Ctrl and Shift selects only that slide.
    * Dragged slides are moved into the gap under the pointer, or copied there with Ctrl. Outside the strip nothing is
    * moved.
    */
