@@ -47,7 +47,7 @@ const formats: ReadonlyMap<string | undefined, NumberingFormat> = new Map([
   ['roman-upper', NumberingFormat.upperRoman],
 ])
 
-/** Bullets by the character that shows them in a symbol font. */
+/** Bullets by the characters that office programs write for them, most of which are meant for symbol fonts. */
 const bulletSigns: ReadonlyMap<string | undefined, string> = new Map([
   ['\uf0b7', '•'],
   ['\uf0a7', '▪'],

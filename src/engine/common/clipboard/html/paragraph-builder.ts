@@ -115,7 +115,7 @@ export class ParagraphBuilder {
     this.items.push(mark)
   }
 
-  /** Puts everything that `add` adds into the link. */
+  /** Puts everything that `add` adds into the link, except marks. */
   whileInLink(link: HyperlinkTarget, add: () => void): void {
     this.addPending()
     this.endRun()

@@ -152,8 +152,8 @@ function nodeAdapter(): TreeAdapter<NodeTypes> {
 }
 
 /**
- * Removes everything outside of the two comments with which programs mark the copied part. The rest is only there for
- * its styles.
+ * Removes the content of the body before and after the two comments with which programs mark the copied part. Elements
+ * around the copied part stay, because it inherits their styles.
  */
 function keepFragment(root: HtmlNode): void {
   const mark = (name: string): HtmlNode | undefined => {

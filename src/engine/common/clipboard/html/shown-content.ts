@@ -29,8 +29,8 @@ const skipped = { withMarkers: /^\[if !support(?:Annotations|EmptyParas)\]$/, wi
 const pictureOfEquation = '[if !msEquation]'
 
 /**
- * Returns the visible texts, elements and equations in an element. `markers`: whether list markers that office programs
- * write as text are included.
+ * Returns the visible texts and elements in an element. `markers`: "withMarkers" includes list markers that office
+ * programs write as text, "withoutMarkers" includes equations that they write as comments.
  */
 export function shownChildren(
   { children }: HtmlNode,

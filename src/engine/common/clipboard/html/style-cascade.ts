@@ -95,10 +95,7 @@ export class StyleCascade {
     return (node.ownStyle ??= this.findOwn(node))
   }
 
-  /**
-   * Returns a number for the appearance of an element. Two elements have the same number if they and their parents have
-   * the same styles.
-   */
+  /** Returns a number for the appearance of the text in an element. Texts with the same number look the same. */
   lookOf(node: HtmlNode): number {
     if (node.lookNumber >= 0) return node.lookNumber
     const outer = node.parent ? this.lookOf(node.parent) : 0

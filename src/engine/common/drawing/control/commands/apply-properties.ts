@@ -34,7 +34,8 @@ import { CMoveTrack } from '../tracks/move'
 
 /**
  * Applies the fields that are set in `given` to the selected drawings, as one undo step. Does nothing if the text or
- * the drawings are protected. If `pictureId` is given, the drawings are also filled with that picture.
+ * the drawings are protected. If `pictureId` is given, that picture then replaces those with which the drawings are
+ * filled.
  */
 export function applyDrawingProps(
   controller: GraphicObjectsController,

@@ -29,8 +29,8 @@ export function alignSelectionAt(controller: GraphicObjectsController, side: Ali
 }
 
 /**
- * Aligns several selected drawings to the outermost of them. A single drawing, or any number with `toPage`, is aligned
- * to the page or slide. A sheet has no size, so nothing is moved there in these cases.
+ * Aligns several selected drawings to the box around all of them. A single drawing, or any number with `toPage`, is
+ * aligned to the page or slide. A sheet has no size, so nothing is moved there in these cases.
  */
 export function alignSelection(
   controller: GraphicObjectsController,

@@ -22,9 +22,9 @@ export function outermostOf(drawing: GraphicObjectBase): GraphicObjectBase {
 }
 
 /**
- * Runs a command that changes drawings. Every change uses this function: it requests the locks, creates one undo step,
- * recalculates, and raises events. Returns whether the locks were granted immediately, or undefined if another user has
- * locked the whole document. In that case the command is dropped.
+ * Runs a command that changes drawings: requests the locks, creates one undo step, recalculates, and raises events.
+ * Returns whether the locks were granted immediately, or undefined if another user has locked the whole document. In
+ * that case the command is dropped.
  */
 export function runObjectsCommand(
   controller: GraphicObjectsController,

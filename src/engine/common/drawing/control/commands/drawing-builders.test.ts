@@ -9,7 +9,7 @@ test.each([
   [{}, undefined, undefined],
   [{ first: 'https://host/a.b/film.mp4?x=1.y', second: 'sound.wav' }, 7, 'maskFile.mp4'],
   [{ second: 'sound.wav' }, 8, 'maskFile.wav'],
-])('a new picture keeps its proportions and contains the name of its film or sound: %j', (media, type, fileName) => {
+])('a new picture keeps its proportions and contains a record of its film or sound: %j', (media, type, fileName) => {
   const picture = new CPictureShape()
   fillPictureShape(picture, 'poster.png', { x: 1, y: 2, width: 30, height: 20 }, media)
   const { media: named } = picture.props.nonVisual.nvPr
@@ -19,7 +19,7 @@ test.each([
   expect([picture.x, picture.y, picture.extX, picture.extY]).toEqual([1, 2, 30, 20])
 })
 
-test('a signature line gets its own id, and has no fill or outline unless it has a picture', () => {
+test('a signature line gets its own id, has no outline, and has no fill unless it has a picture', () => {
   const settings = new CSignatureLine({ signer: 'Ada', id: 'old' })
   const shape = createSignatureLineShape(settings, undefined, { width: 70 })
   const { signatureLine, spPr } = shape.props

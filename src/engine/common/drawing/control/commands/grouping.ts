@@ -19,7 +19,10 @@ import { getBoundsOfList } from '../selection/selection-bounds'
 import { getOwnerDrawings } from '../selection/selection'
 import { ensureOwnFrame, isSameLength, writeFrame } from './written-frame'
 
-/** Whether a drawing can be grouped. Placeholders, tables, form controls and locked drawings can't. */
+/**
+ * Whether a drawing can be grouped. Placeholders, tables, form controls, members of groups and drawings that are locked
+ * against grouping can't.
+ */
 function canGroup(drawing: GraphicObjectBase): boolean {
   const { kind, group, props } = drawing
   return (

@@ -158,8 +158,8 @@ export class zyl_CImgProperty extends interfaceRecord({
 }) {}
 
 /**
- * A bullet from the gallery. `type` is 0 for a character, 1 for a number and -1 for none. `subtype` is its number in
- * the gallery, from 1.
+ * A bullet as the gallery shows it. `type` is 0 for a character, 1 for a number and -1 for none. `subtype` is its
+ * number in the gallery, from 1, or `customSubtype` for a character or picture that isn't there.
  */
 export interface BulletChoice {
   readonly type: number
@@ -203,10 +203,7 @@ export class CParagraphPropsInfo extends interfaceRecord({
   TextPosition: field<number>(),
 }) {}
 
-/**
- * Types of objects that can be at the cursor, with the records that describe them. Modules with further types add them
- * here.
- */
+/** Types of objects that can be at the cursor, with the records that describe them. */
 interface SelectedObjectValues {
   paragraph: CParagraphPropsInfo
   image: zyl_CImgProperty

@@ -11,7 +11,7 @@ interface Held<Value> {
 /** Properties that an uploaded picture is intended for. */
 interface PendingPictureFillTarget {
   readonly fill?: Held<CFillSpec>
-  /** If set, neither `fill` nor text gets the picture. */
+  /** If set, `fill` and `isForText` are ignored. */
   readonly line?: Held<CLineSpec>
   readonly picture?: Held<CPictureFillSpec>
   /**

@@ -40,8 +40,8 @@ export function fillPicturePlace(controller: GraphicObjectsController, ImageUrl:
 
 /**
  * Replaces the first selected drawing by a loaded picture, which is fitted into the same box without distortion. An
- * existing picture keeps its other properties, and a picture placeholder of a diagram is filled. Returns false if
- * nothing is selected, if the selection is protected, or if its lock isn't granted immediately.
+ * existing picture is no longer cropped, but keeps its other properties. A picture placeholder of a diagram is filled.
+ * Returns false if nothing is selected, if the selection is protected, or if its lock isn't granted immediately.
  */
 export function replaceSelectionWithImage(controller: GraphicObjectsController, imageId: string): boolean {
   const [selected] = getSelectedDrawings(controller)

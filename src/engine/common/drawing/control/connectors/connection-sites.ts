@@ -56,8 +56,8 @@ export function getSiteInfo(
 }
 
 /**
- * Part of a drawing's size within which a connection site counts as being on that edge. Some preset shapes, such as
- * waves and scrolls, have sites on an edge that point into the shape.
+ * Part of a drawing's size within which a connection site counts as being on an edge. Some preset shapes, such as waves
+ * and scrolls, have sites on an edge that point into the shape.
  */
 const edge = 1 / 5
 

@@ -86,7 +86,7 @@ function nearestAdjustHandle(
   return found
 }
 
-/** Starts dragging an adjustment handle, which changes the drawing's outline. */
+/** Starts dragging an adjustment handle, which changes the outline of the drawing or the warp of its text. */
 function startAdjustmentGesture(
   controller: GraphicObjectsController,
   hit: ShapeHandleHit,
@@ -189,7 +189,7 @@ function startResize(
 const [upDown, leftRight] = [new Set<CardDirection>([1, 5]), new Set<CardDirection>([3, 7])]
 
 /**
- * Whether the sides of a drawing can snap to lines. Impossible for oblique sides, and for corners that keep the
+ * Whether the sides of a drawing can snap to lines. Impossible if they are oblique, or if the drawing keeps its
  * proportions.
  */
 function keepsToLines(drawing: GraphicObjectBase): boolean {

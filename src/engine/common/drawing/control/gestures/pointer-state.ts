@@ -43,7 +43,7 @@ export function currentPointer(isFinger: boolean, isResting = false): DrawingPoi
 
 /**
  * Returns the pointer without modifier keys. Used for asking whether a press hits a drawing, because with Ctrl or Shift
- * the result has no cursor.
+ * the answer can be false although it does.
  */
 export function withoutKeys(pointer: DrawingPointer): DrawingPointer {
   return { ...pointer, ctrl: false, shift: false }

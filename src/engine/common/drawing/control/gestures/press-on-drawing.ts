@@ -78,7 +78,7 @@ function outerGroupOf(drawing: GraphicObjectBase): CShapeGroup | undefined {
   return outermost instanceof CShapeGroup && outermost !== drawing ? outermost : undefined
 }
 
-/** Selects only this drawing, or this member of the entered `group`. */
+/** Selects only this drawing. If it is a member of `group`, that group is entered. */
 export function selectAlone(
   controller: GraphicObjectsController,
   drawing: GraphicObjectBase,

@@ -119,7 +119,10 @@ export function maySelect(drawing: GraphicObjectBase): boolean {
   return !drawing.deleted && !isHidden(drawing) && getLock(drawing, 'noSelect') !== true
 }
 
-/** Selects the whole text that is edited, or otherwise all drawings on the same level. */
+/**
+ * Selects the whole text that is edited. If there is none, selects the text that contains the drawings, or all drawings
+ * on the same level if they aren't in a text.
+ */
 export function selectAll(controller: GraphicObjectsController): void {
   const { owner, activeGroup } = controller
   const text = getEditedText(controller)

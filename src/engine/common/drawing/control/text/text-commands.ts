@@ -157,8 +157,8 @@ export function typeText(controller: GraphicObjectsController, text: string, des
 }
 
 /**
- * Types characters given by their code points. Returns whether a text has the cursor afterwards. Also returns true if
- * the selection is protected, without typing anything.
+ * Types characters given by their code points. Returns whether a text has the cursor afterwards. If nothing can be
+ * typed, returns false in read-only mode and true for a protected selection.
  */
 export function enterTextCodes(controller: GraphicObjectsController, codes: number | readonly number[]): boolean {
   if (!controller.owner.canEdit) return false
@@ -181,7 +181,8 @@ interface InsertedTextProps {
 }
 
 /**
- * Replaces the selection by text. It gets the formatting of the text at the cursor, except for what `runProps` sets.
+ * Replaces the selection in the edited text. The new text gets the formatting of the text at the cursor, except for
+ * what `runProps` sets. Does nothing if no text is edited.
  */
 export function insertTextWithProps(
   controller: GraphicObjectsController,

@@ -27,7 +27,10 @@ export class DrawingInput implements TextInputTarget {
     })
   }
 
-  /** Returns "keys" if a drawing is selected but its text isn't edited, so that the soft keyboard stays closed. */
+  /**
+   * Returns "keys" if a drawing is selected but its text isn't edited or is protected, so that the soft keyboard stays
+   * closed.
+   */
   inputKind(): InputKind {
     const { controller } = this
     if (getEditedText(controller)) return isTextProtected(controller) ? 'keys' : 'text'

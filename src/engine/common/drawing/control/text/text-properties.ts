@@ -21,7 +21,7 @@ import type { GraphicObjectsController } from '../controller'
 import { CParagraphPropsInfo, type CSelectedObjectInfo } from '../commands/interface-records'
 import { formatTexts, getTargetTexts } from './text-commands'
 
-/** Line and paragraph spacing for the user interface, in mm. */
+/** Line and paragraph spacing for the user interface. Lengths are in mm. */
 interface CParagraphSpacingInfo {
   readonly Line: number | undefined
   readonly LineRule: LineRule | undefined

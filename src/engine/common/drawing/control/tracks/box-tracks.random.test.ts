@@ -19,7 +19,7 @@ interface Scene {
 
 /**
  * Returns a group that holds a picture and an inner group with two more, and one free picture. All are turned, flipped
- * and scaled.
+ * and scaled at random.
  */
 function randomScene(random: Random): Scene {
   const place = () => ({
