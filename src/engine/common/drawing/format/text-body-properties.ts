@@ -16,7 +16,10 @@ export class CAdjustValue extends record({ name: string, value: double }, 'flags
  */
 export class CTextWarp extends record({ prst: string, avLst: filledList(nested(CAdjustValue)) }, 'flags') {}
 
-/** How text that doesn't fit is handled, and how far its font size and line spacing are reduced, in 1/100,000. */
+/**
+ * How text that doesn't fit is handled. `fontScale` is the share of the font size that is left, and `lnSpcReduction`
+ * the share of the line spacing that is removed, in 1/100,000.
+ */
 export class CTextAutofit extends record(
   { type: enumeration(TextAutofit), fontScale: int32, lnSpcReduction: int32 },
   'flags',

@@ -232,7 +232,7 @@ export const textTransformFields = recordedFields(CTransform2D, placeInside(draw
 
 const nonVisualPlace = placeInside(drawingPlace, 'nonVisual')
 
-/** Recorded fields of the properties that don't affect the appearance, such as the name and the locks. */
+/** Recorded fields of the properties apart from layout and style, such as the name, the placeholder and the locks. */
 export const nonVisualFields = recordedFields(CNonVisualProps, nonVisualPlace, {
   cNvPr: row(DFH.Common, Stale.Bounds),
   // A placeholder inherits nearly everything.

@@ -130,8 +130,8 @@ export function getSnapLines({ bounds }: GraphicObjectBase): {
 }
 
 /**
- * Converts the frame of a group member from the member coordinates to the size that it has on the page. Used before the
- * member coordinates are set to the group's own size. Does nothing outside groups.
+ * Converts the frame of a group member from the member coordinates to the size that it has on the page. Does nothing
+ * outside groups.
  */
 export function normalize(drawing: GraphicObjectBase): void {
   const { group } = drawing

@@ -200,7 +200,7 @@ export class CTableFrame extends GraphicObjectBase implements ContainerOwner {
     return selection
   }
 
-  /** Selects the frame and makes its text the target of commands. */
+  /** Selects the frame. In a group, its text becomes the target of commands. */
   selectFrame(): void {
     const { group, page } = this
     if (group) {

@@ -24,7 +24,7 @@ const { chart, media, clipArt, obj } = PlaceholderType
 const alwaysPrompting: ReadonlySet<unknown> = new Set([chart, media])
 const neverPrompting: ReadonlySet<unknown> = new Set([clipArt, obj])
 
-/** Whether a placeholder shows a prompt for its content. */
+/** Whether a placeholder, or a shape of a diagram, shows a prompt for its content. */
 export function showsPrompt({ props, textContent: text, textBody }: Shape): boolean {
   const { ph } = props.nonVisual.nvPr
   // Diagrams have prompts for the text of their empty points.

@@ -28,7 +28,7 @@ export interface NewShapeContext {
   readonly theme?: CDrawingTheme | undefined
   /** Whether the shape is placed in the text of a text document. */
   readonly isWordShape?: boolean
-  /** Whether new text boxes are white with a line, which makes an empty one visible. Slides don't need this. */
+  /** Whether new text boxes are white with a line, which makes an empty one visible. */
   readonly showsTextBoxes?: boolean
 }
 

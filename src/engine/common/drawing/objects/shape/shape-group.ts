@@ -37,7 +37,7 @@ export class CShapeGroup extends GraphicObjectBase {
     return DrawingObjectDFH.Group
   }
 
-  /** Members from back to front. Changed only by `addToGroup` and `removeFromGroup`. */
+  /** Members from back to front. Use `addToGroup` and `removeFromGroup` to change them. */
   readonly spTree: GraphicObjectBase[] = []
   /** Selection inside the group while its members are edited. */
   readonly selection = new GroupSelection()
@@ -252,7 +252,7 @@ export function addToGroup(group: CShapeGroup, drawing: GraphicObjectBase, posit
   return true
 }
 
-/** Removes a drawing from its group. Its stored frame remains in group coordinates, so call `normalize` first. */
+/** Removes a drawing from its group. Its stored frame remains in the coordinates of the group. */
 export function removeFromGroup(group: CShapeGroup, drawing: GraphicObjectBase): void {
   const position = group.spTree.indexOf(drawing)
   if (position < 0) return

@@ -77,7 +77,7 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
     return this.props.textBox
   }
 
-  /** Text of the shape in the document, wherever it is stored. Undefined if the shape has never had any. */
+  /** Text of the shape in the document, wherever it is stored. Undefined if the shape has none. */
   get ownText(): CBlockContainer | undefined {
     return this.props.isWordShape ? this.textBox : this.textBody?.content
   }
