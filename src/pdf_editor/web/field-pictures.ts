@@ -33,14 +33,14 @@ export interface Field {
 const DEFAULT_FONT_SIZE = 12
 const PADDING = 2
 /** Whether a value is a text with characters above U+00FF. All other characters are in every font of a form. */
-const hasRareSigns = (value: unknown): value is string => typeof value === 'string' && /[^\0-\xff]/.test(value)
+const hasRareCharacters = (value: unknown): value is string => typeof value === 'string' && /[^\0-\xff]/.test(value)
 
 const textOf = (entry: object | undefined): unknown => entry && Reflect.get(entry, 'value')
 
 /** Returns the filled fields whose font may not contain all characters of their text. */
 export async function findFieldsToDraw(document: PDFDocumentProxy): Promise<Field[]> {
   const storage = document.annotationStorage
-  const ids = new Set([...storage].filter(([, entry]) => hasRareSigns(textOf(entry))).map(([id]) => String(id)))
+  const ids = new Set([...storage].filter(([, entry]) => hasRareCharacters(textOf(entry))).map(([id]) => String(id)))
   if (ids.size === 0) return []
   const objects = await readFields(document)
   const pageIndexes = new Set(objects.filter(({ id }) => ids.has(id)).map(({ page }) => page))
@@ -56,7 +56,7 @@ export async function findFieldsToDraw(document: PDFDocumentProxy): Promise<Fiel
 /** Creates a stamp with the text of a field. Returns undefined if the field no longer contains rare characters. */
 export function createFieldStamp(field: Field, entry: AnnotationRecord | undefined): StampRecord | undefined {
   const text = textOf(entry)
-  if (!hasRareSigns(text)) return undefined
+  if (!hasRareCharacters(text)) return undefined
   const picture = drawUpright(field, (context, width, height) => drawField(context, field, text, [width, height]))
   return createStamp(field, `field ${field.id}`, picture)
 }

@@ -75,7 +75,7 @@ export function showNotice(text: string): void {
 }
 
 /** Hides all "busy" messages except the last one. */
-function showLastSign(): void {
+function showLastBusyMessage(): void {
   const signs = [...document.querySelectorAll<HTMLElement>('.busy')]
   for (const sign of signs) sign.hidden = sign !== signs.at(-1)
 }
@@ -86,12 +86,12 @@ export async function showWhile<Result>(text: string, work: Promise<Result>): Pr
   sign.className = 'busy'
   sign.role = 'status'
   document.body.append(sign)
-  showLastSign()
+  showLastBusyMessage()
   try {
     return await work
   } finally {
     sign.remove()
-    showLastSign()
+    showLastBusyMessage()
   }
 }
 

@@ -41,7 +41,7 @@ export function followNote(document: Document, { reference, kind }: NoteOwner): 
 function markEndnotes(document: Document): void {
   const { sections, content, endnotes } = document
   const last = content.length - 1
-  const first = endnotes.standAtSections ? (sections.entries[0]?.end?.index ?? last) : last
+  const first = endnotes.followSections ? (sections.entries[0]?.end?.index ?? last) : last
   document.hasOtherElements = true
   document.markChanged(first, last - first + 1)
 }

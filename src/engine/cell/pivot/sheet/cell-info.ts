@@ -66,7 +66,7 @@ function pathAt(table: Table, cell: CellPosition): readonly number[] {
 }
 
 /** An item that can be collapsed. */
-export interface FoldedItem {
+export interface FoldableItem {
   readonly field: number
   /** Position of the item in its field. */
   readonly item: number
@@ -76,7 +76,7 @@ export interface FoldedItem {
  * Returns the item to collapse for a label. This is the outer item if the label's own item can't be collapsed or is
  * already collapsed. Returns undefined if there is no such item.
  */
-export function collapseTarget(table: Table, cell: CellPosition): FoldedItem | undefined {
+export function collapseTarget(table: Table, cell: CellPosition): FoldableItem | undefined {
   const { rowFields = [], colFields = [], pivotFields = [] } = table
   const label = labelAt(table, cell)
   if (!label || label.item === undefined || label.type !== DataConsolidateFunction.data) return undefined

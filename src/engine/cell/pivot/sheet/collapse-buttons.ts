@@ -5,7 +5,7 @@ import { moveToColumnFields, moveToRowFields } from '../table/axis-fields'
 import { DataConsolidateFunction, PivotAxis, valuesField } from '../table/pivot-codes'
 import type { PivotTable } from '../table/pivot-table'
 import { isInnermost } from '../table/values-place'
-import type { FoldedItem } from './cell-info'
+import type { FoldableItem } from './cell-info'
 import { layoutAreas, rowLevelColumns } from './layout-areas'
 
 export interface CollapseButton {
@@ -65,7 +65,7 @@ export function toggleItem({ table }: PivotDraft, field: number, item: number): 
 /** Adds a field inside an item. Other items of the same field are collapsed, unless `keepsFolded` is true. */
 export function addDetailField(
   draft: PivotDraft,
-  { field: outer, item }: FoldedItem,
+  { field: outer, item }: FoldableItem,
   field: number,
   keepsFolded = false,
 ): void {

@@ -30,7 +30,7 @@ export interface CopiedSlicer {
 }
 
 /** Creates a slicer for a drawing that was pasted into the workbook from which it was copied or cut. */
-export function renamePastedSlicer(sheet: Worksheet, drawing: GraphicObjectBase, copied: CopiedSlicer): void {
+export function addPastedSlicer(sheet: Worksheet, drawing: GraphicObjectBase, copied: CopiedSlicer): void {
   const { workbook } = sheet
   const { slicer, cache } = copied
   const known =

@@ -12,7 +12,7 @@ import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { SheetDrawings } from '../../model/drawings/sheet-drawings'
 import type { AutoFilterValueItem } from '../../model/filters/filter-dialog-values'
 import type { Workbook } from '../../model/workbook'
-import { type CopiedSlicer, renamePastedSlicer } from './copied-slicers'
+import { type CopiedSlicer, addPastedSlicer } from './copied-slicers'
 import { type ButtonSelection, drawButtons } from './slicer-buttons'
 import { drawHeader } from './slicer-header'
 import { layOutSlicer, scrollBarOf, scrollToButton, type SlicerLayout } from './slicer-layout'
@@ -151,7 +151,7 @@ export class SlicerShape extends GraphicObjectBase {
   override onPasted(isFromHere: boolean): void {
     const { parent } = this
     const sheet = parent instanceof SheetDrawings ? parent.workbook.sheetsById.get(parent.sheetId) : undefined
-    if (sheet && isFromHere && this.copied) return renamePastedSlicer(sheet, this, this.copied)
+    if (sheet && isFromHere && this.copied) return addPastedSlicer(sheet, this, this.copied)
     removeSlicerDrawing(this)
     const { SheetCopyLossError } = c_oZylError.ID
     sheet?.workbook.eventBus.trigger('zyl_onError', SheetCopyLossError, c_oZylError.Level.Ordinary)

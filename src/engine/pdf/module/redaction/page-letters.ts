@@ -88,10 +88,10 @@ function pointsOf({ origin, box, line, angle }: MeasuredLetter, next: MeasuredLe
   const shape = isFlat(box) ? line : box
   const [cosine, sine] = [Math.cos(angle), -Math.sin(angle)]
   const middle = { x: (shape.left + shape.right) / 2, y: (shape.bottom + shape.top) / 2 }
-  const scrollDistance = ({ x, y }: Point): number => (x - origin.x) * cosine + (y - origin.y) * sine
+  const distanceTo = ({ x, y }: Point): number => (x - origin.x) * cosine + (y - origin.y) * sine
   const heightOf = ({ left, top, right, bottom }: Box): number =>
     (right - left) * Math.abs(sine) + (top - bottom) * Math.abs(cosine)
-  const [toMiddle, toNext] = [scrollDistance(middle), next ? scrollDistance(next.origin) : 0]
+  const [toMiddle, toNext] = [distanceTo(middle), next ? distanceTo(next.origin) : 0]
   const end = toNext > toMiddle ? Math.min(2 * toMiddle, toNext) : 2 * toMiddle
   const reach = Math.max(heightOf(shape) / 2 - heightOf(line) * margin, 0)
   return [0, -reach, reach].flatMap(up =>

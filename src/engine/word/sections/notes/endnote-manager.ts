@@ -29,7 +29,7 @@ export class CEndnoteManager implements SelectableNotes {
   }
 
   /** Whether endnotes follow their own section instead of the whole text. */
-  get standAtSections(): boolean {
+  get followSections(): boolean {
     return this.document.lastSection.settings.endnotePr.pos === 'sectEnd'
   }
 
@@ -37,7 +37,7 @@ export class CEndnoteManager implements SelectableNotes {
   notesBehind(section: number): readonly CNoteContent[] {
     const { document, notes } = this
     const isLast = section === document.sections.count - 1
-    if (!this.standAtSections) return isLast ? notes : []
+    if (!this.followSections) return isLast ? notes : []
     return document.noteList.endnotes.referred
       .filter(({ reference }) => sectionOfReference(document, reference) === section)
       .map(({ note }) => note)
@@ -85,7 +85,7 @@ export class CEndnoteManager implements SelectableNotes {
     return this.columnsOn(page).some(columns =>
       (columnAt(columns, x)?.placed ?? []).some(({ note, part }) => {
         const { top, bottom } = note.pages[part]!.bounds
-        return top <= y && (!this.standAtSections || y <= bottom)
+        return top <= y && (!this.followSections || y <= bottom)
       }),
     )
   }

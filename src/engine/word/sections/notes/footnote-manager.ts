@@ -324,7 +324,7 @@ function restOf(page: NotePage | undefined): readonly unknown[] {
   if (!page?.columns.some(({ notes }) => notes.rest.length > 0)) return []
   return page.columns.flatMap(({ notes }, i) => [
     i,
-    ...notes.rest.flatMap(({ note, part }) => [note, part > 0 ? note.stands[part - 1] : note.changeCount]),
+    ...notes.rest.flatMap(({ note, part }) => [note, part > 0 ? note.partLayouts[part - 1] : note.changeCount]),
   ])
 }
 

@@ -183,7 +183,7 @@ export class NoteColumn implements ColumnFrame {
    */
   bringBack(): boolean {
     const { placed } = this.notes
-    if (placed.every(({ note, part, layout }) => note.stands[part] === layout)) return false
+    if (placed.every(({ note, part, layout }) => note.partLayouts[part] === layout)) return false
     this.notes = {
       ...this.notes,
       placed: placed.map(held => ({ ...held, layout: layOutPart(held, this, this.top + held.top, held.layout.room) })),
@@ -213,7 +213,7 @@ export function layOutPart(
   room: number,
 ): NotePart {
   const width = xLimit - x
-  const known = isBesideText([{ note }], page) ? undefined : note.stands[part]
+  const known = isBesideText([{ note }], page) ? undefined : note.partLayouts[part]
   if (known && known.page === page && isNear(known.width, width)) {
     const fits = known.isCut || known.isOutside ? isNear(known.room, room) : known.height <= room + positionTolerance
     if (fits) {
@@ -229,7 +229,7 @@ export function layOutPart(
     isCut: !(result & RecalcResult.Finished),
     isOutside: !firstLineFits(note, part, top + room),
   }
-  note.stands = [...note.stands.slice(0, part), laidOut]
+  note.partLayouts = [...note.partLayouts.slice(0, part), laidOut]
   return laidOut
 }
 

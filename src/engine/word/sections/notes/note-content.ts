@@ -35,7 +35,7 @@ export class NoteOwner implements ContainerOwner, DocumentPart {
 
   onContentChanged(text: CBlockContainer): void {
     if (text instanceof CNoteContent) {
-      text.stands = []
+      text.partLayouts = []
       text.changeCount++
     }
     this.document.onNoteChanged(this)
@@ -61,7 +61,7 @@ export class CNoteContent extends CBlockContainer {
   override readonly classNumber = SectionDFH.Note
   declare owner: NoteOwner | undefined
   /** Layout of the note's parts. Empty if the note has changed since. */
-  stands: readonly NotePart[] = []
+  partLayouts: readonly NotePart[] = []
   /** Number of changes in the note so far. */
   changeCount = 0
 

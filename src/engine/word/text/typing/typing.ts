@@ -210,7 +210,7 @@ export function removeAtCursor(
 function rulesBeside(paragraph: CParagraph, direction: DeleteDirection): TypingRules | undefined {
   if (paragraph.applyToAll) return undefined
   const place = placeAt(paragraph, getContentPos(paragraph))
-  const [first] = place ? (direction === 'backwards' ? signBefore(place) : signBehind(place)) : []
+  const [first] = place ? (direction === 'backwards' ? clusterBefore(place) : clusterAfter(place)) : []
   return first && typingRulesOf(first.run)
 }
 
@@ -267,7 +267,7 @@ function removeTarget(paragraph: CParagraph, direction: DeleteDirection, rules?:
   removeSelection(paragraph)
   const place = placeAt(paragraph, getContentPos(paragraph))
   if (place && removeWithItem(paragraph, place, direction)) return 'changed'
-  const sign = place && (direction === 'backwards' ? signBefore(place) : signBehind(place))
+  const sign = place && (direction === 'backwards' ? clusterBefore(place) : clusterAfter(place))
   const first = sign?.[0]
   if (!place || !first) return direction === 'backwards' ? 'atStart' : 'atEnd'
   const last = findItem(sign.at(-1)?.run ?? first.run)?.get(0)
@@ -285,9 +285,9 @@ function removeTarget(paragraph: CParagraph, direction: DeleteDirection, rules?:
 }
 
 /** Elements that are removed together, in reading order. */
-type Sign = readonly PlacedElement[]
+type Cluster = readonly PlacedElement[]
 
-function signBefore(place: TextPlace): Sign {
+function clusterBefore(place: TextPlace): Cluster {
   let next = elementBefore(place)
   while (next && isSkipped(next)) next = elementBefore(next)
   const sign: PlacedElement[] = []
@@ -298,7 +298,7 @@ function signBefore(place: TextPlace): Sign {
   return sign.reverse()
 }
 
-function signBehind(place: TextPlace): Sign {
+function clusterAfter(place: TextPlace): Cluster {
   let next = elementBehind(place)
   while (next && isSkipped(next)) next = elementBehind(behind(next))
   const sign: PlacedElement[] = []
@@ -318,7 +318,7 @@ function isSkipped({ element, run }: PlacedElement): boolean {
 /**
  * Removes the elements, those of each run in one step. Returns the place after them if they are only marked as removed.
  */
-function removeElements(sign: Sign): TextPlace | undefined {
+function removeElements(sign: Cluster): TextPlace | undefined {
   const parts = new Map<CTextRun, { run: CTextRun; position: number; count: number }>()
   for (const { run, position } of sign) {
     const part = parts.get(run)

@@ -49,7 +49,7 @@ function readPen(stored: unknown, usual: PenSettings): PenSettings {
   }
 }
 
-const transparencyPerPercent = 2.55
+const alphaPerPercent = 2.55
 
 function strokeOf({ color, opacity, lineSize }: PenSettings): zyl_CStroke {
   const stroke = new zyl_CStroke()
@@ -57,7 +57,7 @@ function strokeOf({ color, opacity, lineSize }: PenSettings): zyl_CStroke {
   stroke.put_color(ThemeColor.getRgbColor(color))
   stroke.zyl_putPrstDash(c_oDashType.solid)
   stroke.put_width(lineSize)
-  stroke.put_transparent(transparencyPerPercent * opacity)
+  stroke.put_transparent(alphaPerPercent * opacity)
   return stroke
 }
 
