@@ -46,6 +46,7 @@ test.each([
   ['white space is one space', '<p> a  \n b <b> c</b> d </p>', 'a b c d'],
   ['white space between elements', '<p><b>a</b> <i>b</i>\n</p>\n<p>c</p>', 'a b¶c'],
   ['the last line break of a block', '<p>a<br>b<br></p><p>c</p>', 'a/b¶c'],
+  ['white space after the last line break', '<p>a<br> </p><p>b<br><br> </p>', 'a¶b/'],
   ['empty paragraphs', '<p>a</p><p></p><div></div><div><br></div><p>b</p>', 'a¶¶¶b'],
   ['kept white space', '<pre>a  b\n\nc\n</pre>d', 'a  b//c¶d'],
   ['nested lists', '<ol><li>a<ol type=a><li>b</ol><li>c</ol><p>d', '1. a¶a. b¶2. c¶d'],

@@ -42,11 +42,11 @@ export class ParagraphBuilder {
   /** Ends the paragraph and returns its content. Returns undefined if there was no content, not even a line break. */
   end(): readonly ParagraphItem[] | undefined {
     const hadBreak = this.pendingBreaks > 0
+    this.hasPendingBlank = false
     if (hadBreak) {
       this.pendingBreaks--
       this.addPending()
     }
-    this.hasPendingBlank = false
     this.endRun()
     const { items } = this
     this.items = []
