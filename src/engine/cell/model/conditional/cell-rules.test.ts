@@ -17,6 +17,7 @@ import { setTypedText } from '../cells/cell-values'
 import { resolveCellFormat } from '../formatting-layers/layers'
 import { readData, writeData } from '../history/typed-values'
 import { setRowsHidden } from '../lines/sheet-sizes'
+import { insertColumns, insertRows } from '../structure/insert-delete'
 import { moveBlock } from '../structure/move-block'
 import { replaceTable } from '../tables/table-changes'
 import { columnNamesFromHeader } from '../tables/table-column-names'
@@ -309,6 +310,20 @@ test('rules are found by scope, and reach other users with all their data', () =
   writeData(stream, rule)
   const received = readData(new BinaryStreamReader(stream.getData()))
   expect(received instanceof CondFormatRule && received.isEqual(rule)).toBe(true)
+})
+
+test('rows and columns that are inserted right behind cells with a conditional format also get it', () => {
+  const sheet = sheetWith('1 | 2', '3 | 4', '5 | 6')
+  condFormats.add(sheet, new CondFormatRule({ type: top10, dxf, ranges: [range('A1:B2'), range('D3')] }))
+  const cells = () => sheet.conditionalFormats[0]!.ranges!.map(each => each.toA1()).sort()
+  insertRows(sheet, 2, 3)
+  expect(cells()).toEqual(['A1:B4', 'D5'])
+  insertColumns(sheet, 2)
+  expect(cells()).toEqual(['A1:C4', 'E5'])
+  insertRows(sheet, 5)
+  expect(cells()).toEqual(['A1:C4', 'E5'])
+  for (let steps = 0; steps < 3; steps++) sheet.workbook.history.undo()
+  expect(cells()).toEqual(['A1:B2', 'D3'])
 })
 
 test('copied cells get a conditional format of their own', () => {

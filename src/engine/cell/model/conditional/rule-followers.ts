@@ -1,6 +1,6 @@
 /** Updates rules when their cells, or the cells that their formulas refer to, move. */
 import { blockMovement, shiftMovement } from '../../formula/changes/reference-shift'
-import { CellRectangle } from '../cell-rectangle'
+import { CellRectangle, type CellOffset } from '../cell-rectangle'
 import { registerSheetPart } from '../sheet-parts'
 import { transferOffset } from '../structure/copied-cells'
 import { registerStructureFollower, type BlockTransfer } from '../structure/structure-followers'
@@ -18,6 +18,19 @@ export function arrivingRanges(ranges: RangeList, transfer: BlockTransfer): Rang
   return ranges.flatMap(range => {
     const part = range.intersection(transfer.source)
     return part ? [new CellRectangle(part.c1 + columns, part.r1 + rows, part.c2 + columns, part.r2 + rows)] : []
+  })
+}
+
+/**
+ * Returns the cells that an insertion adds right behind ranges with several rows, or columns. Their formats are those of
+ * the cells before them, so they also get their rules.
+ */
+function cellsAddedAtEnd(ranges: RangeList, block: CellRectangle, { rows, columns }: CellOffset): RangeList {
+  return ranges.flatMap(({ c1, r1, c2, r2 }) => {
+    const isAbove = rows > 0 && r2 > r1 && r2 === block.r1 - 1 && c1 >= block.c1 && c2 <= block.c2
+    if (isAbove) return [new CellRectangle(c1, block.r1, c2, block.r2)]
+    const isBefore = columns > 0 && c2 > c1 && c2 === block.c1 - 1 && r1 >= block.r1 && r2 <= block.r2
+    return isBefore ? [new CellRectangle(block.c1, r1, block.c2, r2)] : []
   })
 }
 
@@ -68,7 +81,12 @@ export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>,
     shift(sheet, block, offset) {
       const movement = shiftMovement(sheet.id, block, offset)
       for (const on of sheet.workbook.sheets) {
-        const follow = (ranges: RangeList): RangeList => (on === sheet ? shiftRanges(ranges, block, offset) : ranges)
+        const follow = (ranges: RangeList): RangeList => {
+          if (on !== sheet) return ranges
+          const added = areLooks ? cellsAddedAtEnd(ranges, block, offset) : []
+          const shifted = shiftRanges(ranges, block, offset)
+          return added.length > 0 ? joinRanges([...shifted, ...added]) : shifted
+        }
         changeRules(on, follow, (text, before, after) => movedFormula(text, on, before, after, movement))
       }
     },
