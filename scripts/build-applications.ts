@@ -13,8 +13,8 @@ const partsFolder = 'web-apps/apps/common/mobile/parts'
 const shortPart = 20_000
 /**
  * Comment at the start of a script that asks the browser to compile all functions in the background while it reads the
- * script. Otherwise each function is compiled at its first call, and the page waits. This is useful only for scripts
- * that a page needs at its start, because phones have little time in the background, too.
+ * script. Otherwise each function is compiled at its first call, and the page waits. Only scripts that a page needs at
+ * its start have this comment, because phones can't compile much in the background.
  */
 const compileWhole = '//# allFunctionsCalledOnLoad\n'
 

@@ -81,7 +81,7 @@ const editions: Record<string, Family[]> = {
 
 /**
  * Font packages whose declared line heights are made for screens or the tallest character, and far exceed those of the
- * fonts they replace.
+ * fonts they replace. Their typographic line heights are used instead.
  */
 const withTypographicLines = ['arimo', 'noto-sans-sc', 'noto-serif-sc', 'stix-two-math']
 

@@ -3,7 +3,7 @@ import { DocumentUser, type Point } from './editor-user'
 import { awaitedLater, test } from './page-test'
 
 const title =
-  'a report can be filled with every kind of content, and undo and redo restore the original and the changed file'
+  'a report can get a table, a photo and a drawing, and undo and redo restore the original and the changed file'
 
 /** The test uses only what users have: touches, a keyboard and the choices on the screen. */
 test(title, async ({ openPage }) => {

@@ -6,7 +6,7 @@ import { writePptyFile } from '../../src/engine/common/binary/slide/ppty-file'
 import { PresentationUser } from './editor-user'
 import { awaitedLater, test } from './page-test'
 
-test('all parts of a presentation can be changed and saved, and undo restores the original file', async ({
+test('a presentation can be changed in many ways and saved, and undo restores the original file', async ({
   openPage,
 }) => {
   const user = new PresentationUser(await openPage('about:blank'))

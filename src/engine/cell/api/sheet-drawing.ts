@@ -15,7 +15,7 @@ const usualSize = 5
 
 /**
  * Returns the position of a drawing. `place` contains its column, the offset from it, its row and the offset from that.
- * Anything but a positive number counts as 0.
+ * Offsets are in EMU. Anything but a positive number counts as 0.
  */
 export function startCoords(place: readonly unknown[]): Partial<CAnchorCoords> {
   const [fromCol = 0, columnOffset = 0, fromRow = 0, rowOffset = 0] = [0, 1, 2, 3].map(i => positiveOr(place[i], 0))

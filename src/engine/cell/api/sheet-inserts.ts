@@ -32,7 +32,7 @@ const usualSize = 1_828_800
 
 /**
  * Adds a chart. `given` contains the cells with the data, whether the series are rows, the type and the style. Then
- * follow either the columns and rows of both corners, or the size and the position.
+ * follow either the columns and rows of both corners, or the size and the position. Lengths are in EMU.
  */
 export function addChart(sheet: Worksheet, given: readonly unknown[]): ApiChart | null {
   const [dataRef, inRows, typeName, styleGiven, ...place] = given
@@ -73,7 +73,8 @@ function inOrder(one: number, other: number): readonly [from: number, to: number
 
 /**
  * Adds a preset shape with a text, or text art. `given` contains the formatting of the text, the text, the form, fill,
- * line, rotation, width and height. Then follows the position as column, row and the offsets from both.
+ * line, rotation, width and height. Then follows the position as column, row and the offsets from both. Lengths are in
+ * EMU.
  */
 export function addShape(sheet: Worksheet, given: readonly unknown[]): ApiShape | null {
   const [looks, text, form, fill, stroke, rotation, width, height, column, row, columnOffset, rowOffset] = given
@@ -109,7 +110,7 @@ export function addDrawing(sheet: Worksheet, item: unknown, place: readonly unkn
 
 /**
  * Adds a drawing at a cell. The list contains its width and height, the column, the offset from it, the row and the
- * offset from that.
+ * offset from that. Lengths are in EMU.
  */
 function placeAtCell(
   sheet: Worksheet,

@@ -122,7 +122,7 @@ export class ApiWorksheet extends ScriptObject {
 
   /**
    * Adds a drawing that isn't on any sheet yet. `place` contains the column, the offset from it, the row and the offset
-   * from that. Returns whether it was added.
+   * from that. Offsets are in EMU. Returns whether it was added.
    */
   AddItem(item: unknown, ...place: readonly unknown[]): boolean {
     return addDrawing(this.sheet, item, place)

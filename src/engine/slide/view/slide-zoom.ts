@@ -100,8 +100,7 @@ function finishZoom(view: SlideView): void {
 }
 
 /**
- * Returns the handler for zooming with two fingers. A slide that ends up smaller than it could be grows back to fit the
- * view.
+ * Returns the handler for zooming with two fingers. If the slide ends up smaller than the view, it grows back to fit.
  */
 export function pinchZoomOf(view: SlideView): PinchZoom {
   return new PinchZoom({

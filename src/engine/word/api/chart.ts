@@ -36,7 +36,8 @@ const textsOf = (value: unknown): readonly (string | undefined)[] =>
 
 /**
  * Creates a chart from values: {type, values, categories, names, width, height, style, formats}. The type is a name
- * from `ChartType`, and each series in `values` is a list of numbers. Returns null if no chart is possible.
+ * from `ChartType`, and each series in `values` is a list of numbers. Width and height are in EMU. Returns null if no
+ * chart is possible.
  */
 export function createChart(given: unknown): ApiChart | null {
   if (!isRecord(given)) return null

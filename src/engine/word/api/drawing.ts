@@ -113,7 +113,7 @@ export class ApiDrawing extends ApiObject<GraphicObjectBase> {
 
   /**
    * Moves the drawing without changing its size. This works only on sheets. The arguments are the column, the offset in
-   * it, the row, and the offset in it.
+   * it, the row, and the offset in it. Offsets are in EMU.
    */
   SetPosition(...place: readonly unknown[]): boolean {
     const drawing = this.element

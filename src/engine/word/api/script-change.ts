@@ -22,7 +22,10 @@ export interface DrawingPlaces {
   setPlaceholder?(graphic: GraphicObjectBase, placeholder: unknown): boolean
   /** Changes the size, in mm. Missing if only the transform has to be changed. */
   setSize?(graphic: GraphicObjectBase, width: number, height: number): void
-  /** Moves a drawing. Only on sheets: `place` contains the column, the row and the offsets in them. */
+  /**
+   * Moves a drawing. Only on sheets: `place` contains the column, the offset in it, the row and the offset in it.
+   * Offsets are in EMU.
+   */
   setPosition?(graphic: GraphicObjectBase, place: readonly unknown[]): boolean
 }
 

@@ -16,7 +16,10 @@ import { ApiTextPr } from './text-props'
 /** Default width and height, in EMU. */
 const usualSize = 1_828_800
 
-/** Arguments in this order: text properties, text, transform, fill, stroke, rotation in degrees, width, height. */
+/**
+ * Arguments in this order: text properties, text, transform, fill, stroke, rotation in degrees, width and height in
+ * EMU.
+ */
 export type TextArtArguments = readonly unknown[]
 
 /** Creates a shape that shows its text in one of the preset forms. */

@@ -15,8 +15,8 @@ interface CountedParagraph {
 }
 
 /**
- * Numbers the paragraphs in the text of a shape, which has no lists. Successive paragraphs with the same kind of bullet
- * continue the numbering.
+ * Numbers the paragraphs of a text that has bullets but no lists, such as one on a slide. Successive paragraphs with
+ * the same kind of bullet continue the numbering.
  */
 export class BulletNumbers {
   private counted: ReadonlyMap<CParagraph, CountedParagraph> = new Map()

@@ -44,7 +44,10 @@ export class ActionState {
   heldRanges: HeldRanges | undefined = undefined
   /** Sections at the start of the action. */
   sections: readonly SectionEntry[] = []
-  /** Function from `watchTexts` of the drawings, which is called at the end of the action. */
+  /**
+   * Transfers changes in the shapes of selected diagrams to their data. Called at the end of the action. Undefined if
+   * no diagram is selected.
+   */
   keepDrawnTexts: (() => void) | undefined = undefined
 }
 
@@ -92,7 +95,10 @@ export function finishAction(document: Document): void {
   }
 }
 
-/** Writes changed texts of controls into the data of the document that they show, and from there into other controls. */
+/**
+ * Writes changed texts of content controls into the XML data or document properties that they show, and from there into
+ * all other controls that show the same.
+ */
 export function followControls({ customXml, propertyBinding }: Document): void {
   customXml?.followChanges()
   propertyBinding.followChanges()

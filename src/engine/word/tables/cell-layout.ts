@@ -17,7 +17,7 @@ export interface TextBox {
   readonly y: number
   readonly xLimit: number
   readonly yLimit: number
-  /** Page number, counted from the start of the document. */
+  /** Index of the page, counted from the document's start. */
   readonly page: number
   readonly column: number
 }

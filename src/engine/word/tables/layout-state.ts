@@ -23,7 +23,7 @@ export interface TablePage {
   readonly bottom: number
   readonly xLimit: number
   readonly yLimit: number
-  /** Page number, counted from the start of the document. */
+  /** Index of the page, counted from the document's start. */
   readonly page: number
   /** Top of the repeated headings, or undefined if there are none. */
   readonly headingTop: number | undefined

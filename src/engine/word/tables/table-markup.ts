@@ -8,7 +8,7 @@ import { updateStructure } from './table-structure'
  */
 export interface TableMarkup {
   readonly table: Table
-  /** Page number, counted from the start of the document. */
+  /** Index of the page, counted from the document's start. */
   readonly page: number
   /** Index of the first row on the page. */
   readonly firstRow: number

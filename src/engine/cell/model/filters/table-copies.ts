@@ -40,8 +40,8 @@ export function bakeTableFormats({ sheet, source, targetSheet, target, copiesApp
 }
 
 /**
- * Copies all tables that are completely inside the source. The copies get new names, which are also used in the copied
- * formulas.
+ * Copies all tables that are completely inside the source, unless another table or a filter is in the way. The copies
+ * get new names, which are also used in the copied formulas.
  */
 export function copyTablesWithRange(transfer: BlockTransfer): void {
   const { sheet, source, targetSheet } = transfer
@@ -68,8 +68,8 @@ const isAbout =
     entry.tableName.toUpperCase() === name.toUpperCase()
 
 /**
- * Returns the references of a copied formula. References to `table` refer to its copy instead. Column references to
- * other tables move by the distance between source and target.
+ * Returns the entries of a copied formula. References to `table` refer to its copy instead. All other relative
+ * references move by the distance between source and target, including those to columns of other tables.
  */
 function redirectStack(stack: Stack, transfer: BlockTransfer, table: Readonly<TablePart>, newName: string): Stack {
   const targets = { tableNames: new Map([[table.name.toUpperCase(), newName]]) }

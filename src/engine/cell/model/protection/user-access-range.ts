@@ -5,7 +5,10 @@ import { rectangle } from '../rectangle-kinds'
 export const RangeAccess = { view: 1, notView: 2 } as const
 export type RangeAccess = (typeof RangeAccess)[keyof typeof RangeAccess]
 
-/** User or group of users with access to a range. `access` is a `RangeAccess`. */
+/**
+ * A user or a group of users, and their access to a range. `access` is a `RangeAccess`, or undefined if they can edit
+ * the cells.
+ */
 export class RangeUser extends record({ id: string, name: string, access: int32 }, 'flags') {}
 
 /** Cells that only certain users can edit. */
@@ -22,7 +25,7 @@ export class UserAccessRange extends record(
   },
   'flags',
 ) {
-  /** Whether the user can edit the cells. */
+  /** Whether the user can edit the cells. Groups are ignored. */
   hasUser(userId: string): boolean {
     const { view, notView } = RangeAccess
     return this.users?.some(({ id, access }) => id === userId && access !== view && access !== notView) ?? false

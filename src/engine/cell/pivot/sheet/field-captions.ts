@@ -1,4 +1,4 @@
-/** Finds the cells with the names of fields, and the buttons in them that open the field menu. */
+/** Finds the cells with the names of fields, and the buttons that open the menus of fields. */
 import { pageFieldCells } from '../table/page-cells'
 import { PivotAxis, valuesField } from '../table/pivot-codes'
 import type { PivotTable } from '../table/pivot-table'
@@ -54,7 +54,10 @@ export interface FieldButton {
   readonly fields: readonly number[]
 }
 
-/** Returns the buttons of all fields. The button of a page field is in the cell with its value, next to its name. */
+/**
+ * Returns the buttons of all fields that have a menu. The button of a page field is in the cell with its value, next to
+ * its name.
+ */
 export function fieldButtons(table: Table): readonly FieldButton[] {
   const { location, pageFields = [], pivotFields = [] } = table
   const { ref, firstHeaderRow = 0, firstDataRow = 0, firstDataCol = 0 } = location ?? {}

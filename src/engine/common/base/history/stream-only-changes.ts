@@ -50,7 +50,7 @@ export class NewObjectChange extends StreamOnlyChange {
   }
 }
 
-/** Tells other users which action a point belongs to. It is the first item of the point. */
+/** Tells other users which action a history point belongs to. It is the first item of that point. */
 export class PointDescriptionChange extends StreamOnlyChange {
   /** Size of the body in bytes: nine numbers. */
   static readonly bodySize = 36

@@ -60,7 +60,10 @@ export function writerOf(context: DocySaveContext): DrawingContentWriter {
   return writer
 }
 
-/** Attaches the connectors and finishes the pictures. Must be called when all texts are read. */
+/**
+ * Attaches connectors to the drawings at their ends, and remembers which pictures the drawings use. Must be called when
+ * all texts are read.
+ */
 export function finishDrawings(state: DocyReadState): void {
   const loader = loaderOf(state)
   if (state.hasUnreadDrawings) loader.keepAllPictures()

@@ -162,8 +162,8 @@ export const metafileCommands = {
   brushType: command(21, enumeration(BrushType, int32)),
   brushColor: command(22, int32),
   /**
-   * Box, stops and kind of the gradient, followed by the angle and whether it is scaled, for a linear one, and the box
-   * of the focus, for other kinds.
+   * Box, stops and kind of the gradient. Then follow the angle and whether it is scaled, which only linear gradients
+   * use, and the box of the focus, which only the other kinds use.
    */
   brushGradient: command(23, ...box, list(gradientStop), shadeKind, double, bool, ...box),
   brushAlpha: command(24, byte),

@@ -17,7 +17,7 @@ export interface MorphPiece {
   draw(graphics: CanvasGraphics, progress: number): void
 }
 
-/** Picture of an object on one of the two slides. */
+/** Picture of an object on the old or the new slide of a morph transition. */
 export interface PicturedObject {
   readonly drawing: NamedDrawing
   /** Frame of the object when the picture is drawn. */

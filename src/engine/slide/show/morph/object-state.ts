@@ -19,7 +19,7 @@ export interface Frame {
   readonly carrier?: Frame
 }
 
-/** Appearance of a drawing on one of the two slides. */
+/** Appearance of a drawing on the old or the new slide of a morph transition. */
 export interface MorphObjectState {
   readonly transform: Readonly<Matrix2D>
   readonly frame: Frame

@@ -13,7 +13,7 @@ import { MorphCrossFadePiece, type MorphPiece, type MorphTextures, type Pictured
 import { frameOf, fromFrameTo, type Frame, type MorphObjectState } from './object-state'
 import { textOfDrawing } from './object-matching'
 
-/** Shape on one of the two slides, with its appearance there. */
+/** Shape on the old or the new slide of a morph transition, with its appearance there. */
 export interface MorphedShape {
   readonly shape: Shape
   readonly state: MorphObjectState

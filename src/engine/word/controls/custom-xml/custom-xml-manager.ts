@@ -17,7 +17,7 @@ const packageStart = /^\s*<\?xml|^\s*<pkg:package/
 export class CCustomXmlManager {
   readonly parts: readonly CCustomXmlPart[]
   private readonly document: object
-  /** Controls that have already been filled from the data. */
+  /** Controls that have already been compared with the data. All others are new, and take their value from it. */
   private readonly followed = new WeakSet<ControlWithSettings>()
   /** Ids of the pictures in controls after the last step. Picture data is only compared if the id has changed. */
   private readonly pictures = new WeakMap<ControlWithSettings, string>()
@@ -110,8 +110,8 @@ const listOf = ({ settings: { comboBox, dropDownList } }: ControlWithSettings) =
 const isForPicture = ({ settings }: ControlWithSettings): boolean => kindOfControl(settings) === 'picture'
 
 /**
- * Returns the data value for the content of a control. `before` is the old value, which is kept if it is shown in the
- * same way, such as a date. Undefined if the control contains more than text.
+ * Returns the data value for the content of a control, or undefined if it contains more than text. The old value
+ * `before` is returned if the control shows it in the same way, such as the same day in another notation.
  */
 function valueOf(control: ControlWithSettings, before: string): string | undefined {
   const { checkBox, date } = control.settings

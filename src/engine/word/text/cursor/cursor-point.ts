@@ -17,7 +17,7 @@ export class CursorPoint implements CursorPlace {
   height = 0
   line = -1
   range = -1
-  /** Page, counted from the document's start. */
+  /** Index of the page, counted from the document's start. */
   page = 0
 }
 
@@ -67,7 +67,7 @@ interface PlacedPiece {
   readonly baseline: number
   readonly line: number
   readonly range: number
-  /** Page, counted from the document's start. */
+  /** Index of the page, counted from the document's start. */
   readonly page: number
 }
 

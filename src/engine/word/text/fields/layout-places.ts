@@ -4,7 +4,7 @@ import type { CParagraph } from '../paragraph/paragraph'
 
 /** Start of the line in which an item begins. */
 export interface LayoutPlace {
-  /** Page, counted from the document's start. */
+  /** Index of the page, counted from the document's start. */
   readonly page: number
   /** Horizontal position on the page, in mm. */
   readonly x: number

@@ -50,7 +50,7 @@ export class CDrawingPositionV extends record({
 
 /** Place of a drawing's anchor, and the page around it. Lengths are in mm on the page. */
 export interface AnchorLayout {
-  /** Page, counted from the document's start. */
+  /** Index of the page, counted from the document's start. */
   readonly page: number
   /** Whether the number that the page shows is even. */
   readonly isEvenPage: boolean
@@ -82,7 +82,8 @@ export interface Obstacle extends Bounds {
 }
 
 /**
- * Largest accepted length in mm, longer than any paper. With even larger numbers, adding 0.001 mm would change nothing.
+ * Largest accepted length in mm, longer than any paper. With enormous lengths, adding 0.001 mm would change nothing,
+ * and a drawing could never be moved out of the way of another one.
  */
 const longest = 10_000
 const gap = 0.001

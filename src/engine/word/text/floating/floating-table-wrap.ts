@@ -28,7 +28,7 @@ interface WrapBand {
 /** Position and distances of a floating table or text frame. Text flows around it. Lengths are in mm. */
 interface FloatingBlock {
   readonly id: string
-  /** Last page with a part of the block, counted from the document's start. */
+  /** Index of the last page with a part of the block, counted from the document's start. */
   readonly lastPage: number
   readonly x: number
   readonly y: number

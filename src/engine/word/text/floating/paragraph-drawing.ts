@@ -109,7 +109,7 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
   // Results of the layout, in mm on the page
   x = 0
   y = 0
-  /** Page, counted from the document's start. */
+  /** Index of the page, counted from the document's start. */
   page = 0
   override inlineHeight = 0
 

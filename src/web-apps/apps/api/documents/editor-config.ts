@@ -28,7 +28,10 @@ export interface DocumentSection {
   fileType?: string
   title?: string
   key?: string
-  /** Whether the file is a form. The host may only leave this undefined for PDF files. */
+  /**
+   * Whether a PDF file is a form. If undefined, the frame finds this out. For other files, it depends only on the file
+   * type.
+   */
   isForm?: boolean
   permissions?: { edit?: boolean; review?: boolean; fillForms?: boolean; [passedOn: string]: unknown }
   token?: string
