@@ -25,7 +25,7 @@ import { startOf } from './table-structure'
 /** The page on which rows are placed. */
 export interface RowArea {
   readonly table: Table
-  /** Page number, counted from the table's first page. */
+  /** Index of the page, counted from the table's first page. */
   readonly page: number
   readonly placement: ElementPlacement
   /** Left edge of the table, in mm on the page. */
