@@ -180,17 +180,25 @@ export interface ReferenceTargets {
   readonly sheets?: { readonly from: Worksheet; readonly to: Worksheet }
   /** Distance between the formula and its copy. Relative references move by it. */
   readonly offset?: CellOffset
+  /** Only sheet on which relative references move. By default, they move on every sheet. */
+  readonly movesOn?: Worksheet
   /** New names of the tables on a copied sheet, by their old names in upper case. */
   readonly tableNames?: ReadonlyMap<string, string>
+}
+
+/** Whether the entry refers to cells of another sheet. */
+export function isOnOtherSheet(entry: StackEntry, sheet: Worksheet): boolean {
+  return typeof entry === 'object' && 'range' in entry && entry.sheet !== sheet
 }
 
 /** Returns the entries of a formula for its copy in another place. */
 export function copyReferences(
   stack: readonly StackEntry[],
-  { sheets, offset, tableNames }: ReferenceTargets,
+  { sheets, offset, movesOn, tableNames }: ReferenceTargets,
 ): readonly StackEntry[] {
   return stack.map(original => {
-    const entry = offset ? replaceCells(original, range => range.move(offset)?.normalise()) : original
+    const isMoving = offset !== undefined && (movesOn === undefined || !isOnOtherSheet(original, movesOn))
+    const entry = isMoving ? replaceCells(original, range => range.move(offset)?.normalise()) : original
     if (typeof entry === 'number') return entry
     if ('range' in entry) {
       if (!sheets) return entry

@@ -171,8 +171,9 @@ export function copyCellFormula(
 export function copySingleFormula(
   cell: Parameters<typeof copyCellFormula>[0],
   target: Parameters<typeof copyCellFormula>[1],
+  targets?: ReferenceTargets,
 ): ParsedFormula | undefined {
-  const copy = copyCellFormula(cell, target)
+  const copy = copyCellFormula(cell, target, targets)
   const array = cell.formula?.array
   const place = new CellRectangle(target.column, target.row)
   if (copy && array) copy.array = { range: place, base: place, ...(array.wanted && { wanted: place }) }

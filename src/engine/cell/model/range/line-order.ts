@@ -3,6 +3,7 @@ import { copySingleFormula } from '../cells/cell-formula'
 import { CellColumnStore } from '../cells/cell-column-store'
 import { visitFormulaCells } from '../cells/formula-cells'
 import { releaseFormulas } from '../../formula/changes/structure-changes'
+import { isOnOtherSheet } from '../../formula/changes/sheet-references'
 import type { ParsedFormula } from '../../formula/parsed-formula'
 import { CellRectangle } from '../cell-rectangle'
 import type { ReorderData } from '../history/undo-data'
@@ -106,8 +107,8 @@ interface MovedFormula extends CellPosition {
 }
 
 /**
- * Returns the formulas at their new positions. A shared formula is not copied if its cell stays within the range that
- * shares it.
+ * Returns the formulas at their new positions. References to other sheets stay the same, because nothing is reordered
+ * there. A shared formula without them is not copied if its cell stays within the range that shares it.
  */
 function copiedFormulas(sheet: Worksheet, order: LineOrder): readonly MovedFormula[] {
   const places: MovedFormula[] = []
@@ -117,8 +118,13 @@ function copiedFormulas(sheet: Worksheet, order: LineOrder): readonly MovedFormu
   return places.map(({ row, column, formula }) => {
     const target = order.follow({ row, column })
     const isSame = target.row === row && target.column === column
-    if (isSame || formula.shared?.range.containsCell(target.row, target.column)) return { ...target, formula }
-    return { ...target, formula: copySingleFormula({ formula, row, column }, { sheet, ...target }) ?? formula }
+    const isShared = formula.shared?.range.containsCell(target.row, target.column)
+    if (isSame || (isShared && !formula.stack.some(entry => isOnOtherSheet(entry, sheet)))) {
+      return { ...target, formula }
+    }
+    const offset = { rows: target.row - row, columns: target.column - column }
+    const copy = copySingleFormula({ formula, row, column }, { sheet, ...target }, { offset, movesOn: sheet })
+    return { ...target, formula: copy ?? formula }
   })
 }
 
