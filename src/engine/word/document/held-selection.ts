@@ -101,7 +101,10 @@ export function getPositionState(document: Document): DocPositionState {
   return { type: DocPosType.Content, id, ...(paragraph && { element: getParagraphState(paragraph) }) }
 }
 
-/** Moves the cursor to a saved position. It moves to the body if the header, footer or note no longer exists. */
+/**
+ * Moves the cursor to a saved position in the body, or to the start of the saved header, footer or note. If that no
+ * longer exists, the cursor moves to the start of the body.
+ */
 export function setPositionState(document: Document, { type, id, element }: DocPositionState): void {
   document.removeSelection()
   const { sections, footnotes, endnotes } = document

@@ -32,7 +32,10 @@ export function addInlineTable(
   return table
 }
 
-/** Sets the width of the body to that of the current section, because a new table is as wide as its text. */
+/**
+ * Sets the width of the body to that of the narrowest column in the current section, because a new table is as wide as
+ * the text around it.
+ */
 function fitBody(document: Document): void {
   const { sections, cursor } = document
   const section = sections.entries[sections.indexAt(cursor.index)]!.section

@@ -21,7 +21,7 @@ import { currentText } from './position-types'
 
 const { bullet, decimal, none, lowerLetter, upperLetter, lowerRoman, upperRoman } = NumberingFormat
 
-/** Indent of each level, in mm. */
+/** Additional indent of each level, in mm. */
 const indentStep = 12.7
 const hanging = 6.35
 

@@ -35,7 +35,7 @@ export function reviewText(text: CBlockContainer, decision: ReviewDecision, requ
   else rejectRevisions(text, request)
 }
 
-/** Accepts or rejects the changes of all texts. Doesn't check rights and locks, and creates no undo step. */
+/** Accepts or rejects the changes of all texts. Doesn't check rights or locks, and creates no undo step. */
 export function reviewAllTexts(document: Document, decision: ReviewDecision): void {
   // If a section mark is deleted, its headers can't be found again until the next layout.
   const texts = textsWithDrawings(document)

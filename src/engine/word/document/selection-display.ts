@@ -91,7 +91,7 @@ interface ShownSelection {
   readonly isPartSeen: boolean
 }
 
-/** Returns the position of the selection or the cursor in the view. */
+/** Returns the place of the selection, or of the cursor if nothing is selected. */
 export function findSelection(document: Document, viewPort: ViewPort): ShownSelection | undefined {
   const { start, end } = getDocumentSelectionBounds(document) ?? {}
   if (!start || !end) return undefined

@@ -21,8 +21,8 @@ export interface PagePlace {
 
 /**
  * Returns the text position for something that is dropped at a point: in the header or footer that is being edited, or
- * else in the body. `moved` is an inline drawing that is being moved. It can stay in the note that is being edited, and
- * always stays in the text of its shape.
+ * else in the body. `moved` is an inline drawing that is being moved. It always stays in the note that is being edited,
+ * or in the text of its shape.
  */
 function findDrop(document: Document, { x, y, page }: PagePlace, moved?: GraphicObjectBase): DropTarget | undefined {
   const current = shapeAround(moved)?.textContent ?? outermostText(currentText(document))

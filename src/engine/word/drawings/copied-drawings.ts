@@ -6,8 +6,8 @@ import { bringToFront, floatingOrder } from './drawing-order'
 import { heightOf } from './page-drawing-lists'
 
 /**
- * Places pasted floating drawings in front of the others and slightly beside their originals. Part of the caller's undo
- * step.
+ * Brings pasted floating drawings to the front if others have the same stacking height, and shifts them if they would
+ * exactly cover another drawing. Part of the caller's undo step.
  */
 export function showCopies(document: Document, copies: readonly CParagraphDrawing[]): void {
   if (copies.every(({ isInline }) => isInline)) return

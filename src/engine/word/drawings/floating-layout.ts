@@ -57,7 +57,7 @@ export class FloatingLayout implements DrawingPlaces {
     return {
       page: { left: 0, top: 0, right: xLimit, bottom: yLimit },
       text: boundsOf(document.getContentFrame(page)),
-      isEven: document.getPageNumberInfo(page).pageNumber % 2 === 0,
+      isEven: document.isEvenPage(page),
     }
   }
 

@@ -35,8 +35,8 @@ export function fitFormFont(shape: Shape): void {
 const roomIn = (shape: Shape): { readonly width: number; readonly height: number } => getTextFrame(shape)
 
 /**
- * Returns the font size at which a single line fills 90 % of the height of the box, or a smaller one if the line is too
- * long. Undefined if the text or the box has no size.
+ * Returns the font size, up to `largestSize`, at which a single line fills 90 % of the height of the box, or a smaller
+ * one if the line is too long. Undefined if the text or the box has no size.
  */
 function sizeOfLine(shape: Shape, paragraph: CParagraph, before: number): number | undefined {
   shape.recalculate()
@@ -50,8 +50,8 @@ function sizeOfLine(shape: Shape, paragraph: CParagraph, before: number): number
 }
 
 /**
- * Returns the largest font size up to `most` at which all lines fit into the box. Uses a binary search, because each
- * attempt needs a layout.
+ * Returns the largest font size up to `most` at which all lines fit into the box, but at least 1 point. Uses a binary
+ * search, because each attempt needs a layout.
  */
 function sizeOfLines(
   shape: Shape,

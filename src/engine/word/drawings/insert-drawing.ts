@@ -82,8 +82,8 @@ interface InsertedDrawing {
 }
 
 /**
- * Removes the selection and returns the paragraph in which something will be inserted. Returns undefined and keeps the
- * selection if only text is possible there.
+ * Removes the selection and returns the paragraph in which something will be inserted. Returns undefined if only text
+ * is possible there. A selection outside drawings then remains.
  */
 export function paragraphForInsertion(document: Document): CParagraph | undefined {
   const text = currentText(document)

@@ -107,8 +107,8 @@ interface ContentsOptions {
 }
 
 /**
- * Adds a table of contents at the cursor, in its own paragraphs, or changes the existing one. Returns false if that is
- * not allowed.
+ * Adds a table of contents at the cursor, in its own paragraphs, or changes the table given as `existing`. Returns
+ * false if that is not allowed.
  */
 export function addTableOfContents(document: Document, { title, settings, existing }: ContentsOptions = {}): boolean {
   const instruction = settings ? instructionOf(document, settings) : 'TOC \\o "1-3" \\h \\z \\u'
@@ -151,8 +151,8 @@ export function updateTableOfContents(document: Document, isOfPagesOnly: boolean
 }
 
 /**
- * Removes the table of contents around the cursor with its paragraphs. The title is also removed if it is in the same
- * content control.
+ * Replaces the table of contents around the cursor with an empty paragraph. The title is also removed if it is in the
+ * same content control.
  */
 export function removeTableOfContents(document: Document): boolean {
   const field = contentsAtCursor(document)

@@ -50,7 +50,8 @@ export function canAddLink(document: Document): boolean {
 }
 
 /**
- * Changes the selection to a link, or inserts the link text at the cursor. Returns false if no link is possible there.
+ * Changes the selection to a link, or inserts the link text at the cursor or after several selected paragraphs. Returns
+ * false if no link is possible there, or if several paragraphs are selected and no link text is given.
  */
 export function addHyperlink(document: Document, given: LinkTarget): boolean {
   const text = currentText(document)

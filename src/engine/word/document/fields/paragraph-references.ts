@@ -29,7 +29,7 @@ export interface ParagraphReference {
 /** A part of a paragraph, counted in elements of its runs. */
 type Stretch = readonly [start: number, end: number]
 
-/** Whether the paragraph is in a numbered list. Bullets don't count. */
+/** Whether the paragraph shows a list number. Bullets don't count. */
 export function hasListNumber(paragraph: CParagraph): boolean {
   const reference = compiledProps(paragraph).ParaPr.NumPr
   const level = surroundingsOf(paragraph)
@@ -84,7 +84,7 @@ export function hasCaption(paragraph: CParagraph, label: string): boolean {
   return findSeqField(paragraph, label) !== undefined
 }
 
-/** Returns the number of elements before a run, or in the whole paragraph if `item` is undefined. */
+/** Returns the number of elements before a run, or in the whole paragraph if `item` is undefined or isn't a run. */
 function elementsBefore(paragraph: CParagraph, item?: ParagraphItem): number {
   const [first] = item && 'content' in item ? [] : [item]
   let count = 0

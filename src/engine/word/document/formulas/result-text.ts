@@ -5,7 +5,10 @@ import { NumberFormatCache } from '../../../cell/format/numbers/number-format'
 const shownDigits = 14
 const americanEnglish = 1033
 
-/** Returns a number as a field shows it. `format` is the numeric picture of the field, or an empty string. */
+/**
+ * Returns a number as a field shows it. `format` is the numeric picture of the field, or an empty string. Infinity is
+ * shown as 1, and -Infinity as -1.
+ */
 export function formatResult(result: number, format: string, decimalSeparator: string): string {
   const value = Math.abs(result) === Infinity ? Math.sign(result) : result
   return format === '' ? plainText(value, decimalSeparator) : pictureText(value, format, decimalSeparator)

@@ -62,7 +62,10 @@ export class CDocumentSearch {
     return this.ownerOf.size
   }
 
-  /** Starts a search. Returns false if the same search is already running. */
+  /**
+   * Starts a search, and moves the cursor to the start of the selection. An empty search text only ends the last
+   * search. Returns false if the same search is already running.
+   */
   begin(request: SearchRequest): boolean {
     const { text, matchCase = false, wholeWords = false } = request
     const { request: last } = this
