@@ -28,7 +28,10 @@ export interface ChartDesign {
   readonly picture: string
 }
 
-/** Commands for charts, which are the same in all editors. */
+/**
+ * Commands for charts, which are the same in all editors. They return undefined if a restriction forbids changing the
+ * document.
+ */
 export interface ChartCommands {
   /**
    * Returns the settings of the selected chart. Setting one of them changes the chart immediately. Unless exactly one
@@ -39,8 +42,8 @@ export interface ChartCommands {
   /** Inserts a chart of this type with the usual settings, not with those of a selected chart. */
   insertNewChart(type: ChartType): void
   /**
-   * Returns the available styles for the selected chart. Each picture is painted in a task of its own, so that the page
-   * stays responsive.
+   * Returns the available styles for the selected chart, or an empty list unless exactly one chart is selected. Each
+   * picture is painted in a task of its own, so that the page stays responsive.
    */
   zyl_getChartDesigns(): Promise<readonly ChartDesign[]> | undefined
   /**

@@ -31,7 +31,7 @@ declare module './event-registry' {
     zyl_onConnectionStateChanged: [user: EngineUser]
     /** Raised when the connection to other users is lost, so that they don't receive further changes. */
     zyl_onCoAuthoringDisconnect: []
-    /** Raised when an undo was refused because other users have made changes based on that state. */
+    /** Raised when an undo was refused because other users have made changes that depend on the undone one. */
     zyl_OnTryUndoInFastCollaborative: []
   }
 }

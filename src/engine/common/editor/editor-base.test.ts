@@ -109,7 +109,7 @@ describe('restrictions', () => {
     ['reading only', [View], ['none']],
     ['comments', [OnlyComments], ['none', 'comment']],
     ['comments and forms', [OnlyComments, OnlyForms], ['none', 'comment', 'fillForm']],
-    ['reading only before comments', [OnlyComments, View], ['none']],
+    ['reading only and comments', [OnlyComments, View], ['none']],
   ])('allowed commands with these restrictions: %s', (_name, restrictions, left) => {
     for (const type of restrictions) editor.zyl_addRestriction(type)
     expect(effects.filter(effect => editor.permits(effect))).toEqual(left)

@@ -81,7 +81,7 @@ export abstract class EditorBase extends EventRegistry {
     this.history.heldStep = phase === 'start' ? {} : undefined
   }
 
-  /** Sets the language of the interface. Numbers and dates are shown and read in it, too. */
+  /** Sets the language of the interface, which also determines how numbers and dates are shown and read. */
   zyl_setLocale(language: string): void {
     this.locale = language
     setCurrentLocale(findLocaleOfUser(language) ?? neutralLocale)

@@ -15,7 +15,10 @@ export interface PluginCommands {
   setAutostartPlugins(guids: unknown): void
   /** Registers plugins. `path` is the folder of the server's plugins. An empty path keeps the current folder. */
   zyl_pluginsRegister(path: string, descriptions: readonly unknown[]): void
-  /** Handles a button of the plugin's dialog. `button` is its index among all buttons, or -1 for cancelling. */
+  /**
+   * Called when the user has pressed a button of the open plugin dialog. `button` is its index among all buttons, or -1
+   * for cancelling.
+   */
   zyl_pluginButtonClick(button: number): void
   /** Handles a message that the host's page sends as if it were a plugin. `address` is the address of that page. */
   zyl_pluginConnectorMessage(message: unknown, address: string): void

@@ -119,8 +119,8 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
   private readonly states: SavedState[] = []
 
   /**
-   * `context` can be a function that returns the context. It is called when something is first painted, and its context
-   * must have no transform.
+   * `context` can be a function that returns the context. It is called when something is first painted, and the context
+   * that it returns must have no transform.
    */
   constructor(context: Context | (() => Context), size: DrawingSize, purpose: DrawingPurpose = {}) {
     if (typeof context === 'function') {

@@ -41,7 +41,10 @@ export function whileExportingPicture<Result>(step: () => Result): Result {
   }
 }
 
-/** Renders a drawing to a picture. Returns undefined if nothing of it is visible. */
+/**
+ * Renders a drawing to a picture. Returns undefined if nothing of it is visible, or if the web view provides no canvas
+ * to paint on.
+ */
 export function renderDrawingToPicture(draw: (renderer: RendererBase) => void): DrawingPicture | undefined {
   return whileExportingPicture(() => {
     const pixelsPerMm = platform.screen.pixelRatio / millimetresPerPixel

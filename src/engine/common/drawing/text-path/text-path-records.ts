@@ -33,7 +33,7 @@ export class TextPathItem {
     this.pen = pen
   }
 
-  /** Whether the item has this appearance, so that it can be merged with the other one. */
+  /** Whether the item has these text properties and this pen. Two items with the same appearance can be merged. */
   looksLike({ props, pen }: Pick<TextPathItem, 'props' | 'pen'>): boolean {
     if (props !== this.props && !props.isEqual(this.props)) return false
     if (!pen || !this.pen) return pen === this.pen
@@ -59,7 +59,7 @@ function lineOf({ red, green, blue, alpha, width }: RecordedPen): CLineSpec {
   return new CLineSpec({ fill, w: width * emuPerMillimetre }).calculate({})
 }
 
-/** Numbers of the lists in a line, by content. */
+/** Numbers of the lists in which a text line keeps its items, one for each kind of content. */
 export const LineList = {
   Text: 1,
   /** Fills among the items of `Source`. */

@@ -70,7 +70,10 @@ function pixelsOf(draw: (renderer: RendererBase) => void): Uint8ClampedArray {
   return context.getImageData(0, 0, width, height).data
 }
 
-/** Counts pixels that clearly differ, together with all their neighbours. Edges may be smoothed differently. */
+/**
+ * Counts pixels that clearly differ and whose four neighbours differ, too. A single differing pixel can be an edge that
+ * is smoothed differently.
+ */
 function countDifferences(one: Uint8ClampedArray, other: Uint8ClampedArray): number {
   const width = 600 * 4
   let count = 0

@@ -38,7 +38,7 @@ function pathPointAt(path: MeasuredPath, share: number): PathPoint {
 
 /**
  * Sets `matrix` to the transform that places a letter on the path without bending it. Returns the position of the next
- * letter on the path, or undefined if there is no next letter.
+ * letter on the path, or undefined if no letter follows further right.
  */
 export function computeWarpTransform(matrix: Matrix2D, place: WarpPlace): PathPoint | undefined {
   const { point, next, known, height, scale, isInverted, path, length } = place

@@ -37,7 +37,10 @@ export interface ClipboardClient {
   fillCopyData(collector: CopyCollector, kinds: number): void
   /** Removes the selection after its content was copied. */
   completeCut(): void
-  /** Pastes the first of `data`, `element` and `text` that can be read. Ends when the content is in the document. */
+  /**
+   * Pastes the first of `data`, `element` and `text` that can be read. A returned promise is fulfilled when the content
+   * is in the document.
+   */
   pasteData<Kind extends ClipboardDataType>(
     kind: Kind,
     data: ClipboardValues[Kind],

@@ -53,10 +53,10 @@ export function withCarriedPayload(html = noContent, payload: string | undefined
 }
 
 /**
- * Shortens the copied texts until the phone can take them. The payload is packed or replaced by its name first. Then
- * the formatting, the pictures and finally all HTML are removed. If even the plain text is too long, it is packed or
- * left out. The page that has copied the content can still paste all of it, and other pages get what fits in packed
- * form.
+ * Shortens the copied texts until the phone can take them. The payload is packed, or replaced by the name of the kept
+ * copy, first. Then the formatting, the pictures and finally all HTML are removed. If even the plain text is too long,
+ * it is packed or left out. The page that has copied the content can still paste all of it, and other pages get what
+ * fits in packed form.
  */
 export function fitForPhone(
   { text = '', html = '', internal }: Pick<CopiedData, 'text' | 'html' | 'internal'>,
@@ -87,8 +87,8 @@ export function fitForPhone(
 }
 
 /**
- * Removes inline styles, except those that represent content such as tabs. Quotes in texts are escaped, so only
- * attributes match.
+ * Removes inline styles, except those that represent content such as tabs, and `span` elements that have no attributes
+ * left. Quotes in texts are escaped, so only attributes match.
  */
 function withoutFormatting(html: string): string {
   return html.replace(/ style="(?!mso-)[^"]*"/g, '').replace(/<span>([^<]*)<\/span>/g, '$1')

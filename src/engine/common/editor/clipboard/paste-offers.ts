@@ -51,7 +51,7 @@ export function followSteps(editor: DocumentEditor, listeners: StepListeners, en
 interface OfferedText<Option extends string> {
   /** Names of the ways to paste. The first one is the default. */
   readonly options: readonly [Option, ...Option[]]
-  /** Pastes the text in one way. Returns false, without changing anything, if it can't be pasted there. */
+  /** Pastes the text in one way. Returns false, without changing anything, if it can't be pasted at the cursor. */
   paste(option: Option): boolean
   /** Returns a value that stays the same until the user moves elsewhere. */
   whereabouts(): unknown
@@ -59,7 +59,7 @@ interface OfferedText<Option extends string> {
   place(): ButtonPlace | undefined
 }
 
-/** Pastes the text and offers the other ways to do it. Returns false if it can't be pasted there. */
+/** Pastes the text and offers the other ways to do it. Returns false if the text can't be pasted at the cursor. */
 export function pasteAndOffer<Option extends string>(
   editor: DocumentEditor,
   text: OfferedText<Option>,

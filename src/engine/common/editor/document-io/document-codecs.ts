@@ -54,8 +54,8 @@ export function registerFileWriter(writer: FileWriter): void {
 }
 
 /**
- * Returns the file types that a page can offer for download, which are those with a registered writer. Packages are not
- * included, because only the app creates them.
+ * Returns the file types that a page can offer for download, which are those with a registered writer. Types such as
+ * DOCX are not included, because only the app can create them.
  */
 export function writtenFileTypes(): readonly FileType[] {
   return [...writers.keys()]

@@ -60,12 +60,12 @@ export abstract class DocumentEditor extends EditorBase {
   /** Whether changes of other users are shown immediately, and not only with the next save. */
   isCoEditingFast = false
   shownMarks: CollaborativeMarksShowType = c_oZylCollaborativeMarksShowType.None
-  /** Interval for saving automatically, or 0 if nothing is saved automatically. */
+  /** Interval for saving automatically. The interface only sets 1 (on) or 0 (off). */
   autoSaveGap = 0
   /** Number of running actions that take long and block the interface. */
   longActions = 0
 
-  /** State of the document in the app's file. */
+  /** Identifies the state of the document that the app has stored in its file. */
   private storedState: object | undefined
   private isSavingStopped = false
 
@@ -230,8 +230,8 @@ export abstract class DocumentEditor extends EditorBase {
   }
 
   /**
-   * Returns the document to the state that the app has stored, or to the first one if the stored state is no longer in
-   * the history.
+   * Undoes or redoes changes until the document is in the state that the app has stored, or in the earliest state if
+   * the stored one is no longer in the history.
    */
   zyl_undoAllChanges(): void {
     if (!this.permits('edit')) return

@@ -93,7 +93,7 @@ const GB18030 = 54936
 const ASTRAL_PLACE = 189_000
 const BASIC_PLACES = 39_420
 
-/** Codes by code point. The bytes of a code are combined to one number, with the first byte highest. */
+/** Codes by code point. The bytes of a code are combined into one number, with the first byte highest. */
 type Codes = ReadonlyMap<number, number>
 const tables = new Map<number, Codes>()
 

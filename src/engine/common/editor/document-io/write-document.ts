@@ -15,7 +15,10 @@ declare module '../event-registry' {
   }
 }
 
-/** File types that are written as the editor's payload, which the app converts to the package. */
+/**
+ * File type of each editor whose files are created from the editor's payload by the app. The payload is written unless
+ * a writer is registered for the type.
+ */
 const packageTypes: Record<DocumentKind, FileType> = {
   word: c_oZylFileType.DOCX,
   cell: c_oZylFileType.XLSX,

@@ -39,7 +39,10 @@ function streamOf(draw: (renderer: RendererBase) => void): Uint8Array {
   return renderer.stream.getData()
 }
 
-/** Counts the pixels that are clearly different when the drawing is written to a stream and played. */
+/**
+ * Compares a drawing with its copy played from a stream. Returns the number of clearly different pixels, and that of
+ * painted ones.
+ */
 function differences(draw: (renderer: RendererBase) => void): { differing: number; painted: number } {
   const [direct, played] = [canvasGraphics(), canvasGraphics()]
   draw(direct.graphics)
