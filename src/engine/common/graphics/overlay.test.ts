@@ -85,7 +85,7 @@ describe('track drawer', () => {
   /** Page of 100 × 100 mm on 50 × 50 layout pixels. */
   const page = { left: 5, top: 5, right: 55, bottom: 55, width: 100, height: 100 }
 
-  test('a selection rectangle looks the same from any of its corners', () => {
+  test('a selection rectangle looks the same when it is drawn from the opposite corner', () => {
     const pictures = [
       [20, 20, 40, 20],
       [60, 40, -40, -20],

@@ -57,7 +57,10 @@ export interface PixelBounds {
 /** Owner of the lock that a mark shows: nobody, the user because of unsaved changes, or another user. */
 export type LockMarkKind = 'none' | 'own' | 'other'
 
-/** How an image is repeated inside the current path. */
+/**
+ * How an image is repeated inside the current path. The scales are the size of an image pixel, and the offsets are the
+ * position of a tile, both in the coordinates of `matrix`.
+ */
 export interface TextureFill {
   /** Transform that is applied around the tiling. If it is missing, only the current transform applies. */
   matrix?: Readonly<Matrix2D>

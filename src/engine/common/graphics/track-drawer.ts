@@ -10,7 +10,7 @@ import type { OverlayCanvas } from './overlay-canvas'
 import { tracePolyline } from './paint-context'
 import type { PageArea } from './renderer-base'
 
-/** Position of a page on the canvas, in layout pixels, and its size in mm. */
+/** Position of a page on the canvas, in layout pixels unless the overlay uses device pixels, and its size in mm. */
 interface TrackPage {
   readonly left: number
   readonly top: number

@@ -14,7 +14,10 @@ export function isCommand({ ctrlKey, metaKey, altKey = false }: CommandKey): boo
   return (ctrlKey || metaKey) && !altKey
 }
 
-/** Returns the letter or digit of a keyboard command in lower case, whatever language the keyboard has. */
+/**
+ * Returns the letter or digit of a keyboard command in lower case, whatever language the keyboard has. Other keys give
+ * their name in lower case, such as "enter".
+ */
 export function commandLetter({ key, code = '' }: CommandKey): string {
   if (/^[a-z\d]$/i.test(key)) return key.toLowerCase()
   return (/^(?:Key|Digit)(.)$/.exec(code)?.[1] ?? key).toLowerCase()

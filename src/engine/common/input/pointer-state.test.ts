@@ -56,7 +56,7 @@ describe('onPointerUp()', () => {
     ['on one with the same id', element('canvas'), canvas],
     ['on another one', element('menu'), undefined],
     ['on nothing', null, undefined],
-  ])('handles a release %s', (_where, target, answer) => {
+  ])('returns the pressed element only for a release on an element with the same id: %s', (_where, target, answer) => {
     onPointerDown(at(100), false)
     expect(onPointerUp(at(100, 10, { target }))).toBe(answer)
   })

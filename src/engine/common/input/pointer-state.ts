@@ -99,7 +99,10 @@ onResetEngine(() => {
   isReleaseHandled = false
 })
 
-/** Whether a press is so soon after the last one, and so near to it, that it continues a double or triple click. */
+/**
+ * Whether a press is so soon after the last one, and so near to it, that it continues a double or triple click. Also
+ * sets the position of the pointer to that of the press.
+ */
 export function isNextClick(event: PointerInput): boolean {
   takePosition(event)
   forgetDistantClicks()
@@ -141,7 +144,10 @@ export function onPointerMove(event: PointerInput): void {
   forgetDistantClicks()
 }
 
-/** Handles a release. Returns the pressed element if the release is on the same element, otherwise undefined. */
+/**
+ * Handles a release. Returns the element of the previous event if the release is on the same element, otherwise
+ * undefined. While the pointer is captured, that is the pressed element.
+ */
 export function onPointerUp(event: PointerInput): PointerSender | undefined {
   const state = pointerState
   takePosition(event)

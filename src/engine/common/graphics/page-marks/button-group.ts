@@ -110,7 +110,10 @@ export class PlaceholderButtonGroup {
     })
   }
 
-  /** Returns the index of the button at a point in device pixels, or -1. */
+  /**
+   * Returns the index of the button at a point in device pixels. Returns -1 if there is none, or if the buttons are
+   * disabled.
+   */
   buttonAt({ x, y }: Point, page: SeenPage): number {
     const size = inPixels(buttonSize)
     const isThere = ({ x: left, y: top }: Point) => left <= x && x < left + size && top <= y && y < top + size

@@ -40,7 +40,10 @@ export class ControlFrameOverlay {
   readonly buttonWidth: number
   private readonly control: FramedControl
 
-  /** `scale` is the number of layout pixels per mm. `part` is the index of the page part, starting at 0. */
+  /**
+   * `scale` is the number of layout pixels per mm. `part` is the index, starting at 0, of this part among the parts of
+   * the control, each of which is on its own page.
+   */
   constructor(control: FramedControl, state: FrameState, scale: number, part: number, partCount: number) {
     const { isActive, isViewMode = false, hidesLabels = false } = state
     const mayEdit = isActive && !isViewMode

@@ -41,7 +41,10 @@ export interface ControlOverlay {
 
 const noButton = -2
 
-/** Handles the release of the pointer for all controls. Returns whether it ended a drag. */
+/**
+ * Handles the release of the pointer for all controls: drops dragged content, or runs the pressed button. Returns
+ * whether the label of a control was being held.
+ */
 export function releasePointer(overlay: ControlOverlay, pointer: PagePointer): boolean {
   const wasHandled = overlay.isPointerHandled
   overlay.isPointerHandled = true

@@ -106,7 +106,7 @@ export class TextInputArea {
 
   /**
    * Takes or gives up the focus, depending on what the target needs. Must be called while a touch is handled, because
-   * only then web views open the soft keyboard.
+   * web views open the soft keyboard only then.
    */
   focusAsNeeded(): void {
     this.focusFor(this.target?.inputKind() ?? 'none')
