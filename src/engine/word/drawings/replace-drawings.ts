@@ -13,7 +13,7 @@ import { removeSelectedDrawings } from './remove-drawings'
 
 /**
  * Replaces the selected picture, using the size of a newly inserted one. If no picture is selected, a new one is
- * inserted. Part of the caller's undo step.
+ * inserted instead of the selection. Part of the caller's undo step.
  */
 export function insertOrReplaceImage(manager: WordDrawingsManager, image: ImageRecord): void {
   const { src, Image: size } = image

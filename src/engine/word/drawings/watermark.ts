@@ -43,9 +43,14 @@ import type { WordDrawingsManager } from './drawings-manager'
 import { holderFor } from './insert-drawing'
 
 export type WatermarkSettings =
-  /** A single line of text, as large as the page allows. By default, it runs from the lower left to the upper right. */
+  /**
+   * A single line of text, as large as the page margins allow. By default, it runs from the lower left to the upper
+   * right.
+   */
   | { readonly text: string; readonly isDiagonal?: boolean }
-  /** A picture. `scale` is a factor of its natural size. Without it, the picture fits the page. */
+  /**
+   * A picture. `scale` is a factor of its natural size. Without it, the picture is as large as the page margins allow.
+   */
   | { readonly pictureUrl: string; readonly scale?: number }
 
 /** Name prefix by which other programs recognise watermarks. */

@@ -46,7 +46,7 @@ function outlineOf(drawing: CParagraphDrawing): WrapObject['polygon'] {
   return Number.isFinite(doubleArea) && Math.abs(doubleArea) > leastArea ? points : undefined
 }
 
-/** Smallest area of an outline that text can follow, in square mm. */
+/** Twice the smallest area of an outline that text can follow, in square mm. */
 const leastArea = 0.01
 
 function boundsOf(points: NonNullable<WrapObject['polygon']>): Bounds {

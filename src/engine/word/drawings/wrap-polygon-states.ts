@@ -93,7 +93,7 @@ export function pressPolygon(controller: GraphicObjectsController, { x, y, page 
   return true
 }
 
-/** Draws the edited wrap polygon and its points. During a drag, they already include its changes. */
+/** Draws the edited wrap polygon and its points. A dragged point is drawn at its new place. */
 export function drawWrapPolygon(controller: GraphicObjectsController, drawer: TrackDrawer, page: number): void {
   const { activeWrapPolygon: drawing, pointerState } = controller
   const polygon = editedPolygon(drawing)

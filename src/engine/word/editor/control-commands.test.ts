@@ -388,7 +388,7 @@ test("users who only fill in forms can't change anything outside them", () => {
   expect([...runsOf(control)].some(({ pr }) => pr.Bold)).toBe(false)
 })
 
-test('a file keeps all settings of controls', () => {
+test('a file keeps the settings of a list, but not the path of the form file in its field target', () => {
   const editor = editorWith('|')
   const settings = {
     id: 7,

@@ -22,7 +22,10 @@ const linkQueries = {
     return getBookmarkNames(editor.document)
   },
 
-  /** Whether a link can be inserted at the cursor or instead of the selection. */
+  /**
+   * Whether the selection can be turned into a link, or a link can be inserted at the cursor or after several selected
+   * paragraphs.
+   */
   zyl_canAddHyperlink(editor: WordEditor): boolean {
     return canAddLink(editor.document)
   },
@@ -33,7 +36,10 @@ const linkQueries = {
 }
 
 const linkCommands = {
-  /** Turns the selection into a link, or inserts a link with new text. Returns false if no link is possible there. */
+  /**
+   * Turns the selection into a link, or inserts a link with new text. Returns false if no link is possible there, or if
+   * several paragraphs are selected and no link text is given.
+   */
   zyl_addHyperlink(editor: WordEditor, given: LinkTarget): boolean {
     return addHyperlink(editor.document, given)
   },

@@ -7,8 +7,8 @@ import { drawingsOf } from '../drawings/drawings-manager'
 import { availablePictureSize, insertDrawing } from '../drawings/insert-drawing'
 
 /**
- * Inserts a diagram inline at the cursor. It takes up two thirds of the available width. `id` is the index of its
- * layout in the gallery.
+ * Inserts a diagram inline at the cursor. It takes up two thirds of the available width, or less if it would be too
+ * high. `id` is the index of its layout in the gallery.
  */
 export function insertSmartArt(document: Document, id: number): void {
   const manager = drawingsOf(document)

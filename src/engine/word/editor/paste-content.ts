@@ -66,7 +66,7 @@ async function readDrawings(payload: string): Promise<PastedText | undefined> {
   return runWithCode(() => drawingsForText(payload, drawing => holderFor(drawing)))
 }
 
-/** Returns copied cells as HTML. */
+/** Returns content that was copied from another kind of document as HTML. Undefined if it can't be read. */
 async function readForeignPayload(payload: string): Promise<HtmlNode | undefined> {
   // Loaded on demand, because few pastes need the code that reads workbooks.
   const { payloadAsHtml } = await import('../../common/clipboard/payload-as-html')

@@ -379,7 +379,7 @@ test('a script that runs too long cancels all requests of its plugin, and the se
   expect([plugins.getRun('a'), textOf(editor)]).toEqual([undefined, ''])
 })
 
-test('a plugin that sends too many requests at once gets no results', async () => {
+test('if a plugin sends too many requests at once, those beyond the limit get a reply immediately', async () => {
   const plugins = await withPlugins(editorWith('|'), unseen('a', { type: 'system' }))
   for (let count = 0; count < 1005; count++) page.listener.frameSaid('plugin-1', { type: 'method', name: 'nothing' })
   expect(page.told).toHaveLength(5)

@@ -19,7 +19,7 @@ export class RevisionChange {
   readonly revision: ShownRevision
   private readonly isDown: boolean
 
-  /** `isMovedDown` is whether moved text is now below its old place. */
+  /** `isMovedDown` tells whether moved text is now below its old place. */
   constructor(revision: ShownRevision, { isMovedDown = false } = {}) {
     this.revision = revision
     this.isDown = isMovedDown
