@@ -77,7 +77,7 @@ export class BookmarkManager {
 
   /**
    * Returns the paragraph with the start of the bookmark and the one with its end, or a single paragraph if they are
-   * the same.
+   * the same. The list is empty if no bookmark has the name.
    */
   getParagraphs(name: string): readonly CParagraph[] {
     const { start, end } = this.find(name) ?? {}

@@ -23,8 +23,8 @@ export class CParagraphBookmark extends CTextMark {
   name: string
   isStart: boolean
   /**
-   * Whether the mark can belong to a bookmark. False for an end mark without a start mark, and for a second start mark
-   * with the same id. Set by `pairBookmarks`.
+   * Whether the mark can belong to a bookmark. False for an end mark without a start mark, and for a start mark that
+   * follows another one with the same id without an end mark between them. Set by `pairBookmarks`.
    */
   isValid = true
 
@@ -54,7 +54,7 @@ export class CParagraphBookmark extends CTextMark {
 
 registerObjectClass(InlineDFH.Bookmark, id => new CParagraphBookmark({ bookmarkId: '', name: '', isStart: true }, id))
 
-/** Returns the bookmark marks among the items whose partner is not among them. */
+/** Returns the valid start and end marks of bookmarks that are only partly among the items. */
 export function bookmarksReachingOut(items: readonly ParagraphItem[]): readonly CParagraphBookmark[] {
   const marks = items.filter(item => item instanceof CParagraphBookmark)
   return marks.filter(

@@ -63,7 +63,7 @@ export class CCommentsManager extends CObjectCollection<DocComment> {
     this.currentId = id
   }
 
-  /** Returns the marks of a comment in the text, or undefined if it has none. */
+  /** Returns both marks of a comment in the text, or undefined if either is missing. */
   getMarks(id: string): CommentMarks | undefined {
     const marks = marksOf(this.document)
     if (marks !== this.knownMarks) {
@@ -80,7 +80,7 @@ export class CCommentsManager extends CObjectCollection<DocComment> {
     return this.marks.get(id)
   }
 
-  /** Removes the comment and its marks. */
+  /** Removes the comment and its marks. During `removeTogether`, they are removed only at its end. */
   removeComment(id: string): void {
     this.removeTogether(() => this.leaving?.add(id))
   }

@@ -106,7 +106,7 @@ test.each([
   ['a[bc]|d', 'abc|d', 'a<commentMark>b|<commentMark>d', true],
   ['a[b]|cd', 'ab|cd', 'a|cd', false],
   ['a|d', 'a|d', '|<commentMark><commentMark>d', true],
-])('a comment on %j, after deleting the selection or character in %j', (commented, deleted, after, isLeft) => {
+])('with a comment on %j, deleting the selection or character in %j leaves %j', (commented, deleted, after, isLeft) => {
   const [paragraph] = open(commented)
   if (!paragraph) throw new Error('There is one')
   const { id } = comment(paragraph)

@@ -11,7 +11,7 @@ import { CListLevel, completeLevel, defaultLevel, levelTemplateKey } from './lis
 import { NumberingDFH } from './numbering-dfh'
 import type { CNumberingTable } from './numbering-table'
 
-/** Kinds of lists, by how their levels belong together. The names are those used in files. */
+/** Kinds of list definitions. The names are those used in files. */
 export const ListKind = { hybridMultilevel: 0, multilevel: 1, singleLevel: 2 } as const
 type ListKind = (typeof ListKind)[keyof typeof ListKind]
 

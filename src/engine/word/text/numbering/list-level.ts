@@ -26,7 +26,9 @@ export type Suff = (typeof Suff)[keyof typeof Suff]
  */
 export const Restart = { AfterAnyHigher: -1, Never: 0 } as const
 
-/** Numbering settings of very old documents. They have no effect, but are kept for files. Lengths are in twips. */
+/**
+ * Numbering settings of very old documents. They have no effect, but are saved again unchanged. Lengths are in twips.
+ */
 export class CLegacyNumbering extends record({ Legacy: bool, Indent: int32, Space: int32 }) {}
 
 /** One of the nine levels of a list. In lists, only `PStyle` and `Legacy` can be undefined. */

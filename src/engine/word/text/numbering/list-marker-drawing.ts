@@ -30,7 +30,7 @@ export function drawListMarker(marker: ListMarker, renderer: MarkerRenderer, x: 
   drawShapedMarker(shapeListMarker(marker), renderer, x, y)
 }
 
-/** Returns the size of the marker, in mm. */
+/** Returns the width of the marker and its height above the baseline, in mm. */
 export function measureListMarker(marker: ListMarker): { readonly width: number; readonly ascent: number } {
   return shapeListMarker(marker)
 }

@@ -34,7 +34,7 @@ test.each<[keyof typeof NumberingFormat, ...(readonly [number, string])[]]>([
   )
 })
 
-test('numbers are spelled out only in English, and legal numbering uses digits', () => {
+test('formats with English words use digits in other languages, and legal numbering always uses digits', () => {
   const write = (format: NumberingFormat, options: Parameters<typeof formatListNumber>[2]) =>
     formatListNumber(3, format, options)
   expect(write(NumberingFormat.cardinalText, { language: german })).toBe('3')

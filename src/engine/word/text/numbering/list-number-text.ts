@@ -39,7 +39,7 @@ type WriteNumber = (value: number) => string | undefined
 
 /**
  * Returns the text of a number, for list markers, page numbers, notes and fields. Numbers for which the format has no
- * text are decimal.
+ * text are decimal. Formats that show no number, such as bullets, give an empty string.
  */
 export function formatListNumber(
   value: number,

@@ -182,7 +182,7 @@ test.each([
   expect(autoNumberText(AutoNumberScheme[scheme], number)).toBe(text)
 })
 
-test('a bullet has the formatting of the text, except for its own font, colour and size', () => {
+test('a bullet has its own font, colour and size and is never bold or underlined, and a number can be bold', () => {
   const fill = solidFillFromRgb(1, 2, 3)
   const firstRun = textOf('Arial', { Bold: true, Underline: true, TextFill: fill })
   const own = { color: new zyl_CColor(9, 8, 7), font: 'Wingdings', size: { value: 0.5, isFactor: true } }

@@ -11,7 +11,9 @@ import { NumberingFormat as Format } from './numbering-format'
 
 type Series = readonly (readonly [format: Format, characters: string])[]
 
-/** Letters of alphabets. After the last letter, letters are doubled, then tripled, and so on. */
+/**
+ * Characters for the numbers from 1 on. After the last character, the characters are doubled, then tripled, and so on.
+ */
 export const letterSeries: Series = [
   [Format.lowerLetter, 'abcdefghijklmnopqrstuvwxyz'],
   [Format.upperLetter, 'ABCDEFGHIJKLMNOPQRSTUVWXYZ'],

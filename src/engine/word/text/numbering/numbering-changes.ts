@@ -54,7 +54,8 @@ export function setListLevel(list: CListInstance, index: number, level: Readonly
 }
 
 /**
- * Sets a level or a first number that only this list has. A value that is undefined is taken from the definition again.
+ * Sets a level or a first number that only this list has. If a value is undefined, that of the definition is used
+ * again. A value that is left out stays as it is.
  */
 export function overrideLevel(
   list: CListInstance,

@@ -27,7 +27,10 @@ export interface OutlineDocument<Paragraph extends HeadingParagraph = HeadingPar
 /** Description number of the action in the history. */
 const ChangeOutlineLevelAction = 2500
 
-/** Moves a heading and its subheadings one level up or down. */
+/**
+ * Moves a heading and its subheadings one level up or down. Subheadings at the lowest level stay there when the heading
+ * is lowered. Nothing changes if another user has locked one of the paragraphs.
+ */
 export function changeOutlineLevel<Paragraph extends HeadingParagraph>(
   document: OutlineDocument<Paragraph>,
   index: number,

@@ -89,9 +89,9 @@ export function firstLineLimits(paragraph: CParagraph): LineLimits {
 }
 
 export interface ContentWidth {
-  /** Width of the widest part that can't be broken. */
+  /** Width of the widest part that can't be broken, in mm. */
   readonly minimum: number
-  /** Width of the widest line if no line is broken. */
+  /** Width of the widest line if no line is broken, in mm. */
   readonly maximum: number
 }
 

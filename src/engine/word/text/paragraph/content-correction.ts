@@ -10,8 +10,8 @@ import { insertContentItem, isItemParent, removeContentItem, runsOf } from './pa
 
 /**
  * Corrects the content after a change from item `first` to item `last`. Afterwards, every item that is not a run has a
- * run on both sides, and empty items are removed. The item with the cursor is kept, and so are items in which a place
- * is held. With `keepsEmpty`, all items are kept.
+ * run on both sides, and empty runs and containers that are not needed are removed. An item with the cursor is kept,
+ * unless it is a simple field. An item in which a place is held is kept too. With `keepsEmpty`, no item is removed.
  */
 export function correctContent(
   paragraph: CParagraph,
@@ -72,7 +72,7 @@ function putBetweenRuns(paragraph: CParagraph, index: number): void {
 
 /**
  * Moves the cursor into an item that can hold it. At the edge of a hyperlink, it is moved outside; in a paragraph with
- * a fixed form, it is moved into the form.
+ * a fixed form, it is moved into the form. Nothing changes while text is selected.
  */
 export function correctCursorPos(paragraph: CParagraph): void {
   const { content, cursor, selection } = paragraph

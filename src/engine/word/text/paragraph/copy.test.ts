@@ -14,7 +14,7 @@ test.each([
   ['a[b/c/d]|e', { isSelectedOnly: true }, '|b/c/d'],
   ['a[b¶]|', { isSelectedOnly: true }, '|b'],
   ['ab|', { isSelectedOnly: true }, '|'],
-])('copying %j with the options %j', (notation, options, after) => {
+])('copying %j with the options %j gives %j', (notation, options, after) => {
   const paragraph = textParagraph(notation)
   const copy = copyParagraph(paragraph, options)
   expect(describe(copy, { withRuns: true })).toBe(after)

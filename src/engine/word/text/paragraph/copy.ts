@@ -46,7 +46,10 @@ function copyItems(paragraph: CParagraph, options: CopyOptions): readonly Paragr
   return [...marksBeside(first, -1).toReversed(), ...copies, ...marksBeside(last, 1)]
 }
 
-/** Returns the comment marks beside the selection. They are copied too, so that copied text keeps its comment. */
+/**
+ * Returns the comment marks directly before or after the selection, depending on `step`. They are copied too, so that
+ * copied text keeps its comment.
+ */
 function commentMarksBeside(content: readonly ParagraphItem[], edge: number, step: -1 | 1): readonly ParagraphItem[] {
   const item = content[edge]
   if (!item || !isTextRun(item)) return []

@@ -46,7 +46,7 @@ interface FrameBox {
 /** Additional margin for the left and right borders of paragraphs in a frame, in mm. */
 const borderMargin = 1
 
-/** Returns the box of a frame's text, enlarged by the borders of its paragraphs. */
+/** Returns the box of a frame's text, enlarged by the left, right and bottom borders of its paragraphs. */
 export function getFrameBounds(paragraph: CParagraph, box: FrameBox): FrameBox {
   const paragraphs = getFrameParagraphs(paragraph)
   const last = paragraphs.at(-1)
@@ -102,7 +102,10 @@ interface DropCapPlace {
 
 const trialSize = 72
 
-/** Sets the font size of a drop cap so that it is as high as the lines beside it. */
+/**
+ * Sets the font, the size and the vertical position of a drop cap, and the spacing of its paragraph, so that it is as
+ * high as the lines beside it.
+ */
 export function fitDropCapSize(paragraph: CParagraph, runProps: Readonly<CRunProps>, place: DropCapPlace): void {
   const { lines, lineHeight, topOffset, offset, spaceBefore } = place
   const Line = lines * lineHeight - 0.001

@@ -30,8 +30,8 @@ function refusesHyperlinkAtCursor(paragraph: CParagraph): boolean {
 }
 
 /**
- * Whether the selection can become a hyperlink. It may contain one hyperlink, which would be replaced. With
- * `checksInside`, it must not contain any.
+ * Whether the selection can become a hyperlink, or a hyperlink can be inserted at the cursor. The selection may contain
+ * one hyperlink, which would be replaced. With `checksInside`, it must not contain any.
  */
 export function canAddHyperlink(paragraph: CParagraph, { checksInside = false } = {}): boolean {
   const items = enclosedItems(paragraph)

@@ -67,7 +67,10 @@ function checkLock(paragraph: CParagraph, check: LockCheck, kind: LockCheckKind)
   if (refusesChange(paragraph, kind)) check.refuse()
 }
 
-/** Returns the container of a paragraph, or undefined if it has none or only a substitute for one. */
+/**
+ * Returns the container of a paragraph, or undefined if its parent is missing or isn't a `CBlockContainer`, as in
+ * tests.
+ */
 export function containerOf(parent: ParagraphContainer | undefined): CBlockContainer | undefined {
   return parent && isBlockContainer(parent) ? parent : undefined
 }

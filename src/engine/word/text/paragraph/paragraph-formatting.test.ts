@@ -133,12 +133,15 @@ describe('styles and lists', () => {
     ['an indented first line', indent(5, 3), '8.0', 0],
     ['a left indent', indent(20), '7.3', 0],
     ['no indents of its own', indent(), undefined, undefined],
-  ])('a paragraph with %s gets adapted indents when it leaves its list', (_, Ind, left, firstLine) => {
-    const paragraph = paragraphWith({ NumPr: listRef(list.id, 0), Ind })
-    removeFromList(paragraph)
-    const { Left, FirstLine } = paragraph.pr.Ind
-    expect([paragraph.pr.NumPr, Left?.toFixed(1), FirstLine]).toEqual([undefined, left, firstLine])
-  })
+  ])(
+    'a paragraph with %s adapts its own indents, if there are any, when it leaves its list',
+    (_, Ind, left, firstLine) => {
+      const paragraph = paragraphWith({ NumPr: listRef(list.id, 0), Ind })
+      removeFromList(paragraph)
+      const { Left, FirstLine } = paragraph.pr.Ind
+      expect([paragraph.pr.NumPr, Left?.toFixed(1), FirstLine]).toEqual([undefined, left, firstLine])
+    },
+  )
 
   test('a paragraph that leaves the list of its style refers to "no list" explicitly', () => {
     const paragraph = paragraphWith({

@@ -44,8 +44,8 @@ export function startsList(paragraph: CParagraph): boolean {
 
 /**
  * Moves the text to the next indent step on the right or left. A paragraph in a list is changed by `stepListIndent`
- * instead. A caller that changes several paragraphs has to determine `isFirst` for all of them beforehand, because each
- * change renumbers the lists.
+ * instead. In both cases, `presentationLevel` changes by one. A negative indent is only set to 0. A caller that changes
+ * several paragraphs has to determine `isFirst` for all of them beforehand, because each change renumbers the lists.
  */
 export function stepIndent(paragraph: CParagraph, step: IndentStep, isFirst = startsList(paragraph)): void {
   const { Ind, NumPr: list } = compiledProps(paragraph).ParaPr
@@ -66,7 +66,7 @@ export function stepIndent(paragraph: CParagraph, step: IndentStep, isFirst = st
 
 /**
  * Moves a paragraph one level down or up in its list. The first paragraph of a list moves the whole list sideways
- * instead.
+ * instead, unless its marker is selected.
  */
 export function stepListIndent(paragraph: CParagraph, step: IndentStep, isFirst = startsList(paragraph)): void {
   const { Ind, NumPr: reference } = compiledProps(paragraph).ParaPr

@@ -110,7 +110,10 @@ export function usesStyle(paragraph: CParagraph, styleIds: ReadonlySet<string | 
   )
 }
 
-/** Returns the next element that passes the test. Searches from the cursor on, or in the whole paragraph. */
+/**
+ * Returns the nearest element after or before the cursor that passes the test. Without `fromCursor`, returns the first
+ * or last such element of the paragraph.
+ */
 export function findNextTarget(
   paragraph: CParagraph,
   isTarget: (element: CRunElement) => boolean,

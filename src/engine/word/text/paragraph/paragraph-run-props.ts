@@ -30,7 +30,7 @@ type ItemChange = (item: ParagraphItem, toAll: boolean) => SplitRun | undefined
 /**
  * Formats the selection, or the text that is typed next. At the end of the paragraph, its mark is formatted too, so
  * that text typed there later looks the same. In a list, where the mark formats the number, this happens only if the
- * mark is selected.
+ * mark is selected or the whole paragraph is formatted.
  */
 export function applyRunProps(paragraph: CParagraph, request: RunPropsRequest): void {
   changeItems(paragraph, (item, toAll) => item.applyRunProps(request, toAll))

@@ -39,8 +39,9 @@ export function searchInParagraph(
 }
 
 /**
- * Returns the id of the next result from the cursor or the selection on, or from the paragraph's start or end. Returns
- * undefined if there is none.
+ * Returns the id of the next result in the direction of the search, which can be in a drawing. The search starts at the
+ * cursor or the selection or, without `fromCursor`, at the start or end of the paragraph. Returns undefined if there is
+ * no result.
  */
 export function nextSearchResultId(
   paragraph: CParagraph,

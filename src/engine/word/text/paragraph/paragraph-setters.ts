@@ -135,7 +135,10 @@ export function setShd(paragraph: CParagraph, given: object | undefined, force =
   })
 }
 
-/** Sets the tab stops that the paragraph has in total. Only the differences from its style are stored. */
+/**
+ * Sets the tab stops that the paragraph has in total. Only the differences from its style are stored. If `tabs` is
+ * undefined, the tab stops of the style apply.
+ */
 export function setTabs(paragraph: CParagraph, tabs: CTabStops | undefined): void {
   if (tabs === paragraph.pr.Tabs) return
   const { styleTabs } = compiledProps(paragraph)

@@ -22,9 +22,9 @@ import {
 } from './paragraph-setters'
 
 /**
- * Sets the style of the paragraph; null or the default style removes it. Direct formatting is removed too, unless
- * `keepsDirect` is set or `styleId` is null. Without its direct formatting, the paragraph stays in its list only if the
- * new style is the one for list items.
+ * Sets the style of the paragraph; null, undefined or the default style removes it. Direct formatting is removed too,
+ * unless `keepsDirect` is set or `styleId` is null. Without its direct formatting, the paragraph stays in its list only
+ * if the new style is the one for list items.
  */
 export function setParagraphStyle(
   paragraph: CParagraph,
@@ -73,7 +73,7 @@ function plainStyleId(paragraph: CParagraph): string | undefined {
 
 /**
  * Removes the paragraph from its list, even if the list comes from its style. Indents of its own are adapted; without
- * any, those of its style apply.
+ * any, those of its style apply. The style for list items is removed too.
  */
 export function removeFromList(paragraph: CParagraph): void {
   const { styles, numbering } = surroundingsOf(paragraph)

@@ -21,7 +21,7 @@ export function getText(
   return request.text ?? ''
 }
 
-/** Returns the text of a single item. For an equation, this is the way it is typed. */
+/** Returns the text of a single item. For an equation, this is the text with which it can be typed. */
 export function textOfItem(item: ParagraphItem, options?: TextOptions): string {
   const request: TextRequest = { ...options, text: '' }
   item.collectText(request)

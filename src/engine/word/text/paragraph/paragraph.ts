@@ -96,7 +96,10 @@ export class CParagraph
 {
   readonly classNumber = ParagraphDFH.Paragraph
   readonly elementType = BlockElementType.Paragraph
-  /** Whether the paragraph is in a text document. False in shapes, slides, charts and cells. */
+  /**
+   * Whether the paragraph belongs to a text document or one of its text boxes. False in charts, and in shapes, tables
+   * and cells of presentations and spreadsheets.
+   */
   isInDocument: boolean
   /** The paragraph's own formatting. The recorded setters replace the whole object. */
   pr: Readonly<CParagraphProps> = noParagraphProps

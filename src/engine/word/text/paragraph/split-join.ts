@@ -63,8 +63,9 @@ function moveSection(from: CParagraph, to: CParagraph): void {
 }
 
 /**
- * Prepares `next` as the empty paragraph after this one, as for Enter at the end of a paragraph. Text in it gets the
- * same formatting.
+ * Prepares `next` as the empty paragraph after this one, as for Enter at the end of a paragraph. The marks of both
+ * paragraphs and text that is typed in `next` get the formatting with which the text of this paragraph ends, without
+ * its highlight.
  */
 export function continueInNewParagraph(paragraph: CParagraph, next: CParagraph): void {
   const props = propsAtEnd(paragraph)

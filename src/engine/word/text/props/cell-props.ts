@@ -19,11 +19,14 @@ import { CBorder, CShading, CTableMeasure, shading } from './shading-border-meas
 import { CCellMargins } from './table-props'
 
 export const VAlign = { Top: 0, Center: 1, Bottom: 2 } as const
-/** Marks the first of several merged cells (`Restart`) and the cells that it covers (`Continue`). */
+/**
+ * Marks the first of several merged cells (`Restart`) and the cells that it covers (`Continue`). Cells that are not
+ * merged have `Restart` too.
+ */
 export const CellMerge = { Restart: 1, Continue: 2 } as const
 /**
  * Directions of characters and lines. For example, "tbrl" is text from top to bottom, with each line to the left of the
- * one before. With "V", letters are upright.
+ * one before. Only "tbrl" and "btlr" change the layout.
  */
 export const CellTextDirection = { lrtb: 0, tbrl: 1, btlr: 2, lrtbV: 3, tbrlV: 4, tblrV: 5 } as const
 
