@@ -67,7 +67,8 @@ export function propsChange(type: () => AnyRecord): Kind<PropsChange<FieldRecord
 }
 
 /**
- * Returns the same kind for tables. When another record is merged into that of a table, its tracked change is ignored.
+ * Returns the kind for the tracked change of a table, row or cell. Unlike with `propsChange`, merging ignores the
+ * tracked change of the other record.
  */
 export function tablePropsChange(type: () => AnyRecord): Kind<PropsChange<FieldRecord>> {
   const kind = new PropsChangeKind(type)

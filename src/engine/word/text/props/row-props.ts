@@ -30,7 +30,7 @@ export class CTableRowProps extends record({
   WAfter: width,
   /** Width of the empty columns before the first cell. */
   WBefore: width,
-  /** Whether the row is repeated on every page. */
+  /** Whether the row is repeated at the top of each of the table's pages. */
   TableHeader: bool.default(false),
   PrChange: tablePropsChange((): AnyRecord => CTableRowProps).aside,
 }) {

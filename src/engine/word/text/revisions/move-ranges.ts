@@ -7,7 +7,7 @@ import { getContentPos, isEndMarkSelected } from '../cursor/paragraph-selection'
 import { placeAt } from '../cursor/text-walk'
 import { runElements } from '../run/run-changes'
 
-/** Inserts the mark for the start or the end of a move at that edge of the selected text. The selection is kept. */
+/** Marks the start or the end of text that is moved away, at that edge of the selection. The selection is kept. */
 export function markMoveFromRange(paragraph: CParagraph, edge: 'start' | 'end', name: string): void {
   const { selection } = paragraph
   if (!selection.isUsed) return

@@ -208,7 +208,10 @@ export interface ReviewAnchor {
   readonly page: number
 }
 
-/** Returns the tracked changes at the cursor or in the selection. Undefined before the first layout. */
+/**
+ * Returns the tracked changes at the cursor or in the selection, and the position for their buttons. Undefined before
+ * the first layout.
+ */
 export function collectRevisionsAtCursor(
   paragraph: CParagraph,
   revisions: RevisionList,

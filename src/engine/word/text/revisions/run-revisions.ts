@@ -85,7 +85,10 @@ export function removeStretches(stretches: readonly TextStretch[]): TextPlace | 
   return behind?.run.reviewType === Removed ? behind : undefined
 }
 
-/** Removes a character and the accents after it, even in the following runs. Returns the place after them. */
+/**
+ * Removes a character and the accents after it, even in the following runs. Returns the place after them. Other
+ * elements, such as spaces, are not removed.
+ */
 export function deleteCharCluster(run: CTextRun, position: number): TextPlace {
   let place: TextPlace = { run, position }
   const isText = (kind: number | undefined): boolean => kind === RunElementKind.Text

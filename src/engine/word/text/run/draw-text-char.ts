@@ -7,7 +7,8 @@ type CharRenderer = Pick<RendererBase, 'setFontByName' | 'fillGlyph' | 'saveStat
 
 /**
  * Draws a character in the brush colour, with the left end of its baseline at (x, y). A character in a comb is clipped
- * to its cell, between the top and bottom of `line`. `grapheme` is drawn instead of the shaped one. Lengths are in mm.
+ * to its cell, between the top and bottom of `line`. `grapheme` is drawn instead of the shaped one, unless the element
+ * has a `substitute`. Lengths are in mm.
  */
 export function drawTextChar(
   element: CTextChar,

@@ -55,8 +55,8 @@ export function measureMathRun({ elements }: CTextRun, alignment?: AlignmentStat
 }
 
 /**
- * Returns the index of the marker element at one end of the run, or at the cursor or in the selection. Undefined if
- * there is none.
+ * Returns the index of the element that passes `isMarker` at one end of the run, beside the cursor, or as the only
+ * selected element. Undefined if there is none.
  */
 export function findMathRunMarker(
   run: CTextRun,

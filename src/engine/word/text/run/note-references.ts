@@ -145,7 +145,10 @@ interface NoteConversion {
   readonly element?: CRunElement
 }
 
-/** Converts the run's references to endnotes into references to footnotes, or the other way round. */
+/**
+ * Converts the run's references and note numbers from endnotes to footnotes, or the other way round, together with
+ * their style. The change is not tracked.
+ */
 export function convertNotes(run: CTextRun, styles: CStyleCollection, conversion: NoteConversion): void {
   const { toFootnotes, note, element: only } = conversion
   const { FootnoteReference, EndnoteReference } = styles.props

@@ -29,7 +29,7 @@ export const runElements = new RecordedList<CTextRun, CRunElement>({
 
 function putIn(run: CTextRun, position: number, added: readonly CRunElement[]): void {
   const count = added.length
-  // The last line doesn't get text that follows on a page without a layout.
+  // If the end of the run isn't laid out yet, text that is added there doesn't belong to the last line.
   const isLast = position >= run.elements.length && run.lineRanges.end >= position
   run.putIn(position, added)
 

@@ -154,7 +154,7 @@ function changedFonts(fonts: Readonly<CRunFonts>, given: Readonly<CRunFonts> | n
   return changed
 }
 
-/** Changes the slots for which a font is given. Undefined instead of fonts removes all fonts of the run's own. */
+/** Changes the slots for which a font is given. If `fonts` is undefined, all of the run's own fonts are removed. */
 export function setRunFonts(run: CTextRun, fonts: Readonly<CRunFonts> | undefined): void {
   setRunProps(run, changedRunProps(run.pr, { RFonts: fonts ?? null }))
 }

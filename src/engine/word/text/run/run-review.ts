@@ -5,7 +5,7 @@ import { CReviewInfo, ReviewType, type PropsChange } from '../props/review-info'
 import { trackChanges } from '../props/track-changes-state'
 import type { CTextRun } from './text-run'
 
-/** Whether changes in the paragraph are tracked. Text in shapes, slides and cells is never tracked. */
+/** Whether changes in the paragraph are tracked. Text of presentations, spreadsheets and charts is never tracked. */
 export function isTracked(paragraph: CParagraph | undefined): boolean {
   return trackChanges.isOn && !objectRegistry.isLoading && paragraph?.isInDocument !== false
 }

@@ -104,7 +104,7 @@ test.each([
   ['a[A]', [1, 2, false], false],
   ['[AA]a', [2, 2, false], false],
   ['[AA]', [0, 2, true], true],
-])('removes anchored drawings from the start of the selection of %s', (notation, skipped, isAll) => {
+])('deselects anchored drawings at the start of the selection of %s', (notation, skipped, isAll) => {
   const run = runOf(notation)
   expect(run.isSelectedAll({ anchoredDrawings: true })).toBe(isAll)
   const answer = skipAnchorsInSelection(run)

@@ -46,7 +46,7 @@ export function collectText(run: CTextRun, request: TextRequest): void {
 
 /**
  * Returns the text of the selection, or of the whole run with `all`. Undefined if `textOnly` is set and there is
- * something else than text.
+ * something other than text.
  */
 export function getSelectedText(
   run: CTextRun,
@@ -136,7 +136,7 @@ export function isRunSelectedAll(run: CTextRun, ignored: IgnoredContent = {}): b
 }
 
 /**
- * Removes anchored drawings from the start of the selection. Returns true if the caller can continue with the next
+ * Deselects anchored drawings at the start of the selection. Returns true if the caller can continue with the next
  * item: nothing is selected here, or the run contains nothing else.
  */
 export function skipAnchorsInSelection(run: CTextRun): boolean {

@@ -200,7 +200,7 @@ export class CTextChar extends CRunElement {
 
 const detailFlags = CharFlag.Substitute | CharFlag.VisibleWidth | CharFlag.CombCell
 
-/** Number of bits in a place of the table of shared letters, which has 2 ** tableBits places. */
+/** Number of bits in an index of the table of shared letters, which has 2 ** tableBits places. */
 const tableBits = 14
 const letters = Array.from<CTextChar | undefined>({ length: 1 << tableBits })
 

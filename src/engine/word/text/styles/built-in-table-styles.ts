@@ -86,7 +86,7 @@ const looks = {
     }
   },
 
-  /** Lines in the first fill between the headers and the rest, and bands in the second fill. */
+  /** Lines in the first fill below the first row and above the last row, and bands in the second fill. */
   bands(header, band) {
     const none = { Top: noLine, Left: noLine, Bottom: noLine, Right: noLine }
     return {

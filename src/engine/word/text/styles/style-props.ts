@@ -63,7 +63,7 @@ export class CWordStyleProps extends record({
   Link: string,
   /** Order in lists of styles, which begin with the lowest number. */
   UiPriority: int32,
-  /** Whether the style is offered in the short list. */
+  /** Whether the style is offered in the short list of styles. */
   QFormat: bool,
   Hidden: bool,
   SemiHidden: bool,
