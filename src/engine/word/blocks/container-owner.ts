@@ -190,6 +190,8 @@ export interface ContainerDocument extends Pick<
   readonly surroundings?: TextSurroundings | undefined
   /** Colour of the pages. Undefined for white. */
   readonly pageColor?: Readonly<RGBA> | undefined
+  /** Whether the number shown on a page is even. `page` is its index. If the method is missing, the index decides. */
+  isEvenPage?(page: number): boolean
   /** Returns the area of a whole page, counted from the document's start. */
   getPageFrame(page: number): PageFrame
   /** Returns the area for the main text on a page. `section` is the index of the section, if it is known. */

@@ -392,6 +392,10 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     return getPageNumberInfo(this.sections, page, this.getPageSection(page))
   }
 
+  isEvenPage(page: number): boolean {
+    return this.getPageNumberInfo(page).pageNumber % 2 === 0
+  }
+
   getNoteNumber(reference: CRunElement): string {
     return reference instanceof CNoteElement ? (reference.customMark ?? reference.getShownText()) : ''
   }

@@ -168,7 +168,7 @@ export class SeparateTexts {
       // The page record may still have the previous size.
       page: { left: 0, top: 0, right: width, bottom: height },
       text: { left: x, top: y, right: xLimit, bottom: yLimit },
-      isEven: document.getPageNumberInfo(page).pageNumber % 2 === 0,
+      isEven: document.isEvenPage(page),
     }
   }
 

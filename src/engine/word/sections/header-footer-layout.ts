@@ -35,7 +35,7 @@ export function slotOfPage(document: SectionsDocument, page: number, sectionInde
   const entry = document.sections.entries[sectionIndex]
   const isFirst = (sectionIndex === 0 ? 0 : entry?.firstPage) === page
   if (isFirst && entry?.section.settings.titlePg) return 'first'
-  const isEven = document.getPageNumberInfo(page).pageNumber % 2 === 0
+  const isEven = document.isEvenPage(page)
   return document.evenAndOddHeaders && isEven ? 'even' : 'default'
 }
 

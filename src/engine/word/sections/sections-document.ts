@@ -26,6 +26,7 @@ export interface SectionsDocument extends ContainerDocument {
   /** Number of pages whose layout is up to date, or `Infinity` if all are. */
   readonly finishedPages: number
   getPageNumberInfo(page: number): PageNumberInfo
+  isEvenPage(page: number): boolean
   /** Paragraphs of the main text, as in `FieldDocument`. */
   readonly paragraphs: readonly CParagraph[]
   readonly noteList: NoteList

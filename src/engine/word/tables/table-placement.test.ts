@@ -25,12 +25,13 @@ interface Given {
   readonly compatibilityMode?: number
   readonly floats?: readonly LineInterval[]
   readonly kind?: ContainerKind
+  readonly isEvenPage?: boolean
 }
 
 /** Returns a table in the text of a document, which begins on its first page. */
 function inDocument(
   rows: readonly string[],
-  { compatibilityMode = CompatibilityMode.Newest, floats = [], kind = 'comment' }: Given = {},
+  { compatibilityMode = CompatibilityMode.Newest, floats = [], kind = 'comment', isEvenPage = false }: Given = {},
 ): Table {
   const document: ContainerDocument = {
     compatibilityMode,
@@ -42,6 +43,7 @@ function inDocument(
       getTablePlace: () => undefined,
       texts: { layOutPart() {}, layOutBox() {}, drawInBox() {}, headersChanged() {}, bringPartsToPage() {} },
     },
+    isEvenPage: () => isEvenPage,
     getPageFrame: () => paper,
     getContentFrame: () => text,
     runAction: () => false,
@@ -123,6 +125,13 @@ describe('floating tables', () => {
     // Another layout moves nothing.
     table.parent?.onElementChanged(table)
     expect(layOut(table)[0]!.bottom).toBeCloseTo(paper.yLimit)
+  })
+
+  test.each([false, true])('can be placed at the inner side of the page: even page %s', isEven => {
+    const table = inDocument(['a;b'], { isEvenPage: isEven })
+    float(table, 50)
+    tablePositionH.set(table, across('inside', 'page'))
+    expect(layOut(table)[0]!.x).toBe(isEven ? 70 : 0)
   })
 
   test('continue on the next page if they are too high, but not in a header', () => {

@@ -132,7 +132,7 @@ export function floatingPlace(
   const noEffect = { left: 0, top: 0, right: 0, bottom: 0 }
   const anchor = {
     page,
-    isEvenPage: page % 2 === 1,
+    isEvenPage: containerOf(table.parent)?.document?.isEvenPage?.(page) ?? page % 2 === 1,
     x,
     lineTop: y,
     paragraphTop: y,
