@@ -4,5 +4,5 @@ import { jsonObject } from './json-forms'
 
 const link = jsonObject(CHyperlinkSpec, {})
 
-/** JSON format for the name and the hyperlinks of a drawing. */
+/** JSON format for the general properties of a drawing, such as its name and its hyperlinks. */
 export const cNvPr = jsonObject(CNvCommonProps, { id: 'id', name: 'name', hlinkClick: link, hlinkHover: link })

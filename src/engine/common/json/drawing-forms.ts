@@ -27,7 +27,7 @@ export function registerDrawingForm(kind: DrawingKind, form: DrawingForm, otherT
 
 /**
  * Converts a drawing to JSON. Shapes of a kind without a format are written as plain shapes. Returns undefined for
- * other drawings without a format, which are only preserved in files.
+ * other drawings without a format, which the editors only keep for saving.
  */
 export function writeDrawing(writer: CJsonWriter, drawing: GraphicObjectBase | undefined): PlainObject | undefined {
   if (!drawing) return undefined

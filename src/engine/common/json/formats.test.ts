@@ -115,7 +115,7 @@ test('reads lengths, and the named values of rows and cells', () => {
   expect(again(row, writeTableRowPr, readTableRowPr)).toEqual({ ...row, trHeight: { val: 0, hRule: 'auto' } })
 })
 
-test('the author of an earlier change is kept with the kind of move', () => {
+test('review information keeps the author of a change and the kind of move', () => {
   const info = { userId: 'u', author: 'Ada', date: 1000, moveType: 'moveFrom' }
   const read = again(info, writeReviewInfo, readReviewInfo)
   expect(read).toMatchObject({ ...info, prevType: -1 })

@@ -51,9 +51,9 @@ export class CJsonReader implements IdTranslation {
   // Objects that were read, by their ids in the JSON.
 
   readonly styles = new Map<string, Referred>()
-  /** The names of the styles that JSON without styles refers to, by id. */
+  /** Names, by id, of the styles to which the JSON refers. Only used if the JSON contains no styles. */
   styleNames: Readonly<PlainObject> | undefined
-  /** Name of the document whose lists JSON without lists refers to. */
+  /** Random name of the lists to which the JSON refers, see `nameOfLists`. Only used if the JSON contains no lists. */
   listsOf: string | undefined
   readonly lists = new Map<string, () => string | undefined>()
   readonly notes = new Map<string, ReadNote>()
@@ -87,7 +87,7 @@ export class CJsonReader implements IdTranslation {
 
   /**
    * Returns the id of the style that the JSON calls `writtenId`. If the JSON contains no styles, the id refers to the
-   * styles of the document. If the JSON tells the name of the style, only a style of this name is used. Returns
+   * styles of the document. If the JSON contains the name of the style, only a style of this name is used. Returns
    * undefined if there is no such style.
    */
   style(writtenId: string): string | undefined {

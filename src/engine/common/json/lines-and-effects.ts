@@ -73,7 +73,7 @@ export const BevelPreset = {
 
 export class CBevel extends record({ h: double, w: double, prst: enumeration(BevelPreset) }) {}
 
-/** JSON format of bevels. No shape in the model has one yet, because 3-D properties are only preserved in files. */
+/** JSON format of bevels. No shape in the model has one yet, because 3-D properties are only kept for saving. */
 const bevel = jsonObject(CBevel, {})
 
 export const [writeLine, readLine] = operations(line)

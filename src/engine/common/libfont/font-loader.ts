@@ -20,7 +20,7 @@ export interface UsedFont {
 
 const usedFonts = new Map<string, Required<UsedFont>>()
 const knownChars = new Set<number>()
-/** Characters for which no font has been searched yet. */
+/** Characters for which no font has been looked for yet. */
 let newChars: number[] = []
 /** Files that were first needed while text was being drawn. */
 const lateFiles = new Set<FontFileEntry>()
@@ -128,8 +128,8 @@ function findMissingFiles(): FontFileEntry[] {
     ({ name, style }) => mapFontName(name, style)?.family.getFileForStyle(style)?.file,
   )
   const named = [...lateFiles, ...filesOfFonts].filter(isMissing)
-  // Files for characters are only searched when no named font is missing, because the document's own fonts may contain
-  // characters that no fallback font is known for.
+  // Files for characters are looked for only when no named font is missing, because the document's own fonts may
+  // contain characters that no fallback font is known for.
   const missing = named.length > 0 ? named : newChars.map(fileOfCharacter).filter(isMissing)
   return [...new Set(missing)]
 }

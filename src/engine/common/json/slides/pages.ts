@@ -85,8 +85,8 @@ function fillPage(reader: CJsonReader, { cSld, timing }: Readonly<PlainObject>, 
 }
 
 /**
- * Returns the page to which the JSON refers by id. If the JSON contains no pages of this kind, the page is searched in
- * `known`. Returns undefined if there is none.
+ * Returns the page to which the JSON refers by id. If the JSON contains no pages of this kind, the page is looked for
+ * in `known`. Returns undefined if there is none.
  */
 function named<Page extends SlidePage>(
   read: ReadonlyMap<string, Page>,

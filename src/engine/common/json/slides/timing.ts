@@ -9,7 +9,7 @@ import { builds, nodes } from './time-nodes'
 
 const tree = jsonObject(CTimingTree, { tnLst: nodes, bldLst: builds })
 
-/** Writes the animations of a slide. Returns undefined if there are none, or if they are only preserved in files. */
+/** Writes the animations of a slide. Returns undefined if there are none, or if they are only kept for saving. */
 export function writeTiming(timing: SlideTiming | undefined): PlainObject | undefined {
   return timing instanceof CSlideTiming ? tree.toPlain(timing.tree) : undefined
 }

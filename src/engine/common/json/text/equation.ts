@@ -83,7 +83,7 @@ const { Centre: center, Start, End } = MathAlignment
 const baseJc = enumeration({ center, top: Start, bottom: End })
 const side = enumeration({ top: MathSide.Top, bot: MathSide.Bottom })
 
-/** A rule for spacing, written as its number in files. */
+/** A rule for spacing, written as the number that it has in files. */
 const spacingRule: Kind<MathSpacing> = jsonValue<MathSpacing>(
   rule => rule,
   plain => CMathMatrixProps.rows.rowSpacingRule.fromPlain(plain),

@@ -94,7 +94,7 @@ export const rPr: JsonObject<CRunProps> = jsonObject(CRunProps, {
   TextOutline: ['textOutline', line],
   Unifill: ['uniFill', fill],
   FontRef: ['fontRef', fontRef],
-  // These three values have no effect, but are preserved in files.
+  // These three values have no effect, but are kept for saving.
   ExtraFlag: 'extraFlag',
   ExtraKind: 'extraKind',
   WordOnlyValue: 'wordOnlyValue',

@@ -6,7 +6,7 @@ import type { CJsonWriter } from '../json-writer'
 import { bodyPr, lstStyle } from './body-props'
 import { readDrawingContent, writeContent } from './content'
 
-/** Writes the text of a shape on a sheet or slide, of a title or of a diagram. */
+/** Writes the text of a shape on a sheet or slide, of a chart title or of a diagram. */
 export function writeTextBody(writer: CJsonWriter, body: CShapeTextBody | undefined): PlainObject | undefined {
   if (!body) return undefined
   const { bodyPr: frame, lstStyle: levels, content } = body.props

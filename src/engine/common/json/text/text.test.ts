@@ -198,7 +198,7 @@ test('a note keeps its paragraphs, and each reference gets its own note', () => 
   expect(again?.content).toHaveLength(3)
 })
 
-test('a link can be read on its own, but a mark can not', () => {
+test('a link can be read on its own, but a mark cannot', () => {
   const document = textDocument()
   const link = { type: 'hyperlink', address: 'https://example.org', content: [run('there')] }
   const item = readJson(new CJsonReader({ document }), JSON.stringify(link))
