@@ -18,7 +18,7 @@ export class DocumentChanges {
   #isChanged = false
   /** The text that the user edited last, with its content before that. */
   #writing: { text: HTMLElement; before: string } | undefined
-  /** Whether the file has each check box and radio button switched on, by their ids. */
+  /** Whether each check box and radio button is switched on in the file, by its id. */
   #buttons: ReadonlyMap<string, boolean> = new Map()
 
   /**

@@ -17,7 +17,7 @@ export async function readFields(document: PDFDocumentProxy): Promise<FieldObjec
   return [...(fields?.values() ?? [])].flat()
 }
 
-/** Returns whether the file has each check box and radio button switched on, by their ids. */
+/** Returns whether each check box and radio button is switched on in the file, by its id. */
 export async function readButtons(document: PDFDocumentProxy): Promise<Map<string, boolean>> {
   const buttons = (await readFields(document)).filter(({ type }) => type === 'checkbox' || type === 'radiobutton')
   return new Map(buttons.map(({ id, value, exportValues }) => [id, value === exportValues]))

@@ -39,9 +39,9 @@ type FieldObjects = ReadonlyMap<string, readonly FieldObject[]>
 const COMMA_CHECK = /\bAF(Number|Percent)_Keystroke\s*\(\s*\d+\s*,\s*[23]\b/
 
 /**
- * Returns a field whose number can be entered again. The library stores every number with a decimal point. If the form
- * wants a comma, the library's check would then refuse the stored number, and delete it as soon as the user has left the
- * field.
+ * Returns the field so that its number can be edited again. The library stores every number with a decimal point. If
+ * the form wants a comma, the library's check would refuse the stored number, and delete it as soon as the user has
+ * left the field. A script that runs before the check therefore puts the comma back.
  */
 function withStoredNumbers(field: FieldObject): FieldObject {
   const checks = field.actions?.get('Keystroke')

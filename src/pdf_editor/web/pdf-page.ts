@@ -62,6 +62,8 @@ app.eventBus.on('documentloaded', () => {
 app.eventBus.on('annotationeditormodechanged', (event: { mode: number }) => {
   reportAnnotationMode(bridge, event.mode)
   lockInkScroll(pages, channel, event.mode === AnnotationMode.ink)
+  // The library doesn't report that the last change of an annotation in the file was undone.
+  if (event.mode === AnnotationMode.none) changes?.check()
 })
 app.eventBus.on('editor_exit', leave)
 app.eventBus.on('download', () => saver?.saveOrDownload())

@@ -22,7 +22,7 @@ export function findUsedPlace(page: WordEditorPage): PageRect | undefined {
 
 /**
  * Sets how much of the view's lower part is covered by a panel, in layout pixels. The selection is scrolled into the
- * rest of the view, which can also show the end of the document.
+ * rest of the view, unless it is higher than that and partly visible. The rest can also show the end of the document.
  */
 export function coverView(page: WordEditorPage, height: number): void {
   const { view, editor } = page

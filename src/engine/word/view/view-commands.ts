@@ -38,7 +38,7 @@ const viewCommands = {
 
   /**
    * Sets how much of the view's lower part is covered by a panel, in layout pixels. The selection is scrolled into the
-   * rest.
+   * rest, unless it is higher than that and partly visible.
    */
   zyl_setCoveredHeight(editor: WordEditor, height: number): void {
     if (editor.page) coverView(editor.page, height)
