@@ -6,7 +6,10 @@ export type FontStyle = (typeof FontStyle)[keyof typeof FontStyle]
 export const FontSlot = { None: 0, Latin: 1, EastAsia: 2, CS: 4, HAnsi: 8 } as const
 export type FontSlot = (typeof FontSlot)[keyof typeof FontSlot]
 
-/** Loading status of a font file. It stays at `Loading` after three failed attempts to fetch the file. */
+/**
+ * Loading status of a font file. It stays at `Loading` when the file is given up: after three failed attempts to fetch
+ * it, or if an embedded file isn't a font.
+ */
 export const FontLoadStatus = { NotLoaded: -1, Loaded: 0, Loading: 2 } as const
 export type FontLoadStatus = (typeof FontLoadStatus)[keyof typeof FontLoadStatus]
 

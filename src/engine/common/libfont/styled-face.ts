@@ -10,7 +10,7 @@ import type { FontStyle, ShapingOptions } from './font-types'
 import { CommonScript, getScript, InheritedScript, type Script } from './unicode/scripts'
 import { getMetricsMode, readFaceMetrics, type FaceMetrics, type MetricsMode } from './face-metrics'
 
-/** Styles that are simulated with the regular outlines, because the family has no file for them. */
+/** Styles that are simulated with the outlines of another style, because the family has no file for them. */
 export interface SyntheticStyle {
   readonly bold: boolean
   readonly italic: boolean

@@ -2,7 +2,7 @@ import type { Matrix2D, Point } from '../graphics/matrix-2d'
 import type { TableMarkup } from '../../word/tables/table-markup'
 import type { PageRect, SelectionTarget } from '../../word/text/block-element'
 
-/** Point on a page, in mm. Pages are counted from the start of the document. */
+/** Point on a page, in mm. `page` is the index of the page in the document, starting at 0. */
 export interface PagePoint extends Point {
   readonly page: number
 }

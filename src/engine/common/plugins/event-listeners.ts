@@ -59,7 +59,10 @@ export class EventListeners {
     else this.runs.delete(name)
   }
 
-  /** Sends an event and returns the guids of the plugins that listen to it. */
+  /**
+   * Sends an event to the listening plugins, except for those that `excluded`, `caretMover` or the options rule out.
+   * Returns the guids of the plugins that get it.
+   */
   call(name: string, data: unknown, { guids, stopsAtFirst, onlyChecks }: EventOptions = {}): readonly string[] {
     const found: string[] = []
     for (const run of this.runs.get(name) ?? []) {
