@@ -28,7 +28,10 @@ declare module '../../common/editor/event-registry' {
   }
 }
 
-/** Raises events about the text at the cursor, at most once a frame and only if something has changed. */
+/**
+ * Raises events about the text at the cursor, at most once a frame. Except for `zyl_onFocusObject`, an event is raised
+ * only if something has changed.
+ */
 export class TextEvents implements TextInterface {
   private readonly editor: EventRegistry
   /** Events that are raised in the next frame. An event is skipped if its `key` is the same as last time. */

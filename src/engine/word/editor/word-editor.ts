@@ -53,7 +53,7 @@ declare module '../../common/editor/event-registry' {
   interface EngineEvents {
     /** Called with the number of search results that have been found so far. */
     zyl_onSearchCountChanged: [count: number]
-    /** Called when the document protection has changed. `userId` is the user who has changed it. */
+    /** Called when the document protection has changed. `userId` is the id of the user who has changed it. */
     zyl_onChangeDocumentProtection: [userId: string]
   }
 }

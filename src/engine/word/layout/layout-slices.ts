@@ -72,7 +72,10 @@ export function finishLayout(document: Document): void {
   showPages(document)
 }
 
-/** Lays out the visible pages at once, and the rest in slices between input and painting. */
+/**
+ * Lays out the visible pages at once, and the rest in slices between input and painting. Without a view, the whole
+ * document is laid out at once.
+ */
 export function layOutVisible(document: Document): void {
   const { viewPort, flow } = document
   if (!viewPort) {

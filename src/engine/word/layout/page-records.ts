@@ -116,7 +116,10 @@ export function columnsOnPage(columns: readonly ColumnRecord[], page: number): r
   return columns.slice(first, end)
 }
 
-/** Returns the column of a page that contains a line. */
+/**
+ * Returns the first column of a page that contains a line horizontally. The height of the line on the page isn't
+ * checked.
+ */
 export function columnAround(
   columns: readonly ColumnRecord[],
   page: number,

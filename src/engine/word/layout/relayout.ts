@@ -4,7 +4,10 @@ import type { Document } from '../document/document'
 import { updateNotes } from '../document/document-notes'
 import { layOutVisible, showPages } from './layout-slices'
 
-/** Lays out everything that has changed since the last call, and reports changed pages to the view. */
+/**
+ * Lays out the changes since the last call, and reports changed pages to the view. Pages below the visible ones can
+ * follow later.
+ */
 export function layOutChanges(document: Document): void {
   history.getRecalcData()
   document.updateListNumbers()

@@ -16,8 +16,8 @@ import { isObject } from './slot/slot-layout'
 
 /**
  * Removes the character beside a place in an equation. An object at that place is selected first, and removed by the
- * next press. At the edge of an argument, this is the object around it. Returns false at the edge of the equation,
- * where the surrounding text is affected.
+ * next press. At the edge of an argument, the object around the argument is selected. Returns false at the edge of the
+ * equation, where the surrounding text is affected.
  */
 export function removeInEquation(place: TextPlace, deleteDirection: DeleteDirection): boolean {
   const direction = deleteDirection === 'backwards' ? -1 : 1

@@ -114,7 +114,7 @@ export class CEquation extends CMathContainer implements SelfLaidItem {
     return this.isSelected
   }
 
-  /** Corrects the structure of the content. Slots and objects do this themselves. */
+  /** Corrects the content of `root`, including the objects in it. */
   override correctContent(options?: { readonly keepsEmpty?: boolean }): void {
     this.root.correctContent(options)
   }

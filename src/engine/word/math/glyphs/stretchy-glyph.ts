@@ -15,8 +15,8 @@ export interface OutlineRequest {
 }
 
 /**
- * A symbol that grows in one direction while its strokes keep their thickness. Points are in design units, with `y`
- * increasing downwards.
+ * A symbol that grows in one or both directions, usually while its strokes keep their thickness. Points are in design
+ * units, with `y` increasing downwards.
  */
 export class CStretchyGlyph {
   private readonly pointsFor: (request: OutlineRequest) => readonly OutlinePoint[]

@@ -404,8 +404,8 @@ export function hasMathKind(kind: number): boolean {
 }
 
 /**
- * Returns a new object that isn't in an equation yet. Its slots are empty if none are given. While changes are tracked,
- * it counts as added.
+ * Returns a new object that isn't in an equation yet. Its slots are empty if none are given. If `paragraph` is given
+ * and its changes are tracked, the object counts as added.
  */
 export function buildMathObject(
   kind: number,

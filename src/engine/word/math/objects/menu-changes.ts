@@ -159,8 +159,8 @@ function addSlots(object: CMathObject, places: readonly number[]): void {
 }
 
 /**
- * Removes slots, and returns whether they are gone. While changes are tracked, slots with text that was there before
- * stay, and their content is marked as removed.
+ * Removes slots, and returns whether they are gone. If no slot would be left, nothing is removed. While changes are
+ * tracked, slots with text that was there before stay, and their content is marked as removed.
  */
 function removeSlots(object: CMathObject, places: readonly number[]): boolean {
   if (places.length >= object.content.length) return false
