@@ -118,7 +118,7 @@ export class CommentsStore {
     this.filter = names
   }
 
-  /** Comments in the groups of the filter, group by group, or false if nothing is filtered. */
+  /** Comments in the groups of the filter, group by group, or false if there is no filter or no comment has a group. */
   get groupCollectionFilter(): CommentRecord[] | false {
     if (!this.filter || this.groupCollectionComments.length === 0) return false
     return this.filter.flatMap(name => this.groupCollectionComments.filter(comment => comment.groupName === name))
