@@ -14,13 +14,13 @@ export interface DocumentVersion {
   canRestore: boolean
   /** Address of the version's file, or undefined until the host has sent it. */
   url?: string
-  /** Time when the host sent the address, in ms. */
+  /** Time when the host sent the address, in ms since 1970. */
   urlGetTime?: number
   /** Whether this is a whole version. False for a record of single changes that led to one. */
   readonly isRevision: boolean
   /** Index among the changes that led to the version. */
   readonly changeid: number
-  /** Colours of the authors of these changes, in the order of the changes. */
+  /** Colours of the authors of the changes that led to the version, in the order of the changes. */
   readonly arrColors: readonly number[]
   readonly hasChanges?: boolean
   isExpanded?: boolean

@@ -14,7 +14,9 @@ const titles = [
 
 const size = 36
 
-/** Proportions of shapes that can only be recognised if they are longer than wide, or wider than long. */
+/**
+ * Proportions of shapes whose usual size doesn't suit their picture. Width and height are parts of the picture's size.
+ */
 const proportions: Readonly<Record<string, readonly [width: number, height: number]>> = {
   textRect: [1, 1],
   leftRightArrow: [1, 0.55],
