@@ -51,7 +51,10 @@ function readDestination(file: OpenFile, destination: number): PdfDestination | 
   })
 }
 
-/** Returns whether a destination contains x and y. The module reports missing values as 0. */
+/**
+ * Returns whether a destination contains x and y. The module reports missing values as 0. Both results are true for
+ * views that don't have the form "point and zoom".
+ */
 function givenSides({ module, heap }: OpenFile, destination: number): readonly [hasX: boolean, hasY: boolean] {
   return heap.using(24, at => {
     const [hasZoom, x, y, zoom] = [at + 8, at + 12, at + 16, at + 20]
@@ -61,7 +64,7 @@ function givenSides({ module, heap }: OpenFile, destination: number): readonly [
   })
 }
 
-/** Returns the links of a loaded page, except those that start programs or open other files. */
+/** Returns the links of a loaded page that lead to an address or to a place in the same file. */
 export function readLinks(file: OpenFile, page: number, pageHandle: number): readonly PdfLink[] {
   const { module, heap, handle } = file
   const box = file.shownBox(page)

@@ -25,7 +25,7 @@ export function forgetHeadings(raw: PDFDocument, gone: ReadonlySet<PDFRef>): voi
     }
     return entries
   }
-  /** Removes entries below `parent`. Returns whether any are left. */
+  /** Removes entries of deleted pages below `parent`. Returns whether any other entries are left. */
   const prune = (parent: PDFDict, depth: number): boolean => {
     const entries = entriesOf(parent)
     const kept = entries.filter(ref => {

@@ -5,7 +5,7 @@ import { CDrawingFile } from './drawing-file'
 import { pdfOf, startRealModule } from './pdf-files.test-model'
 import { limitUnpacking } from './unpacking-limit'
 
-test('a page whose forms multiply endlessly stays empty', async () => {
+test('a page that would draw billions of nested forms stays empty', async () => {
   const file = await pdfOf({})
   const { context } = file
   let inner = context.register(context.stream('0 0 9 9 re f', { Type: 'XObject', Subtype: 'Form', BBox: [0, 0, 9, 9] }))

@@ -1,4 +1,4 @@
-/** Largest memory of the module, in bytes. Phones end a page that takes much more. */
+/** Largest memory of the module, in bytes. Phones close a web page that uses much more. */
 const mostMemory = 512 * 1024 * 1024
 const bytesPerPage = 64 * 1024
 

@@ -13,7 +13,10 @@ const annotationsOf = (page: PDFPageLeaf): readonly PDFDict[] =>
 /** Catalog entries that are kept when pages are extracted. */
 const takenAlong: ReadonlySet<string> = new Set(['Type', 'Pages', 'AcroForm'])
 
-/** Creates an unprotected file from some pages of another one. It still contains objects that nothing refers to. */
+/**
+ * Removes all pages except those with the given indexes from `raw`, and returns the file without protection. It still
+ * contains objects that nothing refers to.
+ */
 export async function extractPages(raw: PDFDocument, indexes: readonly number[]): Promise<Uint8Array<ArrayBuffer>> {
   const { catalog, context } = raw
   const before = ungroupPages(raw)
@@ -28,8 +31,8 @@ export async function extractPages(raw: PDFDocument, indexes: readonly number[])
 }
 
 /**
- * Appends all pages of the file `other` to another file, and returns the result without protection. The objects of the
- * first file keep their numbers.
+ * Appends all pages of the file `other` to the file `raw`, and returns the result without protection. The objects of
+ * `raw` keep their numbers.
  */
 export async function mergePages(raw: PDFDocument, other: PDFDocument): Promise<Uint8Array<ArrayBuffer>> {
   const copier = new ObjectCopier(other.context, raw.context)

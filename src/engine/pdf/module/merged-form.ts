@@ -91,7 +91,7 @@ export function joinForm(raw: PDFDocument, added: PDFDocument, copier: ObjectCop
   }
 }
 
-/** Matches the font name in a default appearance string: "Helv" in "/Helv 12 Tf". */
+/** Matches a font name in a default appearance string: "/Helv" in "/Helv 12 Tf". */
 const fontInLook = /\/([^\s/]+)(?=\s+[-+\d.]+\s+Tf\b)/g
 
 /**

@@ -8,7 +8,10 @@ const PageBox = { Media: 0, Crop: 1 } as const
 /** Media box of pages that have none, in points. */
 const defaultMedia: PointRect = { left: 0, top: 792, right: 612, bottom: 0 }
 
-/** Returns the visible part of a page: the part that is in both boxes, or the whole media box if they don't overlap. */
+/**
+ * Returns the visible part of a page: the part that the media box and the crop box have in common, or the whole media
+ * box if they don't overlap.
+ */
 export function shownPart(media: PointRect = defaultMedia, crop: PointRect = media): PointRect {
   const common = {
     left: Math.max(media.left, crop.left),

@@ -6,7 +6,7 @@ const otherLetters = [...new Set(Object.values(letters))]
 
 const known = new WeakMap<WrappedPdfiumModule, SystemFonts>()
 
-/** Number of entries in the module's table of font functions, and their positions. */
+/** Number of entries in the module's table of font functions. */
 const tableLength = 9
 const TableEntry = { Version: 0, MapFont: 3, GetFont: 4, GetFontData: 5, GetFaceName: 6 } as const
 

@@ -5,8 +5,8 @@ const mostTries = 3
 const fileName = 'cmap.bin'
 
 /**
- * Loads the character map that some PDF modules need to read Asian texts. `folder` is its address. The file opens even
- * if the map can't be loaded.
+ * Loads the character map that some PDF modules need to read Asian texts. `folder` is the address of the folder that
+ * contains it, with a slash at the end. The file opens even if the map can't be loaded.
  */
 export async function loadCharacterMap(file: CPdfFile, folder: string): Promise<void> {
   if (!file.isCharacterMapNeeded) return

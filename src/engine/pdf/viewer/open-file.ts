@@ -12,7 +12,7 @@ import type { CPdfViewer } from './pdf-viewer'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** Raised when a file has been opened, but only on desktops. */
+    /** Raised when a file has been opened, but only in the desktop app. */
     zyl_onDocumentPassword: [hasPassword: boolean]
   }
 }
@@ -22,7 +22,7 @@ declare module '../../common/editor/event-registry' {
  * opened.
  */
 const passwordDelay = 100
-/** Folder of the character map, relative to the page. */
+/** Folder of the character map, relative to the address of the web page. */
 const characterMapFolder = '../../../../engine/pdf/src/engine/'
 
 /**

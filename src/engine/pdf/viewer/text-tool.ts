@@ -1,4 +1,4 @@
-/** Marks or redacts text while the user drags a finger or the mouse over it. */
+/** Tools that mark text, or content to be redacted, when the user has dragged a finger or the mouse over it. */
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { addMarkup, addRedactMarks, type MarkupColor } from '../annotations/markup-commands'

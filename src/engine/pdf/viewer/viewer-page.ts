@@ -165,7 +165,10 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     this.pagesMoved()
   }
 
-  /** Also stops pages that are still gliding, because they would otherwise continue from their old position. */
+  /**
+   * Scrolls until the rectangle is visible. Pages that are still gliding are stopped first, because they would
+   * otherwise continue from their old position.
+   */
   override scrollTo(rect: PageRect, distance?: number): void {
     if (this.touch?.scroller?.isMoving()) this.stopScrolling()
     super.scrollTo(rect, distance)

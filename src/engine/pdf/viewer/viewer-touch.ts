@@ -98,7 +98,10 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
     cancelObjectPress(this.page.editor.document)
   }
 
-  /** Returns the area of the selected object, unless its text is being edited. */
+  /**
+   * Returns the area of the selected object. Returns undefined for form fields, and while the text of a drawing is
+   * being edited.
+   */
   override getSelectedObject(): ReturnType<PagesTouchDelegate<PdfViewerPage>['getSelectedObject']> {
     const { document } = this.page.editor
     const { current } = document.active

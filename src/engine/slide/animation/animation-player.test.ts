@@ -183,7 +183,7 @@ describe('animation presets', () => {
   })
 })
 
-test('a list appears line by line, while the rest of it does not change', async () => {
+test('a list appears line by line, while the rest of the slide does not change', async () => {
   const { slide, still } = await slideWith({ text: [0, 0] }, { text: [1, 1] }, { text: [2, 2] })
   const { player, shown } = play(slide)
   const left = [differences(shown(), still)]

@@ -154,7 +154,7 @@ export class AnimationPlayer implements SlidePlayback {
 
   // Steps
 
-  /** Makes a change of the current step, and then updates the time and the display. */
+  /** Calls `change`, which changes the current step, and then updates the time and the display. */
   private step<Result>(change: () => Result): Result {
     this.update()
     const result = change()

@@ -46,7 +46,10 @@ const mostBytes = 60_000_000
 const longestSide = 4096
 const purpose = { isThumbnail: true }
 
-/** Textures of drawings that move. Each is drawn once and looks as in a slide show, without marks and prompts. */
+/**
+ * Textures of drawings that move. Each is drawn once and looks as in a slide show, without placeholder texts and
+ * editing marks.
+ */
 export class AnimationTextureCache {
   private readonly held = new Map<string, Held>()
   private frame = 0

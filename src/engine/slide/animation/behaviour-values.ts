@@ -290,7 +290,7 @@ function motionAt(node: CMotionAnimation, progress: number, { bounds, size }: Ta
   }
 }
 
-/** Returns the factor by which a size is scaled, or undefined if no size is given. */
+/** Returns the factor by which a size is scaled, or undefined if neither `to` nor `by` is given. */
 function scaled(from?: number, to?: number, by?: number, progress = 0): number | undefined {
   if (to !== undefined && from !== undefined) return (from + (to - from) * progress) / wholeInFiles
   if (by !== undefined && from !== undefined) return (from + by * progress) / wholeInFiles

@@ -56,7 +56,8 @@ const pathTools: ReadonlyMap<number, string> = new Map([
 const curveTool = 'spline'
 
 /**
- * Adds an effect to the selected drawings or effects. The user first draws the line of a custom path, unless `option`
+ * Adds an effect to the drawings of the selected effects, or to the selected drawings if no effect is selected. With
+ * `replaces`, it replaces the selected effects instead. The user first draws the line of a custom path, unless `option`
  * contains it.
  */
 export function addAnimation(editor: PresentationEditor, preset: Preset, options: AddOptions = {}): void {

@@ -74,7 +74,10 @@ export class RunningNode {
     return count < 0 ? Infinity : count / once
   }
 
-  /** Whether the node runs without an end, so that nothing waits for it. */
+  /**
+   * Whether the node runs without an end, so that nothing waits for it. Always false for the root and the main
+   * sequence.
+   */
   get isEndless(): boolean {
     return this.state === 'active' && (this.count === Infinity || this.duration === Infinity) && !this.isSequenceLike
   }

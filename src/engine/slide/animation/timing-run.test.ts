@@ -154,7 +154,7 @@ describe('repetitions', () => {
   test.each([
     [3000, [0.2, 0.2, 0.2, 1], 1500],
     [2500, [0.2, 0.2, 0.2, 0.5], 1250],
-  ])('the next effect waits for a repeat count of %i thousandths', (repeat, expected, end) => {
+  ])('the next effect begins when the previous one has been played %i/1000 times', (repeat, expected, end) => {
     const run = new TimingRun(rootOf({ name: 'a', repeat }, { name: 'b', start: 'afterPrevious' }))
     run.next()
     const shown = [100, 600, 1100, end].map(time => {

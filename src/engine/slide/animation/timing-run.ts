@@ -208,7 +208,10 @@ export class TimingRun {
     if (!node.isOver) for (const child of node.children) this.offerTo(child, event)
   }
 
-  /** Ends the running child and begins the next one. Returns false if there is neither. */
+  /**
+   * Begins the next child. The running one is ended first, unless the sequence lets it continue. Returns false if there
+   * is neither.
+   */
   private stepOn(sequence: RunningNode, { concurrent, nextAc }: CSequenceNode): boolean {
     const { children } = sequence
     const last = children.findLast(child => child.state !== 'idle')

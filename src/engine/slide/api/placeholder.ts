@@ -32,7 +32,7 @@ export function createPlaceholder(type?: unknown, index?: unknown): ApiPlacehold
 
 /**
  * Turns the drawing into a placeholder, so that it takes its position from the matching one in the layout. Must be
- * called within an undo step.
+ * called within an undo step. Returns false if `placeholder` was not created by `createPlaceholder`.
  */
 export function setPlaceholder(drawing: GraphicObjectBase, placeholder: unknown): boolean {
   if (!(placeholder instanceof ApiPlaceholder)) return false

@@ -63,7 +63,7 @@ export class ApiPresentation extends ApiObject<CPresentation> {
 
   /**
    * Adds a slide at the end. Without a given layout, it gets the layout of the last slide, or the first layout if there
-   * are no slides.
+   * are no slides. Returns null if `given` is not a layout.
    */
   AddSlide(given?: unknown): ApiObject | null {
     const presentation = this.element

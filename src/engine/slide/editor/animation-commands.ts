@@ -21,9 +21,9 @@ const queries = {
 
 const commands = {
   /**
-   * Adds an effect to the selected drawings, or to those of the selected effects. `presetClass`, `id` and `subtype` are
-   * its numbers in files. The `id` -1 removes the effects of the drawings. With `replaces`, the new effect replaces the
-   * selected ones.
+   * Adds an effect to the drawings of the selected effects, or to the selected drawings if no effect is selected.
+   * `presetClass`, `id` and `subtype` are its numbers in files. The `id` -1 removes the selected effects instead, or
+   * else all effects of the selected drawings. With `replaces`, the new effect replaces the selected ones.
    */
   async zyl_addAnimation(
     editor: PresentationEditor,

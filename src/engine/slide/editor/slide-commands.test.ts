@@ -167,7 +167,7 @@ test('a new theme changes the fonts and colours of slides and keeps their text',
   expect(background()).toEqual(before)
 })
 
-test('a new slide size keeps all positions, the proportions of pictures and the size of text', async () => {
+test('a new slide size scales the places of drawings and comments, but does not distort pictures', async () => {
   const editor = await editorWithSlides(['One', 'text'])
   const { presentation } = editor
   const [slide] = presentation.slides

@@ -58,7 +58,7 @@ const silentView: PresentationView = {
 
 const place = (drawing: GraphicObjectBase) => [drawing.x, drawing.y, drawing.extX, drawing.extY].map(Math.round)
 
-test('placeholders follow every change of their layout, master and theme', async () => {
+test('placeholders follow changes of their layout, master and theme', async () => {
   installTestFonts()
   const editor = await editorWithSlides(['One', 'text'], ['Two', 'text'])
   const { presentation } = editor

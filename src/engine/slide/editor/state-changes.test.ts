@@ -39,7 +39,7 @@ test('changes of selected slides and text are described with the numbers of the 
   expect(after(() => {})).toBeUndefined()
 })
 
-test('every change of the selection is reported', async () => {
+test('moving the cursor and selecting text are reported', async () => {
   const editor = await editorWithSlides(['One', 'text'])
   const heard: string[] = []
   for (const event of ['zyl_onSelectionEnd', 'zyl_onCursorMove'] as const)

@@ -25,6 +25,7 @@ import { PresentationEditor } from './presentation-editor'
 
 /**
  * Returns the ID of a table style by its name in the previews. The style is added to the presentation if it is missing.
+ * Returns undefined for an unknown name.
  */
 function styleNamed({ tableStyles }: CPresentation, name: string): string | undefined {
   if (name === defaultTableName) return addOwnTableStyle(tableStyles)

@@ -44,7 +44,7 @@ export class CoEditingTick {
     this.session = session
   }
 
-  /** Exchanges what is due. Must be called regularly. */
+  /** Exchanges changes and the position of the cursor, as far as it is time for them. Must be called regularly. */
   run(): void {
     const { presentation, session } = this
     if (session.isGloballyLocked) {

@@ -37,7 +37,7 @@ function copyContent<Page extends SlidePage>(source: SlidePage, copy: Page, copi
 
 // Copies are not part of the presentation yet, so the history and other users don't know them.
 
-/** Copies a slide with its own notes. The copy has the same layout. */
+/** Copies a slide with its notes and comments. The copy has the same layout. */
 export function copySlide(slide: Slide, copied: CopiedDrawings = new Map()): Slide {
   return runWithoutHistory(() => {
     const copy = copyContent(slide, new Slide(slide.presentation, copyProps(slide)), copied)

@@ -60,7 +60,8 @@ export abstract class SlidePage
   /** The theme of the page or of its master. */
   abstract readonly theme: CDrawingTheme | undefined
   /**
-   * The page from which this one inherits what it does not define: the layout of a slide, or the master of a layout.
+   * The page from which this one inherits what it does not define: the layout of a slide, the master of a layout, or
+   * the notes master of a notes page.
    */
   abstract readonly placeholderSource: SlidePage | undefined
 

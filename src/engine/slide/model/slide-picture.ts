@@ -15,8 +15,8 @@ const pictureScale = 1 / 3
 const frameGrey = 150
 
 /**
- * Paints a page on a canvas without prompts, marks and comments. Layouts and masters are painted with their prompts.
- * `draw` can paint the slide in another way.
+ * Paints a page on a canvas without placeholder texts, marks and comments. Layouts and masters are painted with their
+ * placeholder texts. `draw` can paint a slide in another way.
  */
 export function paintPicture(
   canvas: HTMLCanvasElement,

@@ -23,7 +23,7 @@ const references = new Set(['layout', 'notes', 'theme', 'notesMaster', 'timing']
 test.each<Recorded>([
   ['page', CSlidePageProps, new Slide(), pageFields],
   ['presentation', CPresentationProps, new CPresentation(), presentationFields],
-])('every property of a %s can be set, cleared and undone', (_, type, holder, fields) => {
+])('%s properties other than references and animations can be set, cleared and undone', (_, type, holder, fields) => {
   for (const field of type.fields) {
     const setter: RecordedField<never, unknown> | undefined = fields[field.name]
     if (!setter || references.has(field.name)) continue

@@ -12,7 +12,10 @@ export interface ShowPartner {
    */
   readonly leads: boolean
   keyPressed?(code: number): void
-  /** Called after a click that isn't a swipe and hits nothing with an action, such as a link. */
+  /**
+   * Called after a click that isn't a swipe and hits nothing with an action, such as a link. Only called while the
+   * other window controls the show.
+   */
   clicked?(): void
   /** Called when something on a slide is pressed, which this window handles itself. `place` is in mm. */
   pressed(place: Point, slide: number): void

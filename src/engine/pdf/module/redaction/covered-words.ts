@@ -9,7 +9,10 @@ export interface MarkedText {
   readonly page: number
   readonly letters: string
   readonly areCovered: readonly boolean[]
-  /** Whether a blank or a hyphen is before each letter. */
+  /**
+   * Whether a character that isn't kept in `letters`, such as a blank or a hyphen, is before each letter. Also true for
+   * the first letter.
+   */
   readonly areSeparate: readonly boolean[]
 }
 
@@ -23,8 +26,8 @@ const isUnspaced =
 const isInWord = /[\p{L}\p{N}]/u
 
 /**
- * Removes what can differ between a title and the same words on a page: blanks, hyphens, quotation marks, accents,
- * capital letters, and the blocks of an earlier redaction.
+ * Returns a text without what can differ between a title and the same words on a page: blanks, hyphens, quotation
+ * marks, accents, and the blocks of an earlier redaction. Capital letters become lower case.
  */
 const fold = (text: string): string => text.normalize('NFKD').replace(ignored, '').toLowerCase()
 

@@ -31,7 +31,10 @@ const restingTime = 500
 /** Distance from the ends of the strip, in layout pixels, at which it scrolls during a drag. */
 const endBand = 30
 const markHeight = 3
-/** Distance from the pointer to the dragged picture, so that the place under the pointer stays visible. */
+/**
+ * Distance from the pointer to the dragged picture, in layout pixels, so that the place under the pointer stays
+ * visible.
+ */
 const pictureWay = 12
 
 /**

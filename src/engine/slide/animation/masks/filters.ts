@@ -35,7 +35,10 @@ const masks: ReadonlyMap<string, forms.Mask> = new Map([
   ['slide(frombottom)', forms.sliding(0, 1)],
 ])
 
-/** Returns the mask of a filter such as "wipe(left)", or undefined if the filter only changes the opacity. */
+/**
+ * Returns the mask of a filter such as "wipe(left)". Returns undefined for "fade" and unknown filters, which only
+ * change the opacity.
+ */
 export function findMask(filter: string): forms.Mask | undefined {
   const name = filter.toLowerCase().replaceAll(' ', '')
   const spokes = /^wheel\((\d+)\)$/.exec(name)?.[1]

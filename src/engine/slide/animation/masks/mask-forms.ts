@@ -123,7 +123,7 @@ export const fromEdges: Bands = progress => [
 export const blinds: Bands = progress =>
   Array.from({ length: cellCount }, (_, band) => [band / cellCount, (band + progress) / cellCount])
 
-/** Returns a mask of thin bars that appear or disappear in the order of `shuffleTable`. */
+/** Returns a mask of thin bars that disappear in the order of `shuffleTable`, or appear in the reverse order. */
 export function randomBars(isAcross: boolean): Mask {
   return (picture, progress, mode) => {
     const count = round((mode === 0 ? 1 - progress : progress) * shuffleTable.length)

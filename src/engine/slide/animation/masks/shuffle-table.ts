@@ -1,6 +1,7 @@
 /**
- * Order in which bars and dots appear: every number below 100 once. The ten entries whose indexes end in the same digit
- * have ten different tens, so that dots spread over all rows and columns.
+ * Order in which bars and dots disappear. They appear in the reverse order. The table contains every number below 100
+ * once. The ten entries whose indexes end in the same digit have ten different tens, so that dots spread over all rows
+ * and columns.
  */
 export const shuffleTable: readonly number[] = [
   ...[89, 18, 32, 50, 33, 94, 30, 91, 52, 1, 38, 26, 54, 25, 56, 28, 3, 4, 9, 97],

@@ -34,7 +34,7 @@ export type AskForRemoval = (answer: (mayRemove: boolean) => void) => void
 
 /**
  * Sets whether the selected masters are kept when no slide uses them. If unused ones need not be kept any more, `ask`
- * is called first. Nothing happens outside of the master view.
+ * is called first. Nothing happens outside of the master view, or if layouts are selected too.
  */
 export function setMastersPreserve(presentation: CPresentation, isPreserved: boolean, ask: AskForRemoval): void {
   const selected = getTargetPages(presentation)

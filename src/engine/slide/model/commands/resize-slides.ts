@@ -14,7 +14,10 @@ import { SlideAction } from '../slide-dfh'
 import type { PageSize, SlidePage } from '../slide-page'
 import { sizeInMillimetres } from '../slide-size'
 
-/** Changes the size of all slides, in mm. Drawings are moved and scaled with them, but text keeps its size. */
+/**
+ * Changes the size of all slides, in mm. Drawings are moved and scaled with them. Text keeps its size, except in
+ * diagrams. Returns false if slides can't have this size.
+ */
 export function setSlideSize(presentation: CPresentation, { width, height }: PageSize): boolean {
   const [cx, cy] = [width, height].map(side => Math.round(side * emuPerMillimetre))
   const size = new CSlideSize({ cx, cy }).share()

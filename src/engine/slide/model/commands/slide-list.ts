@@ -99,8 +99,8 @@ export function deleteSlides(presentation: CPresentation, given = getTargetPages
 }
 
 /**
- * Removes a page. Layouts that are in use, the last layout and the last master are not removed. Must be called within
- * an undo step.
+ * Removes a page. Layouts that are in use, the last layout and the last master are not removed. Slides of a removed
+ * master get layouts of another one. Must be called within an undo step.
  */
 export function removePage(presentation: CPresentation, page: SlidePage): void {
   const { slides, slideMasters } = presentation

@@ -25,7 +25,7 @@ interface PreviewTiming {
 }
 
 /**
- * Builds a timing that plays the chosen effects one after the other, each with an end.
+ * Builds a timing that plays only the chosen effects, without clicks and each with an end.
  * With `keepsTimes`, the effects keep their own start and duration.
  * Returns undefined if there is nothing to play.
  */

@@ -165,7 +165,10 @@ export function rebuildSequences(root: TimeNode | undefined, lists: readonly Seq
   return withChildren(root ?? createRoot(), [...sequences, ...others])
 }
 
-/** Removes empty containers and numbers the nodes from 1. `ids` maps the old numbers to the new ones. */
+/**
+ * Removes empty containers and numbers the nodes from 1. `ids` maps the old numbers to the new ones. The first effect
+ * begins with the slide, unless it waits for a click.
+ */
 export function renumber(nodes: readonly TimeNode[]): {
   readonly nodes: readonly TimeNode[]
   readonly ids: ReadonlyMap<number, number>

@@ -223,7 +223,7 @@ class PieceGallery {
   }
 
   /**
-   * Returns the picture of a piece. Its frame is at the lower right corner of the text.
+   * Returns the picture of a piece. The middle of its frame is the lower right corner of the piece.
    * That way a bullet in front of a word doesn't change the word's position.
    */
   picture(piece: Piece): PicturedObject {
