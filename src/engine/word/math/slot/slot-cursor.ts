@@ -26,8 +26,8 @@ export function slotEdge({ content }: CMathSlot, edge: 'start' | 'end'): TextPla
 }
 
 /**
- * Returns the next place for the cursor in a direction. It moves by one character, into objects, from argument to
- * argument and out of objects again. Returns undefined at the end of the equation.
+ * Returns the next place for the cursor in a direction. It moves by one character, or with `byWord` by one word, into
+ * objects, from argument to argument and out of objects again. Returns undefined at the end of the equation.
  */
 export function findNextPlace(place: TextPlace, direction: Direction, byWord = false): TextPlace | undefined {
   const { run, position } = place

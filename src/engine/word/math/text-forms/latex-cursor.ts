@@ -5,7 +5,10 @@ import { tokenKindOf, type MathTokenKind } from './token-kinds'
 
 const isBlank = ({ object, text }: LatexToken): boolean => !object && isLayoutOnly(text)
 
-/** Moves over the tokens of a LaTeX text. Methods skip blanks, and never read the token at `end` or later ones. */
+/**
+ * Moves over the tokens of a LaTeX text. Methods with a parameter `end` never read the token with this index or later
+ * ones, and most of them skip blanks.
+ */
 export class LatexCursor {
   protected readonly tokens: readonly LatexToken[]
   protected at = 0

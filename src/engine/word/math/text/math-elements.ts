@@ -127,7 +127,10 @@ export class CMathBreak extends CMathElement {
   }
 }
 
-/** Returns the element for a typed character, or undefined for control characters, which equations can't contain. */
+/**
+ * Returns the element for a typed character. A line feed or vertical tab becomes a line break. Returns undefined for
+ * other control characters, which equations can't contain.
+ */
 export function createMathElement(codePoint: number): CMathElement | undefined {
   if (codePoint === ampersand) return new CMathAlignmentMark()
   if (codePoint === Character.LineFeed || codePoint === Character.VerticalTab) return new CMathBreak()

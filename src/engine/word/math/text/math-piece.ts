@@ -42,7 +42,7 @@ export class MathPiece extends LinePiece {
   /** Number of the operator in the first line below which the line of this piece begins, or 0 for none. */
   standsBelow = 0
 
-  /** Height of shading and highlight. Pieces in a row share the largest one. */
+  /** Height of shading and highlight. Pieces in the same line share the largest one. */
   ground: Pick<MathSize, 'ascent' | 'height'> = noGround
 
   /**
