@@ -211,8 +211,9 @@ export class PluginsManager implements PluginFrameListener {
   }
 
   /**
-   * Handles a button of a plugin's dialog. `button` is the index in the list of all buttons, or -1 for cancel. Without
-   * a guid, the plugin with the open dialog is meant, or else the first running plugin that isn't a system plugin.
+   * Called when a button of a plugin's dialog has been pressed. `button` is the index in the list of all buttons, or -1
+   * for cancel. Without a guid, the plugin with the open dialog is meant, or else the first running plugin that isn't a
+   * system plugin.
    */
   buttonClick(button: number, guid?: string, windowId?: string): void {
     const inFront = this.shown ?? [...this.running.values()].find(({ plugin }) => !plugin.isSystem)
@@ -246,8 +247,8 @@ export class PluginsManager implements PluginFrameListener {
   }
 
   /**
-   * Sends an event and returns the guids of the plugins that listen to it. Plugins that aren't ready yet receive it
-   * later.
+   * Sends an event to the plugins that listen to it, and returns the guids of those that get it. Plugins that aren't
+   * ready yet receive it later.
    */
   sendEvent(name: string, data: unknown, options?: EventOptions): readonly string[] {
     return this.listeners.call(name, data, options)

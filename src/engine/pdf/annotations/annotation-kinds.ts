@@ -16,8 +16,8 @@ const kinds = new Map<number, AnnotationKind>([
 ])
 
 /**
- * Returns how annotations of a type are drawn and selected.
- * Annotations of types that `kinds` doesn't contain are drawn by the file or by their drawing.
+ * Returns how annotations of a type are drawn and selected. Annotations of types without an entry in `kinds` are shown
+ * with their picture from the file, or with a drawing that is created from their fields.
  */
 export function annotationKind(type: PdfAnnotationType): AnnotationKind {
   return kinds.get(type) ?? plain

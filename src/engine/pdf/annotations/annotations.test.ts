@@ -169,7 +169,7 @@ test('without the right to comment, only existing comments can be opened', async
   expect(offered()).toEqual([1, 0])
 })
 
-test('each note is placed beside the previous ones, or at the point of a long press', async () => {
+test('a new note covers no other note, and is placed at the point of a long press', async () => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
   const add = () => editor.zyl_addComment(new zyl_CCommentData())
   // The notes reach the lower edge of the page, and continue above the first one.

@@ -13,8 +13,8 @@ class FileAnnotations {
   }
 
   /**
-   * Removes everything on the page `first` and after it. Undo has removed these pages, and they never return.
-   * New pages can have objects with the same numbers.
+   * Removes everything on the page with the index `first` and on all later pages. Undo has removed these pages, and
+   * they never return. New pages can have objects with the same numbers.
    */
   forgetPages(first: number): void {
     for (const [number, { page }] of this.infos) if (page >= first) this.infos.delete(number)

@@ -63,8 +63,9 @@ export function removePage(document: CPdfDocument, index: number): CPdfPage | un
 }
 
 /**
- * Moves pages to the index `target`, in their order. The last page that comes from before this index gets it. If there
- * is none, the first page that comes from after it does. Does nothing if one of the pages doesn't exist.
+ * Moves pages together and keeps their order. The index `target` is then that of the last page that has moved towards
+ * the end of the document, or of the first one if all have moved towards its beginning. Does nothing if one of the
+ * pages doesn't exist.
  */
 export function movePages(document: CPdfDocument, indices: readonly number[], target: number): void {
   const { length } = document.pages
