@@ -6,7 +6,9 @@ const leastKeyboard = 150
 let fullHeight = 0
 let width = 0
 
-/** Compares the height of the window with its greatest height since the device was last turned. */
+/**
+ * Whether the user is typing and the window is much lower than its greatest height since the device was last turned.
+ */
 function isKeyboardOpen(): boolean {
   if (window.innerWidth !== width) fullHeight = 0
   width = window.innerWidth
