@@ -75,13 +75,17 @@ test('an amount with a decimal comma can be composed by the keyboard, entered ag
   await page.getByLabel('More').tap()
   await tap(page, 'formScripts')
   const input = page.locator('.textWidgetAnnotation input')
-  const shows = (text: RegExp) => expect.poll(() => input.inputValue()).toMatch(text)
-  await shows(/^1/)
+  const shows = (text: string) =>
+    page.waitForFunction(
+      wanted => document.querySelector<HTMLInputElement>('.textWidgetAnnotation input')?.value === wanted,
+      text,
+    )
+  await shows('1')
   const keyboard = await page.context().newCDPSession(page)
   for (const [typed, shown] of [
-    ['234,5', /^1\.234,50$/],
-    ['', /^1\.234,50$/],
-    ['7', /^1\.234,57$/],
+    ['234,5', '1.234,50'],
+    ['', '1.234,50'],
+    ['7', '1.234,57'],
   ] as const) {
     await input.tap()
     await page.keyboard.press('End')

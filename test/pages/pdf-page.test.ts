@@ -271,6 +271,19 @@ test('drawings made during a save are part of the next save, and so is a later u
   expect(strokesIn(undone.file)).toBe(0)
 })
 
+test('a text of the file need not be saved after its new colour was undone', async ({ openFile }) => {
+  const page = await openFile(pdfFile([{ note: 'Old' }]))
+  await waitForCall(page, 'docloaded')
+  await startEditing(page)
+  await page.locator('.freeTextEditor').tap()
+  await page.locator('#colors').getByLabel('#d32f2f').tap()
+  await waitForCall(page, 'docChanged')
+  await tap(page, 'editorUndo')
+  await tap(page, 'editorOK')
+  await page.locator('#editorEdit').waitFor()
+  await page.locator('#editorSave').waitFor({ state: 'hidden' })
+})
+
 test('a changed text of the file replaces the old one', async ({ openFile, openPage }) => {
   const page = await openFile(pdfFile([{ note: 'Old' }]))
   await waitForCall(page, 'docloaded')
@@ -338,8 +351,10 @@ test('after the phone is turned, a signature is complete and continues below the
     })
   await drawAcross()
   const drawn = await gap()
+  const before = await canvas.getAttribute('width')
   await page.setViewportSize({ width: 844, height: 390 })
-  await expect.poll(gap).toBeGreaterThan(drawn + 100)
+  await page.locator(`#signatureCanvas:not([width='${before}'])`).waitFor()
+  expect(await gap()).toBeGreaterThan(drawn + 100)
   await drawAcross()
   expect(await gap()).toBeCloseTo(drawn, -1)
 })
