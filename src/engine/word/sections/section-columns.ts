@@ -76,7 +76,10 @@ export function fitColumns(given: Readonly<CSectionColumns>, available: number):
   return fitted
 }
 
-/** Returns the columns of a text box. Columns without room are left out. Columns of equal width fill the whole box. */
+/**
+ * Returns the columns in the text area of a page. Columns without room are left out. Columns of equal width fill the
+ * whole area.
+ */
 export function columnsOf({ cols }: Readonly<CSectionSettings>, { x, xLimit }: PageFrame): readonly ColumnFrame[] {
   const { equalWidth, num = 1, space = 0, cols: stated = [] } = defaultColumns.copy().merge(cols)
   const width = xLimit - x

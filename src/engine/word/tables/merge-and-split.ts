@@ -35,7 +35,10 @@ export function canMergeCells(table: Table): boolean {
   return cells.length > 1 && rectangleOf(table, cells) !== undefined
 }
 
-/** Merges the selected cells into one that holds all of their texts. Returns false if they don't form a rectangle. */
+/**
+ * Merges the selected cells into one that holds all of their texts. Returns false if only one cell is selected, or if
+ * the cells don't form a rectangle.
+ */
 export function mergeSelectedCells(table: Table): boolean {
   updateStructure(table)
   const cells = targetCells(table)

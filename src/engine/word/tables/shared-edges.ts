@@ -72,8 +72,8 @@ export function widestTopBorder(table: Table, above: CDocTableRow | undefined, r
 
 /**
  * Returns the height that a row needs for the lines below it, in mm, if it is the last one on a page. With space
- * between cells, this is that space and the table's border. It is 0 for the last row of such a table, whose height
- * includes them.
+ * between cells, this is the table's border and the half of that space that isn't part of the row's height. It is 0 for
+ * the last row of such a table, whose height includes them.
  */
 export function roomAtPageEnd(table: Table, row: CDocTableRow): number {
   const spacing = getCellSpacing(row)

@@ -101,7 +101,7 @@ export function leftEdgeOn(table: Table, { x, xLimit }: ElementPlacement): numbe
   return x + getLeftEdgeShift(table) + (isIndented ? indent : 0)
 }
 
-/** Whether nothing is above the table on its page, so that the next page would have no more room for it. */
+/** Whether nothing is above the table in its column, so that the next column or page would have no more room for it. */
 export function isAtTopOfPage({ previous }: Table, { y, page }: ElementPlacement): boolean {
   if (!previous) return true
   const last = previous.getPagesCount() - 1
