@@ -27,7 +27,10 @@ import { fillStamp, takeStamp } from './stamp-drawing'
 const { FreeText, Line, Square, Circle, Polygon, PolyLine, Ink, Stamp } = PdfAnnotationType
 const drawn: ReadonlySet<PdfAnnotationType> = new Set([FreeText, Line, Square, Circle, Polygon, PolyLine, Ink, Stamp])
 
-/** Whether the annotation has a drawing. Others are painted from their fields or by the file. */
+/**
+ * Whether the annotation has a drawing. All others are painted from their fields, or shown with their picture from the
+ * file.
+ */
 export function hasDrawing({ type }: CPdfAnnotation): boolean {
   return drawn.has(type)
 }

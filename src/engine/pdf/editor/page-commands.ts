@@ -25,8 +25,8 @@ const commands = {
   },
 
   /**
-   * Moves pages to the index `target`, in their order. The last page that comes from before this index gets it. If
-   * there is none, the first page that comes from after it does. Does nothing if one of the pages doesn't exist.
+   * Moves pages to the index `target` and keeps their order. The last page that was before this index gets it, or the
+   * first one if all were after it. Does nothing if one of the pages doesn't exist.
    */
   zyl_movePages(editor: PdfEditor, indexes: readonly number[], target: number): void {
     changePages(editor, document => movePages(document, indexes, target))

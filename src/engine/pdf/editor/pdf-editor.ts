@@ -202,7 +202,10 @@ export class PdfEditor extends TextDocumentEditor {
     }
   }
 
-  /** Undoes the last step. Text that is being typed into a field becomes its value first, and is undone with it. */
+  /**
+   * Undoes the last step. Text that is being typed into a field becomes the field's value first, and both are undone
+   * together.
+   */
   override zyl_undo(): void {
     if (this.document.active.current?.input) blurActiveObject(this.document)
     super.zyl_undo()

@@ -78,8 +78,8 @@ export class FieldInput extends ContainerInput {
   }
 
   /**
-   * Returns how many asterisks the last `before` units of a password have. A character is always one asterisk, even if
-   * it consists of several units while it is composed.
+   * Returns how many asterisks stand for the last `before` units of a password. A character is always one asterisk,
+   * even if it consists of several units while it is composed.
    */
   private maskedLength(before: number): number {
     const { length } = this.composed

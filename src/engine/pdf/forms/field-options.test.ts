@@ -49,7 +49,7 @@ test.each([
   [['a', 'two'], [1], [2, 1]],
   ['one', undefined, [0]],
   [undefined, [0], []],
-  // Each of the last two options has the value that the other one shows.
+  // Each of the options 3 and 4 has the value that the other one shows.
   ['x', [3], [4]],
   ['shown', [5], [5]],
 ])('the value %j counts more than the indexes %j, which other programs forget to change', async (V, I, chosen) => {
