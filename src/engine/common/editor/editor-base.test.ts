@@ -127,10 +127,14 @@ describe('restrictions', () => {
     expect(editor.history.count).toBe(1)
   })
 
-  test('after a disconnect, the document stays read-only even without restrictions', () => {
+  test('after a disconnect, the document stays read-only even without restrictions, and views are told', () => {
+    const seen: boolean[] = []
+    editor.zyl_registerCallback('zyl_onChangeRestrictions', () => seen.push(editor.permits('edit')))
     editor.zyl_coAuthoringDisconnect()
     editor.zyl_setRestriction(None)
     expect(editor.permits('edit')).toBe(false)
+    editor.resumeSession()
+    expect(seen).toEqual([false, true])
   })
 })
 

@@ -115,14 +115,12 @@ export abstract class EditorBase extends EventRegistry {
 
   /** Ends the editing session. After that, the document is read-only. */
   zyl_coAuthoringDisconnect(): void {
-    this.isDisconnected = true
-    this.reportState()
+    this.setDisconnected(true)
   }
 
   /** Makes the document editable again after a disconnect. Only allowed if nobody else has changed it since. */
   resumeSession(): void {
-    this.isDisconnected = false
-    this.reportState()
+    this.setDisconnected(false)
   }
 
   /**
@@ -200,6 +198,14 @@ export abstract class EditorBase extends EventRegistry {
     step()
     this.refreshAfterUndoRedo()
     this.raise('zyl_onUndoRedo')
+    this.reportState()
+  }
+
+  private setDisconnected(isDisconnected: boolean): void {
+    if (isDisconnected === this.isDisconnected) return
+    this.isDisconnected = isDisconnected
+    // Views show less in read-only mode.
+    this.raise('zyl_onChangeRestrictions', this.restrictions)
     this.reportState()
   }
 

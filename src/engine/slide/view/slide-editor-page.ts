@@ -146,8 +146,10 @@ export class SlideEditorPage {
     this.presentationOpened()
     this.resize()
     this.watchPixelRatio()
-    // In read-only mode there is no caret, and placeholders can't be filled.
-    editor.zyl_registerCallback('zyl_onChangeRestrictions', () => this.slide.markAll())
+    // In read-only mode there is no caret, and neither placeholders nor notes can be filled.
+    editor.zyl_registerCallback('zyl_onChangeRestrictions', () => {
+      for (const stage of this.stages) stage.markAll()
+    })
   }
 
   isEditorCanvasId(id: string): boolean {

@@ -20,7 +20,7 @@ const SettingsView = observer(function SettingsView() {
   const services = useServices()
   const pages = usePages()
   const { translation, stores, mainPanels, extension } = services
-  const { canDownload, canPrint, isEdit } = stores.storeAppOptions
+  const { canDownload, canPrint, canEditText } = stores.storeAppOptions
   const text = (name: string) => translation.t(`View.Settings.${name}`)
   const leaveFor = (action: () => void) => () => {
     mainPanels.closeOptions('settings')
@@ -30,7 +30,7 @@ const SettingsView = observer(function SettingsView() {
     <Page title={text('textSettings')}>
       <Rows>
         <Row
-          title={text(isEdit ? 'textFindAndReplace' : 'textFind')}
+          title={text(canEditText ? 'textFindAndReplace' : 'textFind')}
           icon="search"
           onClick={leaveFor(() => mainPanels.openOptions('search'))}
         />
@@ -39,7 +39,7 @@ const SettingsView = observer(function SettingsView() {
         <Row title={text('textShare')} onClick={leaveFor(() => extension.shareFile())} />
         <HistoryRow />
       </Rows>
-      {isEdit && <SheetSettings />}
+      {canEditText && <SheetSettings />}
       <CommentSwitches />
     </Page>
   )
