@@ -50,7 +50,7 @@ interface TextEnd {
 
 const TOLERANCE = 0.0001
 
-/** Returns what the context menu is for. */
+/** Returns the kind of context menu that fits the selection. */
 export function getContextMenuKind({
   hasSlide,
   isEditingText,

@@ -40,7 +40,9 @@ const viewCommands = {
     editor.page.rulersChanged()
   },
 
-  /** Returns what the context menu that `zyl_onShowPopMenu` has requested is for. */
+  /**
+   * Returns the kind of context menu that fits the selection. The app asks for it when `zyl_onShowPopMenu` is raised.
+   */
   zyl_getContextMenuKind(editor: PresentationEditor): MenuKind {
     const { currentPage, currentDrawings, focus, selectedPages } = editor.presentation
     if (focus === 'thumbnails') {

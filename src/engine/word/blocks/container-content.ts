@@ -60,7 +60,7 @@ export function addElement(
   addElements(container, position, [element], options)
 }
 
-/** Inserts several elements in one change. */
+/** Inserts several elements in one change. Elements that would be nested too deeply are left out. */
 export function addElements(
   container: CBlockContainer,
   position: number,

@@ -40,7 +40,7 @@ function fill(container: CBlockContainer, elements: readonly BlockElement[]): vo
 
 /**
  * Copies the selection: parts of paragraphs, whole tables or the selected cells. The fragment is empty if nothing is
- * selected.
+ * selected, or if a drawing is.
  */
 export function copySelected(container: CBlockContainer, options: CopyOptions = {}): CSelectedFragment {
   const { selection, applyToAll } = container

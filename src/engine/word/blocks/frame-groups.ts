@@ -168,8 +168,8 @@ export function getPageOuterFrame(container: CBlockContainer, page: number): Pag
 const noMargins: Bounds = { left: 0, top: 0, right: 0, bottom: 0 }
 
 /**
- * Returns the area for text on that page, between the margins. `section` is the section of the document, if it is
- * known.
+ * Returns the area for text on the page that contains a page of the container, between the margins. For a cell or a
+ * shape, this is its own area for text. `section` is the section of the document, if it is known.
  */
 export function getPageContentFrame(container: CBlockContainer, page: number, section?: number): PageFrame {
   const { owner, document, pages } = container

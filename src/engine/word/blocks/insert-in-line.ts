@@ -22,8 +22,8 @@ export function insertInLine(fragment: CSelectedFragment, place: InsertionPlace)
 }
 
 /**
- * Inserts the items of one paragraph into a link, a field or a similar item. Links can't contain links, so only their
- * text is inserted.
+ * Inserts the items of one paragraph into a link, a field or a similar item. Of links, equations and similar items,
+ * only the text is inserted.
  */
 export function insertIntoItem(fragment: CSelectedFragment, place: InsertionPlace): void {
   const paragraph = fragment.elements[0]?.element

@@ -23,7 +23,7 @@ beforeAll(() => {
   for (let i = 0; i < 3; i++) recalculateContainer(container)
 })
 
-/** Positions of all pages, frames, paragraphs and lines, as text, to compare two layouts. */
+/** Returns the positions of all pages, frames, paragraphs and lines, rounded, to compare two layouts. */
 function layoutOf({ pages, content }: CBlockContainer): unknown {
   return {
     pages: pages.map(({ first, last, bounds, frames }) => ({
@@ -120,7 +120,7 @@ test('text flows around the border of a frame', () => {
   expect(edges()).toEqual([left! - 4, bottom! + 3])
 })
 
-test('a box without room takes one line per page, and a box with infinite sides becomes an A4 page', () => {
+test('a box without room takes one line per page, and a box whose sides are not all finite becomes an A4 page', () => {
   const low = new CBlockContainer(undefined, { frame: { x: 0, y: 0, xLimit: 0.2, yLimit: 0.1 } })
   typeTextIn(low, 'ab\nc')
   recalculateContainer(low)

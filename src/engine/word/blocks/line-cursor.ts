@@ -63,8 +63,7 @@ function leadsThroughSelection(container: CBlockContainer, direction: Direction)
 }
 
 /**
- * Selects the paragraph's mark if nothing else is selected, as beyond the end of a line. The next step then continues
- * from there.
+ * Selects the paragraph's mark if nothing is selected in the paragraph yet, so that the next step continues from there.
  */
 function takeMark(element: BlockElement, move: CursorMove): void {
   if (!element.isSelectionEmpty()) return

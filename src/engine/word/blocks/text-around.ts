@@ -10,7 +10,10 @@ interface FoundText {
   readonly place: TextPlace
 }
 
-/** Returns up to `max` UTF-16 units of text before `start` in the same paragraph. */
+/**
+ * Returns up to `max` UTF-16 units of text before `start` in the same paragraph, or one more instead of half a
+ * character.
+ */
 export function textBefore(start: TextPlace, max: number): FoundText {
   let [text, passed] = ['', '']
   let place = start
@@ -25,7 +28,10 @@ export function textBefore(start: TextPlace, max: number): FoundText {
   return { text, passed, place }
 }
 
-/** Returns up to `max` UTF-16 units of text after `start` in the same paragraph. */
+/**
+ * Returns up to `max` UTF-16 units of text after `start` in the same paragraph, or one more instead of half a
+ * character.
+ */
 export function textBehind(start: TextPlace, max: number): FoundText {
   let [text, passed] = ['', '']
   let place = start

@@ -8,17 +8,20 @@ import { getCurrentParagraph } from './container-cursor'
 import { getSelectedLooks, getSelectionParagraphProps, getSelectionTextProps } from './property-queries'
 import { colorValueOf, type ColorValue } from './text-properties'
 
-/** Formatting at the cursor, or what the selected text has in common. Properties that differ are undefined. */
+/**
+ * Formatting at the cursor, or what the selected text has in common. In `text` and `paragraph`, properties that differ
+ * are undefined.
+ */
 export interface TextFormat {
   readonly text: Readonly<CRunProps>
   /** Space between characters, in mm. Undefined if it differs. */
   readonly letterSpacing: number | undefined
-  /** Text colour; null is the automatic colour. */
+  /** Text colour. Null if it is automatic or differs. */
   readonly color: ColorValue
-  /** Highlight colour, or null if there is none. */
+  /** Highlight colour. Null if there is none, or if it differs. */
   readonly highlight: ColorValue
   readonly paragraph: Readonly<CParagraphProps>
-  /** Colour behind the paragraph, or null if there is none. */
+  /** Colour behind the paragraph. Null if there is none, or if it differs. */
   readonly background: ColorValue
   readonly link: HyperlinkProps | undefined
 }

@@ -52,7 +52,7 @@ const movesWithCtrl: typeof moves = {
   End: (text, move) => moveToEdge(text, 'moveCursorToEnd', move),
 }
 
-/** Moves the cursor to the start or end of the document, or of the drawing's text if that is being edited. */
+/** Moves the cursor to the start or end of the text, or of the drawing's text if that is being edited. */
 function moveToEdge(text: CBlockContainer, edge: 'moveCursorToStart' | 'moveCursorToEnd', move: Move): void {
   const drawings = selectedDrawings(text)
   if (drawings?.isEditingText()) drawings[edge](move)

@@ -127,7 +127,10 @@ export class PieceCopier {
     return copy && this.mark(copy) ? copy : undefined
   }
 
-  /** Copies paragraphs and tables. The result is undefined for elements that can't be copied. */
+  /**
+   * Copies paragraphs and tables. The copy is undefined if the element can't be copied or was removed by tracked
+   * changes.
+   */
   copyBlocks(elements: readonly BlockElement[]): readonly (BlockElement | undefined)[] {
     return this.copy(options => {
       const copies = elements.map(element => (this.isRemoved(element) ? undefined : element.copy(options)))

@@ -60,7 +60,7 @@ export function commonStretches(
   return stretches
 }
 
-/** Whether two paragraph formats refer to the same list. List ids can differ between files. */
+/** Whether two paragraph formats refer to the same list. Both must use the list ids of the base. */
 function isSameList(a: object, b: object): boolean {
   const [list, other] = [a, b].map(props => (props instanceof CParagraphProps ? props.NumPr : undefined))
   return list === other || (list !== undefined && other?.isEqual(list) === true)

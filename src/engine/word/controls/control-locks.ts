@@ -24,7 +24,10 @@ const formatting: ReadonlySet<LockCheckKind> = new Set([
   LockCheckKind.CheckCurrentParagraph,
 ])
 
-/** Whether a control refuses a change of its text. `isWhole` says whether the whole control is selected. */
+/**
+ * Whether a control refuses a change of its text or its own removal. `isWhole` says whether the whole control is
+ * selected.
+ */
 export function refusesInControl(
   settings: Readonly<CContentControlSettings>,
   kind: LockCheckKind,

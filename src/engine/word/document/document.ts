@@ -512,7 +512,10 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     this.markChanged(first, Math.max(element - first + 1, 0))
   }
 
-  /** Called when the page size, the margins or the columns of a section have changed. */
+  /**
+   * Called when the settings of a section have changed, such as the page size. Changes of its headers and page numbers
+   * are reported separately.
+   */
   onSectionChanged(section: CSectionProps): void {
     const index = this.sections.indexOf(section)
     if (index < 0) return

@@ -81,7 +81,10 @@ const entities: ReadonlyMap<string, string> = new Map([
 /** Escapes a value for XML. Document texts contain no characters that XML doesn't allow. */
 const escapeValue = (text: string): string => text.replaceAll(/[&<>"]/g, sign => entities.get(sign) ?? '')
 
-/** Writes a value into the stored XML, which otherwise stays the same. An element with child elements isn't changed. */
+/**
+ * Writes a value into the stored XML, which otherwise stays the same. The text of an element with child elements isn't
+ * changed.
+ */
 export function setValueAt(place: BoundPlace, value: string): void {
   const { part, node, attribute } = place
   const { content } = part

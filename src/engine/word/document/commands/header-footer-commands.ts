@@ -96,7 +96,8 @@ export function ownPart(
   return part
 }
 
-// The following functions must be called inside an action, while the cursor is in a header or footer.
+// The following functions must be called inside an action. For those whose names begin with "set", the cursor must be
+// in a header or footer.
 
 /** Sets whether the first page of the section has its own header and footer. */
 export function setDifferentFirstPage(document: Document, isOn: boolean): void {
