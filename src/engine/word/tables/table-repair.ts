@@ -83,8 +83,8 @@ export function repairGrid(table: Table): void {
 }
 
 /**
- * Returns the cells that a merged cell consists of, if it is at the start or end of its row and shows no line above,
- * below and on that side. It can then become empty space. Otherwise returns no cells.
+ * Returns the cells that a merged cell consists of, if it is at the start or end of its row and has no line above,
+ * below or on that side. It can then become empty space. Otherwise returns no cells.
  */
 export function findBorderlessEdgeCells(table: Table, place: CellPlace): readonly CDocTableCell[] {
   updateStructure(table)

@@ -86,7 +86,7 @@ function heightOf(item: ParagraphItem): number {
   return isItemParent(item) ? 1 + Math.max(0, ...item.content.map(heightOf)) : 0
 }
 
-/** Replaces containers that would be nested too deeply by their content. */
+/** Returns the items. Containers that would be nested too deeply are replaced with their content. */
 export function withoutTooDeep(container: CInlineContainer, items: readonly ParagraphItem[]): readonly ParagraphItem[] {
   if (!items.some(isItemParent)) return items
   const depth = depthOf(container)
@@ -97,7 +97,10 @@ export function withoutTooDeep(container: CInlineContainer, items: readonly Para
   return items.flatMap(fitting)
 }
 
-/** Returns a copy, or undefined if only the selected part is to be copied and nothing is selected. */
+/**
+ * Returns a copy of the container. With `isSelectedOnly`, it holds only the selected content, and undefined is returned
+ * if that is empty. A container without a selection is always copied completely.
+ */
 export function copyContainer(container: CInlineContainer, options: CopyOptions): CInlineContainer | undefined {
   const isPart = options.isSelectedOnly === true && container.selection.isUsed
   const [first, last] = isPart ? selectedItems(container) : [0, container.content.length - 1]
@@ -108,7 +111,7 @@ export function copyContainer(container: CInlineContainer, options: CopyOptions)
   return isPart && items.length === 0 ? undefined : container.createAlike().fill(items)
 }
 
-/** Returns copies of the selected items, without the container itself. */
+/** Returns copies of the selected items, without the container itself. Without a selection, copies all items. */
 export function copySelectedContent(container: CInlineContainer, options: CopyOptions = {}): readonly ParagraphItem[] {
   const copy = copyContainer(container, { ...options, isSelectedOnly: true })
   if (!copy) return []

@@ -9,7 +9,10 @@ import { skipAnchorsInSelection as skipAnchorsInRun } from '../run/run-text'
 import type { CTextRun } from '../run/text-run'
 import type { CInlineContainer } from './inline-container'
 
-/** Selects the content between two positions. Their index at `level` refers to the items of the container. */
+/**
+ * Selects the content between two positions, or all of it if the container can only be selected as a whole. The
+ * positions' indexes at `level` refer to the items of the container.
+ */
 export function selectContent(
   container: CInlineContainer,
   start: CParagraphContentPos,
@@ -34,8 +37,8 @@ export function correctCursorPos(container: CInlineContainer): void {
 }
 
 /**
- * Moves the cursor along a path through the document, from index `level` on. With `edge`, moves it to the first or last
- * place.
+ * Moves the cursor to the place that a path through the document leads to. `level` is the index of the container's
+ * entry in the path. With `edge`, moves the cursor to the container's first or last place instead.
  */
 export function setContentPosFromDocPos(
   container: CInlineContainer,
@@ -68,7 +71,7 @@ export function getDocPosFromObject(item: ParagraphItem): DocPos {
 }
 
 /**
- * Removes anchored drawings from the beginning of the selection. `direction` is that of the selection. Returns true if
+ * Deselects anchored drawings at the beginning of the selection. `direction` is that of the selection. Returns true if
  * the caller can continue with the next item: nothing is selected here, or the container has no other content.
  */
 export function skipAnchorsInSelection(container: CInlineContainer, direction: Direction): boolean {

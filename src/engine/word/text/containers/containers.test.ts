@@ -146,7 +146,7 @@ test('wraps the selected text in a content control, once these are registered', 
   expect([link.selection, control?.isSelectedAll()]).toEqual([{ isUsed: true, start: 1, end: 1 }, true])
 })
 
-test('replaces containers that are nested too deeply by their text', () => {
+test('containers that are nested too deeply are replaced with their text', () => {
   let link = new CHyperlinkContainer().fill([createTextRun('a')])
   for (let depth = 1; depth < 100; depth++) link = new CHyperlinkContainer().fill([link])
   let depth = 0

@@ -26,9 +26,9 @@ import { copyContainer, removeFromContent, withoutTooDeep } from './container-it
 import { correctCursorPos, selectContent, setContentPosFromDocPos } from './container-selection'
 
 /**
- * Base class of the items in a paragraph that hold other items: hyperlinks, simple fields and content controls. Most of
- * its work is done in the modules next to this one. Layout, cursor moves and drawing find the runs inside by
- * themselves.
+ * Base class of the items in a paragraph that hold other items: hyperlinks, simple fields, content controls, and
+ * equations with their parts. Most of its work is done in the modules next to this one. Layout, cursor moves and
+ * drawing find the runs inside by themselves.
  */
 export abstract class CInlineContainer extends CParagraphItemBase implements ParagraphItem, ItemParent, RecordedObject {
   abstract readonly itemKind: ParagraphItemKind

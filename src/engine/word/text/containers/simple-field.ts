@@ -14,11 +14,11 @@ export class CSimpleField extends CInlineContainer {
   readonly itemKind = 'simpleField'
   readonly classNumber = InlineDFH.SimpleField
   kind: FieldKind = FieldKind.Other
-  /** Arguments of the field. If its kind is unknown, this is only its keyword. */
+  /** Arguments of the field. A field of an unknown kind has only its keyword here, and an add-in field has nothing. */
   args: readonly string[] = []
   /**
-   * Switches as they are written, each with its argument and without a leading space. If the instruction is only kept
-   * as text, this is one entry with that text.
+   * Switches as they are written, each with its argument and without a leading space. In add-in fields and fields of an
+   * unknown kind, this is one entry with everything after the keyword.
    */
   switches: readonly string[] = []
   private parsed: FieldInstruction | undefined
@@ -44,8 +44,8 @@ export class CSimpleField extends CInlineContainer {
   }
 
   /**
-   * Whether the field is kept when it is empty. This is true for form fields, because the user is expected to fill them
-   * in, and for fields that contain marks.
+   * Whether the field is kept when it is empty. This is true for text fields of forms, because the user is expected to
+   * fill them in, and for fields that contain marks.
    */
   override get staysWhenEmpty(): boolean {
     return this.kind === FieldKind.FormText || super.staysWhenEmpty

@@ -133,7 +133,7 @@ function xOf(
   return isAroundNext ? geometry.startOf(index) : geometry.endOf(index - 1)
 }
 
-/** Returns the index of the page that shows the line. */
+/** Returns the index, in the paragraph's `pages`, of the page that shows the line. */
 export function pageOfLine({ pages }: CParagraph, line: number): number {
   let page = pages.length - 1
   while (page > 0 && pages[page]!.firstLine > line) page--

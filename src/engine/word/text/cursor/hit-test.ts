@@ -92,7 +92,7 @@ function placeInItem(
     geometry.x[index]! <= x && x < geometry.x[index]! + widths[index]! && !isMark(elements[index]!.kind)
   let index = 0
   while (index < count && !isOn(index)) index++
-  // The point is beyond the text, or next to a line that contains nothing else.
+  // The point isn't on any element. It is beyond the text, or next to a line that contains only the item.
   if (index === count) index = elements[passed - 1] instanceof LinePiece ? passed - 1 : passed
   const piece = elements[index]
   const run = layoutMemory?.text.runs[runs[index] ?? -1]

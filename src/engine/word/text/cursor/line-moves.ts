@@ -121,7 +121,10 @@ function edgeAround(paragraph: CParagraph, edge: 'start' | 'end'): CParagraphCon
   return inner && contentPosOf(inner)
 }
 
-/** Returns the start or end of a line. The end is before the break or the paragraph's mark that ends the line. */
+/**
+ * Returns the start or end of a range in a line. The end is before the break or the paragraph's mark that ends the
+ * line.
+ */
 function lineEdge(
   paragraph: CParagraph,
   line: number,

@@ -206,7 +206,7 @@ export function getWordStartPos(
   return isSamePlace(end ?? search.place, start) ? undefined : contentPosOf(end ?? search.place)
 }
 
-/** Returns the start of the next word or, with `endsBehindWord`, the end of this one. */
+/** Returns the next place at which a word starts or, with `endsBehindWord`, at which one ends. */
 export function getWordEndPos(
   paragraph: CParagraph,
   position: CParagraphContentPos,
@@ -230,8 +230,8 @@ export function getWordEndPos(
 }
 
 /**
- * Passes all elements that are hidden or accepted by `isPassed`. Returns a place if the edge of a cursor stop ends the
- * search.
+ * Passes elements as long as they are hidden or accepted by `isPassed`. Returns a place if the search ends at the edge
+ * of a container that stops the cursor.
  */
 function passWhile(search: PositionSearch, isPassed: (element: CRunElement) => boolean): TextPlace | undefined {
   const start = search.place
@@ -248,7 +248,7 @@ function passWhile(search: PositionSearch, isPassed: (element: CRunElement) => b
   }
 }
 
-/** Passes one word, or a single element that isn't part of a word. */
+/** Passes one word, or a single element such as an inline drawing. Passes nothing before a space or the end mark. */
 function passWord(search: PositionSearch): TextPlace | undefined {
   const next = search.peek()
   const first = next && wordClassOf(next)

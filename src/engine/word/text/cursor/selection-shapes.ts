@@ -10,8 +10,9 @@ import { cursorPoint, pageOfLine } from './cursor-point'
 import { placeAt } from './text-walk'
 
 /**
- * Returns the selection on a page of the paragraph as rectangles with the height of their lines. There is one for each
- * line, and another one where the direction of the text changes. A selected end mark is shown as a narrow tail.
+ * Returns the selection on a page of the paragraph as rectangles with the height of their lines. A line has several if
+ * its text is interrupted or changes direction. Selected parts of an equation have rectangles of their own size. A
+ * selected end mark is shown as a narrow tail.
  */
 export function selectionRects(paragraph: CParagraph, pageIndex: number): readonly PageRect[] {
   const { selection } = paragraph

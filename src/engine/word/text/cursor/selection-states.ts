@@ -79,7 +79,10 @@ export function setContentPosFromDocPos(paragraph: CParagraph, path: DocPos, lev
   correctCursorPos(paragraph)
 }
 
-/** Moves the cursor along a path inside the item. Returns false if the path doesn't lead into the item. */
+/**
+ * Moves the cursor along a path inside the item. Returns false if the item isn't a container and the path doesn't lead
+ * into it.
+ */
 export function followIntoItem(item: ParagraphItem, path: DocPos, level: number): boolean {
   const inItem = path[level]
   if (item.setContentPosFromDocPos) item.setContentPosFromDocPos(path, level)

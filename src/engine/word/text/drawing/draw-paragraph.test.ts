@@ -178,13 +178,13 @@ test('redraws an object that is higher than its line, even if only the area abov
   expect(object.drawInline).toHaveBeenCalledOnce()
 })
 
-test('a page number has the formatting of the text around it', () => {
+test('shows the current page number instead of the stored one, in the colour of the text', () => {
   const paragraph = textParagraph('', { parent: new TestContainer() })
   paragraph.fill(createFieldRuns('PAGE', { result: '7' }))
   expect(drawn(layOut(paragraph))).toEqual(['text 000000 1'])
 })
 
-test('text with a tracked change has the colour of its author and is underlined or struck out', () => {
+test('removed text with a tracked change has the colour of its author and is struck out', () => {
   const paragraph = textParagraph('a')
   const [run] = [...runsOf(paragraph)]
   run!.reviewInfo = new CReviewInfo({ Type: ReviewType.Removed, UserId: 'ann' }).share()
@@ -213,7 +213,7 @@ test('a list number removed by a tracked change is struck out before the new one
   expect(markers(new CParagraphProps())).toEqual([old, strike])
 })
 
-test('the dots before a right tab stop end in the same column in all lines', () => {
+test('a shorter line has more dots before a right tab stop', () => {
   const Tabs = [new CTabStop({ Pos: 60, Value: TabKind.Right, Leader: TabLeader.Dot })]
   const ends = ['a\t1', 'a longer one\t1'].map(text => {
     const paragraph = formatted(text, [], { Tabs, Jc: Jc.Left })

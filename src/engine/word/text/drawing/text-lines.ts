@@ -107,8 +107,9 @@ const leaderSigns: Readonly<Partial<Record<TabLeader, string>>> = {
 }
 
 /**
- * Fills a tab with its leader from `left` on, in the current brush colour. The characters are aligned to a grid that is
- * counted from `right`, the edge of the text, so that they are below each other in successive lines.
+ * Fills a tab with its leader from `left` on. A line has the colour of the text, characters have the current brush
+ * colour. The characters are aligned to a grid that is counted from `right`, the edge of the text, so that they are
+ * below each other in successive lines.
  */
 export function drawLeader(
   renderer: RendererBase,

@@ -122,7 +122,10 @@ export class CFieldCharGroup implements ComplexField {
   addNested(): void {}
 }
 
-/** Returns the field that a character belongs to. */
+/**
+ * Returns the field that a character belongs to. Undefined if the character isn't part of a field, or if its field is
+ * nested too deeply.
+ */
 export function fieldOf(character: CFieldChar): CFieldCharGroup | undefined {
   findFieldCharacters(character.run?.paragraph)
   return character.isInUse ? character.field : undefined

@@ -29,8 +29,9 @@ import { parseTocInstruction, type CTocFieldSettings } from './toc-instruction'
 
 /**
  * Returns the entries of a table of contents or of figures, one paragraph for each. Their page numbers are separate
- * fields. If nothing is found, returns a message. If the table shows entries nevertheless, returns undefined, so that
- * they are kept: they can come from a program that found more.
+ * fields. Headings that the entries refer to get a bookmark if they have none. If nothing is found, returns a message.
+ * If the table shows entries nevertheless, returns undefined, so that they are kept: they can come from a program that
+ * found more.
  */
 export function buildContentsEntries(field: TextField, document: FieldDocument): FieldResult | undefined {
   const settings = parseTocInstruction(field.instruction, document.listSeparator ?? ',')
