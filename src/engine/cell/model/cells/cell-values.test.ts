@@ -95,6 +95,8 @@ test.each([
   ['$5', '12%', '12%'],
   ['1/2/2020', '7', '1/7/1900'],
   ['1/2/2020', '1/2/2020 10:00', '1/2/2020'],
+  ['1/2/2020', '10:00', '10:00'],
+  ['10:00', '1/2/2020', '1/2/2020'],
 ])('after %s, typing %s into the same cell shows %s', (first, second, shown) => {
   const workbook = testWorkbook()
   change(workbook, typed(first))

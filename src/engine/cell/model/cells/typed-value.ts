@@ -42,8 +42,8 @@ function withWholeNumber(text: string, format: Readonly<CellFormat> | undefined)
 }
 
 /** Kinds of quantities that number formats express. Other formats don't tell what a number means. */
-const meanings: ReadonlyMap<NumberFormatKind, 'time' | 'share' | 'money'> = new Map([
-  [NumberFormatKind.Date, 'time'],
+const meanings: ReadonlyMap<NumberFormatKind, 'day' | 'time' | 'share' | 'money'> = new Map([
+  [NumberFormatKind.Date, 'day'],
   [NumberFormatKind.Time, 'time'],
   [NumberFormatKind.Percent, 'share'],
   [NumberFormatKind.Currency, 'money'],
@@ -59,7 +59,7 @@ export function takesTypedFormat(own: string, typed: string): boolean {
   if (kind === NumberFormatKind.General) return typed !== generalCode
   const [before, now] = [meanings.get(kind), meanings.get(NumberFormatCache.get(typed).kind)]
   if (now === undefined || now === before || kind === NumberFormatKind.None) return false
-  return before !== undefined || now === 'time'
+  return before !== undefined || now === 'day' || now === 'time'
 }
 
 /** Whether everything that is typed into cells with this format becomes text. */
