@@ -45,7 +45,7 @@ class User extends SheetUser {
     await this.dragOnGrid(start!, end!)
   }
 
-  /** Returns the range of the table and the visible texts of the first column: "A1:E7 Aydın Market, Café Lumière". */
+  /** Returns the table's range and the visible texts below its first header: "A1:E7 Aydın Market, Café Lumière". */
   sheet(): Promise<string> {
     return this.ask(editor => {
       const sheet = editor.workbook.activeSheet!
@@ -66,7 +66,12 @@ test('a list can be filtered, sorted and extended by touch, and undoing everythi
 
   await user.showOnly('C1', '2018', '2019', '2020')
   await expect.poll(() => user.sheet()).toBe('A1:E7 Aydın Market, Café Lumière, Északi Pékség')
-  await frame.getByRole('status').getByText('3 of 6 rows are shown').waitFor()
+  const notice = frame.locator('.filter-notice')
+  await notice.getByText('3 of 6 rows are shown').waitFor()
+  await frame.locator('#btn-undo').tap()
+  await user.settle()
+  expect(await notice.textContent()).toBe('')
+  await frame.locator('#btn-redo').tap()
   await user.showOnly('A1', 'Aydın Market', 'Café Lumière')
   await expect.poll(() => user.sheet()).toBe('A1:E7 Aydın Market, Café Lumière')
 

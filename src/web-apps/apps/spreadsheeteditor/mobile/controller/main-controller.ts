@@ -56,9 +56,9 @@ export class SpreadsheetMainController extends MainController {
     editor.zyl_registerCallback('zyl_onToggleAutoCorrectOptions', shown =>
       services.notifications.trigger('offerAutoCorrect', shown?.options[0]),
     )
-    editor.zyl_registerCallback('zyl_onFilterInfo', (shown, all) => {
-      if (shown !== undefined && all !== undefined) services.notifications.trigger('rowsFiltered', shown, all)
-    })
+    editor.zyl_registerCallback('zyl_onFilterInfo', (shown, all) =>
+      services.notifications.trigger('rowsFiltered', shown, all),
+    )
     editor.zyl_registerCallback('zyl_onFormulaKept', cell => services.notifications.trigger('formulaKept', cell))
     editor.zyl_registerCallback('zyl_onRenameCellTextEnd', (found, replaced) => {
       if (found !== replaced) services.notifications.trigger('replacedInPart', found, replaced)

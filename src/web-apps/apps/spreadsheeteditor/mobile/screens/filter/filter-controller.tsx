@@ -10,8 +10,8 @@ import './filter.css'
 declare module '../../../../common/mobile/services/contracts' {
   interface NotificationArguments {
     openFilterMenu: [options: AutoFilterDialogOptions]
-    /** Reports how many rows a filter shows. */
-    rowsFiltered: [shown: number, all: number]
+    /** Reports how many rows a filter shows, or without numbers that earlier ones may no longer be true. */
+    rowsFiltered: [shown?: number, all?: number]
     /** Reports a formula that keeps a value which may be out of date. */
     formulaKept: [cell: string]
     /** Reports that only some of the matches were replaced. */
@@ -71,14 +71,23 @@ export function SheetNotice() {
   useEffect(() => {
     let timer: ReturnType<typeof setTimeout> | undefined
     let isWarned = false
-    const show = (sentence: string, time: number) => {
+    let isAboutRows = false
+    const show = (sentence: string | undefined, time: number) => {
+      isAboutRows = false
       setText(sentence)
       clearTimeout(timer)
       timer = setTimeout(() => setText(undefined), time)
     }
     const tellCounts = (name: string, part: number, all: number) =>
       show(translation.t(name).replace('{0}', String(part)).replace('{1}', String(all)), noticeTime)
-    const tellRows = (shown: number, all: number) => tellCounts('Filter.textRowsLeft', shown, all)
+    const tellRows = (shown?: number, all?: number) => {
+      if (shown !== undefined && all !== undefined) {
+        tellCounts('Filter.textRowsLeft', shown, all)
+        isAboutRows = true
+      } else if (isAboutRows) {
+        show(undefined, 0)
+      }
+    }
     const tellReplaced = (found: number, replaced: number) => tellCounts('Filter.textReplacedInPart', replaced, found)
     const warn = (cell: string) => {
       if (!isWarned) show(translation.t('Filter.textFormulaKept').replace('{0}', cell), longNoticeTime)
