@@ -23,7 +23,7 @@ const { Text, Html, Internal, Image } = ClipboardDataType
 interface CopyOptions {
   /** Whether the cells are moved when they are pasted. */
   readonly isCut?: boolean
-  /** Describes the document, so that others can link to the copied cells. */
+  /** Describes the document, so that other documents can link to the copied cells. */
   readonly source?: PastedSource
   /** Length of the longest HTML that can be passed on. */
   readonly longestHtml?: number

@@ -26,7 +26,8 @@ function report({ bookView }: SheetGridView, error: ErrorId): void {
 }
 
 /**
- * Moves cells that were cut in this workbook to the active cell. Returns false if `payload` does not belong to them.
+ * Moves cells that were cut in this workbook to the active cell. Returns false if `payload` doesn't contain the cells
+ * that were cut last, or if their sheet has been deleted.
  */
 export function pasteCutCells(book: BookView, payload: string): boolean {
   const { activeSheetView: view } = book

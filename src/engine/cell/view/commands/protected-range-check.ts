@@ -70,8 +70,8 @@ function partsByPassword({ passwordRanges }: Worksheet, range: CellRectangle): r
 }
 
 /**
- * Called when the protection of the sheet has changed. Only cells and drawings that may still be selected stay
- * selected.
+ * Called when the protection of the sheet has changed. If only unlocked cells may be selected, selects the first one in
+ * the selected range, or else on the sheet. Deselects the drawings if they are protected.
  */
 export function refreshAfterProtectionChange(view: SheetGridView): void {
   const { model } = view

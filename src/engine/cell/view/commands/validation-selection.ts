@@ -4,7 +4,10 @@ import type { ValidationRule } from '../../model/validation/validation-rule'
 import { setSelection } from '../selection/change-selection'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 
-/** Ranges that were selected before, by the rule that a dialog shows. */
+/**
+ * Ranges that were selected before `selectSameValidationRanges` changed the selection. The keys are the rules that were
+ * passed to it.
+ */
 const selectedBefore = new WeakMap<Readonly<ValidationRule>, readonly CellRectangle[]>()
 
 /**

@@ -80,7 +80,7 @@ registerSheetLayer({
       const color = formulaRangeColors[colorIndex] ?? 0
       if (pane.range.intersects(range)) outlineInPane(view, pane, overlay, range, OutlinePart.Selection, color)
     }
-    // The outlines are cleared under the chart, so that it keeps its colours.
+    // The outlines are erased where they would cover the chart.
     const { left, top, right, bottom } = chart.bounds
     const area = new SheetDrawingArea(view, pane)
     const [from, to] = [area.toCanvas({ x: left, y: top }), area.toCanvas({ x: right, y: bottom })]

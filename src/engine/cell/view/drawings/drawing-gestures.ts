@@ -165,8 +165,8 @@ export function selectedDrawingsBox(book: BookView, ignoresText = false) {
 }
 
 /**
- * Returns the lower end of the cursor in the text of a drawing. `part` can select another point of the cursor, where 0
- * is its upper end.
+ * Returns a point on the cursor in the text of a drawing, or undefined if there is no cursor. `part` is the position
+ * along the cursor, from 0 for its upper end to 1 for its lower end, which is the default.
  */
 export function shapeCaretPlace(book: BookView, part?: number): Point | undefined {
   const { controller, view } = drawingObjectsOf(book)
@@ -188,8 +188,8 @@ export function selectedTextEnds(book: BookView): SelectionBounds | undefined {
 }
 
 /**
- * Starts dragging one end of the selected text by its touch handle. Returns a function that must be called with each
- * new point.
+ * Starts dragging one end of the selected text by its touch handle: 1 for the start, or 2 for the end. Returns a
+ * function that must be called with each new point, or undefined if no text is selected.
  */
 export function dragTextEnd(book: BookView, handle: 1 | 2): ((point: Point) => void) | undefined {
   const { controller, view } = drawingObjectsOf(book)

@@ -75,8 +75,8 @@ export function drawingsBefore(book: BookView, cells: TextInputTarget): InputTar
 }
 
 /**
- * Returns a description of the selected drawings, or undefined if none are selected. It replaces that of the selected
- * cells.
+ * Returns a description of the selected drawings, which is used instead of that of the selected cells. Returns
+ * undefined if no drawings are selected.
  */
 export function drawingSelection(book: BookView): DrawingSelection | undefined {
   const { controller } = drawingObjectsOf(book)
@@ -137,8 +137,8 @@ export function restoreDrawingSelection(book: BookView, entries: readonly Select
 }
 
 /**
- * Called after an action or an undo. Deselects drawings that were removed or added to a group, and moves the text
- * cursor to the new position of its text.
+ * Called after an action or an undo. Deselects all drawings if one of them was removed or added to a group. Otherwise
+ * moves the text cursor to the new position of its text.
  */
 export function drawingsChanged(book: BookView): void {
   const objects = drawingObjectsOf(book)

@@ -22,7 +22,10 @@ interface Size {
   readonly height: number
 }
 
-/** Returns the position, in mm, of a drawing with this width that begins at the corner of a cell. */
+/**
+ * Returns the position, in mm, of a drawing with this width whose corner is at the start of a cell: its upper left
+ * corner or, on a right-to-left sheet, its upper right one.
+ */
 export function placeAtCell({ places }: SheetDrawingObjects, { row, column }: CellPosition, width: number): Point {
   const x = places?.columns.start(column) ?? 0
   return { x: places?.isRightToLeft ? mirroredCorner - x - width : x, y: places?.rows.start(row) ?? 0 }
@@ -99,7 +102,7 @@ const usualSize: Size = { width: 50, height: 50 }
 
 interface PictureOptions {
   readonly cell?: CellPosition
-  /** Size of each picture in pixels, which is given together with a cell. */
+  /** Size of each picture, in pixels. Undefined if the pictures get their natural size. */
   readonly size?: Size
 }
 

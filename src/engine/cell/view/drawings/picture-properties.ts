@@ -13,8 +13,8 @@ import type { SheetDrawingObjects } from './sheet-drawing-objects'
 const wantedPictures = new WeakMap<SheetDrawingObjects, object>()
 
 /**
- * Changes the selected drawings. Undefined properties are left unchanged. A new picture is shown as soon as it is
- * loaded.
+ * Changes the selected drawings. Undefined properties are left unchanged. If `props` contain a new picture that isn't
+ * loaded yet, nothing changes until it is.
  */
 export function applyPictureProps(objects: SheetDrawingObjects, props: zyl_CImgProperty | zyl_CShapeProperty): void {
   const picture = pictureIn(props)

@@ -7,7 +7,8 @@ import type { SheetPane } from '../sheet-drawing/sheet-layer'
 
 /**
  * A pane in which a sheet is shown, with the coordinates of its drawings. These are in mm from the corner of cell A1.
- * Points of the canvas are in device pixels.
+ * On a right-to-left sheet, the right edge of cell A1 is at `mirroredCorner`. Points of the canvas are in device
+ * pixels.
  */
 export class SheetDrawingArea {
   readonly pane: SheetPane
@@ -58,7 +59,7 @@ export function drawingAreaAt(view: SheetGridView, { x, y }: Point): SheetDrawin
   return pane && new SheetDrawingArea(view, pane)
 }
 
-/** Returns the same pane with its current scroll position. */
+/** Returns the same pane with its current scroll position, or the first pane if that one no longer exists. */
 export function drawingAreaNow(view: SheetGridView, { pane }: SheetDrawingArea): SheetDrawingArea {
   const areas = drawingAreas(view)
   const isSame = (other: SheetPane): boolean =>

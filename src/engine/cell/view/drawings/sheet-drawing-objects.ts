@@ -229,7 +229,10 @@ export class SheetDrawingObjects implements DrawingOwner {
     scrollToTextCursor(this.controller)
   }
 
-  /** Called when another sheet is shown, or when drawings can't be changed any more. Also ends drawing tools. */
+  /**
+   * Deselects the drawings, and ends drawing tools. Called when another sheet is shown, or when drawings can't be
+   * changed any more.
+   */
   leave(): void {
     cancelGesture(this.controller)
     this.deselect()

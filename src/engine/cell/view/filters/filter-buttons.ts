@@ -39,7 +39,10 @@ function mayOpenMenu({ model, bookView }: SheetGridView): boolean {
   return !model.isForbidden('autoFilter') && bookView.bus.trigger('canEdit') !== false
 }
 
-/** Opens the filter menu of the active header cell, for keys. Returns false if the cell has none. */
+/**
+ * Opens the filter menu of the active header cell. Called when the user presses keys for it. Returns false if the cell
+ * has no filter button, or if the user may not filter.
+ */
 export function openFilterMenuAtCursor(view: SheetGridView): boolean {
   if (!mayOpenMenu(view)) return false
   const { model } = view

@@ -1,4 +1,4 @@
-/** Resizes tables by dragging their last corner. */
+/** Resizes tables by dragging the corner of their last cell. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import type { Point } from '../../../common/graphics/matrix-2d'
@@ -19,7 +19,10 @@ import { viewSettings } from '../sheet/view-settings'
 /** Largest distance from the corner, in layout pixels, at which a finger still hits it. */
 const fingerReach = 16
 
-/** Returns the table whose last corner is at a point of the canvas, if the table can be resized. */
+/**
+ * Returns the table that can be resized by dragging from a point of the canvas. This is the outer corner of the table's
+ * last cell.
+ */
 export function tableAtCorner(
   view: SheetGridView,
   { x, y }: Point,

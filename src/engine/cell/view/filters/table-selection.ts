@@ -85,8 +85,8 @@ export function selectTableAround(view: SheetGridView, range: CellRectangle): vo
 }
 
 /**
- * Whether the range contains only whole tables, or overlaps just one table. Otherwise, and if the range cuts the filter
- * of the sheet, an error is reported.
+ * Whether the range contains only whole tables or overlaps just one table, and `filtered` doesn't cut the filter of the
+ * sheet. Otherwise an error is reported. If `skipsFilter` is true, the filter is not checked.
  */
 export function checkTablesOverlap(
   { model, bookView }: SheetGridView,

@@ -15,13 +15,14 @@ interface Fill {
   readonly isVertical: boolean
   /**
    * Distance, in rows or columns, from the first one of the source to the last one that is filled. Negative towards the
-   * start of the sheet.
+   * start of the sheet. A count that is smaller than the source is the number of rows or columns that remain, and the
+   * others are emptied.
    */
   readonly count: number
   readonly isCopy?: boolean
 }
 
-/** Fills the cells beside `source`, and selects both. */
+/** Fills the cells beside `source`, or empties its last cells, and selects all cells that are filled then. */
 export function fillFrom(view: BookView, source: Range, { isVertical, count, isCopy = false }: Fill): void {
   const { editor, activeSheetView: sheetView } = view
   const target = count === 0 ? undefined : getPromoteTarget(source, isVertical, count)
@@ -53,8 +54,8 @@ export function fillDownByDoubleClick(view: BookView): void {
 }
 
 /**
- * Returns the row after the last one of the table that continues below the range. Undefined if the row below is not in
- * a table.
+ * Returns the row after the last one of the table that continues below the range, or after the block of filled cells if
+ * that ends earlier. Undefined if the cells below are not in a table.
  */
 function endOfTableRows(sheet: Worksheet, source: CellRectangle): number | undefined {
   const { c1, c2, r2 } = source
@@ -79,8 +80,9 @@ function endOfNeighbours(sheet: Worksheet, { c1, c2, r2 }: CellRectangle): numbe
 }
 
 /**
- * Returns how the empty cells at the end of the selection can be filled from the others. Undefined if there are none.
- * Whole rows and columns end at the last used cell of the sheet.
+ * Returns how the empty cells at the end of the selection can be filled from the others. Undefined if there are none,
+ * if all cells are empty, or if several ranges are selected. Whole rows and columns end at the last used cell of the
+ * sheet.
  */
 export function fillOfSelection(sheet: Worksheet): (Fill & { readonly source: Range }) | undefined {
   const { activeRange, ranges } = sheet.selection

@@ -78,7 +78,10 @@ function chosenLines({ model }: SheetGridView, line: number, areRows: boolean): 
   return areWhole && spans.some(([first, last]) => first <= line && line <= last) ? spans : [[line, line]]
 }
 
-/** Resizes a row or column. `grip` is the distance from the pointer to its edge. */
+/**
+ * Resizes a row or column. `grip` is the distance from the pointer to the edge of the row or column, in pixels of the
+ * canvas.
+ */
 export function resizeDrag(view: BookView, line: number, areRows: boolean, grip: number): GridDrag {
   const { activeSheetView: sheetView } = view
   let size: MouseMoveInfo | undefined
@@ -162,7 +165,10 @@ export function frozenLineDrag(view: BookView, target: 'FrozenColumnsLine' | 'Fr
 
 // Filling
 
-/** Repeats the selected cells, or continues them as a series, up to the pointer. Only one direction is filled. */
+/**
+ * Repeats the selected cells, or continues them as a series, up to the pointer. Only one direction is filled. If the
+ * pointer is inside the selection, the selected cells after it are emptied.
+ */
 export function fillDrag(view: BookView, isCopy: () => boolean): GridDrag {
   const { activeSheetView: sheetView } = view
   const { model } = sheetView

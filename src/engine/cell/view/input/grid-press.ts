@@ -118,7 +118,7 @@ function rowEdgeAt(view: SheetGridView, y: number): GridTarget | undefined {
   return { kind: 'RowResize', line, grip: (line === hit.row ? hit.bottom : hit.top) - y }
 }
 
-/** Whether the point is on the fill handle, at the last corner of the selected range. */
+/** Whether the point is on the fill handle, at the corner where the selected range ends. */
 function isOnFillHandle(view: SheetGridView, { x, y }: Point): boolean {
   const { selection } = view.model
   if (!selection.isSingleRange()) return false

@@ -37,7 +37,7 @@ export class GridScrollBars {
     })
   }
 
-  /** Called when the size or the scroll position of the sheet can have changed. */
+  /** Called when the size or the scroll position of the sheet may have changed. */
   update(): void {
     const { view, vertical, horizontal, holders } = this
     const sheetView = view.activeSheetView

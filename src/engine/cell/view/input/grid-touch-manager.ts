@@ -46,8 +46,8 @@ export class GridTouchManager extends MobileTouchManagerBase {
   }
 
   /**
-   * Updates the scroller after the sheet has changed its size or position. With `stops`, the new position also counts
-   * while momentum moves the sheet.
+   * Updates the scroller after the sheet has changed its size or position. If `stops` is true, the scroller takes the
+   * new position even while momentum moves the sheet, which ends the momentum.
    */
   followSheet({ stops = false } = {}): void {
     const isIdle = this.mode === TouchMode.None && (stops || !this.scroller?.isMoving())

@@ -22,7 +22,7 @@ export class PinchZoom {
     this.view = view
   }
 
-  /** The zoom that the user sees, including that of a gesture that the sheet doesn't have yet. */
+  /** The zoom that the user sees. The sheet itself gets it only after the gesture. */
   get shownZoom(): number {
     return this.picture ? this.zoom : this.view.zoom
   }
