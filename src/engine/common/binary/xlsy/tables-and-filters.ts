@@ -187,8 +187,8 @@ function tablesForm(dxfs: DifferentialFormats): Kind<readonly StoredTable[]> {
 }
 
 /**
- * Returns the table as the file stores it. In copied cells it is moved with its cells, and its filter has no
- * conditions. Undefined if the table isn't copied.
+ * Returns the table as the file stores it, or undefined if the table isn't copied. Among copied cells, the table is
+ * moved with its cells, and loses its filter conditions and its sort settings.
  */
 function tableForFile(table: Readonly<TablePart>, context: XlsySaveContext): Readonly<TablePart> | undefined {
   const { selection } = context

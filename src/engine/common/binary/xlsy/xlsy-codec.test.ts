@@ -56,7 +56,7 @@ test.each([11, 12, 13, 14, 15])('seed %i: a workbook with random edits is the sa
   expect(describeContent(opened)).toBe(describeContent(workbook))
 })
 
-/** Returns a small workbook with most kinds of records. */
+/** Returns the payload of a small workbook with most kinds of records. */
 const smallPayload = (form?: 'raw') => new XlsyFileWriter(randomWorkbook(3, 25)).write({ form })
 
 test('opening an incomplete payload fails, and changed bytes lead to an error or a workbook', () => {

@@ -86,9 +86,9 @@ function nativeData(chart: CChartDrawing, urls: ChartEditorData['documentImageUr
 }
 
 /**
- * Replaces the content of the chart with the edited one. The chart keeps its position, size and index. On a sheet, it
- * also keeps showing the current content of its cells. Must be called within an undo step. Returns false and changes
- * nothing if the edited chart can't be read.
+ * Replaces the content of the chart with the edited one. The chart keeps its position, its size and its place among the
+ * other drawings. On a sheet, it also keeps showing the current content of its cells. Must be called within an undo
+ * step. Returns false and changes nothing if the edited chart can't be read.
  */
 export function replaceChart(chart: CChartDrawing, { binary, IsChartEx, workbookBinary }: EditedChart): boolean {
   const stream = readCountedBase64([binary])

@@ -11,8 +11,9 @@ function countLevels({ categories }: CChartSeriesData): number {
 }
 
 /**
- * Returns the series with references to the workbook inside the chart, which is created when the document is saved. It
- * has categories in the first column, or in a column for each level, and names in the first row.
+ * Returns the series with references to the workbook inside the chart, which is created when the document is saved. The
+ * first column of this workbook has the categories, or several columns have one level of them each. The first row has
+ * the names.
  */
 export function placeInOwnCells(series: readonly CChartSeriesData[]): readonly CChartSeriesData[] {
   const firstColumn = Math.max(1, ...series.map(countLevels))

@@ -59,8 +59,8 @@ export function readTexts(ranges: readonly Range[], options: ReadOptions): TextC
 
 /**
  * Returns the categories in the cells. They are numbers if all cells with content contain numbers, otherwise texts. An
- * area with several rows and columns contains levels of texts, beginning with the last: one for each column, or for
- * each row if the area is wider than high.
+ * area with several rows and columns gives several levels of texts: one for each column, or one for each row if the
+ * area is wider than it is high. The last column or row is the first level.
  */
 export function readCategories(ranges: readonly Range[], options: ReadOptions): CategoryCache {
   const [first, second] = ranges

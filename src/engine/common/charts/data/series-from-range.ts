@@ -23,7 +23,7 @@ export interface DataLayout {
   readonly hasLabelColumn: boolean
 }
 
-/** Returns the cells for a new chart. If only one cell is selected, they are the list around it. */
+/** Returns the cells for a new chart: the selected ones, or the list around the cell if only one is selected. */
 export function chartCells(sheet: Worksheet, selected: CellRectangle): CellRectangle {
   return selected.isOneCell() ? listAround(sheet, selected) : selected
 }

@@ -201,7 +201,7 @@ export class AxisPlan {
     return isAtStart || (isInside && !isReversed) ? 'left' : 'right'
   }
 
-  /** Side of the plot on which the labels and the title are. */
+  /** Side on which the axis has its labels and its title. */
   get side(): LabelSide {
     return this.threeDSide ?? this.flatSide
   }
@@ -315,8 +315,9 @@ export class AxisPlan {
 }
 
 /**
- * Extends the categories if values, for example of trendlines, are beyond the last one. New categories have no name,
- * but dates continue. `last` is the number of a category, or a date.
+ * Extends the categories if values, for example of trendlines, are beyond the last one, but at most to about twice
+ * their number. New categories have no name, but dates continue. `last` is the greatest of these values: the number of
+ * a category, or a date.
  */
 function withRoom(categories: Categories, last: number | undefined): Categories {
   const { count, dates, isText, textAt } = categories

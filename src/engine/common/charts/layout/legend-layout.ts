@@ -174,7 +174,7 @@ interface Key extends FillBox {
   readonly name: LegendName
 }
 
-/** Box and keys of the legend, which are drawn below the names. */
+/** Box and keys of the legend. They are drawn behind the names. */
 class LegendBox implements ShownText {
   private readonly legend: CChartLegend
   private readonly box: FillBox

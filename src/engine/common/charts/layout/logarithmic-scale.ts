@@ -6,9 +6,9 @@ interface LogarithmicEnds {
 const isPositive = (value: number | undefined): value is number => value !== undefined && value > 0
 
 /**
- * Returns the powers of the base between which all values from `low` to `high` are. `fixedMin` and `fixedMax` replace
- * these limits if they are positive. Without a positive `fixedMin`, the scale begins at 1, or lower if there are
- * smaller values.
+ * Returns consecutive powers of the base that enclose all values from `low` to `high`. `fixedMin` and `fixedMax`
+ * replace these limits if they are positive. Without a positive `fixedMin`, the scale begins at 1, or lower if there
+ * are smaller values.
  */
 export function buildLogScale(
   low: number | undefined,

@@ -21,7 +21,7 @@ import type { CChartRenderer } from './chart-renderer'
 const mostFrames = 50
 /** Width of the frame around a point of a line, in layout pixels. */
 const pointFrame = 10
-/** Part of the hit distance within which a line is preferred to an area below it. */
+/** Share of the hit distance within which a line is preferred to an area at the same place. */
 const preferred = 1 / 4
 /** Number of lines that replace each curve. */
 const piecesOfCurve = 8

@@ -16,7 +16,7 @@ import type { ChartTexts } from './chart-texts'
 import { drawBox, drawKey } from './shown-boxes'
 import { isPlacedByHand, keepInside, placeManually } from './manual-layout'
 
-/** Largest number of labels in a plot. If there are more, labels are left out at regular intervals. */
+/** Largest number of labels in a plot. If it has more points, labels are only shown at regular intervals. */
 const mostLabels = 1000
 /** Distance between the text of a label and its box, in mm. */
 const inset = 0.5
@@ -51,7 +51,7 @@ export class PointLabel implements ShownText, LabelBox {
     this.position = settings.dLblPos ?? usual
   }
 
-  /** Width of the key of the series, which is in front of the text. */
+  /** Width of the key of the series, which is to the left of the text. 0 if the label shows no key. */
   private get keyWidth(): number {
     return this.settings.showLegendKey ? this.text.firstLineMiddle : 0
   }

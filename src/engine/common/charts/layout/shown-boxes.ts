@@ -1,6 +1,6 @@
 /**
- * Draws the boxes and legend keys below the texts of a chart. Afterwards the renderer has the transform of the chart.
- * Positions are in mm, relative to the chart.
+ * Draws the boxes behind the texts of a chart, and the keys of its legend. Afterwards the renderer has the transform of
+ * the chart. Positions are in mm, relative to the chart.
  */
 import { Matrix2D } from '../../graphics/matrix-2d'
 import type { FillBox, RendererBase } from '../../graphics/renderer-base'

@@ -146,7 +146,7 @@ const anywhere = ['spPr', 'txPr', 'majorTickMark', 'minorTickMark', 'tickLblPos'
 const ofItsKind = ['delete', 'majorGridlines', 'minorGridlines', 'numFmt', 'scaling']
 const ofItsPlace = ['axPos', 'crosses', 'crossesAt']
 
-/** Copies to the axis all settings that the source has. */
+/** Copies the formatting, scale, position and title of the source to the axis, as far as the source has them. */
 export function mergeSettingsFrom(axis: ChartAxis, source: ChartAxis): void {
   takeFields(axis, source, [...anywhere, ...ofItsKind, ...ofItsPlace, 'title'])
 }

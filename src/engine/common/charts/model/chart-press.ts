@@ -10,9 +10,9 @@ import { findPartAt } from './chart-selection'
 import type { PaintedPart } from './chart-renderer'
 
 /**
- * Handles a press on a selected chart. The first press on a title, label or legend selects this part, the second one
- * edits its text. The first press on a series selects all of it, the second one a point. Returns undefined if the press
- * belongs to the whole chart.
+ * Handles a press on a selected chart. The first press on a title, a label or the legend selects this part, and the
+ * second press on a title or label edits its text. The first press on a series selects all of it, the second one a
+ * point. Returns undefined if the press belongs to the whole chart.
  */
 export function pressChart(
   controller: GraphicObjectsController,

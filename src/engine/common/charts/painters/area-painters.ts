@@ -51,7 +51,7 @@ export class CPlotAreaPainter {
     this.path.rect(left, top, right, bottom)
   }
 
-  /** Paints either the border or the fill. The fill is below the gridlines, and the border above them. */
+  /** Paints either the border or the fill. The fill is behind the gridlines, and the border is in front of them. */
   draw(isBorder: boolean): void {
     const { brush, pen } = this.renderer.chart.plotArea ?? {}
     this.renderer.paint(this.path, isBorder ? undefined : brush, isBorder ? pen : undefined)

@@ -101,7 +101,7 @@ export interface ChartExtra {
   draw(): void
 }
 
-/** `walls` are painted below the gridlines, and `trendlines` above everything else. */
+/** `walls` are painted behind the gridlines, and `trendlines` in front of everything else. */
 export type ExtraPlace = 'walls' | 'trendlines'
 
 const extras = new Map<ExtraPlace, (renderer: CChartRenderer) => ChartExtra>()

@@ -29,7 +29,10 @@ export interface ChartReference {
    * are recorded.
    */
   putCache(cache: CategoryCache | undefined): void
-  /** Changes the data and adds this to the undo history. Used for charts whose cells aren't in the document. */
+  /**
+   * Changes the data and adds this to the undo history. Used if undo and redo don't read the cells again, for example
+   * because the cells aren't in the document.
+   */
   setCache(cache: CategoryCache | undefined): void
 }
 

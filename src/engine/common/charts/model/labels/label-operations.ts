@@ -20,8 +20,9 @@ interface LabelFlags {
 }
 
 /**
- * Sets the position and contents of labels. For the labels of a series, also changes those of its points. Contents that
- * `flags` doesn't mention stay the same.
+ * Sets the position and contents of labels. For the labels of a series, also changes those of its points. If `flags`
+ * mentions the category name, the series name or the value, hidden labels are shown and all other contents, such as
+ * percentages, are removed. Of these three, those that `flags` doesn't mention stay the same.
  */
 export function applyLabelFlags(
   labels: CDataLabels | CDataLabel,

@@ -34,7 +34,7 @@ export class CDisplayUnits
   }
 }
 
-/** Properties of all kinds of axis. They share one table, because unset rows cost nothing. */
+/** Properties of all kinds of axes. They share one record type, because unset fields cost nothing. */
 export class CAxisProps extends record({
   /** Identifies the axis in its plot area. Plots and the axis that crosses it refer to this id. */
   axId: int32,

@@ -94,8 +94,8 @@ export interface HoldingRecord {
 }
 
 /**
- * Replaces each part and text in a record, and in the records it contains, by the result of `change`. Returns `props`
- * itself if nothing changes.
+ * Returns a copy of the record in which each part and text, also in the records it contains, is replaced by the result
+ * of `change`, or removed if that is undefined. Returns `props` itself if nothing changes.
  */
 export function changeHeld<Props extends FieldRecord>(
   props: Props,

@@ -19,7 +19,7 @@ import { CBandFormat, CUpDownBars } from './records'
 import { seriesReference, type ChartSeries, type SeriesKind } from './series'
 
 /**
- * Properties of all kinds of plot. They share one table, because unset rows cost nothing. `plotRows` lists the
+ * Properties of all kinds of plots. They share one record type, because unset fields cost nothing. `plotRows` lists the
  * properties of each kind.
  */
 export class CPlotProps extends record({

@@ -12,8 +12,8 @@ import { categoryCache, NumberCache, TextCache } from '../data/value-cache'
 
 /**
  * Source of a name, categories or numbers. `f` refers to cells, and `cache` has the values that were last read there.
- * Without `f`, only the cache is used: a `NumberCache` for numbers, a `TextCache` for names, and for categories either
- * of them or several levels of texts.
+ * Without `f`, there are only the values in `cache`. It is a `NumberCache` for numbers, a `TextCache` for names, and
+ * for categories either of them or several levels of texts.
  */
 export class CDataSource extends record({ f: string, cache: categoryCache }) {
   /** The cached numbers. Undefined if the source contains something else. */
@@ -106,7 +106,10 @@ export class CDataTable extends record({
 
 // Positions
 
-/** Position and size that the user has chosen for a part, as shares of the chart's width and height. */
+/**
+ * Position and size that the user has chosen for a part, as shares of the chart's width and height. `x` and `y` are
+ * distances from the automatic position, unless their mode is `edge`.
+ */
 export class CManualLayout extends record({
   layoutTarget: enumeration(LayoutTarget),
   xMode: enumeration(LayoutMode),

@@ -13,8 +13,8 @@ import { CDataSource, CChartMarker, CDataPoint, CPictureOptions } from './record
 import { trendlineReference } from './trendline'
 
 /**
- * Properties of all kinds of series. They share one table, because unset rows cost nothing. `seriesRows` lists the
- * properties of each kind.
+ * Properties of all kinds of series. They share one record type, because unset fields cost nothing. `seriesRows` lists
+ * the properties of each kind.
  */
 export class CSeriesProps extends record({
   /** Unique in the chart. Automatic colours depend on it. */

@@ -126,7 +126,7 @@ export function buildPlot(
   return plot
 }
 
-/** Shows lines and markers again that all series hide, unless the new type has no lines. */
+/** Shows lines or markers again if all series hide them. Hides the lines if the new type has none. */
 function showAsType(series: readonly ChartSeries[], { plot, props, hidesLines }: PlotType): void {
   if (plot !== 'line' && plot !== 'scatter' && plot !== 'radar') return
   const { scatterStyle } = props
