@@ -164,7 +164,7 @@ export interface ParagraphItem extends RegisteredObject, ShadedContainer {
     level: number,
   ): void
   setContentPos(position: CParagraphContentPos, level: number): void
-  /** Moves the cursor along a path through the document, from index `level` on. Missing in runs. */
+  /** Moves the cursor along a path through the document, from index `level` on. Missing in runs and marks. */
   setContentPosFromDocPos?(path: DocPos, level: number, edge?: DocPosEdge): void
   /** Writes the first position in the item into `position`. */
   getStartPos(position: CParagraphContentPos, level: number): void

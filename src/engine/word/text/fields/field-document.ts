@@ -27,8 +27,8 @@ export interface FormulaContext {
 }
 
 /**
- * A text of a document with its own order, such as the main text or a note. `getPart` returns the same object for all
- * of its paragraphs.
+ * A separate text of a document, with an order of its own, such as the main text or a note. `getPart` returns the same
+ * object for all of its paragraphs.
  */
 export interface DocumentPart {
   /**
@@ -79,7 +79,7 @@ export interface FieldDocument {
   removeElements(removed: readonly CDocElementBase[]): void
 }
 
-/** Document on the page, or undefined until one registers. */
+/** The open document, or undefined until one registers. */
 export let fieldDocument: FieldDocument | undefined
 
 /** Sets the document. Documents call this when they are created. */

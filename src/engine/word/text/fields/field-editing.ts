@@ -29,8 +29,8 @@ import { FieldKind } from './instruction-rows'
 import { createPageResult, isShownByPage } from './page-results'
 
 /**
- * Calculates the result of a field and replaces the old one. Returns false if there was nothing to calculate, in which
- * case the old result stays. The change is never tracked, because it isn't a user's edit.
+ * Calculates the result of a field and replaces the old one. Returns false if there is nothing to calculate, or if the
+ * old result can't be replaced. The change is never tracked, because it isn't a user's edit.
  */
 export function updateField(field: TextField): boolean {
   return runWithoutTrackedRevisions(() => {
@@ -51,7 +51,7 @@ export function updateFields(fields: readonly TextField[]): number {
 }
 
 /**
- * Updates only the page numbers of a table of contents, which are correct after the layout. Returns how many of them
+ * Updates only the page numbers of a table of contents, which are only known after the layout. Returns how many of them
  * had a result.
  */
 export function updateContentsPages(contents: TextField): number {

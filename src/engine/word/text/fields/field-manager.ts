@@ -22,7 +22,8 @@ export function lastRunOf(field: TextField): CTextRun | undefined {
 type FieldTexts = Pick<FieldDocument, 'paragraphs' | 'otherParagraphs'>
 
 /**
- * Finds the fields of a document. It searches the text again only if fields or paragraphs have been added or removed.
+ * Finds the fields of a document. It searches the text again only if fields, drawings or paragraphs have been added or
+ * removed.
  */
 export class FieldManager {
   private readonly document: FieldTexts

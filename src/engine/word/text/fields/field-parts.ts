@@ -61,7 +61,10 @@ export function setInstruction(field: CFieldCharGroup, text: string): void {
   if (field.paragraph) correctContent(field.paragraph)
 }
 
-/** Turns the result of a field into ordinary text. */
+/**
+ * Turns the result of a field into ordinary text. A field that doesn't show its stored result, such as a page number,
+ * is removed completely.
+ */
 export function removeFieldCode(field: CFieldCharGroup): void {
   const paragraphs = new Set([field.paragraph, field.end?.run?.paragraph])
   removeStretches(shellOf(field))

@@ -9,8 +9,8 @@ import { CFieldChar } from './field-char'
 import { FieldKind } from './instruction-rows'
 
 /**
- * Returns what has to be removed together with a text. If a field loses one of its characters, its other characters and
- * its instruction are removed too. Its result stays.
+ * Returns what has to be removed together with a text. If a field loses its begin, separator or end character, the
+ * others and its instruction are removed too. Its result stays if it is visible.
  */
 export function restOfFields(removed: readonly TextStretch[]): readonly TextStretch[] {
   const isRemoved = ({ run, position }: TextPlace): boolean =>
@@ -56,8 +56,8 @@ export function placeOf(character: CFieldChar): TextPlace | undefined {
 }
 
 /**
- * Whether deleting skips the element: a character or the instruction of a field, or a drawing with its own place on the
- * page. A field that doesn't show its stored result isn't skipped, but deleted as a whole.
+ * Whether deleting skips the element: a character or the instruction of a field, a hidden element, or a drawing with
+ * its own place on the page. A field that doesn't show its stored result isn't skipped, but deleted as a whole.
  */
 export function isPassedOver(element: CRunElement): boolean {
   if (element instanceof CFieldChar) return fieldOf(element)?.hidesResult !== true

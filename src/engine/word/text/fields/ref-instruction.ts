@@ -1,6 +1,6 @@
 import { isSwitch, quoteArgument, readToken, type InstructionReader } from './field-instruction'
 
-/** Kinds of information about its target that a reference can show. Screens and scripts use the same numbers. */
+/** Kinds of information that a reference can show about its target. Screens and scripts use the same numbers. */
 export const RefKind = {
   Text: 0,
   PageNumber: 1,
@@ -77,7 +77,7 @@ const kindSwitches: ReadonlyMap<number, string> = new Map([
 
 /**
  * Returns the instruction of a reference to a bookmark. Undefined without the name of a bookmark, and "" for references
- * to notes.
+ * to notes and unknown kinds.
  */
 export function buildRefInstruction(
   bookmark: unknown,

@@ -32,7 +32,7 @@ export class SequenceList {
     return this.numbers.get(field)
   }
 
-  /** Whether the numbers are still valid. They aren't if headings have changed. */
+  /** Whether the numbers are still valid. They aren't if headings or styles have changed. */
   isCurrent(): boolean {
     return this.currentState().every((part, i) => part === this.state[i])
   }

@@ -4,7 +4,7 @@ import type { RendererBase } from '../../../common/graphics/renderer-base'
 import type { Bounds } from '../layout/layout-records'
 import type { CParagraph } from '../paragraph/paragraph'
 
-/** Interface of a picture, shape, chart or group for the drawing in a text that contains it. All lengths are in mm. */
+/** Interface of a picture, shape, chart or group that is shown by a drawing in a text. All lengths are in mm. */
 export interface AnchoredGraphic extends RegisteredObject {
   readonly extX: number
   readonly extY: number

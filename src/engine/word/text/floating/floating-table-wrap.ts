@@ -70,8 +70,8 @@ export class CFloatingTableWrap {
   }
 
   /**
-   * Adds the part of the band that the table takes up, if there is any. With `isSquare`, text wraps in a square
-   * regardless of the table's own setting.
+   * Adds the part of the band that the table takes up, if there is any. With `isSquare`, text wraps as with
+   * `WrapKind.Square`, regardless of the table's own setting.
    */
   getWrapIntervals(band: WrapBand, intervals: CWrapInterval[], { isSquare = false } = {}): CWrapInterval[] {
     const { x, y, width, height, horizontalDistance, verticalDistance = 0 } = this.block

@@ -39,8 +39,8 @@ export class CComplexFieldState {
   }
 
   /**
-   * Called when a walk through the text reaches a field character. Tells the field about it, and marks the character as
-   * unused if it has no partner or is nested too deeply.
+   * Called when a walk through the text reaches a field character. Tells the field about it. Marks the character as
+   * unused if no field has begun before it, or if its field is nested too deeply.
    */
   onFieldChar(character: FieldCharacter): void {
     const { stack } = this

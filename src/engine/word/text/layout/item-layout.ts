@@ -35,7 +35,7 @@ export function isSoleContentAt(paragraph: CParagraph, item: ParagraphItem): boo
 }
 
 /**
- * Returns what comes first in a direction from the item: a line break or the paragraph's end. Returns undefined if
+ * Returns what comes first in a direction from the item: a break or the edge of the paragraph. Returns undefined if
  * there is text before that.
  */
 function isAloneTowards(

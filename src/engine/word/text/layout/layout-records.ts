@@ -193,11 +193,14 @@ export interface ParagraphMarker {
 export interface FieldCharacter extends CRunElement {
   readonly charKind: 'begin' | 'separator' | 'end'
   /**
-   * Field of the character. A begin character has it from the start; the others get it when the whole field has been
-   * found.
+   * Field of the character. A begin character has it from the start; the others get it when a walk through the text
+   * reaches them.
    */
   field: ComplexField | undefined
-  /** Whether the character belongs to a field. A character without a partner is ignored. */
+  /**
+   * Whether the character belongs to a field. A separator or end character without a begin character is ignored, and so
+   * is a field that is nested too deeply.
+   */
   isInUse: boolean
 }
 

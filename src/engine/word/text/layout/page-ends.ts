@@ -93,7 +93,7 @@ function requestPageBreak(paragraph: CParagraph, line: number): boolean {
   return true
 }
 
-/** Also moves the previous line to the last page if the paragraph's last line would be alone there. */
+/** Requests that the previous line moves to the last page too if the paragraph's last line would be alone there. */
 export function avoidWidow(state: CParagraphRecalcState): void {
   const { paragraph, pageIndex, props } = state
   const page = paragraph.pages[pageIndex]

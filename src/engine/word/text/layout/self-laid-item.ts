@@ -21,7 +21,7 @@ export interface SelfLaidItem extends ParagraphItem, ItemParent {
    */
   layOut(isInline: boolean, width: number): void
   /**
-   * Returns the distance from the left margin at which a line beginning with the piece starts, or undefined if the
+   * Returns the distance from the left edge of a line to the piece that begins the line, or undefined if the
    * paragraph's alignment applies. `free` is the unused width of the line.
    */
   startOf(piece: LinePiece, free: number): number | undefined

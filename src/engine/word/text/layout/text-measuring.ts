@@ -326,8 +326,8 @@ function isMark(codePoint: number): boolean {
 }
 
 /**
- * Whether the character is a letter of a right-to-left script. Punctuation takes its direction from the line and is
- * mirrored when it is drawn.
+ * Whether the character belongs to a right-to-left script and isn't a digit. Punctuation that all scripts share takes
+ * its direction from the line and is mirrored when it is drawn.
  */
 export function runsFromRight(codePoint: number): boolean {
   if (codePoint < 0x590) return false
