@@ -24,7 +24,8 @@ export function randomBytes(random: Random): Uint8Array<ArrayBuffer> {
 /**
  * Reads records of a class from random bytes, and expects that storing them loses nothing. The form for the history
  * must be the same byte by byte. The form for JSON and XML is not checked if `isCorrected` is true, because
- * `setFromObject` then corrects values. Fails if a field was never set, because it would not be tested.
+ * `setFromObject` then corrects values. Fails if a field that `isEqual` compares was never set, because it would not be
+ * tested.
  */
 export function expectStoredForms(
   type: RecordClass,

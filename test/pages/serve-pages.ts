@@ -47,7 +47,7 @@ const lateStyles: Plugin = {
   },
 }
 
-/** One site and one browser for all test files. */
+/** Starts one site and one browser for all test files. Returns a function that stops both. */
 export async function setup(project: TestProject) {
   const { stop, ...pages } = await servePages({ minify: Boolean(process.env.CI) })
   for (const [name, value] of Object.entries(pages)) project.provide(name as keyof ServedPages, value)

@@ -41,7 +41,7 @@ test('dialogs that wait behind an open one are shown one after the other, and ea
     expect(await dialog.count()).toBe(1)
     expect(await pressBackKey()).toBe(1)
   }
-  // The question can be asked again, and saving continues.
+  // The question can be asked again, and leaving undoes the changes.
   await page.evaluate('docEditor.requestClose()')
   await dialog.getByText('Leave this page').tap()
   await expect.poll(() => page.evaluate('frameEvents.at(-1).event')).toBe('onRequestClose')
@@ -73,7 +73,7 @@ describe('the theme', () => {
     await expectTheme(sample, 'light')
     await sample.reload()
     await expectTheme(sample, 'light')
-    // If the host forbids a choice, the user's last choice must not apply for ever.
+    // If the host allows no choice, its own theme applies. Otherwise, the user could never change the last choice.
     await sample.page.addInitScript('native = { editorConfig: { theme: { type: "dark", select: false } } }')
     await sample.reload()
     await expectTheme(sample, 'dark')

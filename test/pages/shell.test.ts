@@ -89,7 +89,8 @@ test('the search runs once after typing, goes to other results, replaces text, a
   await page.waitForTimeout(500)
   expect(await run('requests')).toEqual([])
 
-  // If the user taps a button right after typing, no other search runs later. It would leave the place that is visible.
+  // If the user taps a button right after typing, no search for the typed text runs later. It would scroll to another
+  // result.
   for (const [letter, button, request] of [
     ['d', '[aria-label="Next result"]', `search {"find":"d","replace":"x","forward":true,${options}`],
     ['e', '#replace-link', `replace {"find":"e","replace":"x",${options}`],

@@ -108,7 +108,7 @@ describe('fingers on a sheet', () => {
     expect([await user.textOf('E2'), await user.selected()]).toEqual(['4400', 'B5'])
   })
 
-  test('drag each corner of a range that is already in a formula', async ({ user }) => {
+  test('drag different corners of a range that is already in a formula', async ({ user }) => {
     await user.page.evaluate(() => {
       Zyl.editor.workbook.activeSheet!.getRangeByAddress('A9')!.setValueText('=SUM(B$5:B6)+1')
     })
@@ -233,7 +233,9 @@ describe('fingers on a sheet', () => {
     await user.touch('touchEnd')
   })
 
-  test('open the menu of selected cells with a long press, or select others with the same finger', async ({ user }) => {
+  test('keep the selected cells after a long press on them, or select others with the same finger', async ({
+    user,
+  }) => {
     const { page } = user
     await page.evaluate(() => Zyl.editor.zyl_setWorksheetRange('B4:C8'))
     const start = await user.placeOf('C5')

@@ -32,7 +32,7 @@ async function openDocument(openPage: OpenPage, address: string, options?: Brows
   }
 }
 
-test('a long document is shown immediately, and can be typed into, formatted and undone', async ({ openPage }) => {
+test('a long document is laid out to its end, and can be typed into, formatted and undone', async ({ openPage }) => {
   const { page, caret } = await openDocument(openPage, 'pages=300')
   await expect.poll(async () => Number((await page.textContent('#page'))?.split('/')[1])).toBeGreaterThan(300)
   // A right-to-left interface must not move the pages.
@@ -129,7 +129,7 @@ test('a turned phone shows the same place, even if the pages were gliding or a w
   await turn(390, 844)
   expect(await shownPage()).toBe(20)
 
-  // Selects a word at the bottom of the screen. In a lower view, this place would be out of sight.
+  // Selects a word at the bottom of the screen. The turned phone must scroll to keep this word visible.
   await drag([[150, 700]], [[150, 700]], { rest: 900, steps: 1 })
   await page.setViewportSize({ width: 844, height: 390 })
   const isWordVisible = () =>
@@ -141,7 +141,7 @@ test('a turned phone shows the same place, even if the pages were gliding or a w
   await expect.poll(isWordVisible).toBe(true)
 })
 
-test('a mouse can drag the corner of a table, Escape cancels the drag, and the cursor moves to a new page', async ({
+test('a mouse can drag the corner of a table, Escape cancels the drag, and the cursor can be moved to another page', async ({
   openPage,
 }) => {
   const screen = { viewport: { width: 1100, height: 800 }, isMobile: false, hasTouch: false, deviceScaleFactor: 1 }
