@@ -20,6 +20,7 @@ import { insertPictures } from '../model/commands/place-objects'
 import { changeComment, getAllComments, insertComment } from '../model/comments/comment-commands'
 import { CSlideCommentData } from '../model/comments/slide-comment'
 import { selectPages } from '../model/current-page'
+import { notesForEditing } from '../model/notes-draft'
 import { CPresentation } from '../model/presentation'
 import { removePresentationSelection } from '../model/selection-states'
 import type { PresentationEditor } from './presentation-editor'
@@ -113,6 +114,12 @@ const taps: Readonly<Record<string, Tap>> = {
     const replies = [...comment.replies, new CSlideCommentData({ text: 'so', userId: '2', userName: 'Cid' }).share()]
     changeComment(presentation, comment.id, Object.assign(comment.data.copy(), { replies }).share())
   },
+  notes({ presentation }, random) {
+    const { currentSlide } = presentation
+    if (currentSlide) notesForEditing(currentSlide)
+    presentation.focus = currentSlide && random.below(2) === 0 ? 'notes' : 'slide'
+  },
+  effect: (editor, random) => editor.zyl_addAnimation(1 + random.below(2), 10),
   thumbnails: ({ presentation }, random) => (presentation.focus = random.below(2) === 0 ? 'thumbnails' : 'slide'),
   copy(editor) {
     const copied = new CopiedData()
