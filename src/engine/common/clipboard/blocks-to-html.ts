@@ -16,7 +16,10 @@ import { tableHtml } from './table-html'
 interface BlocksHtmlOptions {
   /** Largest length of a picture's data, in characters. Longer pictures are scaled down. */
   readonly longestPicture?: number | undefined
-  /** Numbers of list items in their document, for each level. Lists without them begin again. */
+  /**
+   * Numbers that list items have in the document from which they were copied, for each level. Other items are counted
+   * from the beginning of the copied content.
+   */
   readonly numbers?: ReadonlyMap<CParagraph, readonly number[]> | undefined
 }
 

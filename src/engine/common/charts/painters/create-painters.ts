@@ -18,7 +18,9 @@ function depthOf(kind: ChartKind | undefined): number {
   return place < 0 ? kindsInOrder.length : place
 }
 
-/** Whether flat charts paint the plot above the axes. True for line and scatter plots, and for extended charts. */
+/**
+ * Whether flat charts paint the plot in front of the axes. True for line and scatter plots, and for extended charts.
+ */
 export const isOverAxes = (plot: PaintedPlot): boolean =>
   !('plotKind' in plot) || plot.plotKind === 'line' || plot.plotKind === 'scatter'
 

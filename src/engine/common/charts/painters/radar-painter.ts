@@ -84,7 +84,8 @@ export class CRadarPainter implements CChartPainter {
 }
 
 /**
- * Returns the point indexes of each unbroken piece of a closed line. Without gaps, the line ends at its first point.
+ * Returns the point indexes of each unbroken piece of a closed line. Without gaps, or with `spansGaps`, the line ends
+ * at its first point.
  */
 export function findRoundRuns({ x, y }: PointPositions, spansGaps: boolean): readonly (readonly number[])[] {
   const runs: number[][] = []

@@ -176,7 +176,10 @@ export function buildMarkers(
   })
 }
 
-/** Distance by which lines can extend beyond the plot, in pixels. It is half the width of a line along the edge. */
+/**
+ * Distance by which lines can extend beyond the plot, in pixels. Otherwise half the width of a line along the edge
+ * would be cut off.
+ */
 const lineReach = 2
 
 /** Draws the lines and markers of a plot. Only the lines are cut off at its edges. */

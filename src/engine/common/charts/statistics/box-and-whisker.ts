@@ -1,7 +1,7 @@
 import { medianOf, percentileExclusive, percentileInclusive, sortNumbers } from '../../base/statistics/percentiles'
 import { QuartileMethod } from '../model/chart-codes'
 
-/** Largest distance between a box and the end of its whisker, as a share of the box. */
+/** Largest length of a whisker, in multiples of the height of its box. */
 const reach = 1.5
 
 /** Statistics for the values of one category. Quartiles are undefined if there are too few values for them. */

@@ -91,7 +91,9 @@ export function boxCategoriesOf(chart: CChartDrawing): readonly string[] {
   return [...new Set(boxSeriesOf(chart).flatMap(series => statisticsOf(series, false).boxes.map(({ text }) => text)))]
 }
 
-/** Returns all values at which something is painted for a box. */
+/**
+ * Returns the values that the value axis must include to show the boxes of a series, with whiskers, means and outliers.
+ */
 function valuesOfBoxes(series: CExtendedSeries): readonly (number | undefined)[] {
   const { meanLine, meanMarker, outliers } = series.props.layoutPr?.visibility ?? {}
   return statisticsOf(series, false).boxes.flatMap(({ low, q1, mean, q3, high, outliers: beyond }) => [

@@ -54,7 +54,7 @@ test('after a change of its type, a chart has the colours of the new type, excep
   expect(colorsAs(ChartType.columnClustered)).toEqual(['010203 010203 010203'])
 })
 
-test('after any change of its type, a chart looks like a new one with the same design', () => {
+test('after a change of its type, a chart looks like a new one with the same design', () => {
   const { columnClustered, columnClustered3D, line, pie, radarFilled, scatter, stock } = ChartType
   const { columnStacked, comboColumnLineSecondary } = ChartType
   const types = [
@@ -139,7 +139,7 @@ test('a fill that the user has set is kept unless it is reset, and text has the 
   expect(legend!.props.spPr?.fill?.isEqual(own.fill!)).toBe(false)
 })
 
-test('every type has five designs, of which the second one shows values in labels instead of on an axis', () => {
+test('every type except region maps has five designs, of which the second one shows values in labels instead of on an axis', () => {
   for (const type of Object.values(ChartType)) {
     if (type === ChartType.unknown || type === ChartType.regionMap) expect(designsOf(type)).toEqual([])
     else expect(designsOf(type)).toHaveLength(5)

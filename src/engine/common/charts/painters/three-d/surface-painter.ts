@@ -16,7 +16,7 @@ import { cutBand, cutLine, piecesOf, type SurfacePoint } from './surface-bands'
 /** Width of the lines of a wireframe, in EMU. */
 const netWidth = 9525
 /**
- * How far a band extends below the next one, which is painted over it, as a share of its height. This leaves no seam
+ * How far a band extends into the next one, which is painted over it, as a share of its height. This leaves no seam
  * between them.
  */
 const overlap = 0.03
