@@ -215,8 +215,8 @@ export class FieldText {
 
 /**
  * Returns where a text begins if it is moved as little as possible to make a part of it visible. The part is `length`
- * long and begins at `from`; if `from` is undefined, the text isn't moved. `free` is negative: the room minus the
- * longer text.
+ * long and begins at `from`; if `from` is undefined, the text isn't moved. `free` is the room minus the length of the
+ * whole text, which is negative.
  */
 function inSight(begin: number, from: number | undefined, length = 0, room: number, free: number): number {
   const wanted = from === undefined ? begin : Math.max(Math.min(begin, room - from - length), -from)

@@ -23,7 +23,7 @@ import { WrittenField, type TextChange } from './written-field'
  */
 export type Put = (field: CPdfField, ...value: NewValue | readonly []) => void
 
-/** Longest time that the scripts of one step may run together, in ms. Scripts that come later have no effect. */
+/** Longest total time of the scripts in one step, in ms. Scripts that come later have no effect. */
 const longestStep = 3000
 
 export const withinStep = <Result>(step: () => Result): Result => withinTime(longestStep, step)

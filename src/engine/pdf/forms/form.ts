@@ -132,7 +132,7 @@ export class CPdfForm {
   }
 
   fieldLeft(field: CPdfField): void {
-    // An undo or redo during typing discards the typed text.
+    // Undo and redo must not cause new steps.
     if (history.inUndoRedo) return
     field.inHeldStep(() => {
       commitTyped(this, field)

@@ -18,7 +18,7 @@ function setFlag(field: CPdfField, flag: number, isOn: boolean): void {
   dataFields.flags.set(field.holder, isOn ? flags | flag : flags & ~flag)
 }
 
-/** Sets whether each character has its own cell. This needs a limit of characters. */
+/** Sets whether each character has its own cell. This needs a character limit. */
 export function setComb(field: CPdfTextField, isOn: boolean): boolean {
   const { maxCharacters = 0 } = field.fieldData
   if (field.hasFlag(PdfFieldFlag.Comb) === isOn || (isOn && maxCharacters === 0)) return false

@@ -172,9 +172,9 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   }
 
   /**
-   * Runs `ask`, which reads something of a page or of the whole file. Returns undefined if no file is open or if the
-   * module crashes. After a crash, its memory is unusable: a new module takes over the file, and the page that caused
-   * the crash stays empty.
+   * Runs `ask`, which uses a page or the whole file. Returns undefined if no file is open or if the module crashes.
+   * After a crash, its memory is unusable: a new module takes over the file, and the page that caused the crash stays
+   * empty.
    */
   private guarded<Result>(page: number, ask: () => Result): Result | undefined {
     if (this.dataAt === 0 || this.failedPages.has(page)) return undefined

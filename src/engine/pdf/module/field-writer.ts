@@ -80,7 +80,8 @@ async function writeField(raw: PDFDocument, info: FieldRecordInfo, appearance: U
   if (page && before?.props.rect !== props.rect) dictionary.set(key('Rect'), rectToFile(context, props.rect ?? [], box))
   const place: WritingPlace = { raw, form, dictionary, box, type, objectNumber }
   if (page) writeLook(place, props, before?.props)
-  // A widget without a name uses the data of its parent, unless the parent's name is taken by another field.
+  // A widget without a name uses the data of its parent. If the parent was merged with other fields of its name, the
+  // widget gets the data itself.
   const hasOwnData = props.name !== undefined || parent === 0 || !page || data.value !== undefined
   if (hasOwnData) writeData(place, data, before?.data)
   if (appearance.length > 0) await writeAppearance(place, appearance, props.exportValue)

@@ -354,7 +354,7 @@ test.each([
   expect([user.value('text'), found()]).toEqual([after, settings])
 })
 
-test('values from scripts are cut to the limit that is set with them, but a placeholder is whole', async () => {
+test('values from scripts are cut to the limit that is set with them, but a placeholder stays whole', async () => {
   const script = 'var f = getField("text"); f.charLimit = 4; f.value = "onetwo"'
   const file = await textForm({ text: {}, go: { V: script } })
   file.getForm().getTextField('text').setMaxLength(2)

@@ -35,7 +35,7 @@ export class CPdfScriptTextField extends CPdfScriptField {
     this.form.scripts.changes.limits.set(this.field, limit)
   }
 
-  /** Whether each character has its own cell. This needs a limit of characters. */
+  /** Whether each character has its own cell. This needs a character limit. */
   get comb(): boolean {
     return (this.flags & PdfFieldFlag.Comb) !== 0
   }
