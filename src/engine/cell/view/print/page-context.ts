@@ -28,8 +28,8 @@ export class PageContext extends DrawingContext {
   }
 
   /**
-   * Starts a page. The paper size is in millimetres. `dotsPerMillimetre` is the resolution of a canvas; without it,
-   * lines can be of any thinness.
+   * Starts a page. The paper size is in millimetres. `dotsPerMillimetre` is the resolution of a canvas. Without it,
+   * there is no smallest line width.
    */
   setPaper(
     renderer: RendererBase,

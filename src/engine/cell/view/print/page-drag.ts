@@ -12,7 +12,10 @@ import { changePrintRange } from './page-options'
 
 const dragColor = 0x0000d0
 
-/** Starts to drag an edge of a page or print range. `tap` is called if the pointer is released without having moved. */
+/**
+ * Starts to drag an edge of a page or print range. `tap` is called if the pointer is released without having moved.
+ * Returns undefined if `hit` is no such edge, and in read-only mode.
+ */
 export function pageEdgeDrag(view: BookView, hit: PageEdgeHit, tap: () => void): GridDrag | undefined {
   const { activeSheetView: sheetView } = view
   const { range: start, kind } = hit

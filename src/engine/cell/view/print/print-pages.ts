@@ -21,7 +21,7 @@ export interface PrintOptions {
 /** Largest number of pages that are printed at once. */
 export const printLimit = 1500
 
-/** A page with the position that its header can show. */
+/** A page and its position in the sheet, on which its header and footer depend. */
 export interface PlacedPage extends PrintPage {
   /** Index among the pages of its sheet, from 0. */
   readonly sheetPageIndex: number

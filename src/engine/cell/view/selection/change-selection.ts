@@ -118,7 +118,10 @@ export function selectHeaderRange(view: SheetGridView, x: number, y: number, tar
 const hiddenBefore = (line: number, isHidden: (line: number) => boolean): number =>
   line > 0 && isHidden(line - 1) ? line - 1 : line
 
-/** Selects the given ranges and shows the active cell. The last range becomes the active one. */
+/**
+ * Selects the given ranges and shows the active cell. The last range becomes the active one. Nothing changes if the
+ * user may not select the first cell.
+ */
 export function setSelection(
   view: SheetGridView,
   ranges: CellRectangle | readonly CellRectangle[],

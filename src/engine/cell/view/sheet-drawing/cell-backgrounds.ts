@@ -149,7 +149,7 @@ function colorAt({ stops }: GradientFill, position: number): number {
 
 /**
  * Draws a line at the end and at the bottom of each cell. It is one device pixel thick on a screen, and half a pixel on
- * paper. There are no lines under borders, around fills and across texts.
+ * paper. There are no lines under borders, around fills or across texts.
  */
 export function drawGridLines(area: GridArea, isShown = getViewSetting(area.view.model, 'showGridLines')): void {
   if (!isShown) return

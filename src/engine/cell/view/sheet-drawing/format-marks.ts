@@ -153,7 +153,7 @@ function lighter(rgb: number, share: number): number {
 
 /**
  * Draws an icon that is as high as a letter. If `align` is undefined, the icon is at the start of the cell, beside the
- * number. Otherwise it is aligned like the text would be.
+ * number. Otherwise it is aligned as the text would be.
  */
 function drawIcon(
   area: GridArea,

@@ -17,7 +17,10 @@ import { redrawSelectionMarks } from './selection-marks'
 import { sheetLayers, type SheetPane } from './sheet-layer'
 import { drawnButtonArea, drawTableMarks, filterButtons } from './table-marks'
 
-/** Draws the whole view of a sheet. The history doesn't record this, and the workbook doesn't count as modified. */
+/**
+ * Draws the whole view of a sheet. Draws nothing in a print preview, in a native host, and while changes of other users
+ * are applied.
+ */
 export function drawSheet(view: SheetGridView): void {
   const { cellCanvas, bookView, model } = view
   // The native host records drawing in its own way.

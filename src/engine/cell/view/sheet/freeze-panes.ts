@@ -13,8 +13,9 @@ import { refreshLayout, updateFrozenCell, updateVisibleRange } from './visible-r
 type FreezeKind = 'firstRow' | 'firstColumn'
 
 /**
- * Freezes the first row or column, or the rows and columns in front of `cell` or of the selection. Without `kind` and
- * `cell`, a sheet with frozen cells is unfrozen.
+ * Freezes the first row or column, or the rows and columns in front of `cell` or of the active cell. If whole rows or
+ * columns are selected, the active one is frozen too. If A1 is the active cell, half of the visible rows and columns
+ * are frozen. Without `kind` and `cell`, a sheet with frozen cells is unfrozen.
  */
 export function freezePanes(view: SheetGridView, kind?: FreezeKind, cell?: CellPosition): void {
   const { bookView, model } = view

@@ -43,7 +43,8 @@ class LineRecords {
   }
 
   /**
-   * Returns the first line from `line` on that isn't hidden, or `count`. It is fast even if a filter hides very many.
+   * Returns the first line from `line` on that isn't hidden, or `count`. It is fast even if a filter hides thousands of
+   * lines.
    */
   nextShown(line: number): number {
     return line >= this.count || this.sizes[line]! > 0 ? line : this.lineAt(this.offset(line))
@@ -114,7 +115,7 @@ export class ColumnRecords extends LineRecords {
     return this.size(column)
   }
 
-  /** Returns the width of a column at zoom 1 and 96 pixels per inch, as the model stores it. */
+  /** Returns the width of a column at zoom 1 and 96 pixels per inch. */
   unzoomedWidth(column: number): number {
     return this.unzoomed[column] ?? 0
   }

@@ -7,7 +7,7 @@ import type { SheetGridView } from './sheet-grid-view'
 import { pointsOfPixels } from './sheet-metrics'
 import { viewSettings } from './view-settings'
 
-/** Kinds of things that a moving pointer reports. Modules add their own kinds. */
+/** Kinds of drags about which the interface shows information. */
 interface MouseMoveKinds {
   none: true
   ResizeColumn: true

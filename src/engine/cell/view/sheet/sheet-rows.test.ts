@@ -84,7 +84,7 @@ describe('automatic row heights', () => {
     expect([view.rowHeight(0), view.rowHeight(1), view.columnWidth(0)]).toEqual([39, 39, 64])
   })
 
-  test('do not keep hidden rows hidden in undo if these have grown in the meantime', () => {
+  test('do not keep rows hidden after undo if the rows have grown while they were hidden', () => {
     const workbook = testWorkbook({ Sheet1: ['x'] })
     const [sheet] = workbook.sheets
     const view = testView(workbook).draw()

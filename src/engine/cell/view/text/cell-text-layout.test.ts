@@ -124,7 +124,7 @@ test('a repeated character fills the remaining width', () => {
   expect([count(0), count(-1), count(-100)]).toEqual([3, 2, 0])
 })
 
-test('no-break spaces and hyphens are not treated as spaces and hyphens', () => {
+test('no-break spaces and no-break hyphens are not treated as ordinary ones', () => {
   for (const codePoint of [8199, 160]) expect([isWhiteSpace(codePoint), isBlank(codePoint)]).toEqual([false, false])
   expect([isHyphen(8209), isHyphen(8208), isBlank(10), isWhiteSpace(10)]).toEqual([false, true, false, true])
 })

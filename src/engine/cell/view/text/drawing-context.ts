@@ -269,8 +269,8 @@ export class DrawingContext {
   }
 
   /**
-   * Clips only texts, until `endTextClip`. On a canvas, where every cell needs it, it costs nothing. Lengths are in
-   * pixels.
+   * Clips texts until `endTextClip`. On a canvas this costs nothing, because every cell needs it. Other renderers clip
+   * everything that is drawn. Lengths are in pixels.
    */
   beginTextClip(left: number, top: number, right: number, bottom: number): void {
     const { renderer } = this

@@ -253,7 +253,10 @@ export function keepInRoom({ lines, widths }: CellTextLayout, room: number): voi
 
 // Filling
 
-/** Repeats the character that fills the cell as often as it fits in `available`, in pixels at the current zoom. */
+/**
+ * Repeats the character that fills the cell as often as possible without making the text wider than `available`, in
+ * pixels at the current zoom. The lines must be calculated again afterwards.
+ */
 export function fillRepeatChar(layout: CellTextLayout, available: number): void {
   const { codePoints, widths, layoutWidths, glyphs, marks, fontIndexes } = layout
   const at = marks.findIndex(mark => mark & CharacterMark.Repeat)

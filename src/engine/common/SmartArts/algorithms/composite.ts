@@ -19,7 +19,10 @@ export function prepareComposite(node: CSmartArtPresNode): void {
   }
 }
 
-/** Returns where a node of the given length begins, from its start, middle or end. */
+/**
+ * Returns where a node of the given length begins. This follows from the constraint for its start, middle or end, and
+ * is 0 without any of them.
+ */
 function startOf(node: CSmartArtPresNode, length: number, [start, middle, end]: readonly [Type, Type, Type]): number {
   const [from, centre, to] = [getTypeValue(node, start), getTypeValue(node, middle), getTypeValue(node, end)]
   if (from !== undefined) return from
