@@ -40,10 +40,13 @@ test('a budget can be changed in many ways, and undoing everything restores the 
   await user.choose('OK')
   await user.closePanel()
 
-  await user.select('A5')
+  await user.select('B5')
   await user.openPanel('add')
   await frame.getByRole('tab').last().tap()
   await user.choose('Sort and filter')
+  await frame.getByText('Sort by column B').waitFor()
+  await user.select('A5')
+  await frame.getByText('Sort by column A').waitFor()
   await frame.getByLabel('Sort from smallest to largest').tap()
   await expect.poll(() => user.contentOf('A4')).toBe('April')
 
@@ -234,6 +237,16 @@ test('a tapped cell is inserted at the cursor in the formula bar', async ({ open
   const { x, y } = await user.boxOf('B18')
   await user.tap(x + 20, y + 20)
   expect(await user.content()).toMatch(/^= +B18 +\+1$/)
+})
+
+test('the formula bar is high enough for enlarged text', async ({ openPage }) => {
+  const user = new SheetUser(await openPage('about:blank'))
+  await user.open('budget')
+  const field = user.frame.getByLabel('Cell content')
+  // Phones enlarge the text of web views in the same way.
+  await field.evaluate(({ style }) => style.setProperty('-webkit-text-size-adjust', '130%'))
+  const heights = await field.evaluate(({ clientHeight, scrollHeight }) => ({ clientHeight, scrollHeight }))
+  expect(heights).toEqual({ clientHeight: 38, scrollHeight: 38 })
 })
 
 test('typing continues after using a menu, the name box or a panel, and the cell stays visible while it is formatted', async ({

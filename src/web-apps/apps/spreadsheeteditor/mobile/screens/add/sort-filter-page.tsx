@@ -1,11 +1,11 @@
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
 import type { ApplicationServices } from '../../../../common/mobile/services/application-services'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Page } from '../../../../common/mobile/ui/pages'
 import { ChoiceRow, Rows, SwitchRow } from '../../../../common/mobile/ui/rows'
 import { warn } from '../../../../common/mobile/view/warn'
 import { spreadsheetOf } from '../../controller/spreadsheet'
+import { storeCellSettings } from '../../stores/cell-settings'
 import { storeWorksheets } from '../../stores/worksheets'
 
 /** Sort order: "down" begins with the smallest value, "up" with the greatest. */
@@ -15,8 +15,8 @@ export const SortFilterPage = observer(function SortFilterPage() {
   const services = useServices()
   const text = (name: string) => services.translation.t(`View.Add.${name}`)
   const editor = spreadsheetOf(services)
-  const hasFilter = () => editor?.zyl_getCellInfo()?.zyl_getAutoFilterInfo()?.zyl_getIsAutoFilter() ?? false
-  const [isFilter, setIsFilter] = useState(hasFilter)
+  // On a phone, cells can be selected above the open page. Reading their format updates the page.
+  const info = storeCellSettings.format && editor?.zyl_getCellInfo()
   const directions = [
     { value: 'down', icon: 'sort-ascending', label: text('textSortAscending') },
     { value: 'up', icon: 'sort-descending', label: text('textSortDescending') },
@@ -33,11 +33,8 @@ export const SortFilterPage = observer(function SortFilterPage() {
         {!storeWorksheets.wsLock && (
           <SwitchRow
             title={text('textFilter')}
-            isOn={isFilter}
-            onChange={isOn => {
-              editor?.zyl_setFilter(isOn)
-              setIsFilter(hasFilter())
-            }}
+            isOn={info?.zyl_getAutoFilterInfo()?.zyl_getIsAutoFilter() ?? false}
+            onChange={isOn => editor?.zyl_setFilter(isOn)}
           />
         )}
       </Rows>
