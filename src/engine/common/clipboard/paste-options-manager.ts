@@ -50,7 +50,10 @@ export class PasteOptionsManager {
     return this.depth > 0
   }
 
-  /** Runs a paste. History steps during this time belong to the paste, and don't end the offer. */
+  /**
+   * Runs a paste. Changes of the document during this time belong to the paste, so the user is still offered other ways
+   * to paste.
+   */
   whilePasting<Result>(paste: () => Result): Result {
     this.depth++
     try {
@@ -84,7 +87,10 @@ export class PasteOptionsManager {
     if (last?.options.includes(option) && option !== last.chosen) this.whilePasting(() => last.pasteAgain(option))
   }
 
-  /** Ends the offer. Called when the document changes in another way, or when the user continues elsewhere. */
+  /**
+   * Stops offering other ways to paste. Called when the document changes in another way, or when the user continues
+   * elsewhere.
+   */
   end(): void {
     if (this.depth > 0 || !this.last) return
     this.last = undefined

@@ -29,7 +29,7 @@ const lastCell = new CellRectangle(lastSheetColumn, lastSheetRow)
 
 /**
  * Returns the payload of copied cells with its prefix. `ranges` must be ranges that can be copied together. If there
- * are none, only the selected drawings are copied. `properties` is all that the payload contains about the workbook.
+ * are none, only the selected drawings are copied. The payload contains no document properties except `properties`.
  */
 export function sheetPayload(
   sheet: Worksheet,

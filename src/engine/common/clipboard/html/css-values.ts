@@ -50,7 +50,7 @@ const names: ReadonlyMap<string, number> = new Map(
   }),
 )
 
-/** Returns a CSS colour as 0xRRGGBB, or undefined if it is invalid or fully transparent. */
+/** Returns a CSS colour as 0xRRGGBB, or undefined if it is unknown or fully transparent. */
 export function parseCssColour(value: string | number | undefined): number | undefined {
   if (typeof value !== 'string') return value
   const text = value.trim().toLowerCase()

@@ -49,7 +49,7 @@ function ownTypeOf(node: HtmlNode, styles: StyleCascade): string | undefined {
   return node.attribute('type') ?? own.get('list-style-type') ?? short?.find(isType)
 }
 
-/** Returns a key that is equal for lists with the same kind of markers. */
+/** Returns a key that is equal for lists with the same kind of markers and the same start number. */
 export function listKindOf(list: HtmlNode, styles: StyleCascade): string {
   return [list.name === 'ol', typeOf(list, styles), list.attribute('start')].join()
 }
