@@ -74,7 +74,10 @@ export function findMovedTexts(paragraphs: readonly CParagraph[]): ReadonlyMap<s
   return found
 }
 
-/** Returns all changes of the move that a change belongs to, or undefined if it isn't part of a move. */
+/**
+ * Returns everything that a move has changed at the old or the new place of its text, whichever contains the given
+ * change. Undefined if the change isn't part of a move.
+ */
 export function groupMove(
   revision: Revision,
   moves: ReadonlyMap<string, MovedText>,

@@ -69,7 +69,7 @@ function show(equation: CEquation): void {
 }
 
 test.each(Array.from({ length: 40 }, (_, seed) => seed))(
-  'places every part inside the box of its object (seed %i)',
+  'places arguments inside the boxes of their objects, except in phantoms (seed %i)',
   seed => {
     const equation = randomEquation(new Random(seed))
     equation.applyRunProps({ FontSize: 10 }, true)

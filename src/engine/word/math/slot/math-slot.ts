@@ -19,8 +19,8 @@ import { drawSlot, measureSlot, noAlignment, placeSlot, prepareSlot, type SlotAl
 import { snapSelectionToRuns } from './slot-selection'
 
 /**
- * An argument of an equation or of an object in it. Its content alternates between runs and objects, with a run on both
- * sides of each object. Its position is that of its baseline.
+ * An argument of an equation or of an object in it. Its content consists of runs and objects, with a run on both sides
+ * of each object. Its position is that of its baseline.
  */
 export class CMathSlot extends CMathContainer implements MathSize {
   readonly itemKind = 'mathSlot'

@@ -3,7 +3,7 @@ import type { Direction } from '../../text/item-contract'
 import type { CMathSlot } from './math-slot'
 import { isObject, isSlot } from './slot-layout'
 
-/** Extends a selection that begins or ends in an object to the whole object, so that it ends in the runs beside it. */
+/** Extends a selection that crosses the edge of an object to the whole object, so that it begins and ends in runs. */
 export function snapSelectionToRuns(slot: CMathSlot): void {
   const { content, selection } = slot
   const { start, end } = selection

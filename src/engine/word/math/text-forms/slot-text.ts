@@ -74,7 +74,7 @@ function piecesOfRun(item: Item, { escapes, inRow }: WritingRules): readonly CLi
   const characters = charactersOf(item)
   if (isLiteralRun(item)) return [{ text: characters.join(''), style: item }]
   const written = characters.map((character, i) => {
-    // At the end of a run, a blank would only separate the run from the object beside it.
+    // At an edge of a run, a blank without a backslash would only separate the run from the object beside it.
     const isEdge = character === ' ' && (i === 0 || i === characters.length - 1)
     const isPlain = plainKinds.has(tokenKindOf(character)) && character !== '\\' && !isEdge
     return !escapes || isPlain || (inRow && character === '&') ? character : `\\${character}`

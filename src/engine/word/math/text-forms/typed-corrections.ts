@@ -31,9 +31,9 @@ export function replaceTypedSign({ run: text, position }: TextPlace, run: RunSte
 const longestWord = 24
 
 /**
- * Replaces a name with a backslash when something other than a letter is typed after it. A typed space is removed.
- * Returns the place of the character that now counts as typed, or undefined if there is no name. `isBuilt` means that
- * the name was replaced by a complete formula.
+ * Replaces a name that begins with a backslash, such as "\alpha", when something other than a letter is typed after it.
+ * A typed space is removed. Returns the place of the character that now counts as typed, or undefined if there is no
+ * name. `isBuilt` means that the name was replaced by a complete formula.
  */
 export function replaceControlWord(
   slot: CMathSlot,

@@ -135,7 +135,7 @@ function operatorGap(
   side: 'left' | 'right',
 ): number {
   if (code === undefined || isSign) return 0
-  // Two relations in a row are read as one, such as ":=".
+  // An operator or a relation is read as one with a relation beside it, as in "+=" and ":=".
   if (operatorClass !== undefined && neighbour?.operatorClass === OperatorClass.Relation) return 0
   if (operatorClass === OperatorClass.Relation) return GapUnits.Relation
   if (operatorClass === OperatorClass.Binary) return GapUnits.Operator
