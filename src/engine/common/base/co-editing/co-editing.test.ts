@@ -54,7 +54,7 @@ describe('held positions', () => {
   }
 })
 
-test('a single user gets every lock unless another user has it or a rule forbids it', () => {
+test('every lock is granted unless another user has it or a rule forbids it', () => {
   const lock = new ObjectLock()
   const isLocked = () => coEditing.isLocked(check => check.add(lock, root.id))
   expect(isLocked()).toBe(false)

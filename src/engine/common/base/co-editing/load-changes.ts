@@ -114,8 +114,8 @@ export class ChangeLoader implements LoadedChanges {
   }
 
   /**
-   * Runs a step that applies one change and returns whether it succeeded. If damaged bytes refer to an object of the
-   * wrong kind, the step throws. The change is then only counted as skipped.
+   * Runs `step`, which applies one change and returns whether it succeeded. If damaged bytes refer to an object of the
+   * wrong kind, `step` throws. The change is then only counted as skipped.
    */
   attempt(step: () => boolean): void {
     try {
