@@ -38,8 +38,8 @@ export const sectionFields = recordedFields(
 )
 
 /**
- * Changes the margins of a section, in mm. Sides that aren't given keep their margin. Differences of up to 0.001 mm are
- * ignored.
+ * Changes the margins of a section, in mm. Sides that aren't given keep their margin. Does nothing if no margin would
+ * change by more than 0.001 mm.
  */
 export function setPageMargins(
   section: CSectionProps,
