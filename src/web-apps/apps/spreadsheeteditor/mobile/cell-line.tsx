@@ -79,7 +79,7 @@ export const CellLine = observer(function CellLine() {
         autoCapitalize="off"
         autoComplete="off"
         spellCheck={false}
-        readOnly={!stores.storeAppOptions.isEdit}
+        readOnly={!stores.storeAppOptions.canEditText}
       />
     </div>
   )
