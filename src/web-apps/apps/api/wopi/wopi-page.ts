@@ -91,8 +91,8 @@ function createEventHandlers(
       rememberInsertionKind(data.c)
       messages.send('UI_InsertGraphic')
     },
-    // The frame itself requested this file, in order to save, print or share it. It does nothing else until it gets the
-    // answer.
+    // The frame itself requested this file, in order to save, print or share it. The next such operation only starts
+    // after the answer.
     onDownloadAs: ({ data }) => findEditorFrame().extension?.onRequestDownloadFinished(data.url),
     onError: ({ data }) => console.log(data),
     onOutdatedVersion: () => location.reload(),

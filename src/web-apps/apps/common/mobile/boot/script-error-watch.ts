@@ -1,4 +1,7 @@
-/** Reports errors in the scripts of a page to the app, with five consecutive codes. */
+/**
+ * Reports script errors of a page, and resources that it fails to load, to the app. Each type of report has its own
+ * code.
+ */
 
 /** First error code of the editor pages. */
 export const EDITOR_ERROR = 7880

@@ -36,7 +36,9 @@ for (const event of ['load', 'error']) {
   document.addEventListener(event, onEnd, true)
 }
 
-/** Thrown if a script can't be loaded. Unlike errors in the code of a part, this may work at the next attempt. */
+/**
+ * Thrown if a script can't be loaded. Unlike code that contains an error, such a script may load at the next attempt.
+ */
 class LostScript extends Error {}
 
 /** A part of the application. Its methods are called by code that the build adds to each part. */

@@ -60,7 +60,7 @@ function readAuthor({ users, storeAppOptions }: CommentStores, comment: EngineCo
   const [userId, userName] = [comment.zyl_getUserId(), comment.zyl_getUserName()]
   const parsedName = UserInfoParser.getParsedName(userName)
   const { canEditComments, canDeleteComments } = storeAppOptions
-  // Other programs often store no id. In that case the names are compared.
+  // If neither the comment nor the user has an id, the names are compared.
   const isOwn = owner !== undefined && owner.id === userId && (userId !== '' || owner.name === userName)
   const isDated = comment.zyl_getTime() !== '' || comment.zyl_getHollowMereTime() !== ''
   return {

@@ -8,7 +8,7 @@ declare module '../services/contracts' {
   interface NotificationArguments {
     /** Triggered when the user wants to add a comment to the selection. */
     addcomment: []
-    /** Triggered when the user wants to read the comments on the selection. */
+    /** Triggered to show the comments on the selection, for example when one has been added. */
     viewcomment: []
     closeviewcomment: []
     /** Triggered when only the comments of these groups are to be listed. */

@@ -46,7 +46,8 @@ export class FontThumbnailSprite {
   }
 
   /**
-   * Decodes the loaded bytes. If the header promises more pixels than the bytes can contain, the sprite stays empty.
+   * Decodes the loaded bytes. In a large sprite, only finds where each thumbnail begins. If the header promises more
+   * pixels than the bytes can contain, the sprite stays empty.
    */
   openBinary(): void {
     const { bytes } = this

@@ -49,7 +49,10 @@ export class SaveQueue {
     this.surroundings.editor()?.zyl_Save(false)
   }
 
-  /** Runs `action` as soon as all changes are sent, or at the fifth check even if some are not. */
+  /**
+   * Runs `action` as soon as all changes are sent. If sending causes an error, or if some changes are still unsent at
+   * the fifth check, runs it anyway.
+   */
   async execAfterModifiedSynced(action: () => void): Promise<void> {
     for (let look = 1; look < maxChecks && this.isDocumentModified(); look++) {
       try {

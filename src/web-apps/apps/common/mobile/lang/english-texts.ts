@@ -2,7 +2,7 @@ import { arrangeTexts, type Texts } from './section-names'
 
 const files = import.meta.glob<Texts>('./texts/en/*/*.json', { import: 'default', eager: true })
 
-/** Returns the built-in English texts of an application, which are used if no locale file can be loaded. */
+/** Returns the built-in English texts of an application, which are used if its English locale file can't be loaded. */
 export function englishTexts(application: string): Texts {
   const ofFolder = (folder: string) =>
     Object.entries(files).flatMap(([path, texts]): [string, Texts][] => {

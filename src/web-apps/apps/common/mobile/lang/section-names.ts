@@ -14,8 +14,8 @@ export const longSectionNames: ReadonlyMap<string, string> = new Map([
 export type Texts = { [name: string]: string | Texts }
 
 /**
- * Returns the texts of an application. Each file contains one section, given by its short name. If files contain the
- * same text, the last one is used.
+ * Returns the texts of an application. Each file contains one section, given by its short name. If several files
+ * contain a text with the same name, the last one is used.
  */
 export function arrangeTexts(application: string, files: Iterable<readonly [section: string, texts: Texts]>): Texts {
   const texts: Texts = {}

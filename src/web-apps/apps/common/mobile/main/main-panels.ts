@@ -6,9 +6,7 @@ export type PanelName = ContentPanel | 'search' | 'searchSettings' | 'comments' 
 export type ContentPanel = 'add' | 'edit' | 'settings' | 'coauth' | 'fab' | 'navigation'
 
 interface ShowOptions {
-  /**
-   * Selector of the button at which the panel points. If it is missing, the panel has its own button in the toolbar.
-   */
+  /** Selector of the button at which the panel points. If it is missing, the panel points at its usual button. */
   readonly button?: string
   /** Page of the panel that is open at first. If it is missing, it is the panel's usual first page. */
   readonly path?: string
