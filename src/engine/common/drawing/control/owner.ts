@@ -12,8 +12,8 @@ import type { PointerAnswer, PressPlace } from './gestures/pointer-state'
 export type Placement = 'move' | 'resize' | 'turn'
 
 /**
- * Called when a lock request has ended. `immediate` is true if no request was necessary, so nothing can have changed
- * since then.
+ * Called when a lock request has ended. `immediate` is true if no request was necessary, so nothing can have changed in
+ * the meantime.
  */
 export type LockAnswer = (granted: boolean, immediate: boolean) => void
 

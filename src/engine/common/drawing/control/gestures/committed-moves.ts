@@ -26,7 +26,7 @@ export function commitMoves(
   controller.setPointerState(pointerState)
 }
 
-/** Moves all selected drawings by the same distance, in mm. */
+/** Moves all selected drawings by the same distance, in mm. On a sheet, they stop at its edges. */
 export function moveSelectionBy(
   controller: GraphicObjectsController,
   dx: number,

@@ -34,9 +34,12 @@ import type { DrawingTrack, HandleDrag, HoldingLines } from '../tracks/track'
  * are near the middle of the drawing, where presses move it.
  */
 const adjustmentReach = 14
-/** Distance at which a press hits an adjustment handle of a small drawing, so that the rest can be used to move it. */
+/**
+ * Distance at which a press hits an adjustment handle of a small drawing. It is short, so that the rest of the drawing
+ * can be used to move it.
+ */
 const preciseReach = 6
-/** Distance by which an adjustment handle can be farther away than a frame handle and is still preferred. */
+/** How much farther away than a frame handle an adjustment handle can be and still be preferred. */
 const sameSpot = 2
 
 /**

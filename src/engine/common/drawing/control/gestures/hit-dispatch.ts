@@ -21,7 +21,7 @@ export function handleHitList(
 }
 
 /**
- * Asks the drawings near a press from front to back, until one reacts. Invisible boxes are only asked if nothing below
+ * Asks the drawings near a press from front to back, until one reacts. Invisible boxes are only asked if nothing behind
  * them reacts, unless they are selected.
  */
 function firstAnswer(

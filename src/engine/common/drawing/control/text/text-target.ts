@@ -48,7 +48,7 @@ export function getTextTargetTransform(controller: GraphicObjectsController): Ma
 
 /**
  * Displays the caret or selection of the edited text. If no text is edited, the displayed caret is removed, unless
- * `keepsHidden` is set.
+ * `keepsHidden` is set. Outside of text documents, an empty equation that the cursor has left is removed too.
  */
 export function syncTextCursor(controller: GraphicObjectsController, { keepsHidden = false } = {}): void {
   const { owner } = controller
