@@ -39,8 +39,8 @@ export function recordsOf<Value>(number: number, kind: Kind<Value, unknown>): Ki
 }
 
 /**
- * A list whose values are stored as separate fields of a `recordList` or an `attributeBlock`, all with the number of
- * the list's field.
+ * A list whose values are stored as separate fields of a `recordList`, `childRecords` or an `attributeBlock`, all with
+ * the number of the list's field.
  */
 export function repeated<Value>(kind: Kind<Value, unknown>): Kind<readonly Value[]> {
   return new Repeated(kind)
