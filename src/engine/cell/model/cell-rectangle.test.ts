@@ -88,7 +88,7 @@ describe('moving', () => {
     expect(at('$B1:C1').move({ rows: 0, columns: -2 })?.normalise().toA1()).toBe('A1:$B1')
   })
 
-  test('growing moves the relative edges of one side and stops at the end of the sheet', () => {
+  test('growing moves the relative edges of one side and stops at the borders of the sheet', () => {
     expect(at('B2:C$3').grow('last', { rows: 2, columns: 1 }).toA1()).toBe('B2:D$3')
     expect(at('B2:C3').grow('first', { rows: -5, columns: -1 }).toA1()).toBe('A1:C3')
   })

@@ -182,7 +182,7 @@ export class CellRectangle {
 
   /**
    * Returns the rectangle with the relative edges of one side moved: the first (c1, r1) or the last (c2, r2). The edges
-   * stop at the end of the sheet.
+   * stop at the borders of the sheet.
    */
   grow(edges: 'first' | 'last', offset: CellOffset): CellRectangle {
     const { c1, r1, c2, r2, absolute } = this.moveEdges(offset, edges === 'first' ? C1 | R1 : C2 | R2)

@@ -44,7 +44,7 @@ function setWatches(sheet: Worksheet, ranges: readonly CellRectangle[]): void {
 
 /**
  * Replaces each watched range by the result of `follow`, or removes it if the result is undefined. Undo restores ranges
- * that were removed or cut.
+ * that were removed or made smaller.
  */
 function moveWatches(sheet: Worksheet, follow: (range: CellRectangle) => CellRectangle | undefined): void {
   const { watchedCells: before } = sheet

@@ -12,9 +12,10 @@ import type { Worksheet } from '../worksheet'
 export const pendingArrays = new WeakMap<Worksheet, ParsedFormula>()
 
 /**
- * Decides whether the formula becomes an array formula, and returns its first result. A formula that can give several
- * values fills as many cells as it needs, even if it gives only one now. A formula that gives one value but calculates
- * with arrays on the way becomes an array formula of one cell, so that a saved file gives the same result everywhere.
+ * Decides whether the formula becomes an array formula, and returns its first result, or undefined if the calculation
+ * fails. A formula that can give several values fills as many cells as it needs, even if it gives only one now. A
+ * formula that gives one value but calculates with arrays on the way becomes an array formula of one cell, so that a
+ * saved file gives the same result everywhere.
  */
 export function chooseArrayForm(formula: ParsedFormula): Operand | undefined {
   return withBudget(() => tryArrayForms(formula), undefined)

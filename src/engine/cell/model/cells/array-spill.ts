@@ -19,8 +19,9 @@ function wantedRange({ r1, c1 }: CellRectangle, result: ValueOperand | ArrayValu
 
 /**
  * Returns the other formulas whose results have to make room so that the result of `formula` can fill `target`. Returns
- * undefined if something else is in the way; the first cell of `target` doesn't count. If two results need the same
- * cell, the upper formula gets it, regardless of the order of calculation.
+ * undefined if something else is in the way or `target` reaches beyond the sheet. The contents of the first cell of
+ * `target` don't count. If two results need the same cell, the upper formula gets it, or the left one in the same row,
+ * regardless of the order of calculation.
  */
 function findSpillRoom(
   formula: ParsedFormula,

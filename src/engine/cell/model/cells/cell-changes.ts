@@ -71,8 +71,8 @@ export function markFormatDirty({ sheet, row, column }: Cell): void {
 }
 
 /**
- * Replaces the value and the formula of the cell by a value. An empty or missing cell stays unchanged if `value` is
- * empty.
+ * Replaces the value and the formula of the cell by a value. A cell without contents of its own stays unchanged if
+ * `value` is empty.
  */
 export function replaceContent(cell: Cell, value: CellValue): void {
   if (value.type === CellValueType.Empty && (cell.isEmpty() || cellSeams.isSpilled(cell))) return

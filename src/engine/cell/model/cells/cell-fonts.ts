@@ -15,7 +15,10 @@ import { areRunsEqual, CellValue, textOfRuns } from './cell-value'
 
 const xfIdPlace = CellFormat.fields.findIndex(({ name }) => name === 'xfId')
 
-/** Sets the font of the cell. A text in several fonts becomes plain text, unless `keepsRuns` is set. */
+/**
+ * Sets the font of the cell. A text in several fonts becomes plain text, unless `keepsRuns` is set or changes are
+ * replayed.
+ */
 export function setCellFont(cell: Cell, font: Readonly<CellFont>, { keepsRuns = false } = {}): void {
   const { runs } = cell
   if (runs && !keepsRuns && !cell.sheet.workbook.isReplaying) {

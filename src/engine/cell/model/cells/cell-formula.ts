@@ -21,8 +21,9 @@ import { takeResultFormat } from './formula-format'
 import { stackFrom } from './formula-results'
 
 /**
- * Parses a text that begins with "=". Returns undefined if it is not a formula, and "refused" if it is an invalid one,
- * which is reported. For an array formula, only the first cell parses the text; the other cells get the same formula.
+ * Parses a text that begins with "=". Returns undefined for an invalid formula that was pasted. Any other invalid
+ * formula is reported, and the result is "refused". For an array formula, only the first cell parses the text; the
+ * other cells get the same formula.
  */
 function parseForCell(cell: Cell, text: string, entry: FormulaEntry): ParsedFormula | 'refused' | undefined {
   const { sheet, row, column } = cell

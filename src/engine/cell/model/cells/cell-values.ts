@@ -107,9 +107,9 @@ export function setValueData(cell: Cell, data: CellValueData): void {
 }
 
 /**
- * Runs `change`, which sets a new formula or value, and records it. The old value is removed first, unless its formula
- * is always calculated. `isLocal` marks a consequence of another change, which every user's copy of the workbook makes
- * by itself.
+ * Runs `change`, which sets a new formula or value, and records it. The old value is removed first, unless the cell has
+ * a formula that is always recalculated. `isLocal` marks a consequence of another change, which every user's copy of
+ * the workbook makes by itself.
  */
 export function changeWithHistory(cell: Cell, change: () => void, { isLocal = false } = {}): void {
   const kind = isLocal ? ZylCH.Cell.ValueChangedLocally : ZylCH.Cell.ValueChanged

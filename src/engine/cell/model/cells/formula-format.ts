@@ -40,7 +40,7 @@ export const isSumFunction = (entry: StackEntry): boolean =>
 /** Functions whose result has the same unit as their arguments. */
 const keepingFunctions: ReadonlySet<string> = new Set(['SUM', 'MIN', 'MAX', 'AVERAGE'])
 
-/** First arguments with which SUBTOTAL does the same as one of these functions. */
+/** First arguments with which SUBTOTAL works like one of the `keepingFunctions`. */
 const keepingSubtotals: ReadonlySet<number | undefined> = new Set([1, 4, 5, 9, 101, 104, 105, 109])
 
 const isSubtotal = (entry: StackEntry): boolean =>

@@ -166,9 +166,9 @@ export function setCommentCoords(sheet: Worksheet, comment: Comment, coords: Rea
 }
 
 /**
- * Keeps one comment when the cells of the range are merged, and moves it to the first cell. It is the first comment in
- * the list, unless a later one is further to the left and not below it. The comment is not moved if the sheet has any
- * that the user is not allowed to see.
+ * Removes all but one of the comments that the user is allowed to see when the cells of the range are merged, and moves
+ * the remaining one to the first cell. It is the first comment in the list, unless a later one is further to the left
+ * and not below it. It is not moved if the sheet has any comment that the user is not allowed to see.
  */
 export function keepOneCommentOnMerge(sheet: Worksheet, range: CellRectangle): void {
   const [first, ...others] = range.isOneCell() ? [] : commentsIn(sheet, range).filter(canSeeComment)

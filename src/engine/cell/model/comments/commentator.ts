@@ -32,7 +32,10 @@ export interface VisibleCell {
   readonly clip: { readonly left: number; readonly top: number; readonly right: number; readonly bottom: number }
 }
 
-/** The part of a sheet's view that comments need. Positions are in canvas pixels and include the zoom. */
+/**
+ * The part of a sheet's view that comments need. Unless stated otherwise, positions are in canvas pixels and include
+ * the zoom.
+ */
 export interface CommentView {
   readonly zoom: number
   readonly pixelRatio: number
@@ -47,7 +50,7 @@ export interface CommentView {
    * sheet the width is negative.
    */
   cellRect(column: number, row: number): { x: number; y: number; width: number; height: number }
-  /** Returns undefined if the cell has no size or is scrolled out of view. */
+  /** Returns the visible position of a cell, or undefined if the cell has no size or is scrolled out of view. */
   getVisibleCell(column: number, row: number): VisibleCell | undefined
   scrollToCell(column: number, row: number): void
   /** Draws the sheet again, including the markers of comments. */
@@ -106,7 +109,7 @@ export class Commentator {
 
   // Drawing
 
-  /** Draws a triangle in the upper right corner of each cell or merged area with a comment. */
+  /** Draws a triangle in the upper right corner of each cell or merged area with a comment that is not hidden. */
   drawMarkers(): void {
     const { markers, view, sheet } = this
     markers.clear()
@@ -129,7 +132,10 @@ export class Commentator {
     }
   }
 
-  /** Highlights the cell of the comment and scrolls to it. If `id` is undefined, the highlight is removed. */
+  /**
+   * Highlights the cell of the comment and scrolls to it. Only removes the old highlight if `id` is undefined, or if
+   * the comment is hidden or not on a cell.
+   */
   highlightComment(id: string | undefined): void {
     const { highlight, view, sheet } = this
     highlight.clear()
@@ -202,8 +208,8 @@ export class Commentator {
 
   /**
    * Returns the comment on the given cell or, if no cell is given, on the active cell. Only the first comment of a cell
-   * is considered: if it can't be shown, the result is null even if the cell has others. With `anyUser`, comments that
-   * the user is not allowed to see are included.
+   * is considered. The result is null if the user is not allowed to see that comment, unless `anyUser` is set, or if it
+   * is hidden and `respectHidden` is set.
    */
   findCommentAt(cell?: CellPosition, { respectHidden = false, anyUser = false } = {}): Comment | null {
     const { sheet } = this

@@ -37,7 +37,10 @@ export class CondDataBar extends variant(CondFormatType.dataBar, {
     return mergeMissing(CondDataBar, this, other)
   }
 
-  /** Applies the colours and settings of an entry in `dataBarPresets`. Does nothing if there is no such entry. */
+  /**
+   * Applies the colours and settings of an entry in `dataBarPresets`, and adds automatic thresholds. Does nothing if
+   * there is no such entry.
+   */
   applyPreset(index: number): void {
     const preset = dataBarPresets[index]
     if (!preset) return

@@ -45,7 +45,10 @@ export function grownFormula(text: string, sheet: Worksheet, growth: RowGrowth):
   return grown === stack ? text : textOf(grown, sheet)
 }
 
-/** Returns the formula for a copy of its sheet. References to the sheet itself then refer to the copy. */
+/**
+ * Returns the formula for a copy of its sheet. References to the sheet itself then refer to the copy. `tables` contains
+ * the new names of the copied tables by their old names.
+ */
 export function copiedFormula(
   text: string,
   from: Worksheet,

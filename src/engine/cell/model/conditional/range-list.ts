@@ -48,7 +48,8 @@ export function joinRanges(ranges: RangeList): RangeList {
 }
 
 /**
- * Whether two neighbouring ranges form a rectangle. Called for every pair of ranges, of which files can have thousands.
+ * Whether two ranges are neighbours and form a rectangle together. Called for every pair of ranges, of which files can
+ * have thousands.
  */
 function areOneRectangle(one: CellRectangle, other: CellRectangle): boolean {
   if (one.r1 === other.r1 && one.r2 === other.r2) return one.c2 + 1 === other.c1 || other.c2 + 1 === one.c1

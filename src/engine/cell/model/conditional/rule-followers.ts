@@ -50,8 +50,8 @@ export function transferredRanges(
 
 /**
  * Keeps a list of rules up to date when cells move. `areLooks` is true for rules that determine the appearance of
- * cells. When cells are copied within their sheet, the copies then get a rule of their own, unless `joinsCopies` is
- * set. Rules of other kinds are extended to the copies.
+ * cells. When cells are copied within their sheet, the copies then get a rule of their own, unless the transfer has
+ * `joinsCopies` set. Rules of other kinds are extended to the copies.
  */
 export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>, areLooks: boolean): void {
   /**

@@ -26,7 +26,7 @@ export class RuleStatistics {
     this.ranges = ranges
   }
 
-  /** Whether results of the rule depend on the values of all of its cells. */
+  /** Whether any of the values was needed, so that results of the rule depend on all of its cells. */
   get isUsed(): boolean {
     return (this.foundNumbers ?? this.foundCounts) !== undefined
   }
