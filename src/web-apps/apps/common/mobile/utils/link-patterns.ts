@@ -7,7 +7,7 @@ const scheme = '(?:(?:https?|ftp)://)'
 const rest = '(?::\\d{1,5})?(?:[/?#][^\\s<>"]*)?'
 const label = '[\\p{L}\\p{N}_-]{1,63}'
 
-/** Web address whose host is a number, such as "10.0.0.1:80/a". */
+/** Web address whose host is an IP address, such as "10.0.0.1:80/a". */
 export const ipStrongRe = new RegExp(
   `(?<![\\p{L}\\p{N}.])${scheme}?(?:\\d{1,3}\\.){3}\\d{1,3}(?![\\d.]*\\d)${rest}`,
   'giu',

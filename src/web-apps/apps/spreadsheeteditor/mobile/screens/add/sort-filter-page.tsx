@@ -42,7 +42,7 @@ export const SortFilterPage = observer(function SortFilterPage() {
   )
 })
 
-/** Sorts the selected cells. Asks the user whether the cells beside a selected column are sorted, too. */
+/** Sorts the selected cells. If necessary, first asks the user whether the cells beside them are sorted, too. */
 async function onInsertSort(services: ApplicationServices, direction: SortDirection): Promise<void> {
   const { dialogs, translation, mainPanels } = services
   const editor = spreadsheetOf(services)
