@@ -50,7 +50,7 @@ export function takeFields<Record extends FieldRecord>(
   return taken
 }
 
-/** Returns a kind that is created on first use, because it can contain values of its own kind. */
+/** Returns a kind that is only looked up when it is used. A kind can thus contain values of its own kind. */
 export function deferred<Value>(kind: () => Kind<Value>): Kind<Value> {
   return new Deferred(kind)
 }

@@ -88,7 +88,7 @@ export function read(
   return drawings
 }
 
-/** Creates random drawings of every kind, with all the properties that they can have. */
+/** Creates random connectors, shapes, pictures and groups with most of the properties that they can have. */
 export class RandomDrawings {
   private readonly random: Random
 

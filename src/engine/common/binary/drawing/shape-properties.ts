@@ -103,13 +103,16 @@ export const storedShapeProps: Kind<CShapeProps> = converted<CShapeProps, CStore
 interface ShownWith {
   /** The visible fill. It is stored if the shape's own fill has nothing but an opacity. */
   readonly computedFill?: Readonly<CFillSpec> | undefined
-  /** Whether the shape is laid out by a diagram, which knows its outline. */
+  /** Whether the shape is laid out by a diagram, which knows its geometry. */
   readonly isDiagramPoint?: boolean
 }
 
 const opaque = 255
 
-/** Returns the properties as other programs need them: a visible shape has an outline and a fill. */
+/**
+ * Returns the properties as other programs need them: with a geometry if the shape is visible, and without a fill that
+ * has nothing but an opacity.
+ */
 export function shapePropsForFile(props: Readonly<CShapeProps>, shown: ShownWith = {}): Readonly<CShapeProps> {
   const { fill, ln, geometry } = props
   const isPlain = !geometry && !shown.isDiagramPoint && (fill !== undefined || ln?.fill !== undefined)

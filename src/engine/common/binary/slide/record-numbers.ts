@@ -15,7 +15,7 @@ export const PptyTable = {
   Links: 11,
 } as const
 
-/** Records that all kinds of pages have. */
+/** Records inside the record of a page. Only slides have comments. */
 export const PageRecord = { Common: 0, CommentsOfSlide: 4 } as const
 
 /** Records inside `PageRecord.Common`. */

@@ -35,7 +35,7 @@ export function writeDocyFile(document: Document, kept = keptTablesOf(document))
   return writeTextEnvelope('DOCY', stream.getData())
 }
 
-/** Writes the tables that the text refers to. Copied text has them too. */
+/** Writes the tables that the text refers to. Copied text has them too, except for headers and footers. */
 export function writeSharedTables(context: DocySaveContext, directory: TableDirectoryWriter): void {
   const { document, footnotes, endnotes } = context
   directory.writeTable(DocyTable.Footnotes, () => writeNotes(context, footnotes, document.footnotes))
