@@ -57,8 +57,8 @@ export class CustomFunctionRegistry {
   }
 
   /**
-   * Converts the array that a function returned. A flat array becomes one row. If any element can't be shown in a cell,
-   * the whole result is an error.
+   * Converts the array that a function returned. A flat array becomes one row. If the array is empty or any element
+   * can't be shown in a cell, the whole result is an error.
    */
   arrayResult(value: readonly unknown[], type?: CustomResultType): ArrayValue | ErrorValue {
     const rows = value.some(Array.isArray) ? value.map(row => (Array.isArray(row) ? row : [row])) : [value]

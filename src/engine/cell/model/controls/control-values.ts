@@ -55,7 +55,7 @@ export function entryCount({ cells, formProps }: CFormControlShape): number {
   return Math.min(range ? range.rectangle.height : (formProps.items?.length ?? 0), mostEntries)
 }
 
-/** Returns the text of a row, as its cell displays it. */
+/** Returns the text of a row. If the rows are cells, it is the text that the cell displays. */
 export function entryAt({ cells, formProps }: CFormControlShape, row: number): string {
   const range = cells.find('fmlaRange')
   if (!range) return formProps.items?.[row] ?? ''

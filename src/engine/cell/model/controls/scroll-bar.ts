@@ -26,7 +26,10 @@ const margin = 1
 /** Smallest length and the thickness of the thumb, as fractions of the bar's thickness. */
 const [leastThumb, thumbThickness] = [0.2, 0.8]
 
-/** Positions of the parts of a scroll bar, in mm from its beginning. */
+/**
+ * Positions and lengths of the parts of a scroll bar, in mm. Positions are measured from its beginning, and `thumb` is
+ * the length of the thumb.
+ */
 interface Track {
   readonly start: number
   readonly length: number

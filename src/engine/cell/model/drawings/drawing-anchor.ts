@@ -210,7 +210,7 @@ export class DrawingAnchor implements SheetAnchor {
     return { row: markerAt(places.rows, y + height).line, column: markerAt(places.columns, right).line }
   }
 
-  /** Whether the drawing moves or changes its size when lines from `first` on are resized. */
+  /** Whether resizing the lines from `first` on can move or resize the drawing, or move other cells under it. */
   isAffectedFrom({ areRows, first }: { readonly areRows: boolean; readonly first: number }): boolean {
     const { kind, coords } = this
     const last = (end: 'from' | 'to'): number => markersOf(coords, end)[areRows ? 'row' : 'column'].line

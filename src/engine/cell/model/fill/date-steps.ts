@@ -62,7 +62,8 @@ interface MonthSteps {
 }
 
 /**
- * Returns the distance between the dates in whole months, or undefined if it isn't regular. Needs at least two dates.
+ * Returns the distance between the dates in whole months. Returns undefined if it isn't regular or is 0, or if there
+ * are fewer than two dates.
  */
 export function findMonthSteps(serials: readonly number[]): MonthSteps | undefined {
   const dates = serials.map(serial => SerialDate.fromSerial(Math.floor(serial)))

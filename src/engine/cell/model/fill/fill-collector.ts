@@ -94,7 +94,7 @@ export class FillCollector {
     for (const item of group) item.series = series
   }
 
-  /** Makes `nextItem` return the cells that follow the source in this line. */
+  /** Starts a line of the source, which `nextItem` then continues. */
   startLine(line: number): void {
     this.line = this.lines.get(line) ?? []
     this.position = 0

@@ -4,7 +4,7 @@ import type { Worksheet } from '../worksheet'
 
 /**
  * Whether the first row looks like a header. This is so if the type of value in a column differs from that in the
- * second row, or if the whole first row is emphasized and the second is not.
+ * second row, or if all values in the first row are emphasized and none in the second.
  */
 export function detectHeaderRow(sheet: Worksheet, { r1, c1, c2, height }: CellRectangle): boolean {
   if (height < 2) return false

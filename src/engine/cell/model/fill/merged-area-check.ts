@@ -10,8 +10,8 @@ export interface FillTarget {
 
 interface FillSize {
   /**
-   * Whether the fill handle was dragged. Otherwise it is the format painter, whose target can have merged areas of any
-   * size.
+   * Whether the fill handle was dragged. Otherwise the format painter is used, whose target can have merged areas of
+   * any size.
    */
   readonly isPromote: boolean
   readonly width: number

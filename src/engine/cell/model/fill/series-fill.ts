@@ -35,7 +35,7 @@ export interface SeriesSettings {
    * cell of the line.
    */
   readonly isDriven?: boolean
-  /** Cells that the series may fill. By default, these are the cells of the source. */
+  /** Cells that a series without a limit may fill. By default, these are the cells of the source. */
   readonly reference?: CellRectangle
   /**
    * Distance from the first row or column of the source to the last one to be filled. Negative towards the start of the

@@ -23,8 +23,8 @@ export type SeriesValue =
   | { readonly kind: 'name'; readonly places: ReadonlyMap<readonly string[], number> }
 
 /**
- * Reads the value of a cell as part of a series. Returns undefined for formulas, booleans, errors, and texts that can't
- * be continued.
+ * Reads the value of a cell as part of a series. Returns undefined for empty cells, formulas, booleans, errors, and
+ * texts that can't be continued.
  */
 export function readSeriesValue(
   {

@@ -67,7 +67,10 @@ function lastFilteredRow(sheet: Worksheet, { r1, r2 }: CellRectangle): number {
   return r2 < lastSheetRow ? r2 : Math.max(r1, sheet.cellRowCount - 1, sheet.rows.lastRow)
 }
 
-/** Keeps rows hidden that another filter hides. This is necessary because two tables can share rows side by side. */
+/**
+ * Also marks the rows in `isHidden` that another filter hides. This is necessary because two tables can be side by side
+ * in the same rows.
+ */
 function keepHiddenByOthers(sheet: Worksheet, first: number, isHidden: Uint8Array, own?: CellRectangle): void {
   const end = first + isHidden.length
   for (const { filter } of sheet.autoFilters.owners) {

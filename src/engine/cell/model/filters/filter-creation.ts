@@ -111,7 +111,7 @@ function withinData(sheet: Worksheet, range: CellRectangle, asTable: boolean): C
   const [lastRow, lastColumn] = [sheet.cellRowCount - 1, sheet.cellColumnCount - 1]
   const inside = range.intersection(new CellRectangle(0, 0, lastColumn, lastRow))
   if (inside) return !asTable && r2 === lastSheetRow ? withoutFoot(sheet, inside) : inside
-  // Next to the data, a new table ends with the last row of the data.
+  // A table made from whole columns next to the data ends with the last row of the data.
   const rows = r2 < lastSheetRow ? r2 : Math.max(r1, lastRow)
   return new CellRectangle(c1, r1, c2 < lastSheetColumn ? c2 : Math.max(c1, lastColumn), rows)
 }

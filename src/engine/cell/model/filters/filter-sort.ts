@@ -1,4 +1,4 @@
-/** Sorts the data of filters and tables without headers and totals, and stores the sort order. */
+/** Sorts the data rows of filters and tables, but not their headers and totals, and stores the sort order. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellFill, FillPattern } from '../../format/cell-fill'

@@ -37,7 +37,7 @@ interface Gap {
 
 /**
  * Calls `write`, which fills `cells`, and returns its result. If cells were blank before, and the next filled cell
- * below has a formula that reads the cells right above them, that formula is extended to read them, too.
+ * below has a formula that reads a range of several cells right above them, that formula is extended to read them, too.
  */
 export function writeWithSums<Result>(sheet: Worksheet, cells: readonly CellRectangle[], write: () => Result): Result {
   const gaps = sheet.isForbidden() ? [] : cells.flatMap(range => gapsIn(sheet, range))
