@@ -104,7 +104,10 @@ function shownText(run: CTextRun, element: CRunElement): string {
   return element.getShownText?.({ run, page }) ?? ''
 }
 
-/** Replaces a page number by its text if it is already inside a field, because it then needs no field of its own. */
+/**
+ * Replaces a page number inside a field by its text, because it needs no field of its own there. Returns other items
+ * unchanged.
+ */
 function asResult(item: ParagraphItem): ParagraphItem {
   const [element, ...others] = isTextRun(item) ? item.elements : []
   if (!isTextRun(item) || !element || others.length > 0 || !pageFields.has(element.kind)) return item

@@ -17,8 +17,8 @@ export interface PastedText {
 }
 
 /**
- * Reads text that `DocyCopyWriter` wrote. Returns undefined if it is damaged. The elements are not registered, so the
- * caller must copy them, with everything that they use.
+ * Reads text that `DocyCopyWriter` wrote. Returns undefined if it is damaged. Throws `NeedsCode` if code must be loaded
+ * first. The elements are not registered, so the caller must copy them, with everything that they use.
  */
 export function readForPaste(payload: string | Uint8Array): PastedText | undefined {
   return objectRegistry.withoutRegistration(() => {

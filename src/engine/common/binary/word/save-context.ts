@@ -25,7 +25,10 @@ export class MetOrder<Thing> {
     this.next = first
   }
 
-  /** Sets the number that `thing` had before. Must be called before anything gets a new number. */
+  /**
+   * Sets the number that `thing` had before, unless another thing has it already. Must be called before anything gets a
+   * new number.
+   */
   keep(thing: Thing, number: number): void {
     if (this.kept.has(number)) return
     this.kept.add(number)

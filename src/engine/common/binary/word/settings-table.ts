@@ -28,7 +28,10 @@ const flagBits = [
   { useFELayout: 17, splitPgBreakAndParaMark: 27 },
 ] as const
 
-/** Compatibility settings as they were read. Unknown ones are kept for other programs. */
+/**
+ * Compatibility flags and settings as they were read. Flags without a meaning here are saved again unchanged, and so
+ * are `otherSettings`.
+ */
 interface ReadCompatibility {
   /** Both words of flags. */
   readonly words: number[]

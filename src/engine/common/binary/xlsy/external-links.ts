@@ -1,3 +1,4 @@
+/** The binary form of links to other workbooks, with copies of the cells that formulas read. */
 import {
   ExternalCell,
   ExternalDefinedName,
@@ -22,8 +23,6 @@ import {
   WorkbookRecord,
 } from './record-numbers'
 import { numbered, rawBytes } from '../stored-fields'
-
-/** The binary form of links to other workbooks, with copies of the cells that formulas read. */
 
 class ExternalBook extends record({
   id: string,
