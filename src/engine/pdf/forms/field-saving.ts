@@ -57,7 +57,7 @@ export function writeChangedFields(document: CPdfDocument): ChangedObjects {
     const stream = new MemoryStream()
     writeFieldRecord(stream, {
       ...{ type, props, objectNumber: numberOf(field), page: page?.index ?? -1, parent: parentNumber ?? 0 },
-      data: holder === field || isMerged ? holder.data : noData,
+      data: isMerged ? withValue(holder.data) : holder === field ? holder.data : noData,
     })
     stream.writeInt32(appearance?.length ?? 0)
     if (appearance) stream.writeBytes(appearance)
@@ -73,6 +73,14 @@ export function writeChangedFields(document: CPdfDocument): ChangedObjects {
     if (isChanged(widget) || !resting.isShownByFile) write(widget, appearanceOf(resting))
   }
   return { records, removed }
+}
+
+/** Returns the data with an empty value if it has none. Data without a value would leave the one in the file. */
+function withValue(data: Readonly<CPdfFieldData>): Readonly<CPdfFieldData> {
+  if (data.value !== undefined) return data
+  const emptied = data.copy()
+  emptied.value = ''
+  return emptied.share()
 }
 
 function namedAs({ props }: CPdfField, parent: CPdfField): Readonly<CPdfWidgetProps> {

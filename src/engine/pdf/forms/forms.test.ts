@@ -218,6 +218,12 @@ test('fields with the same name are one field here, and several fields for other
     ['a', 'x'],
     ['other', ''],
   ])
+  for (const value of ['new', '']) {
+    const next = await FormUser.open(await PDFDocument.load(await user.editor.writeFile()))
+    next.form.setValue(next.field('a'), value)
+    const again = (await readByOtherLibrary(await next.editor.writeFile())) as unknown as readonly ReadField[]
+    expect(again.map(({ fieldValue }) => fieldValue)).toEqual([value, value, ''])
+  }
 })
 
 test('fields with the same name are calculated together', async () => {

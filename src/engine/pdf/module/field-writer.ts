@@ -80,10 +80,14 @@ async function writeField(raw: PDFDocument, info: FieldRecordInfo, appearance: U
   if (page && before?.props.rect !== props.rect) dictionary.set(key('Rect'), rectToFile(context, props.rect ?? [], box))
   const place: WritingPlace = { raw, form, dictionary, box, type, objectNumber }
   if (page) writeLook(place, props, before?.props)
-  // A widget without a name uses the data of its parent. If the parent was merged with other fields of its name, the
-  // widget gets the data itself.
-  const hasOwnData = props.name !== undefined || parent === 0 || !page || data.value !== undefined
-  if (hasOwnData) writeData(place, data, before?.data)
+  // A widget without a name shares the data of its field, which is written on its own. Only fields with the same name,
+  // which are one field in the editor, send their data with each widget.
+  const isPartOfField = props.name === undefined && parent !== 0 && page !== undefined
+  if (!isPartOfField) writeData(place, data, before?.data)
+  else if (data.value !== undefined) {
+    const field = levelsOf(dictionary, objectNumber).find(level => level.dictionary.has(key('T')))
+    writeData({ ...place, ...field }, data, before?.data)
+  }
   if (appearance.length > 0) await writeAppearance(place, appearance, props.exportValue)
   writeState(place, info)
 }
