@@ -87,8 +87,8 @@ function isHanging(path: MeasuredPath): boolean {
 }
 
 /**
- * Places letters on a path, or hanging below it, without bending them. `free` is the fraction of the unused path length
- * that is left before them.
+ * Places letters on a path, or hanging below it, without bending them. Text that is longer than the path is made
+ * smaller. `free` is the fraction of the unused path length that is left before the letters.
  */
 export function setUponPath(
   outlines: readonly TextOutline[],

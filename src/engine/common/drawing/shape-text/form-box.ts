@@ -14,7 +14,9 @@ export function formInBox({ isFixedForm }: Shape, { content }: CBlockContainer):
   return isParagraph(paragraph) ? paragraph.content.find(item => item.isForm) : undefined
 }
 
-/** Highlights the whole box of a form, because a press anywhere in the box hits the form. */
+/**
+ * Fills the whole box of a form with its background or highlight, because a press anywhere in the box hits the form.
+ */
 export function shadeFormBox(shape: Shape, text: CBlockContainer, renderer: RendererBase): void {
   const form = formInBox(shape, text)
   const onScreen = form && !renderer.purpose.isThumbnail ? formColor(shownTextMarks()) : undefined

@@ -28,8 +28,8 @@ export function bodyOfPattern(drawing: GraphicObjectBase): CShapeTextBody | unde
 
 /**
  * Applies formatting to the list style of a placeholder on a layout or master, so that it affects the text of all
- * slides. It changes the levels of the selected paragraphs, or all levels if the whole text is selected. Returns false
- * for other drawings, whose text must be formatted itself.
+ * slides that inherit from it. It changes the levels of the selected paragraphs, or all levels if the whole text is
+ * selected. Returns false for other drawings, whose text must be formatted itself.
  */
 export function applyToPlaceholderListStyle(drawing: GraphicObjectBase, change: FormatChange): boolean {
   return changeLevels(drawing, (level, before, body) => formatLevel(level, before, body, change))

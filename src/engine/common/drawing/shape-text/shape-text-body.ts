@@ -29,7 +29,10 @@ export interface TextBodyHolder extends ContainerOwner {
   onTextFrameChanged(): void
 }
 
-/** Contains the text of a shape on a sheet or slide. Shapes in text documents have a `textBox` instead. */
+/**
+ * Contains the text of a shape on a sheet or slide, or of a title or label in a chart. Shapes in text documents have a
+ * `textBox` instead.
+ */
 export class CShapeTextBody extends CFormatObjectBase<CShapeTextBodyProps> implements ContainerOwner {
   readonly classNumber = ShapeDFH.TextBody
   readonly containerKind = 'shape'

@@ -133,8 +133,8 @@ const columnPrecision = 0.05
 
 const firstLength = 10
 /**
- * Largest side length, in mm, that is tried. Text that doesn't fit then is in a corner of the shape that is too narrow
- * for two letters.
+ * Largest side length, in mm, that is tried. Text that doesn't fit then is usually in a corner of the shape that is too
+ * narrow for two letters.
  */
 const mostLength = 320
 const lengthPrecision = 0.01

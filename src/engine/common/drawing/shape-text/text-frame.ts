@@ -119,7 +119,8 @@ export function getTextFrame(shape: Shape, bodyPr: Readonly<CTextBodyProps> = ge
 }
 
 /**
- * Returns the part of a length that is left between two insets. If they leave no room, both are reduced in proportion.
+ * Returns the part of a length that is left between two insets. If they leave less than `leastSide`, both are reduced
+ * in proportion.
  */
 function withoutInsets(length: number, start: number, end: number): readonly [start: number, length: number] {
   const insets = start + end

@@ -41,7 +41,7 @@ export function drawCommentMarks(renderer: RendererBase, items: readonly TextPat
   if (renderer.purpose.isThumbnail) return
   const marks = shownTextMarks()
   const isCurrent = ({ comment }: TextPathItem): boolean => comment === marks.currentComment
-  // The mark of the current comment is above the others.
+  // The mark of the current comment is in front of the others.
   for (const { comment = '', paths } of items.toSorted((a, b) => Number(isCurrent(a)) - Number(isCurrent(b)))) {
     if (!marks.showsComment(comment)) continue
     const { R, G, B, A } = colorOfComments([comment], marks)

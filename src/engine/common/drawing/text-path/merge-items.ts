@@ -2,7 +2,8 @@ import type { TextPathDocument, TextPathItem } from './text-path-records'
 
 /**
  * Moves the paths of items that look alike into the first of them, which leaves the others empty. Without `group`, the
- * text of each paragraph and what lies behind it are merged separately, so that neither covers the other.
+ * text of each paragraph and what lies behind it are merged separately, so that neither covers the other. Also sets
+ * `fills` and `lines` of the document.
  */
 export function mergeItems(document: TextPathDocument, group?: readonly TextPathItem[]): void {
   const groups = group

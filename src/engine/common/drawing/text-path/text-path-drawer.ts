@@ -27,7 +27,7 @@ import {
 } from './text-path-records'
 
 export interface TextPathOptions {
-  /** Whether straight lines are recorded as curves, so that a warp can bend them. */
+  /** Whether horizontal and vertical lines are recorded as curves, so that a warp can bend them. */
   readonly forBending?: boolean
 }
 

@@ -28,9 +28,9 @@ export function drawOutline(shape: Shape, renderer: RendererBase, paint?: Paint)
 }
 
 /**
- * Calls `paint` with the renderer set to the transform of the drawing, and restores the renderer afterwards. Hidden,
- * deleted and off-screen drawings are skipped. If the renderer has an `objectDrawer`, that function is called instead
- * of `paint`.
+ * Calls `paint` with the renderer set to the transform of the drawing, marks the drawing if it is locked, and restores
+ * the renderer. Hidden, deleted and off-screen drawings are skipped. If the renderer has an `objectDrawer`, that
+ * function is called instead of `paint`.
  */
 export function drawInPlace(drawing: GraphicObjectBase, renderer: RendererBase, paint: () => void): void {
   if (drawing.deleted || isHidden(drawing) || isOutside(drawing, renderer)) return

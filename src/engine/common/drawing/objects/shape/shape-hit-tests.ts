@@ -10,9 +10,7 @@ import { penWidth } from './shape-appearance'
 
 // Points are in mm on the page.
 
-/**
- * Whether a point is on the fill. A drawing without a fill is only hit if it is solid, and then anywhere in its box.
- */
+/** Whether a point is on the fill or picture of a drawing. A solid drawing is hit anywhere in its box. */
 export function hitFillArea(drawing: GraphicObjectBase, x: number, y: number): boolean {
   const { invertTransform, brush, props, extX, extY } = drawing
   if (!invertTransform || !hitInBounds(drawing, x, y)) return false
@@ -32,7 +30,7 @@ export function hitFillArea(drawing: GraphicObjectBase, x: number, y: number): b
 
 /**
  * Whether a drawing is a box without text, fill, line or link that isn't a placeholder or part of a diagram either.
- * Many received slides have such boxes, and users should be able to press what is below them.
+ * Many received slides have such boxes, and users should be able to press what is behind them.
  */
 export function isInvisibleBox(drawing: GraphicObjectBase): boolean {
   if (!(drawing instanceof Shape) || drawing.kind !== 'shape') return false

@@ -160,16 +160,16 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
   }
 
   /**
-   * Colour behind the text, which decides on the automatic text colour. Undefined if the shape has no fill, and on
-   * sheets and slides, where text has explicit colours.
+   * Colour behind the text, which decides on the automatic text colour. Undefined if the fill is missing or more than
+   * half transparent, and on sheets and slides, where text has explicit colours.
    */
   get textBackground(): Readonly<RGBA> | undefined {
     return this.props.isWordShape ? getColorBehindText(this) : undefined
   }
 
   /**
-   * Lays out the text with other inherited formatting, for example to try out a font size. Undefined restores the
-   * shape's own.
+   * Replaces the formatting that the text inherits, for example to try out a font size. The caller must then lay out
+   * the text. Undefined restores the shape's own.
    */
   showTextWith(surroundings: TextSurroundings | undefined): void {
     this.knownSurroundings = surroundings

@@ -287,7 +287,7 @@ describe('placeholders', () => {
     expect(look()).toEqual([none, 100, none])
   })
 
-  test('an empty placeholder shows its prompt', () => {
+  test('an empty text placeholder shows its prompt, a chart placeholder always does, and one for any object never does', () => {
     const { title, obj, chart } = PlaceholderType
     const sheet = new TestSheet()
     const shown = (type: PlaceholderType, text = '') => showsPrompt(placeholder(type, sheet, text))
