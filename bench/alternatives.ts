@@ -1,6 +1,6 @@
 /**
- * Compares the time and memory that large sheets and texts need with packages that do similar things, and with earlier
- * measurements. This project and the packages are measured in turns, in separate processes.
+ * Measures the time and memory that large sheets and texts need. Compares them with those of packages that do similar
+ * things, and with earlier measurements.
  */
 import { spawnSync } from 'node:child_process'
 import { type Figures, median } from './alternatives/figures'

@@ -37,7 +37,10 @@ async function addStroke(page: Page, x: number, y: number): Promise<void> {
   await tap(page, 'editorInk')
 }
 
-/** Returns the time until the last chunk in ms, from the start of the save or from the app's call `startSaveBlob`. */
+/**
+ * Returns the time until the last chunk in ms, from the start of the save or from the page's call `startSaveBlob` to
+ * the app.
+ */
 async function measureSave(page: Page, from: 'save' | 'startSaveBlob'): Promise<number> {
   await page.evaluate('performance.mark("save"), js_startDownload()')
   await waitForCall(page, 'finishSaveBlob')

@@ -177,7 +177,8 @@ function checksum(view: DataView, offset: number, length: number): number {
 
 /**
  * Returns the pictures of all family names, one below the other, with one byte of coverage for each pixel. A 0 is
- * followed by the length of a run of blank pixels.
+ * followed by the length of a run of blank pixels. The data begins with the width and height of a picture and the
+ * number of pictures.
  */
 function thumbnailSprite(families: Family[]): Uint8Array {
   const bytes: number[] = []

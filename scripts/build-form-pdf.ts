@@ -21,7 +21,7 @@ const look = {
   backgroundColor: rgb(1, 1, 1),
 }
 
-/** Draws the label of a row, and returns the position and style of its field. */
+/** Draws the label of a row, and returns the position, size and style of its field. */
 function row(number: number, label: string, width = 200, height = 22) {
   const y = 565 - 32 * number
   page.drawText(label, { x: 30, y: y + 6, size: 11, font, color: ink })

@@ -239,7 +239,7 @@ function localeLine(lcid: number, tag: string, names: number): string {
   ].join('|')
 }
 
-/** Date and time codes by locale id, for locales whose lists are the same in every release. */
+/** Date and time codes by locale id, for locales whose lists are fixed and don't come from the locale data. */
 const fixedCodes = new Map<number, { dates: string; times: string }>([
   [
     1025,

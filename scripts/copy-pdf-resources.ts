@@ -1,6 +1,6 @@
 /**
  * Copies the files that the PDF library loads at run time to the folder next to the PDF page: `node
- * scripts/copy-pdf-resources.ts`. They are its workers, the interpreter of form scripts, character maps, fonts,
+ * scripts/copy-pdf-resources.ts`. They are its worker, the interpreter of form scripts, character maps, fonts,
  * decoders, colour profiles and icons.
  */
 import { cpSync, globSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'

@@ -9,7 +9,7 @@ export const publicRoot = fileURLToPath(new URL('../public', import.meta.url))
 /** Returns the path of the file at an address below the served root. */
 export const sourceFile = (address: string) => `${sourceRoot}/${address}`
 
-/** The page that apps open for all documents but PDF files. */
+/** The page in which apps open documents of all kinds. Apps can also open PDF files in the smaller PDF page. */
 export const hostPage = 'editor91/editor_inapp.html'
 
 /** Folder of the developers' pages, which apps don't ship. */

@@ -13,7 +13,7 @@ export class AppInfo {
   readonly queryParams: ReadonlyMap<string, string>
   /** "android", "ios", or anything else if there is no native part. */
   readonly env: string
-  /** "word", "cell" or "slide". */
+  /** "word", "cell", "slide" or "pdf". Empty if the page address doesn't contain the type. */
   readonly documentType: string
   readonly debug: boolean
   /** Truthy if the app only shows documents. Set by the app. */

@@ -65,7 +65,10 @@ export function editorConfigOf(params: ReadonlyMap<string, string>, events: Edit
   }
 }
 
-/** Returns the file name in an address, which may be encoded twice. Empty if the address can't be read. */
+/**
+ * Returns the file name in an address, which may be encoded twice. Empty if the address is incomplete or the name can't
+ * be decoded.
+ */
 export function getFileName(address: string): string {
   try {
     const { pathname } = new URL(address)

@@ -42,7 +42,7 @@ export function createNativeEntryPoints(appInfo: AppInfo) {
       return appInfo.mirvaleExt?.getDocumentHead(maxLen)
     },
 
-    /** Closes an open popup. Returns 1 if there was one, and 0 otherwise. */
+    /** Closes an open popup. Returns 1 if there was one, and 0 otherwise. Returns undefined if this fails. */
     JS_tryClosePopup(): number | undefined {
       try {
         return appInfo.mirvaleExt?.pop_tryClose()

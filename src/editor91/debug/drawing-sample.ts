@@ -1,6 +1,6 @@
 /**
  * Developer page with texts in many scripts and styles, lines, hatches and marks, drawn in the same way as documents.
- * The address ends with the zoom, such as "#1.37".
+ * The address can end with the zoom, such as "#1.37".
  */
 
 import { codePointsOf } from '../../engine/common/base/code-points'

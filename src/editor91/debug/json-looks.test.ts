@@ -116,7 +116,7 @@ function drawOn(parent: DrawingParent, chart: GraphicObjectBase): Drawn {
   return recordDrawing(renderer => chart.draw(renderer))
 }
 
-/** Chart types without maps, which are only kept in files and never drawn. */
+/** Chart types that can be drawn. Maps, for example, are only kept in files. */
 const chartTypes = Object.entries(ChartType).filter(([name]) => name !== 'unknown' && name !== 'regionMap')
 
 test.each<ChartVariant>([...chartTypes.map(([name, type]) => ({ name, type })), ...chartVariants])(

@@ -76,7 +76,7 @@ export const samples: readonly ListedDocument[] = [
 /** Addresses of workbooks to which samples have links, by their paths in those links. */
 export const linkedFiles: ReadonlyMap<string, string> = new Map([['Prices.xlsx', prices]])
 
-/** Files that the editor can't open, with an error that it reports. */
+/** Files that the editor can't open. It reports an error for each of them. */
 export const faultyFiles: readonly ListedDocument[] = [
   { name: 'Not converted', documentType: 'cell', fileType: 'xlsx', address: 'data:,PK%03%04' },
   { name: 'Cut off', documentType: 'word', fileType: 'docx', address: 'data:,DOCY;v0;96;Dear%20reader' },

@@ -93,7 +93,7 @@ function addTable(slide: Slide, presentation: CPresentation, rows: readonly (rea
   )
 }
 
-/** Creates a presentation with a photo and a line of text on each slide. */
+/** Creates a presentation with a title slide, and with twelve slides that have a photo and a line of text each. */
 export function createAlbum(pictureAddress: string): CPresentation {
   return objectRegistry.whileLoading(() =>
     runWithoutHistory(() => {

@@ -34,7 +34,7 @@ const open = (bytes: Uint8Array): Document => {
 test.each([
   ['letter', createLetter],
   ['contract', createContract],
-  // This document is opened twice, because the first time drops an empty frame in its defaults.
+  // This document is opened twice, because an empty frame in its defaults is dropped the first time.
   ['text of another program', () => open(writeDocyFile(createReceivedText()))],
 ])('the %s is the same after it was saved and opened again', (_, create) => {
   const document = create()

@@ -44,7 +44,7 @@ export class SmallText implements TextInputTarget {
     this.onChange()
   }
 
-  /** Selects the word at the caret, or the other characters there. */
+  /** Selects the word at the caret, or the space or punctuation mark there. */
   selectWord(): void {
     const { paragraph, offset } = this.caret
     const segments = new Intl.Segmenter(undefined, { granularity: 'word' }).segment(this.paragraph(this.caret))

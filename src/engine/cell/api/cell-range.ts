@@ -126,8 +126,9 @@ export class ApiCellRange extends HeldCells {
   // Structure
 
   /**
-   * Returns the next cell with content in a direction such as "xlDown", or the last cell of the sheet in that
-   * direction. For an unknown direction, returns the first area of the range.
+   * Returns the next cell that displays something, from the first cell of the range in a direction such as "xlDown". If
+   * there is none, returns the last cell of the sheet in that direction. For an unknown direction, returns the first
+   * area of the range.
    */
   End(direction: unknown): ApiCellRange {
     const { sheet, rectangle } = this

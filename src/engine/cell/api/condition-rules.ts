@@ -28,8 +28,8 @@ const colorOfRgb = (rgb: number): RgbColor => new RgbColor({ rgb })
 const ends = (): readonly CondValueObject[] => [min, max].map(type => new CondValueObject({ type, gte: true }))
 
 /**
- * Returns the data bar, colour scale or icon set of a new rule. Returns undefined for other types, which have formulas
- * instead.
+ * Returns the data bar, colour scale or icon set of a new rule. Returns undefined for other types, which have a cell
+ * format instead.
  */
 function newElement(type: CondFormatType | undefined): CondElement | undefined {
   if (type === dataBar) {

@@ -41,6 +41,6 @@ export const conditionSettings: Readonly<Record<string, ConditionSetting>> = {
   Percent: flag(top10, 'percent', false),
   /** Whether numbers above the average match. Otherwise, those below it do. */
   Above: flag(aboveAverage, 'aboveAverage', true),
-  /** Number of standard deviations by which matching numbers differ from the average. */
+  /** Matching numbers differ from the average by at least this number of standard deviations. */
   StandardDeviations: count(aboveAverage, 'stdDev', 0, 3),
 }

@@ -8,7 +8,10 @@ import type { HeldCells } from './held-cells'
 import { change, isInWorkbook } from './script-change'
 import { placeOf } from './script-values'
 
-/** Conditional formats that apply to at least one cell of a range. */
+/**
+ * Conditional formats that apply to at least one cell of a range. If the range has several areas, only the first one
+ * counts.
+ */
 export class ApiFormatConditions extends ScriptObject {
   private readonly cells: HeldCells
   private known: readonly ApiFormatCondition[] = []

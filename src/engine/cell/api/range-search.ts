@@ -46,9 +46,9 @@ export function readSearch(given: readonly unknown[]): (RangeSearch & { readonly
 }
 
 /**
- * Returns the next cell of the range that contains the text. The search begins after the cell `after`, continues at the
- * other end of the range and ends with `after`. If `after` is missing or outside the range, the search begins at the
- * first cell.
+ * Returns the next cell of the range that contains the text. The search begins next to the cell `after`, continues at
+ * the other end of the range and ends with `after`. If `after` is missing, outside the range or several cells, the
+ * search begins at the first cell.
  */
 export function findInRange(range: HeldCells, search: RangeSearch, after?: unknown): CellPosition | null {
   const { sheet } = range

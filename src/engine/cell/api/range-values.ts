@@ -25,7 +25,7 @@ export type RangeValue = ScriptValue | readonly (readonly ScriptValue[])[]
 
 /**
  * Returns the value of a single cell, or a list of rows for several cells. Whole rows and columns end at the last cell
- * of the sheet that is in use.
+ * of the sheet that is in use. Returns null if there are too many cells.
  */
 export function readValue({ sheet, rectangle }: HeldCells): RangeValue | null {
   if (rectangle.isOneCell()) return readSheet(sheet, () => sheet.visitCell(rectangle.r1, rectangle.c1, valueOfCell))

@@ -252,7 +252,7 @@ test.each([
   ['a call with a list of formulas', 'at("K1:K200").SetValue(Array(200).fill(["=ROW()"]))'],
   ['the recalculation of many formulas', 'at("K1:K20000").SetValue("=ROW()")'],
   ['a call that gives borders to many cells', 'at("A1:D20000").SetBorders("InsideHorizontal", "Thin")'],
-])('%s ends with the time of its script, and is undone', async (_, code) => {
+])('%s stops when its script runs out of time, and is undone', async (_, code) => {
   const screens = await TestScreens.open(sheets)
   const before = describeWorkbook(screens.editor.workbook)
   let time = 0

@@ -1,4 +1,4 @@
-/** Handles links in the texts of drawings, in the form that the screen for cell links uses. */
+/** Reads, adds and removes links in the texts of drawings, in the form that the screen for cell links uses. */
 import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
 import type { GraphicObjectsController } from '../../common/drawing/control/controller'
 import {

@@ -63,7 +63,7 @@ test('a new chart replaces the content of the selected one, which keeps its plac
   expect(screens.undoAll()).toBe(3)
 })
 
-test('a scatter chart shows the dates of its cells, and knows its range', async () => {
+test('a scatter chart of dates and numbers has one series, and knows its range', async () => {
   const screens = await TestScreens.open({ Sheet1: ['Date|Sales', '1/1/2026|1', '1/2/2026|2', '1/3/2026|4'] })
   screens.select('A1:B4')
   const chart = insert(screens, ChartType.scatter)!

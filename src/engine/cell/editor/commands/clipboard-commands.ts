@@ -66,7 +66,8 @@ const clipboardQueries = {
   },
 
   /**
-   * Prepares the editor for a clipboard command. The cell editor stays open, because its text may be what is copied.
+   * Ends the composition of text, which must happen before a clipboard command. The cell editor stays open, because its
+   * text may be what is copied.
    */
   prepareClipboardCommand(editor: SpreadsheetEditor): void {
     editor.textInput?.endComposition()

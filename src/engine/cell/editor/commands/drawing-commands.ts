@@ -121,7 +121,7 @@ const commands = {
     if (objects) ungroupSelection(objects.controller)
   },
 
-  /** Aligns the selected drawings with the outermost one. */
+  /** Aligns several selected drawings with an edge or the centre of the box around all of them. */
   zyl_alignDrawings(editor: SpreadsheetEditor, side: AlignmentSide): void {
     const objects = drawingsOf(editor)
     if (objects) alignSelection(objects.controller, side)

@@ -21,7 +21,10 @@ const filterSettings = {
 }
 
 const filterCommands = {
-  /** Adds filter buttons to the header cells around the active cell, or removes them. */
+  /**
+   * Adds filter buttons to the header of the selected cells, or of the list around the active cell. Removes them if
+   * `isOn` is false, which shows all rows again.
+   */
   zyl_setFilter(editor: SpreadsheetEditor, isOn: boolean): void {
     const view = readySheetView(editor)
     if (view) setFilterOn(view, isOn)

@@ -29,7 +29,7 @@ const searchQueries = {
     if (editor.view) searchOf(editor.view).stop()
   },
 
-  /** Sends all results row by row with the event "zyl_onSearchResults". */
+  /** Sends all results in batches with the event "zyl_onSearchResults". The event "zyl_onSearchResultsEnd" follows. */
   zyl_listSearchResults(editor: SpreadsheetEditor): void {
     if (editor.view) searchOf(editor.view).streamResults()
   },

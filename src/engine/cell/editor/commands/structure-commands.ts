@@ -33,7 +33,7 @@ interface LineOperations {
   readonly deletion: ProtectionKind
   readonly format: ProtectionKind
   insert(sheet: Worksheet, first: number, last: number): ErrorId
-  /** Deletes the lines that `ranges` cover, in their order. */
+  /** Deletes the lines that `ranges` cover. The ranges have to be in ascending order. */
   remove(sheet: Worksheet, ranges: readonly CellRectangle[]): ErrorId
   setHidden(sheet: Worksheet, isHidden: boolean, first: number, last: number): void
 }
@@ -114,7 +114,7 @@ const structureQueries = {
 }
 
 const structureCommands = {
-  /** Inserts as many rows or columns as are selected, in front of the selection. */
+  /** Inserts as many rows or columns as are selected, in front of each selected block. */
   zyl_insertLines(editor: SpreadsheetEditor, kind: LineKind): void {
     const view = readySheetView(editor)
     if (!view) return
