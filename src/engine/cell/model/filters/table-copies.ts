@@ -40,8 +40,8 @@ export function bakeTableFormats({ sheet, source, targetSheet, target, copiesApp
 }
 
 /**
- * Copies all tables that are completely inside the source, unless another table or a filter is in the way. The copies
- * get new names, which are also used in the copied formulas.
+ * Copies the tables that are completely inside the source and have style settings, unless another table or a filter is
+ * in the way. The copies get new names, which are also used in the copied formulas.
  */
 export function copyTablesWithRange(transfer: BlockTransfer): void {
   const { sheet, source, targetSheet } = transfer

@@ -59,8 +59,8 @@ export function isFree(sheet: Worksheet, range: CellRectangle, except?: CellRect
 
 /**
  * Inserts or deletes rows or columns of a table at the selected cells, or deletes the table. If `isOutside` is true, a
- * new row is added above or below the table and becomes a part of it. Returns `No`, or an error if the change isn't
- * possible. The caller then has to revert the action.
+ * new row is added above or below the whole table and becomes a part of it, unless the header or totals row is on that
+ * side. Returns `No`, or an error if the change isn't possible. The caller then has to revert the action.
  */
 export function changeTable(
   sheet: Worksheet,

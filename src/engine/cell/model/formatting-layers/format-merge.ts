@@ -29,7 +29,9 @@ function remembered(merge: (lower: Format, upper: Format) => CellFormat): (lower
 /** Combines two differential formats. The upper one takes precedence, except for the name and size of the font. */
 export const overlay = remembered((lower, upper) => laidOver(lower, upper, lower.font))
 
-/** Applies a differential format to the format of a cell. The font in the result is always complete. */
+/**
+ * Applies a differential format to the format of a cell. If it changes the font, the font in the result is complete.
+ */
 export const overCell = remembered((own, upper) => laidOver(own, upper, own.font ?? DefaultStyles.font))
 
 function laidOver(lower: Format, upper: Format, lowerFont: Format['font']): CellFormat {

@@ -133,7 +133,7 @@ test("Items are rejected if their data don't belong to their kind", () => {
   expect(read(undefined)).toBeUndefined()
 })
 
-test('Every kind of change can be written and read, and is rejected if it is incomplete', () => {
+test('Every kind of change that users exchange can be written and read, and is rejected if it is incomplete', () => {
   const samples: readonly unknown[] = [1, 'text', true, new CellRectangle(1, 2), [3, 4], {}]
   const kinds = Object.values(ZylCH).flatMap(family => Object.values<ChangeKind>(family))
   for (const kind of kinds.filter(({ handler, number }) => findKind(handler, number))) {

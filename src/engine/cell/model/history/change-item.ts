@@ -47,7 +47,7 @@ export type WorkbookItem = SheetChangeItem | HistoryItem
 /** Bytes that follow the length of every item. They distinguish items from other messages. */
 const itemMark = new TextEncoder().encode('SheetChanges')
 
-/** Appends the item to the stream. */
+/** Appends the item to the stream, and stores its position there in the item. */
 export function writeItem(stream: MemoryStream, item: WorkbookItem): void {
   item.spanStart = stream.pos
   stream.skip(4)

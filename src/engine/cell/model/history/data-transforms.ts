@@ -30,7 +30,7 @@ export function moveRangeOf<Data extends RangeData>(data: Data, sheetId: string,
 
 /**
  * Returns the new position of the first or last row (or column) of an insertion or deletion. It moves together with the
- * row before it, so that rows which other users have inserted at the same position follow after it. Row 0 never moves.
+ * row before it, so that rows that other users have inserted at the same position come after it. Row 0 never moves.
  */
 export function moveBound(bound: number, moveLine: (index: number) => number): number {
   return bound > 0 ? moveLine(bound - 1) + 1 : 0

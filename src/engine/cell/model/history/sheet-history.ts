@@ -475,8 +475,8 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
   }
 
   /**
-   * Merges the last two points if all their changes belong to the same group of kinds, and the rules of each change
-   * allow it after the one before.
+   * Merges the last two points if the first one has few changes, all their changes belong to the same group of kinds,
+   * and the rules of each change allow it after the one before.
    */
   mergeLastPoints(): void {
     this.joinLastPoints((first, second) => {

@@ -19,9 +19,8 @@ interface LineOptions {
 }
 
 /**
- * Changes the rows from `first` to `last`. If these are all rows of the sheet, no records are created. Instead, the
- * defaults for rows without a record change as well. Has to be called in an action. Returns whether anything has
- * changed.
+ * Changes the rows from `first` to `last`. If these are all rows of the sheet, the defaults for rows without a record
+ * change as well, and no records are created. Has to be called in an action. Returns whether anything has changed.
  */
 export function changeRows(
   sheet: Worksheet,
