@@ -6,6 +6,7 @@ import { c_oZylRevisionsChangeType } from '../../../../../engine/word/text/revis
 import { type RevisionChange, RevisionObject } from '../../../../../engine/word/editor/revision-change'
 import { LanguageInfo } from '../lang/language-info'
 import { Metric } from '../utils/metric'
+import { numberText } from '../utils/number-text'
 
 interface Wording {
   /** Returns a text from the section "Common.Collaboration". */
@@ -64,7 +65,7 @@ function contentOf(value: ReturnType<RevisionChange['get_Value']>, text: Wording
 }
 
 const lengthOf = (millimetres: number): string =>
-  `${Metric.fnRecalcFromMM(millimetres).toFixed(2)} ${Metric.getCurrentMetricName()}`
+  `${numberText(Metric.fnRecalcFromMM(millimetres), 2)} ${Metric.getCurrentMetricName()}`
 
 type Flag = 'Bold' | 'Italic' | 'Underline' | 'Strikeout' | 'DStrikeout' | 'Caps' | 'SmallCaps'
 const flags: readonly Flag[] = ['Bold', 'Italic', 'Underline', 'Strikeout', 'DStrikeout', 'Caps', 'SmallCaps']
@@ -83,7 +84,7 @@ function runPieces(props: Readonly<CRunProps>, text: Wording['text']): readonly 
   if (Shd) pieces.push(text('textShd'))
   const font = FontFamily?.Name ?? RFonts.Latin?.Name
   if (font) pieces.push(font)
-  if (FontSize !== undefined) pieces.push(String(FontSize))
+  if (FontSize !== undefined) pieces.push(numberText(FontSize))
   if (Spacing !== undefined) pieces.push(`${text('textSpacing')} ${lengthOf(Spacing)}`)
   if (Position !== undefined) pieces.push(`${text('textPosition')} ${lengthOf(Position)}`)
   if (Lang.Val !== undefined) pieces.push(String(LanguageInfo.getLocalLanguageName(Lang.Val)[1]))
@@ -119,7 +120,7 @@ function paragraphPieces(props: Readonly<CParagraphProps>, { text, styleName }: 
   if (line !== undefined && rule !== undefined) {
     const isFactor = rule === LineRule.Auto
     const kind = isFactor ? 'textMultiple' : rule === LineRule.AtLeast ? 'textAtLeast' : 'textExact'
-    say(true, 'textLineSpacing', text(kind), isFactor ? String(line) : lengthOf(line))
+    say(true, 'textLineSpacing', text(kind), isFactor ? numberText(line) : lengthOf(line))
   }
   if (Spacing.BeforeAutoSpacing) say(true, 'textSpacingBefore', text('textAuto'))
   else sayLength(Spacing.Before, 'textSpacingBefore')

@@ -1,6 +1,7 @@
 /** Conversion of lengths to the unit that the user has chosen. */
 import { millimetresPerInch, millimetresPerPoint } from '../../../../../engine/common/base/constants/units'
 import { onResetEngine } from '../../../../../engine/common/base/reset-engine'
+import { numberText } from './number-text'
 
 const units = [
   { name: 'pt', perMillimetre: 1 / millimetresPerPoint },
@@ -26,6 +27,7 @@ export const Metric = {
   /** Converts a length to the current unit, rounded to two decimal places. */
   fnRecalcFromMM: (millimetres: number): number => Math.round(millimetres * units[current].perMillimetre * 100) / 100,
   /** Returns a length in the current unit, with the unit's name: "2.54 cm". */
-  lengthText: (millimetres: number): string => `${Metric.fnRecalcFromMM(millimetres)} ${units[current].name}`,
+  lengthText: (millimetres: number): string =>
+    `${numberText(Metric.fnRecalcFromMM(millimetres))} ${units[current].name}`,
   fnRecalcToMM: (length: number): number => length / units[current].perMillimetre,
 }

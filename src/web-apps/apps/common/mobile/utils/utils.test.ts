@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest'
+import { resetEngine } from '../../../../../engine/common/base/reset-engine'
+import { findLocaleOfUser, setCurrentLocale } from '../../../../../engine/cell/format/numbers/locales'
 import { emailStrongRe, hostnameStrongRe, ipStrongRe } from './link-patterns'
 import { Metric, MetricUnit } from './metric'
+import { numberText } from './number-text'
 import { ThemeColor } from './theme-color'
 
 test.each<[name: string, pattern: RegExp, text: string, links: string[]]>([
@@ -58,4 +61,11 @@ test('lengths are converted to the chosen unit and back', () => {
     [2.54, 'cm', 10],
     [1, 'inch', 25.4],
   ])
+})
+
+test('numbers have the decimal separator of the language', () => {
+  setCurrentLocale(findLocaleOfUser('de')!)
+  expect([numberText(1.15), numberText(2, 1), Metric.lengthText(25.4)]).toEqual(['1,15', '2,0', '2,54 cm'])
+  resetEngine()
+  expect(Metric.lengthText(25.4)).toBe('2.54 cm')
 })

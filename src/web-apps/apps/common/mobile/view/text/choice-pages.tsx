@@ -7,6 +7,7 @@ import type { ComponentType } from 'react'
 import { useServices } from '../../services/services-context'
 import { Page } from '../../ui/pages'
 import { OptionList } from '../../ui/rows'
+import { numberText } from '../../utils/number-text'
 import { type TextEditor, textEditorOf } from './text-editor'
 import { storeSelectionFormat } from './selection-format'
 
@@ -14,6 +15,7 @@ interface Choice {
   readonly value: string
   /** Key of the text. If it is missing, the value itself is shown. */
   readonly text?: string
+  readonly isNumber?: boolean
 }
 
 export interface ChoicePageRow {
@@ -43,7 +45,7 @@ export const choicePages = {
   ),
   lineSpacing: {
     title: 'textLineSpacing',
-    choices: ['1', '1.15', '1.5', '2', '2.5', '3'].map(value => ({ value })),
+    choices: ['1', '1.15', '1.5', '2', '2.5', '3'].map(value => ({ value, isNumber: true })),
     valueOf({ paragraph: { Spacing: spacing } }) {
       const isMultiple = (spacing.LineRule ?? LineRule.Auto) === LineRule.Auto
       return isMultiple && spacing.Line !== undefined ? String(Math.round(spacing.Line * 100) / 100) : undefined
@@ -57,7 +59,12 @@ export function chosenText({ choices, valueOf }: ChoicePageRow, text: (name: str
   const { format } = storeSelectionFormat
   const value = format && valueOf(format)
   const chosen = value === '' ? undefined : choices.find(choice => choice.value === value)
-  return chosen && (chosen.text === undefined ? chosen.value : text(chosen.text))
+  return chosen && shownText(chosen, text)
+}
+
+function shownText({ value, text: name, isNumber = false }: Choice, text: (name: string) => string): string {
+  if (name !== undefined) return text(name)
+  return isNumber ? numberText(Number(value)) : value
 }
 
 export const ChoicePage = observer(function ChoicePage({ row }: { readonly row: ChoicePageRow }) {
@@ -71,10 +78,7 @@ export const ChoicePage = observer(function ChoicePage({ row }: { readonly row: 
   return (
     <Page title={text(row.title)}>
       <OptionList<string | undefined>
-        options={row.choices.map(({ value, text: name }) => ({
-          value,
-          displayValue: name === undefined ? value : text(name),
-        }))}
+        options={row.choices.map(choice => ({ value: choice.value, displayValue: shownText(choice, text) }))}
         value={format && row.valueOf(format)}
         onChange={value => value !== undefined && choose(value)}
       />

@@ -8,6 +8,7 @@ import type {
 import { useServices } from '../../services/services-context'
 import { ChoiceRow, Row, Rows, StepperRow } from '../../ui/rows'
 import { Metric } from '../../utils/metric'
+import { numberText } from '../../utils/number-text'
 
 export interface ValueProps<Value> {
   readonly value: Value
@@ -100,7 +101,7 @@ interface SpacingRowProps {
 function SpacingRow({ title, rule = MathSpacing.Single, distance = 0, step, onChange }: SpacingRowProps) {
   const isExact = rule === MathSpacing.Exactly
   const factor = isExact || rule === MathSpacing.Multiple ? distance : spacingFactors[rule]
-  const value = isExact ? Metric.lengthText(distance * millimetresPerPoint) : factor.toFixed(1)
+  const value = isExact ? Metric.lengthText(distance * millimetresPerPoint) : numberText(factor, 1)
   const change = (isMore: boolean) => {
     const next = Math.max(0, factor + (isMore ? 1 : -1) * (isExact ? 1 : step))
     onChange(isExact ? rule : MathSpacing.Multiple, isExact ? Math.round(next) : next)

@@ -8,6 +8,7 @@ import type { CellLine } from '../../../../../../engine/word/tables/cell-lines'
 import { useServices } from '../../services/services-context'
 import { Page, usePages } from '../../ui/pages'
 import { ChoiceRow, Row, Rows, StepperRow } from '../../ui/rows'
+import { numberText } from '../../utils/number-text'
 import { ColorPage } from '../colors/color-page'
 import { textEditorOf } from './text-editor'
 import { storeSelectionFormat } from './selection-format'
@@ -106,7 +107,7 @@ export const TableBordersPage = observer(function TableBordersPage() {
       <Rows>
         <StepperRow
           title={text('textLineWidth')}
-          value={`${Math.round(lookNow().width * 100) / 100} pt`}
+          value={`${numberText(Math.round(lookNow().width * 100) / 100)} pt`}
           onStep={stepWidth}
         />
         <Row title={text('textColor')} opensPage onClick={chooseColor} />

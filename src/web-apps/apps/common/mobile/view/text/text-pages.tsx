@@ -8,6 +8,7 @@ import { useServices } from '../../services/services-context'
 import { Page, usePages } from '../../ui/pages'
 import { ChoiceRow, Row, Rows, StepperRow, SwitchRow } from '../../ui/rows'
 import { Metric } from '../../utils/metric'
+import { numberText } from '../../utils/number-text'
 import { ThemeColor } from '../../utils/theme-color'
 import { ColorPage } from '../colors/color-page'
 import { HighlightColorPalette } from '../colors/highlight-color-palette'
@@ -68,7 +69,7 @@ export const TextPage = observer(function TextPage({ lists, isPlain = false }: T
         <Row title={text('textFont')} value={props?.RFonts.Latin?.Name} opensPage onClick={chooseFont} />
         <StepperRow
           title={text('textSize')}
-          value={props?.FontSize?.toString()}
+          value={props?.FontSize === undefined ? undefined : numberText(props.FontSize)}
           lessText={text('textSmaller')}
           moreText={text('textLarger')}
           onStep={isMore => editor()?.zyl_changeFontSize(isMore)}
@@ -167,7 +168,7 @@ const AdditionalPage = observer(function AdditionalPage() {
       <Rows>
         <StepperRow
           title={text('textLetterSpacing')}
-          value={letterSpacing === undefined ? undefined : `${spacing} pt`}
+          value={letterSpacing === undefined ? undefined : `${numberText(spacing)} pt`}
           onStep={stepSpacing}
         />
       </Rows>

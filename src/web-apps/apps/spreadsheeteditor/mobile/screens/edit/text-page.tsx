@@ -3,6 +3,7 @@ import { FontPage } from '../../../../common/mobile/fonts/font-page'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { usePages } from '../../../../common/mobile/ui/pages'
 import { ChoiceRow, Row, Rows, StepperRow } from '../../../../common/mobile/ui/rows'
+import { numberText } from '../../../../common/mobile/utils/number-text'
 import { ThemeColor } from '../../../../common/mobile/utils/theme-color'
 import { spreadsheetOf } from '../../controller/spreadsheet'
 import { storeCellSettings } from '../../stores/cell-settings'
@@ -52,7 +53,7 @@ export const TextPage = observer(function TextPage() {
         <Row title={text('textFont')} value={format?.fontName} opensPage onClick={chooseFont} />
         <StepperRow
           title={text('textSize')}
-          value={format?.fontSize?.toString()}
+          value={format?.fontSize === undefined ? undefined : numberText(format.fontSize)}
           lessText={text('textSmaller')}
           moreText={text('textLarger')}
           onStep={stepSize}
