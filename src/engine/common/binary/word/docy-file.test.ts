@@ -596,13 +596,15 @@ test('a document of another program keeps its comments, note numbers and compati
     writer.writeItem(ListEntry, () => writer.writeValue(CommentProperty.Id, int32, 7)),
   )
   directory.writeTable(DocyTable.Settings, () =>
-    writer.writeItem(SettingsRecord.Compatibility, () =>
-      writer.writeItem(CompatibilityRecord.Setting, () => {
-        writer.writeValue(CompatibilitySettingRecord.Name, string, 'doNotFlipMirrorIndents')
-        writer.writeValue(CompatibilitySettingRecord.Uri, string, usual?.[1])
-        writer.writeValue(CompatibilitySettingRecord.Value, string, '1')
-      }),
-    ),
+    writer.writeItem(SettingsRecord.Compatibility, () => {
+      for (const name of ['doNotFlipMirrorIndents', 'differentiateMultirowTableHeaders']) {
+        writer.writeItem(CompatibilityRecord.Setting, () => {
+          writer.writeValue(CompatibilitySettingRecord.Name, string, name)
+          writer.writeValue(CompatibilitySettingRecord.Uri, string, usual?.[1])
+          writer.writeValue(CompatibilitySettingRecord.Value, string, '1')
+        })
+      }
+    }),
   )
   const document = open(writeTextEnvelope('DOCY', stream.getData(), 'raw'))
   for (const held of [document, open(writeDocyFile(document))]) {
@@ -616,6 +618,7 @@ test('a document of another program keeps its comments, note numbers and compati
       'overrideTableStyleFontSizeAndJustification 0',
       'enableOpenTypeFeatures 0',
       'doNotFlipMirrorIndents 1',
+      'differentiateMultirowTableHeaders 1',
     ])
   }
 })

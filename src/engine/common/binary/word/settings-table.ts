@@ -28,10 +28,7 @@ const flagBits = [
   { useFELayout: 17, splitPgBreakAndParaMark: 27 },
 ] as const
 
-/**
- * Compatibility flags and settings as they were read. Flags without a meaning here are saved again unchanged, and so
- * are `otherSettings`.
- */
+/** Compatibility flags and settings as they were read. Those without a meaning here are saved again unchanged. */
 interface ReadCompatibility {
   /** Both words of flags. */
   readonly words: number[]
@@ -94,6 +91,7 @@ function writeCompatibility({ writer, document }: DocySaveContext): void {
   const settings = [
     [modeSetting, String(document.compatibilityMode)],
     ...otherSettings.map(name => [name, before ? (before.settings.get(name) ?? '0') : '1'] as const),
+    ...[...(before?.settings ?? [])].filter(([name]) => !otherSettings.includes(name)),
   ] as const
   for (const [name, value] of settings) {
     writer.writeItem(CompatibilityRecord.Setting, () => {
