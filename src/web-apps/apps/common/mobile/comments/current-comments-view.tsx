@@ -72,7 +72,7 @@ function SwipeHandle({ close }: Pick<CurrentCommentsProps, 'close'>) {
   const move = (event: TouchEvent<HTMLElement>) => {
     way.current = (event.touches[0]?.clientY ?? start.current) - start.current
     const sheet = sheetOf(event)
-    if (way.current < CLOSING_WAY) sheet?.classList.toggle('is-high', way.current < 0)
+    if (way.current < 0) sheet?.classList.add('is-high')
     sheet?.classList.toggle('is-leaving', way.current >= CLOSING_WAY)
   }
   const end = (event: TouchEvent<HTMLElement>) => {
