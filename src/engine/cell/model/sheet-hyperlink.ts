@@ -36,8 +36,8 @@ export class SheetHyperlink extends record({
   }
 
   /**
-   * Turns an address that begins with "#" into a link into the workbook. If the rest is not a range, for example a
-   * defined name, it is kept unchanged and only resolved when the link is followed.
+   * Turns an address that begins with "#" into a link into the workbook, and shows the address in the tooltip. If the
+   * rest is not a range, for example a defined name, it is kept unchanged and only resolved when the link is followed.
    */
   convertHashAddress({ activeSheet, sheets }: Workbook): this {
     const { hyperlink } = this

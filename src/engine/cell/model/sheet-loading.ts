@@ -15,7 +15,10 @@ registerSheetPart({
   },
 })
 
-/** Writes the names of table columns into their header cells. A saved file would be damaged if they were different. */
+/**
+ * Writes the names of table columns into their header cells. A saved file would be damaged if they were different. A
+ * table that is wider than its list of columns is made narrower.
+ */
 export function syncTableHeaders(sheet: Worksheet): void {
   const { dependencyGraph } = sheet.workbook
   dependencyGraph.lockRecalc()

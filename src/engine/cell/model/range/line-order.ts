@@ -108,7 +108,7 @@ interface MovedFormula extends CellPosition {
 
 /**
  * Returns the formulas at their new positions. References to other sheets stay the same, because nothing is reordered
- * there. A shared formula without them is not copied if its cell stays within the range that shares it.
+ * there. A shared formula without such references is not copied if its cell stays within the range that shares it.
  */
 function copiedFormulas(sheet: Worksheet, order: LineOrder): readonly MovedFormula[] {
   const places: MovedFormula[] = []

@@ -52,8 +52,8 @@ export function refuseSort({ sheet, rectangle }: Range): ErrorId | undefined {
 }
 
 /**
- * Returns the first of the equal merged areas that fill the range, or one cell if nothing is merged. Undefined if
- * merged areas are unequal or leave gaps.
+ * Returns the first of the equal merged areas that fill the range, or one cell if nothing is merged. Returns undefined
+ * if merged areas are unequal or leave gaps.
  */
 function unitOf(sheet: Worksheet, range: CellRectangle): CellRectangle | undefined {
   const merges = sheet.merges.meeting(range)

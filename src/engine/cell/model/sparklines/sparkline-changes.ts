@@ -60,7 +60,7 @@ function followText(text: string | undefined, follow: FollowData): string | unde
 
 /**
  * Returns the adjusted group, or the same one if nothing changes. Sparklines whose cell was deleted are removed.
- * Undefined if none is left.
+ * Returns undefined if no sparkline is left.
  */
 function followGroup(group: Group, followData: FollowData, followLocation: FollowLocation): Group | undefined {
   const { sparklines = [] } = group

@@ -35,8 +35,8 @@ export function toInterfaceForm(rule: Rule, sheet: Worksheet): Rule {
 }
 
 /**
- * Returns the value as a date or time if the rule has that type. A date with a time part shows both. Undefined for
- * other types, and for numbers that aren't a date or time.
+ * Returns the value as a date or time if the rule has that type. A date with a time part shows both. Returns undefined
+ * for other types, and for numbers that aren't a date or time.
  */
 function shownNumber(value: number, type: ValidationType | undefined): string | undefined {
   const through = (code: string): string | undefined => NumberFormatCache.get(code).format(value)[0]?.text

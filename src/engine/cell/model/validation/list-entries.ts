@@ -51,7 +51,7 @@ function listResult(sheet: Worksheet, rule: Rule, { row, column }: CellPosition)
 
 /**
  * Calls `read` for the cells from which a list takes its values, and returns the results. Empty cells and repeated
- * contents are skipped. Undefined if the formula doesn't refer to cells.
+ * contents are skipped. Returns undefined if the formula doesn't refer to cells.
  */
 function listCells<Result>(result: Operand, read: (cell: Cell, value: ValueOperand) => Result): Result[] | undefined {
   if (!isArea(result) && !isCell(result)) return undefined
@@ -67,8 +67,8 @@ function listCells<Result>(result: Operand, read: (cell: Cell, value: ValueOpera
 type PlainValue = string | number | boolean
 
 /**
- * Returns the values of a list rule and, if these come from cells, the contents of the cells. Undefined if the formula
- * gives an error. Without `cell` the list is that of the rule's first cell.
+ * Returns the values of a list rule and, if these come from cells, the contents of the cells. Returns undefined if the
+ * formula gives an error. Without `cell`, the list is that of the rule's first cell.
  */
 export function listValues(
   sheet: Worksheet,

@@ -135,8 +135,8 @@ class TypedValueCheck {
   }
 
   /**
-   * Returns a limit of the rule, or "blank" if its formula reads only empty cells. Undefined if it is an error or not a
-   * number.
+   * Returns a limit of the rule, or "blank" if its formula reads only empty cells. Returns undefined if the limit is an
+   * error or not a number.
    */
   private limit(name: 'formula1' | 'formula2'): number | 'blank' | undefined {
     const { sheet, rule, row, column } = this
