@@ -11,7 +11,7 @@ export interface Fraction {
 }
 
 /**
- * Returns the fraction nearest to `part`, a number from 0 to 1, that fits the token. If `showsInteger` is false,
+ * Returns a fraction that fits the token and is close to `part`, a number from 0 to 1. If `showsInteger` is false,
  * `integer` is included in the numerator. Otherwise a fraction of 1 increases the integer part.
  */
 export function computeFractions(token: FractionToken, part: number, integer: number, showsInteger: boolean): Fraction {

@@ -154,7 +154,7 @@ function readLocale(row: readonly string[]): LocaleInfo {
 
 const american = findLocale(americanLcid)!
 
-/** English locale without a country and a currency. */
+/** English locale without a country or a currency. */
 export const neutralLocale: LocaleInfo = { ...american, lcid: 127, tag: '', currencySymbol: '' }
 
 let current = american

@@ -235,7 +235,10 @@ export class NumberFormat {
     return this.conditionalSections ?? [positive, ...[negative, zero, text].filter(section => section !== positive)]
   }
 
-  /** Requests the fonts that can show the characters of this format. */
+  /**
+   * Remembers the characters that this format can show, so that the fonts that contain them are loaded together with
+   * the next fonts.
+   */
   registerCharacters(): void {
     noteTextChars(this.code)
     for (const { lcid } of this.printedSections()) {
