@@ -42,8 +42,8 @@ function rulesAt(
 
 /**
  * Returns the rule that the user edits for the cells, with formulas as users see them. If the cells have several rules,
- * or a rule covers only some of them, it returns an error whose message asks the user what to do. `choice` is the
- * answer: true extends the existing rule, false or null starts a new one.
+ * or a rule covers only some of them, the result is an error whose message asks the user what to do. `choice` is the
+ * user's answer: true extends the existing rule, false or null starts a new one.
  */
 export function ruleForSelection(sheet: Worksheet, cells: RangeList, choice?: boolean | null): Rule | ErrorId {
   const { partly, whole } = rulesAt(sheet, cells)

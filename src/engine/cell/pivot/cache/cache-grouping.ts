@@ -71,7 +71,7 @@ export interface ItemSelection {
 
 /**
  * Finds or creates the field in which the selected items can be grouped, and returns their groups there. Pass these to
- * `groupSelected`. If the field is grouped into ranges, which can't be grouped again, it returns the selection
+ * `groupSelected`. If the field is grouped into ranges, which can't be grouped again, the selection is returned
  * unchanged.
  */
 export function groupItems(cache: PivotCacheDefinition, selection: ItemSelection): ItemSelection {

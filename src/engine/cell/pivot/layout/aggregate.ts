@@ -119,7 +119,7 @@ export class Aggregates {
       kept[source + Deviations]! + (difference * difference * numbers * added) / (numbers + added)
   }
 
-  /** Returns the result of a function for a group. Empty if the group has no values or only blanks. */
+  /** Returns the result of a function for a group, or an empty value if the group has no values or only blanks. */
   valueOf(group: number, code: DataFieldFunction): CellValue {
     const { kept } = this
     const at = group * width

@@ -33,7 +33,7 @@ export const hasCalculatedItems = (cache: Readonly<PivotCacheDefinition>, field:
 
 /**
  * Adds a child for each calculated item to every node. Below a calculated item, also adds all items that occur
- * elsewhere on that level.
+ * elsewhere on that level. Returns these nodes.
  */
 function addCalculatedNodes({ cache }: PivotDraft, nodes: AxisNodes): ReadonlySet<number> {
   const calculated = new Set<number>()

@@ -1,4 +1,4 @@
-/** Returns the values that the cells of a laid-out pivot table show. */
+/** Determines the values that the cells of a laid-out pivot table show. */
 import { CellValueType } from '../../model/cells/cell-access'
 import { CellValue, emptyValue } from '../../model/cells/cell-value'
 import type { PivotDraft } from '../pivot-draft'
