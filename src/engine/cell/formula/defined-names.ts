@@ -370,7 +370,7 @@ export class DefinedNames {
     return isReserved(text) ? { status: false, reason: 'reserved' } : { status: true, reason: 'ok' }
   }
 
-  /** Returns names sorted by text, without hidden and built-in ones. */
+  /** Returns names sorted by text, without hidden and built-in names and those without a definition. */
   list({ kind, skipsBroken = false }: NameListOptions): readonly DefinedName[] {
     const sheetId = this.graph.workbook.activeSheet?.id
     const names =

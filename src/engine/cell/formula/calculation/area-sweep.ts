@@ -32,7 +32,7 @@ class AreaSweepIterator {
   }
 }
 
-/** Visits each cell that is in at least one of the areas once. `cells` must be packed and sorted. */
+/** Visits each cell that is in at least one of the areas once. `cells` contains sorted numbers from `packCell`. */
 export function sweepCells(
   cells: readonly number[],
   areas: readonly CellRectangle[],
@@ -91,8 +91,8 @@ function firstFrom(cells: readonly number[], cell: number, from = 0): number {
 type Run = [first: number, last: number]
 
 /**
- * Combines packed cells into rectangles. Adjacent cells of a column become a run, and equal runs in neighbouring
- * columns are joined.
+ * Combines cells, given as numbers from `packCell`, into rectangles. Adjacent cells of a column become a run, and equal
+ * runs in neighbouring columns are joined.
  */
 export function joinCells(cells: readonly number[]): CellRectangle[] {
   const byColumn = new Map<number, Run[]>()

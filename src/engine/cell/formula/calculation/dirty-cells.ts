@@ -24,11 +24,11 @@ function rectanglesOf(cells: readonly number[]): readonly CellRectangle[] {
 /** Changes of one sheet in the current run. */
 class SheetChanges {
   readonly marks = new CellMarks()
-  /** Packed cells that have changed. */
+  /** Changed cells, as numbers from `packCell`. */
   readonly cells: number[] = []
   /** Ranges that have changed. They don't overlap. */
   readonly ranges: CellRectangle[] = []
-  /** Finds changed ranges that overlap another one. */
+  /** Finds the `ranges` that overlap a new one. */
   readonly rangeSearch = new RangeIndex2D<CellRectangle>()
   /** Number of `cells` whose readers have been informed. */
   toldCells = 0

@@ -20,7 +20,10 @@ type ListenerVisit = (formula: ParsedFormula, changed: CellRectangle) => void
 
 /** Finds the formulas that read changed cells of one sheet. */
 export class ListenerIndex {
-  /** Formulas by packed cells. Most cells have a single formula, which is stored without a set. */
+  /**
+   * Formulas by the cells that they read, which are numbers from `packCell`. Most cells have a single formula, which is
+   * stored without a set.
+   */
   private readonly cells = new Map<number, ParsedFormula | Set<ParsedFormula>>()
   private readonly areas = new Map<string, AreaListeners>()
   private areaSearch = new RangeIndex2D<AreaListeners>()

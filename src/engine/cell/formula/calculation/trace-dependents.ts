@@ -88,16 +88,21 @@ export class TraceDependents {
   arrows: (CellArrow | ExternalArrow)[] = []
   private readonly sheet: Worksheet
   private readonly view: TraceView
-  /** Links from a cell to the cells that read it. Cells are packed numbers. */
+  /** Links from a cell to the cells that read it. The cells are numbers from `packCell`. */
   private readonly links = new Map<number, Map<number, Link>>()
   private readonly areas = new Map<string, AreaEntry>()
-  /** Cells outside the sheet that a formula reads, by the packed cell of the formula. */
+  /**
+   * Cells outside the sheet that a formula reads. The keys are the cells of the formulas, as numbers from `packCell`.
+   */
   private readonly externals = new Map<number, Map<string, ExternalEntry>>()
-  /** Cells outside the sheet whose formulas read a cell, by that packed cell. */
+  /**
+   * Cells outside the sheet whose formulas read a cell. The keys are the cells that are read, as numbers from
+   * `packCell`.
+   */
   private readonly externalReaders = new Map<number, Map<string, ExternalEntry>>()
-  /** Packed cells whose precedents have been traced. */
+  /** Cells whose precedents have been traced, as numbers from `packCell`. */
   private readonly tracedBack = new Set<number>()
-  /** Packed cells whose dependents have been traced. */
+  /** Cells whose dependents have been traced, as numbers from `packCell`. */
   private readonly tracedForth = new Set<number>()
   private readonly visitedAreas = new Set<string>()
   /** Whether a change of many cells is in progress. */
@@ -199,8 +204,8 @@ export class TraceDependents {
   }
 
   /**
-   * Records that the formula of a packed cell reads another sheet or, if `entries` is `externalReaders`, that another
-   * sheet reads the cell. `link` is the number of the other workbook, from 1.
+   * Records that the formula of a cell reads another sheet or, if `entries` is `externalReaders`, that another sheet
+   * reads the cell. `cell` is a number from `packCell`, and `link` is the number of the other workbook, from 1.
    */
   addExternalReference(
     cell: number,
@@ -299,7 +304,7 @@ export class TraceDependents {
     )
   }
 
-  /** Traces everything again if one of the packed cells has been traced. */
+  /** Traces everything again if one of the cells has been traced. `cells` contains numbers from `packCell`. */
   private refresh(cells: readonly number[]): void {
     if (!cells.some(cell => this.tracedBack.has(cell) || this.tracedForth.has(cell))) return
     for (const all of [this.links, this.areas, this.externals, this.externalReaders]) all.clear()

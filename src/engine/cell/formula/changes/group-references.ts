@@ -53,7 +53,10 @@ function columnSpan({ c1, c2, absolute }: CellRectangle, base: CellRectangle): S
   }
 }
 
-/** Returns all cells that the group reads through the reference, or undefined if there are none. */
+/**
+ * Returns all cells that the cells of a shared formula read through one of its references, or undefined if there are
+ * none.
+ */
 export function spreadReference(reference: CellRectangle, { range, base }: FormulaRange): CellRectangle | undefined {
   const rows = spread(rowSpan(reference, base), range.r1, range.r2)
   const columns = spread(columnSpan(reference, base), range.c1, range.c2)
@@ -84,7 +87,10 @@ function cellsOnSheet(span: Span, from: number, to: number): [number, number] | 
   return start <= stop ? [start, stop] : undefined
 }
 
-/** Returns the cells of the group that read part of `changed` through the reference, or undefined if there are none. */
+/**
+ * Returns the cells of a shared formula that read part of `changed` through one of its references, or undefined if
+ * there are none.
+ */
 export function groupCellsReading(
   reference: CellRectangle,
   { range, base }: FormulaRange,
