@@ -62,7 +62,10 @@ export function toggleItem({ table }: PivotDraft, field: number, item: number): 
   table.pivotFields = pivotFields.with(field, Object.assign(pivotFields[field]!.copy(), { items: next }))
 }
 
-/** Adds a field inside an item. Other items of the same field are collapsed, unless `keepsFolded` is true. */
+/**
+ * Adds a field inside an item. The item is then expanded and the other items of its field are collapsed, unless
+ * `keepsFolded` is true.
+ */
 export function addDetailField(
   draft: PivotDraft,
   { field: outer, item }: FoldableItem,

@@ -177,7 +177,7 @@ const cacheName = 'pivotCacheDefinition'
 
 /**
  * Opens a pivot cache without its `id`, which the caller must set. Its records are optional. Returns undefined if the
- * bytes aren't a pivot cache.
+ * bytes aren't a pivot cache or it has no source.
  */
 export function openPivotCache(
   bytes: Uint8Array,
