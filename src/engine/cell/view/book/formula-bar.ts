@@ -102,7 +102,7 @@ export class FormulaBar {
   }
 
   /**
-   * Replaces only what was selected or differs from `value` in the edited text, so that the rest keeps its fonts.
+   * Makes `value` the edited text. Replaces only what was selected or is different, so that the rest keeps its fonts.
    */
   private take(editor: CellTextEditor, value: string): void {
     const { text, selected } = editor

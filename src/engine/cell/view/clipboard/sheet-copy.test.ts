@@ -85,7 +85,7 @@ test('a host that copies by itself gets the payload and the addresses of the cop
   expect(editor.copyForNativeHost()).toBe(false)
 })
 
-test('a copied shape that is rotated by 90 degrees gives an upright picture', async () => {
+test('a wide shape that is rotated by 90 degrees is copied as a high, narrow picture', async () => {
   const { editor, sheet } = await TestScreens.open({ Sheet1: [] })
   editor.zyl_addShapeOnSheet('rect')
   const shape = sheet.drawings.list[0]!
