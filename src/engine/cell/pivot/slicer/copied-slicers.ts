@@ -56,7 +56,7 @@ function addCopiedCache(workbook: Workbook, source: Cache): Cache {
 
 /**
  * Returns a cache that filters the tables of the copied sheet like those of the original. Returns undefined if the
- * cache filters tables of other sheets.
+ * cache filters no tables of the original sheet, or if pivot tables were copied to another workbook.
  */
 function cacheForCopy(source: Worksheet, target: Worksheet, cache: Cache, { tables }: CopiedNames): Cache | undefined {
   const { tableCache, pivotTables = [] } = cache
