@@ -29,7 +29,7 @@ declare module '../view-events' {
     canEdit(): boolean
     /** Whether the workbook is only viewed, so that changes are not recorded. */
     getViewMode(): boolean
-    /** Whether a dialog receives the input of pointer and keys. */
+    /** Whether a dialog is open for which the user selects cells. */
     getWizard(): boolean
   }
 }
