@@ -124,7 +124,7 @@ function joinArrays(name: string, join: (parts: readonly Rows[]) => PlainResult)
   }
 }
 
-/** Largest length of a row or column that TOROW and TOCOL return, slightly more than a sheet's column has. */
+/** Largest number of elements that TOROW and TOCOL accept, slightly more than a sheet's column has. */
 const longestLine = 1_048_578
 
 /** Declares TOCOL or TOROW. `skipped` is 1 to leave out empty elements, 2 for errors, 3 for both. */

@@ -33,7 +33,7 @@ function presentValue([rateArgument, ...args]: readonly Operand[], place: Formul
   return numberOrError(sum)
 }
 
-/** Returns the numbers of the argument. Texts, booleans and empty cells are ignored. */
+/** Returns the numbers of the argument, or its first error. Texts, booleans and empty cells are ignored. */
 function flowsOf(argument: Operand): readonly number[] | ErrorValue {
   const flows: number[] = []
   const error = visitArguments([argument], value => {

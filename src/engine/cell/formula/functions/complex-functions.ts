@@ -48,7 +48,7 @@ function ofOne(
 
 const newer = { isNewer: true } as const
 
-/** Declares a function that returns the reciprocal of `divisor`. At 0 the result is the #NUM! error. */
+/** Declares a function that returns 1 / `divisor(argument)`, or the #NUM! error if the argument is 0. */
 function reciprocal(name: string, divisor: (argument: ComplexNumber) => ComplexNumber): FunctionDeclaration {
   return scalarFunction(
     name,

@@ -13,7 +13,9 @@ const complexPattern = new RegExp(`^([+-]?${decimal}(?=[+-]))?([+-]?(?:${decimal
 export class ComplexNumber {
   readonly real: number
   readonly imaginary: number
-  /** Letter of the imaginary unit, or undefined for a real number, which can be combined with both letters. */
+  /**
+   * Letter of the imaginary unit, or undefined if none was given. A number without one can be combined with both letters.
+   */
   readonly unit: ImaginaryUnit | undefined
 
   constructor(real: number, imaginary: number, unit?: ImaginaryUnit) {
@@ -100,7 +102,10 @@ export class ComplexNumber {
     return real >= 0 ? this.with(larger, sign * smaller) : this.with(smaller, sign * larger)
   }
 
-  /** Raises the number to a power. Integer exponents are calculated by multiplication, which keeps integers exact. */
+  /**
+   * Raises the number to a power. Integer exponents from -1024 to 1024 are calculated by multiplication, which keeps
+   * integers exact.
+   */
   power(exponent: number): ComplexNumber {
     if (Number.isInteger(exponent) && Math.abs(exponent) <= 1024) {
       let result = this.with(1, 0)

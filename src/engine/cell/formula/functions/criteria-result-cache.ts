@@ -11,7 +11,7 @@ export interface CriteriaEntry {
   readonly next: Map<string, CriteriaEntry>
 }
 
-/** Largest total number of positions in the cache. Further selections are not cached. */
+/** Once this many positions have been cached, no more selections are cached until the cache is cleared. */
 const maximumPositions = 4_000_000
 
 /**

@@ -17,7 +17,7 @@ const monthName = new RegExp(monthNames.join('|'), 'i')
 const threeNumbers = /^(\d+)[^\p{L}\d:]+(\d+)[^\p{L}\d:]+(\d+)(?![\d:])(.*)$/su
 
 /**
- * Returns the serial number of a date text, including its time, or undefined if the text is not a date. Texts that
+ * Returns the serial number of a date text, including its time, or undefined if the text is not a date. Some texts that
  * would stay texts when typed into a cell are dates too, such as "Fri, 1 Jan 2021 10:00 GMT". A date without a time
  * zone is local, whether it has a time or not. Day, month and year as numbers are in the order of the user's language.
  */

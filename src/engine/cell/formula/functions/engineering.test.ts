@@ -106,7 +106,7 @@ test('Each unit can be converted into every other unit of its quantity and back'
       const back = unitConversion(to, from)!
       const reached = (12.5 + there.before) * there.factor - there.after
       const returned = (reached + back.before) * back.factor - back.after
-      // A few millionths of a degree are lost when 273 is added.
+      // Adding 273 degrees rounds off the last digits, which count more in smaller units.
       const lost = unit.quantity === 'temperature' ? 273 / Math.min(1, unit.factor) : 0
       if (Math.abs(returned - 12.5) > 1e-9 + 1e-14 * lost) expect([from, to, returned]).toEqual([from, to, 12.5])
     }

@@ -8,8 +8,8 @@ import { valueOrArray } from '../function-arguments'
 import { NumberOperand, type ValueOperand } from '../value-operands'
 
 /**
- * Returns the value of the formula in F9 as text, as a formula would write it. Numbers are rounded to `digits`
- * significant digits.
+ * Returns the value that the formula has in cell F9, as text in the form that a formula would contain. Numbers are
+ * rounded to `digits` significant digits.
  */
 export function valueText(formula: string, sheet: Worksheet = sheetOf(), digits = 12): string {
   const { formula: parsed, result } = formulaOf(formula, sheet)

@@ -111,8 +111,8 @@ class KindIndex {
   }
 
   /**
-   * Returns the position of the value before the first greater one, or before the first smaller one with `direction`
-   * -1. The result is -1 if there is none.
+   * Returns the last position before the first value that is greater than `key`, or smaller than it with `direction` -1.
+   * Returns -1 if this is already the first value.
    */
   findBeforeExcess(key: Key, direction: 1 | -1): number {
     const { greatest, smallest } = (this.extremes ??= this.makeExtremes())

@@ -45,7 +45,8 @@ function followTangents(valueAt: (rate: number) => number, guess: number): numbe
 
 function halveInterval(valueAt: (rate: number) => number, guess: number): number | undefined {
   const start = valueAt(guess)
-  // The interval around the guess gets wider with each step. `growth` is the factor for the growth of one period.
+  // Looks farther and farther from the guess for a change of sign. `growth` is the factor between 1 + rate at the guess
+  // and at the end.
   for (let growth = 1.05; growth < 1e6; growth *= growth < 2 ? 1.05 : 1.5) {
     for (const end of [(1 + guess) * growth - 1, (1 + guess) / growth - 1]) {
       const value = valueAt(end)

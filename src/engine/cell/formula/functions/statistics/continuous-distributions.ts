@@ -9,12 +9,12 @@ import { inverseByIteration, type InverseTarget } from './inverse-search'
 import { gaussIntegral, inverseNormal, normalDensity, normalDistribution } from './normal'
 import { fDensity, fLeftTail, fRightTail, tDensity, tTail } from './tail-probabilities'
 
-/** Largest number of degrees of freedom. */
+/** Limit for the number of degrees of freedom. Only some functions accept the limit itself. */
 const maximumDegrees = 1e10
 
 /**
- * Returns the result of `compute`. Unusable arguments or an inverse that was not found give the #NUM! error, and a
- * function without a value gives the #VALUE! error.
+ * Returns the result of `compute`. Unusable arguments give the #NUM! error, and so does undefined as the result, for an
+ * inverse that was not found. NaN as the result gives the #VALUE! error.
  */
 export function inRange(isUsable: boolean, compute: () => number | undefined): number | ErrorValue {
   const result = isUsable ? compute() : undefined

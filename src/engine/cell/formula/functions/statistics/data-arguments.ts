@@ -27,8 +27,8 @@ export const dataArray: Taking<ArrayValue> = {
 }
 
 /**
- * Replaces the last row and the last column with empty elements if they are repeated. An array from whole columns has
- * values only as far as the sheet's cells go, and the repeated element would count as one more value.
+ * Replaces the rows and columns that only repeat the last stored ones with empty elements. An array from whole columns
+ * has values only as far as the sheet's cells go, and a repeated element would count as one more value.
  */
 export function withoutFiller(data: ArrayValue): ArrayValue {
   const { rowCount, columnCount } = data

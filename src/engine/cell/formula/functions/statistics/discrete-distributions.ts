@@ -12,7 +12,7 @@ import { regularizedGammaQ } from './incomplete-gamma'
 
 /** Largest count for which the factors of a term are finite. */
 const smallCount = 170
-/** Sums with more terms than this are calculated from the incomplete functions. */
+/** Sums with more terms than this are calculated from the incomplete beta function. */
 const maximumTerms = 1000
 
 /** Returns the probability of k successes in n trials. */

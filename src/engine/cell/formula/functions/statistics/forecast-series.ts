@@ -17,7 +17,10 @@ export interface ForecastSeries {
   readonly scale: (x: number) => number
 }
 
-/** Smaller distances on the timeline are treated as rounding errors. */
+/**
+ * Smaller distances on the timeline are treated as rounding errors. Smoothing factors are found with the same
+ * precision.
+ */
 export const tolerance = 0.001
 /** Largest share of missing steps in a series that can be used. */
 const maximumMissing = 0.3

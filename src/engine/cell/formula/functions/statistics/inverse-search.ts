@@ -55,7 +55,7 @@ export function inverseByIteration(target: InverseTarget, from: number, to: numb
     if (found < 0) {
       ;[low, below] = [x, found]
       repeated = Math.min(repeated, 0) - 1
-      // Halving the value of an end that doesn't move brings the secant closer to the other end.
+      // Halving the value of the end that doesn't move brings the next secant closer to this end.
       if (repeated < -1 && Number.isFinite(above)) above /= 2
     } else {
       ;[high, above] = [x, found]

@@ -1,4 +1,4 @@
-/** Returns a generator of numbers from 0 to below 1, which are the same in each run. */
+/** Returns a generator of numbers between 0 and 1, which are the same in each run. */
 export function randomNumbers(seed: number): () => number {
   let state = seed
   return () => {

@@ -119,8 +119,8 @@ export class SmoothingForecast {
   }
 
   /**
-   * Finds the value of a factor with the smallest error. The other factors are fitted again for each value that is
-   * tried.
+   * Finds the value of a factor with the smallest error. For each value that is tried, the factors after it in the
+   * order alpha, gamma, beta are fitted again.
    */
   private fitFactor(factor: Factor): void {
     const attempt = (value: number): number => {
