@@ -32,7 +32,10 @@ export class ParsedFormula {
   private entries: readonly StackEntry[] | undefined
   /** Text of the formula, or undefined if it must be created again because the entries have changed. */
   private storedText: string | undefined
-  /** Whether some entry can't be calculated here. Undefined until this is needed. */
+  /**
+   * Whether the formula contains a union of references, or a newer function that this program doesn't have. Undefined
+   * until this is needed.
+   */
   private lacksSomething: boolean | undefined
 
   constructor(text: string, owner: FormulaOwner | undefined, sheet: Worksheet) {
@@ -56,8 +59,8 @@ export class ParsedFormula {
   }
 
   /**
-   * Whether the formula can be calculated. False if it couldn't be parsed, or if a function or an operator is missing
-   * here.
+   * Whether the formula can be calculated. False if it couldn't be parsed, or if it contains a union of references or a
+   * newer function that this program doesn't have.
    */
   get isCalculable(): boolean {
     if (!this.entries) return false

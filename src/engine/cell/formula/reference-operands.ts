@@ -122,8 +122,8 @@ export class AreaOperand extends CellReference {
   }
 
   /**
-   * Returns the value for a formula in `cell` that needs a single one: the value in the same row of a column, or in the
-   * same column of a row. Everything else is an error.
+   * Returns the value for a formula in `cell` that needs a single one: the value of a single cell, or the value in the
+   * same row of a column or in the same column of a row. Everything else is an error.
    */
   cross(cell: CellRectangle): ValueOperand {
     const { c1, r1, c2, r2 } = this.range

@@ -18,7 +18,7 @@ const formulas = wanted.flatMap(value => [
   `SUMIFS(C1:C9,A1:A9,${value},B1:B9,"<>a")`,
 ])
 
-test('Lookups with cached results match the cells, also after edits between two lookups', () => {
+test('Cached lookups have the same results as new ones, also after edits between two lookups', () => {
   let seed = 7
   const random = (count: number) => (seed = (seed * 48_271) % 2_147_483_647) % count
   const workbook = testWorkbook({ Sheet1: ['1|a|1', '=A1+1|b|2', '=B1|a|=A2*2', '3|c|4'] })
@@ -90,7 +90,7 @@ test('HYPERLINK with arrays gives each cell its own link', () => {
   ])
 })
 
-test('Subtotals ignore other subtotals and hidden rows, unless the options of AGGREGATE say otherwise', () => {
+test('Function numbers and options determine whether subtotals ignore hidden rows and other subtotals', () => {
   const formulas = [
     'SUBTOTAL(9,A1:A4)',
     'SUBTOTAL(109,A1:A4)',

@@ -144,7 +144,10 @@ function sumProduct(args: readonly Operand[]): ValueOperand {
   return numberOrError(sum)
 }
 
-/** Declares a function that sums up pairs of numbers. Pairs with other values are ignored. */
+/**
+ * Declares a function that adds up the results of `compute` for all pairs of numbers. An error in a pair is returned,
+ * and pairs with other values are ignored.
+ */
 function sumPairs(name: string, compute: (x: number, y: number) => number): FunctionDeclaration {
   return {
     name,

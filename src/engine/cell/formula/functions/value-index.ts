@@ -177,7 +177,8 @@ export function valueIndexOf(area: Reference): ValueIndex {
     const lastRow = known?.lastRow ?? r1 - 1
     if (known && lastRow >= r2) return new ValueIndex(known.values, end)
     const added = new RangeValues(new AreaOperand(new CellRectangle(c1, lastRow + 1, c2, r2), sheet), r1)
-    // Reading the cells may have calculated some of them, in a circular reference or from a part of this range.
+    // Reading the cells may have calculated some of them. These can be in a circular reference, or have cached a part
+    // of this range.
     if (!dependencyGraph.readsFinalValues || growing.get(key) !== known) continue
     known?.values.append(added)
     known?.release()

@@ -1,4 +1,4 @@
-/** Functions for working days. They count in whole weeks, however far apart the dates are. */
+/** Functions for working days. They count whole weeks at once, so that distant dates take no longer. */
 import { TypedNumberParser } from '../../format/numbers/typed-numbers'
 import { DateSystemSetting, isOnCalendar, millisecondsPerDay, SerialDate } from '../../format/numbers/serial-date'
 import { ErrorValue, errorValue } from '../error-value'

@@ -72,7 +72,7 @@ test('missing table parts and rows outside the table evaluate to errors', () => 
   expect(valueAt('Sales[@Item]', 'F6')).toBe('"sum"')
 })
 
-test('column references follow removed, renamed and moved columns of their table', () => {
+test('column references follow removed and renamed columns, and shift when their formula is copied sideways', () => {
   const { sheet, table } = makeTable()
   const referenceTo = (text: string) => formulaOf(text, sheet).formula.stack[0] as StructuredReference
   const single = referenceTo('Sales[Unit price]')

@@ -19,7 +19,7 @@ import { scanTableSelection, StructuredReference, wholeTable } from './structure
 /** The place of a formula in a workbook. */
 export interface FormulaSite {
   readonly sheet: Worksheet
-  /** Cell from which relative references in R1C1 style are counted. */
+  /** The formula's cell. Relative references in R1C1 style are counted from it, and it can be inside a table. */
   readonly cell: CellRectangle
 }
 

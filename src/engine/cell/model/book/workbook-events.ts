@@ -78,6 +78,9 @@ export interface WorkbookEvents extends InterfaceEvents {
    * asynchronous function has returned its result.
    */
   redrawSheet(): void
-  /** Raised when the print area or the print titles may have changed, on all sheets if `sheetId` is undefined. */
+  /**
+   * Raised when the page setup, the page breaks, the print area or the print titles may have changed. `sheetId` is
+   * undefined if this affects all sheets.
+   */
   onChangePageSetupProps(sheetId: string | undefined): void
 }

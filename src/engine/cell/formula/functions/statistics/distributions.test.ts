@@ -137,7 +137,7 @@ test.each([
   expect(at(density, 0.6) / slope).toBeCloseTo(1, 4)
 })
 
-test('Gamma and beta functions are NaN if they have no value, and finite if they have one', () => {
+test("Gamma and beta functions are exact, and NaN if there is no value or it can't be calculated", () => {
   expect([gammaFunction(0), gammaFunction(171.7), betaDensity(0, 0.5, 2), upperGammaFraction(1e12, 1e12)]).toEqual([
     NaN,
     NaN,
