@@ -7,7 +7,7 @@ vi.mock(import('../engine/common/charts/painters/all-painters'), load => (loaded
 vi.mock(import('../engine/word/math/all-math'), load => (loaded.push('equations'), load()))
 vi.mock(import('../engine/cell/pivot/pivot-store'), load => (loaded.push('pivot tables'), load()))
 
-test('editors start without the code of pivot tables, equations and charts, which is loaded on demand', async () => {
+test('editors start without the code of pivot tables, equations and charts, and load that of charts on demand', async () => {
   await import('../engine/cell/editor/spreadsheet-editor')
   await import('../engine/word/editor/word-editor')
   await import('../engine/slide/editor/presentation-editor')

@@ -192,7 +192,7 @@ test('A name keeps referring to the sheet on which it was defined', () => {
   expect([name?.reference, show(workbook, 'A2', workbook.sheets[1])]).toEqual(['Other!$A$1', 'Here: 5'])
 })
 
-test('The list of names leaves out hidden, built-in and broken ones', () => {
+test('The list of names leaves out hidden and built-in ones, and broken ones on request', () => {
   const workbook = testWorkbook({ Sheet1: ['1'], Sheet2: [] })
   const { dependencyGraph: graph, sheets } = workbook
   graph.editName(undefined, nameOf('b', 'Sheet1!$A$1'))

@@ -104,7 +104,7 @@ test('each setting of a selected chart is a step of its own, and undo restores t
   expect(screens.undoAll()).toBe(1)
 })
 
-test('a chart with one series has a title and no legend until it gets more series or becomes a pie chart', async () => {
+test('a chart with one series has no legend until it gets more series or becomes a pie chart', async () => {
   const screens = await TestScreens.open(sales)
   const hasLegend = (type: ChartType, change?: (settings: LiveChartSettings) => void): boolean => {
     screens.select('A1:B3')

@@ -210,7 +210,7 @@ describe('formats', () => {
     expect(widths()).toEqual([0, 0])
   })
 
-  test('dates are offered as users write them in each language', async () => {
+  test('dates are offered as users write them in their language', async () => {
     const { editor } = await TestScreens.open({ Sheet1: ['9/1/2026'] })
     onTestFinished(() => editor.zyl_setLocale('en'))
     const offered = async (language: string) => {

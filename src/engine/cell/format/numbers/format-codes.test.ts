@@ -24,7 +24,7 @@ test("format numbers of East Asian files have the codes of the user's language",
   expect(codes).toEqual(['上午/下午hh"時"mm"分"', 'yyyy"年"m"月"', 'yyyy"年"m"月"', 'yyyy-mm-dd'])
 })
 
-test('every numbered format is valid in every kind of locale, and keeps its number when it is stored again', () => {
+test('every numbered format is valid in every kind of locale, and has the same code after it was stored by number', () => {
   for (const lcid of [1033, 1031, 1041, 1028, 1042, 2052, 1054]) {
     const locale = findLocale(lcid)!
     for (let id = 0; id < 90; id++) {

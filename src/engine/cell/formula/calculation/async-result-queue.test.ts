@@ -77,7 +77,7 @@ test('A result that leads to another call starts a second batch before the end',
   expect([first, second].map(start => start.mock.calls.length)).toEqual([1, 1])
 })
 
-test('A request that never ends delays the others by 30 seconds at most, and its result is still accepted later', async () => {
+test('A slow request delays the others by 30 seconds at most, and its result is still accepted later', async () => {
   vi.useFakeTimers()
   let answer = (_value: number) => {}
   const slow = vi.fn(async () => new Promise(resolve => (answer = resolve)))
