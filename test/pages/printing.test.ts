@@ -32,10 +32,12 @@ test.for([
     ['210 × 297', '297 × 210', '106 × 71', '297 × 210', '210 × 297', '297 × 210', '420 × 297'],
   ],
 ] as const)(
-  'without the app, the %s editor lets the browser print the pages of %s as pictures',
+  'without the app, the %s editor lets the browser print the pages of %s as pictures, and offers no sharing',
   async ([kind, sample, papers], { openPage }) => {
     const frame = await open(await openPage('about:blank'), kind, sample)
     await frame.getByLabel('Settings').tap()
+    await frame.getByText('Print', { exact: true }).waitFor()
+    expect(await frame.getByText('Share', { exact: true }).count()).toBe(0)
     await frame.getByText('Print', { exact: true }).tap()
     const printed = frame.frameLocator('#id-print-frame')
     await expect.poll(() => printed.locator('img').count()).toBe(papers.length)

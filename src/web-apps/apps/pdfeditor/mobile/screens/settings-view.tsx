@@ -30,7 +30,7 @@ const SettingsView = observer(function SettingsView() {
         {stores.storeAppOptions.canPrint && (
           <Row title={text('textPrint')} onClick={leaveFor(() => extension.printFile())} />
         )}
-        <Row title={text('textShare')} onClick={leaveFor(() => extension.shareFile())} />
+        {extension.hasNativePart && <Row title={text('textShare')} onClick={leaveFor(() => extension.shareFile())} />}
       </Rows>
       <Rows>
         <Row title={translation.t('About.textAbout')} opensPage onClick={() => pages.open(<AboutPage />)} />

@@ -47,7 +47,7 @@ const SettingsView = observer(function SettingsView() {
       <Rows>
         {canDownload && <Row title={text('textDownload')} opensPage onClick={() => pages.open(<DownloadPage />)} />}
         {canPrint && <Row title={text('textPrint')} onClick={leaveFor(() => extension.printFile())} />}
-        <Row title={text('textShare')} onClick={leaveFor(() => extension.shareFile())} />
+        {extension.hasNativePart && <Row title={text('textShare')} onClick={leaveFor(() => extension.shareFile())} />}
         <HistoryRow />
       </Rows>
       <Rows>
