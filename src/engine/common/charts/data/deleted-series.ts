@@ -1,9 +1,10 @@
 import type { RecordedField } from '../../base/records/recorded-fields'
 import type { CChartDrawing } from '../model/chart-drawing'
-import { referencesOf } from '../model/data/chart-references'
+import type { ChartReference } from '../model/data/chart-references'
 import { seriesInOrder } from '../model/chart-walks'
 import { CExtendedSeries, extendedPlotAreaFields } from '../model/parts/extended-parts'
 import { plotFields } from '../model/parts/plots'
+import type { CDataSource } from '../model/parts/records'
 import type { ChartSeries } from '../model/parts/series'
 import { NumberCache } from '../model/data/value-cache'
 
@@ -14,23 +15,24 @@ function exchange<Owner, Value>(field: RecordedField<Owner, Value>, owner: Owner
   return () => field.put(owner, before)
 }
 
-const valuesOf = (series: ChartSeries | CExtendedSeries): string | undefined =>
-  (series instanceof CExtendedSeries ? series.data?.numDim?.source : series.values)?.f
+const valuesOf = (series: ChartSeries | CExtendedSeries): Readonly<CDataSource> | undefined =>
+  series instanceof CExtendedSeries ? series.data?.numDim?.source : series.values
 
 /**
- * Removes the series whose numbers come from deleted cells. `reference` is the text that referred to these cells. The
- * last series of a chart stays, without numbers. Nothing is added to the undo history: the returned function restores
- * the series.
+ * Removes the series whose numbers come from deleted cells. `deleted` are the references to these cells. The last series
+ * of a chart stays, without numbers. Nothing is added to the undo history: the returned function restores the series.
  */
-export function removeDeletedSeries(chart: CChartDrawing, reference: string): () => void {
+export function removeDeletedSeries(chart: CChartDrawing, deleted: readonly ChartReference[]): () => void {
   const { plotArea } = chart
   const { plotAreaRegion: region } = plotArea?.props ?? {}
   const all = region ? region.series.filter(({ props }) => props.dataId !== undefined) : seriesInOrder(plotArea)
-  const removed = new Set<unknown>(all.filter(series => valuesOf(series) === reference))
+  const numbers = deleted.filter(({ role }) => role === 'values')
+  const sources = new Set(numbers.map(({ source }) => source))
+  const removed = new Set<unknown>(all.filter(series => sources.has(valuesOf(series))))
   const restores: (() => void)[] = []
   if (removed.size > 0 && removed.size === all.length) {
     removed.delete(all.at(-1))
-    for (const values of referencesOf(chart).filter(({ text, role }) => text === reference && role === 'values')) {
+    for (const values of numbers) {
       const { cache } = values
       values.putCache(NumberCache.of([]))
       restores.push(() => values.putCache(cache))

@@ -102,6 +102,23 @@ test('a chart follows its cells when they move, and undo moves them back', () =>
   expect(describeData(chart)).toEqual(['North: 1 2 30', 'South: 4 5 60'])
 })
 
+test('series in neighbouring columns follow their own cells, whichever of them a chart showed first', () => {
+  const values = referencesOf(chart).filter(({ role }) => role === 'values')
+  const before = ['Sheet1!$B$2:$B$3', 'Sheet1!$C$2:$C$3']
+  for (const order of [before, before.toReversed()]) {
+    workbook.history.runAction(0, () => values.forEach((each, index) => each.setText(order[index])))
+    insertColumns(sheet, 1)
+    const shifted = { [before[0]!]: before[1], [before[1]!]: 'Sheet1!$D$2:$D$3' }
+    expect(values.map(({ text }) => text)).toEqual(order.map(text => shifted[text]))
+    workbook.history.undo()
+    expect(values.map(({ text }) => text)).toEqual(order)
+    removeColumns(sheet, 1)
+    expect(texts().filter(text => text.endsWith('$3'))).toContain(before[0])
+    workbook.history.undo()
+    expect(values.map(({ text }) => text)).toEqual(order)
+  }
+})
+
 test.each(['columnClustered', 'boxWhisker'] as const)(
   'a series of a chart of the type %s is removed when its cells are deleted',
   name => {

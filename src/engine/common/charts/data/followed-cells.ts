@@ -41,7 +41,11 @@ class FollowedCells implements ReferenceHost {
    * same text, only the first is listed here.
    */
   private readonly byText = new Map<string, FollowedReference>()
-  private readonly byChart = new Map<CChartDrawing, ReadonlySet<FollowedReference>>()
+  /**
+   * Places in each chart that use a reference. While cells move, texts can't tell the places apart, because one reference
+   * can already have the text that another one is about to lose.
+   */
+  private readonly byChart = new Map<CChartDrawing, ReadonlyMap<FollowedReference, readonly ChartReference[]>>()
   private isRewriting = false
 
   constructor(workbook: Workbook) {
@@ -55,12 +59,17 @@ class FollowedCells implements ReferenceHost {
   follow(chart: CChartDrawing, sheet: Worksheet | undefined): void {
     if (this.isRewriting) return
     const before = this.byChart.get(chart)
-    const texts = sheet ? new Set(referencesOf(chart).map(({ text }) => text)) : []
-    const now = new Set([...texts].map(text => this.find(sheet!, text)))
-    for (const reference of now) reference.charts.add(chart)
+    const now = new Map<FollowedReference, ChartReference[]>()
+    for (const place of sheet ? referencesOf(chart) : []) {
+      const reference = this.find(sheet!, place.text)
+      const places = now.get(reference)
+      if (places) places.push(place)
+      else now.set(reference, [place])
+    }
+    for (const reference of now.keys()) reference.charts.add(chart)
     if (now.size > 0) this.byChart.set(chart, now)
     else this.byChart.delete(chart)
-    for (const reference of before ?? []) if (!now.has(reference)) this.release(reference, chart)
+    for (const reference of before?.keys() ?? []) if (!now.has(reference)) this.release(reference, chart)
   }
 
   private find(sheet: Worksheet, text: string): FollowedReference {
@@ -101,12 +110,14 @@ class FollowedCells implements ReferenceHost {
     this.dirty.add(reference)
     // Copied, because the references of the charts can have changed by the time of the undo.
     const concerned = [...charts]
-    let renamed: readonly ChartReference[] = []
+    const placesIn = (chart: CChartDrawing) => this.byChart.get(chart)?.get(reference) ?? []
+    const renamed = concerned.flatMap(placesIn)
     let restores: readonly (() => void)[] = []
     this.isRewriting = true
     try {
-      if (areCellsDeleted(sheet, before, text)) restores = concerned.map(chart => removeDeletedSeries(chart, before))
-      renamed = concerned.flatMap(chart => referencesOf(chart).filter(each => each.text === before))
+      if (areCellsDeleted(sheet, before, text)) {
+        restores = concerned.map(chart => removeDeletedSeries(chart, placesIn(chart)))
+      }
       putTexts(renamed, text)
     } finally {
       this.isRewriting = false
@@ -120,7 +131,7 @@ class FollowedCells implements ReferenceHost {
 
   /** Marks all references of the chart to be read again. */
   outdate(chart: CChartDrawing): void {
-    for (const reference of this.byChart.get(chart) ?? []) this.dirty.add(reference)
+    for (const reference of this.byChart.get(chart)?.keys() ?? []) this.dirty.add(reference)
   }
 
   /** Marks references to rows or columns that were hidden or shown, so that they are read again. */

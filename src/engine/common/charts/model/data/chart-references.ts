@@ -19,6 +19,8 @@ export interface ChartReference {
   readonly role: ReferenceRole
   readonly text: string
   readonly cache: CategoryCache | undefined
+  /** Record of the chart that contains the text and the data. Replaced by each change. */
+  readonly source: Readonly<CDataSource> | undefined
   /**
    * Changes the reference and adds this to the undo history. If `text` is undefined, the chart keeps its data without a
    * reference.
@@ -54,12 +56,16 @@ class HeldReference implements ChartReference {
     this.place = place
   }
 
+  get source(): Readonly<CDataSource> | undefined {
+    return this.place.get()
+  }
+
   get text(): string {
-    return this.place.get()?.f ?? ''
+    return this.source?.f ?? ''
   }
 
   get cache(): CategoryCache | undefined {
-    return this.place.get()?.cache
+    return this.source?.cache
   }
 
   setText(f: string | undefined): void {
