@@ -256,12 +256,18 @@ export class DefinedNames {
     this.graph.workbook.history.addChange(ZylCH.Workbook.NameUpdated, undefined, undefined, data)
   }
 
-  /** Copies the names that belong to one sheet to its copy. References to the old sheet then refer to the copy. */
+  /**
+   * Gives the copy of a sheet its own names: those of the sheet, and those of the workbook that mean its cells.
+   * References to the old sheet then refer to the copy.
+   */
   copyToSheet(from: Worksheet, to: Worksheet): void {
-    for (const name of this.of(from.id)) {
-      const { reference, isTable, isHidden } = name
-      const copy = new DefinedName(this.graph, { name: name.name, reference, isTable, isHidden, sheetId: to.id })
-      copy.formula.stack = copyReferences(copy.formula.stack, { sheets: { from, to } })
+    const own = this.of(from.id)
+    const shared = this.of(undefined).filter(({ name, isTable }) => !isTable && !this.findIn(name, from.id))
+    for (const { name, reference, isTable, isHidden, sheetId } of [...own, ...shared]) {
+      const copy = new DefinedName(this.graph, { name, reference, isTable, isHidden, sheetId: to.id })
+      const { stack } = copy.formula
+      copy.formula.stack = copyReferences(stack, { sheets: { from, to } })
+      if (sheetId === undefined && copy.formula.stack.every((entry, i) => entry === stack[i])) continue
       this.put(copy)
       this.graph.register(copy.formula)
       this.tellReaders(copy.name)

@@ -81,14 +81,18 @@ test('a copied sheet has the lines, links, merged cells and settings of its sour
 })
 
 test('a copied sheet has its own formulas and names, and references to other sheets stay the same', () => {
-  const workbook = testWorkbook({ Data: ['2 | =A1*Rate', '=Data!A1+Other!A1'], Other: ['5 | =Data!A1'] })
-  const { history, sheets, dependencyGraph } = workbook
-  dependencyGraph.editName(undefined, {
-    name: 'Rate',
-    sheetId: sheets[0]!.id,
-    reference: 'Data!$A$1*10',
-    isTable: false,
+  const workbook = testWorkbook({
+    Data: ['2 | =A1*Rate', '=Data!A1+Other!A1 | =First+Fifth'],
+    Other: ['5 | =Data!A1'],
   })
+  const { history, sheets, dependencyGraph } = workbook
+  for (const [name, reference, sheetId] of [
+    ['Rate', 'Data!$A$1*10', sheets[0]!.id],
+    ['First', 'Data!$A$1', undefined],
+    ['Fifth', 'Other!$A$1', undefined],
+  ] as const) {
+    dependencyGraph.editName(undefined, { name, sheetId, reference, isTable: false })
+  }
   history.clear()
   const before = describeWorkbook(workbook)
   expect(copyWorksheet(workbook, sheets[0]!, { position: 0 }).newSheetName).toBe('Data (1)')
@@ -98,7 +102,9 @@ test('a copied sheet has its own formulas and names, and references to other she
   expect(after).toMatch(
     /^Data \(1\) #\d+ active\nA1 Number 3\nB1 =A1\*Rate Number 90\nA2 ='Data \(1\)'!A1\+Other!A1 Number 8\n/,
   )
+  expect(after).toContain('B2 =First+Fifth Number 8')
   expect(after).toContain('B1 =A1*Rate Number 40')
+  expect(after).toContain('B2 =First+Fifth Number 7')
   history.undo({ all: true })
   expect(describeWorkbook(workbook)).toBe(before)
   while (history.redo());
