@@ -1,5 +1,5 @@
 import { describe, expect, inject } from 'vitest'
-import { test } from './page-test'
+import { stableBox, test } from './page-test'
 import { middleOf, mixColor, openSample, tablet, touchText, type Sample } from './shell-sample'
 
 /** HTML that the host uses as the name of the user and of the document. */
@@ -46,6 +46,23 @@ test('dialogs that wait behind an open one are shown one after the other, and ea
   await dialog.getByText('Leave this page').tap()
   await expect.poll(() => page.evaluate('frameEvents.at(-1).event')).toBe('onRequestClose')
   expect(await run('Common.EditorApi.get().isDocumentModified()')).toBe(false)
+})
+
+test('a long message begins with its first line, above its button, on a low screen with enlarged text', async ({
+  openPage,
+}) => {
+  const { page, frame, run } = await openSample(openPage, { viewport: { width: 740, height: 360 } })
+  // Phones enlarge the text of web views in the same way.
+  await run('document.documentElement.style.setProperty("-webkit-text-size-adjust", "200%")')
+  await page.evaluate(text => Reflect.get(window, 'docEditor').showMessage('', text), 'A long message. '.repeat(20))
+  const button = frame.locator('.dialog-button')
+  expect(await button.evaluate(({ clientHeight, scrollHeight }) => scrollHeight - clientHeight)).toBe(0)
+  expect(await frame.locator('.dialog-inner').evaluate(text => text.scrollTop)).toBe(0)
+  const [text, buttons] = [await stableBox(frame.locator('.dialog-inner')), await stableBox(button)]
+  expect(text.y).toBeGreaterThan(0)
+  expect(buttons.y + buttons.height).toBeLessThan(360)
+  await button.tap()
+  await frame.locator('.dialog').waitFor({ state: 'detached' })
 })
 
 test('the host can take the focus out of the document and give it back', async ({ openPage }) => {

@@ -82,7 +82,7 @@ export function takeFocusOfDialog(dialog: HTMLElement, phone: PhoneKeyboard): ()
   }
   dialog.tabIndex = -1
   const giveBack = takeFocus(dialog, phone)
-  // Enter closes a message.
-  if (buttons.length === 1) buttons[0]?.focus()
+  // Enter closes a message. A long one is read from its beginning.
+  if (buttons.length === 1) buttons[0]?.focus({ preventScroll: true })
   return giveBack
 }
