@@ -141,7 +141,7 @@ test.for<[name: string, content: string, code: number, words: string]>([
   expect(await callsUpTo(page, 'goBack')).toEqual(['goBack'])
 })
 
-test('the host page can pass on the document itself', async ({ openPage }) => {
+test('the host page can send the content of a document to the editor', async ({ openPage }) => {
   const page = await openDocument(openPage, 'PPTY;v0;10;Hello')
   await callsUpTo(page, 'editorErr')
   await page.evaluate(

@@ -39,9 +39,9 @@ type FieldObjects = ReadonlyMap<string, readonly FieldObject[]>
 const COMMA_CHECK = /\bAF(Number|Percent)_Keystroke\s*\(\s*\d+\s*,\s*[23]\b/
 
 /**
- * Returns the field so that its number can be edited again. The library stores every number with a decimal point. If
- * the form wants a comma, the library's check would refuse the stored number, and delete it as soon as the user has
- * left the field. A script that runs before the check therefore puts the comma back.
+ * Returns the field, with an additional script if its numbers have a decimal comma. The library stores every number
+ * with a decimal point. Its own check would refuse such a number, and delete it as soon as the user has left the field.
+ * The additional script runs before the check and puts the comma back.
  */
 function withStoredNumbers(field: FieldObject): FieldObject {
   const checks = field.actions?.get('Keystroke')

@@ -24,8 +24,8 @@ export function numberFormatChoices(sheet: Worksheet | undefined): readonly Numb
 }
 
 /**
- * English (United States), which is used if the table lacks the user's language. The date formats of the user's
- * language are then listed first.
+ * Language whose formats are offered if the table lacks the user's language: English (United States). The short and the
+ * long date of the user's language are listed before them.
  */
 const fallbackLcid = 1033
 

@@ -3,8 +3,8 @@ import { onResetEngine } from './reset-engine'
 /** Properties of the device's screen. */
 interface ScreenInfo {
   /**
-   * Number of device pixels per layout pixel: 1 on ordinary screens, 2 or more on dense ones. Can change while the app
-   * runs.
+   * Number of device pixels per layout pixel, which is a CSS pixel: 1 on ordinary screens, 2 or more on dense ones. Can
+   * change while the app runs.
    */
   readonly pixelRatio: number
   /** Whether the user mainly points with fingers. */

@@ -138,7 +138,7 @@ export class PagePictures {
   private view = { width: 0, height: 0 }
   private readonly isTransparent: boolean
   private readonly hasEqualPieces: boolean
-  /** Width of all pieces if `hasEqualPieces` is true, or undefined before the first one. */
+  /** Width of all pieces in device pixels if `hasEqualPieces` is true, or undefined before the first one. */
   private pieceWidth: number | undefined = undefined
   /** Whether pictures are only stretched, because two fingers are zooming. */
   isHeld = false

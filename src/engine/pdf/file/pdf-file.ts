@@ -71,7 +71,7 @@ export class PdfFilePage {
     return this.text !== undefined || this.originIndex === undefined
   }
 
-  /** Forgets an empty text or list of links. It may have been read while the module was not available. */
+  /** Forgets an empty text or list of links. It may have been read while the WebAssembly module was not available. */
   forgetMissing(): void {
     if (this.text?.lines.length === 0) this.text = undefined
     if (this.knownLinks?.length === 0) this.knownLinks = undefined
@@ -94,7 +94,7 @@ const pointsPerInch = 72
 export interface FileViewer {
   /** Called when the pictures and texts of all pages must be read again. */
   fileRestarted?(): void
-  /** Called when the module reports that the appearance of pages has changed. */
+  /** Called when the WebAssembly module reports that the appearance of pages has changed. */
   pagesRepainted?(pages: readonly number[]): void
   annotationsRepainted?(pages: readonly number[]): void
   formsRepainted?(pages: readonly number[]): void
@@ -120,7 +120,7 @@ export class CPdfFile {
   largestSide = defaultLargestSide
   selection: SelectedText | undefined = undefined
   isPasswordNeeded = false
-  /** Password of the file, or an empty text if it needs none. It is only passed to the module. */
+  /** Password of the file, or an empty text if it needs none. It is only passed to the WebAssembly module. */
   private password = ''
 
   constructor(bytes: Uint8Array<ArrayBuffer>, module: PdfRenderingModule) {
@@ -133,7 +133,7 @@ export class CPdfFile {
     return this.kind >= 0
   }
 
-  /** Always false, because the module has its own character maps. */
+  /** Always false, because the WebAssembly module has its own character maps. */
   get isCharacterMapNeeded(): boolean {
     return false
   }
@@ -198,7 +198,7 @@ export class CPdfFile {
     this.viewer?.fileRestarted?.()
   }
 
-  /** Draws all pages and reads their texts again, with the fonts that the module has now. */
+  /** Draws all pages and reads their texts again, with the fonts that the WebAssembly module has now. */
   reopen(): void {
     this.replace(this.bytes)
   }
@@ -208,7 +208,7 @@ export class CPdfFile {
     return this.module.protect(bytes, this.password)
   }
 
-  /** Called when the module has opened the file. */
+  /** Called when the WebAssembly module has opened the file. */
   opened(): void {
     const { module } = this
     this.isPasswordNeeded = false

@@ -11,7 +11,7 @@ const wrongPassword = '\u0001'
 
 /**
  * Whether an open file is encrypted, except for its attachments. `at` and `length` say where its bytes are in the
- * module's memory.
+ * WebAssembly module's memory.
  */
 export function isEncrypted({ module }: OpenedModule, file: number, at: number, length: number): boolean {
   if (!module.EPDF_IsEncrypted(file)) return false
@@ -22,8 +22,8 @@ export function isEncrypted({ module }: OpenedModule, file: number, at: number, 
 }
 
 /**
- * Opens a file in the module, changes it, and returns it completely rewritten, without its protection. `change` gets
- * the module's number for the file.
+ * Opens a file in the WebAssembly module, changes it, and returns it completely rewritten, without its protection.
+ * `change` gets the module's number for the file.
  */
 export function changedFile(
   opened: OpenedModule,

@@ -28,7 +28,7 @@ import {
 import { readShownBox } from './shown-box'
 import { SystemFonts } from './system-fonts'
 
-/** Error number of the module for a missing or wrong password. */
+/** Error number of the WebAssembly module for a missing or wrong password. */
 const passwordError = 4
 /**
  * Drawing flag for pixels in the order red, green, blue, alpha. On its own, it draws neither annotations nor fields.
@@ -38,7 +38,7 @@ const pictureFlags = 0x10
 const annotationsFlag = 0x01
 /** Drawing flag that selects the annotations for printing instead of those for the screen. */
 const printedFlag = 0x800
-/** Number of the annotation type of form fields in the module. */
+/** Number of the annotation type of form fields in the WebAssembly module. */
 const widgetSubtype = 20
 const linkSubtype = 2
 const hiddenFlag = 0x02
@@ -71,17 +71,19 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   onRepaintForms: PdfRenderingModule['onRepaintForms'] = undefined
   onUpdateStatistics: PdfRenderingModule['onUpdateStatistics'] = undefined
   isPunctuation: PdfRenderingModule['isPunctuation'] = undefined
-  /** Handle of the document in the module, or 0 if no file is open. */
+  /** Handle of the document in the WebAssembly module, or 0 if no file is open. */
   handle = 0
   pageCount = 0
   isProtected = false
   /**
-   * Whether the file's table of object positions is wrong. The module can still find the objects, but changes can't be
-   * appended.
+   * Whether the file's table of object positions is wrong. The WebAssembly module can still find the objects, but
+   * changes can't be appended.
    */
   private isDamaged = false
   private pages: readonly ModulePage[] = []
-  /** Address of the file's bytes in the module's memory. They must stay there as long as the file is open. */
+  /**
+   * Address of the file's bytes in the WebAssembly module's memory. They must stay there as long as the file is open.
+   */
   private dataAt = 0
   private bytes: Uint8Array<ArrayBuffer> = new Uint8Array()
   /** Module handles of the loaded pages, by page index. The most recently used page is last. */
@@ -98,7 +100,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   private readonly movedAnnotations = new Map<number, Map<number, Readonly<Matrix2D>>>()
   /** Fields that are shown differently than in the file, by page and object number, as set with `showField`. */
   private readonly shownFields = new Map<number, Map<number, ShownField>>()
-  /** Pages whose entries in `shownAnnotations` haven't been passed to the module yet. */
+  /** Pages whose entries in `shownAnnotations` haven't been passed to the WebAssembly module yet. */
   private readonly outdatedPages = new Set<number>()
   /** Original flags of the annotations that are currently hidden, by object number. */
   private readonly hiddenFlags = new Map<number, number>()
@@ -172,9 +174,9 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   }
 
   /**
-   * Runs `ask`, which uses a page or the whole file. Returns undefined if no file is open or if the module crashes.
-   * After a crash, its memory is unusable: a new module takes over the file, and the page that caused the crash stays
-   * empty.
+   * Runs `ask`, which uses a page or the whole file. Returns undefined if no file is open or if the WebAssembly module
+   * crashes. After a crash, its memory is unusable: a new module takes over the file, and the page that caused the
+   * crash stays empty.
    */
   private guarded<Result>(page: number, ask: () => Result): Result | undefined {
     if (this.dataAt === 0 || this.failedPages.has(page)) return undefined
@@ -230,8 +232,8 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   }
 
   /**
-   * Returns the module's handle of a page, or 0 if the page can't be read. The page stays loaded until enough others
-   * are used.
+   * Returns the WebAssembly module's handle of a page, or 0 if the page can't be read. The page stays loaded until
+   * enough others are used.
    */
   private pageHandle(index: number): number {
     const { loaded } = this
@@ -423,7 +425,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     }
   }
 
-  /** Changes the flags of annotations in the module so that it draws only those that should be shown. */
+  /** Changes the flags of annotations in the WebAssembly module so that it draws only those that should be shown. */
   private hideAnnotations(page: number, handle: number): void {
     if (!this.outdatedPages.delete(page)) return
     const { module, hiddenFlags: flagsBefore } = this

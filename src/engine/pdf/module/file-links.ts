@@ -22,8 +22,8 @@ export interface OpenFile {
 
 const ActionKind = { GoTo: 1, Address: 3 } as const
 /**
- * Views that contain a position, by their number in the module, with the indexes of x and y in their list of numbers.
- * -1 means that the view has no such number.
+ * Views that contain a position, by their number in the WebAssembly module, with the indexes of x and y in their list
+ * of numbers. -1 means that the view has no such number.
  */
 const namedPlaces: Readonly<Record<number, readonly [x: number, y: number]>> = {
   1: [0, 1],
@@ -52,8 +52,8 @@ function readDestination(file: OpenFile, destination: number): PdfDestination | 
 }
 
 /**
- * Returns whether a destination contains x and y. The module reports missing values as 0. Both results are true for
- * views that don't have the form "point and zoom".
+ * Returns whether a destination contains x and y. The WebAssembly module reports missing values as 0. Both results are
+ * true for views that don't have the form "point and zoom".
  */
 function givenSides({ module, heap }: OpenFile, destination: number): readonly [hasX: boolean, hasY: boolean] {
   return heap.using(24, at => {

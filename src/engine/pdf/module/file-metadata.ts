@@ -7,9 +7,9 @@ const metadata = key('Metadata')
 const packed = 0x78
 
 /**
- * Protects all XML texts of a file that the module will write again. Otherwise the module would forget that they are
- * compressed, and would not encrypt them. It recognises these texts by their subtype, so the subtype becomes a separate
- * object, which the module doesn't look up.
+ * Protects all XML texts of a file that the WebAssembly module will write again. Otherwise the module would forget that
+ * they are compressed, and would not encrypt them. It recognises these texts by their subtype, so the subtype becomes a
+ * separate object, which the module doesn't look up.
  */
 export function guardMetadata({ context }: PDFDocument): void {
   let ownObject: PDFRef | undefined
@@ -21,7 +21,7 @@ export function guardMetadata({ context }: PDFDocument): void {
   }
 }
 
-/** Marks a text as compressed again if the module has written it without this mark. */
+/** Marks a text as compressed again if the WebAssembly module has written it without this mark. */
 function repairFilter({ dict, contents }: PDFRawStream): void {
   if (contents[0] === packed && !dict.has(key('Filter'))) dict.set(key('Filter'), key('FlateDecode'))
 }

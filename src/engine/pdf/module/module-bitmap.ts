@@ -5,9 +5,9 @@ const bytesPerPixel = 4
 /** Largest width and height of a picture, in pixels. */
 const largestPicture = 16_384
 
-/** A picture in the memory of the module, which must be released with `free`. */
+/** A picture in the memory of the WebAssembly module, which must be released with `free`. */
 export class ModuleBitmap {
-  /** The module's number for the picture. */
+  /** The WebAssembly module's number for the picture. */
   readonly handle: number
   readonly width: number
   readonly height: number
@@ -45,8 +45,8 @@ export class ModuleBitmap {
 }
 
 /**
- * Swaps red and blue in a colour 0xAARRGGBB, because the module fills a bitmap before it changes the order of the
- * colours.
+ * Swaps red and blue in a colour 0xAARRGGBB, because the WebAssembly module fills a bitmap before it changes the order
+ * of the colours.
  */
 function withRedFirst(color: number): number {
   const [alpha, red, green, blue] = [24, 16, 8, 0].map(shift => (color >>> shift) & 0xff) as [

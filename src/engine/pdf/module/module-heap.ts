@@ -1,10 +1,10 @@
 import type { WrappedPdfiumModule } from '@embedpdf/pdfium'
 
 declare global {
-  /** Members of the module that are missing in the type declarations of its package. */
+  /** Members of the WebAssembly module that are missing in the type declarations of its package. */
   interface EmscriptenModule {
     readonly wasmBinary: ArrayBuffer
-    /** The whole memory of the module. Replaced when more memory is allocated. */
+    /** The whole memory of the WebAssembly module. Replaced when more memory is allocated. */
     readonly HEAPU8: Uint8Array<ArrayBuffer>
     /**
      * Functions that are called for every character. The wrappers in the package take longer than the functions
@@ -22,8 +22,8 @@ declare global {
 const longestText = 1_000_000
 
 /**
- * The memory of the module. What is allocated here must be freed explicitly. Views of the memory are valid until the
- * next call that can allocate some.
+ * The memory of the WebAssembly module. What is allocated here must be freed explicitly. Views of the memory are valid
+ * until the next call that can allocate some.
  */
 export class ModuleHeap {
   private readonly module: WrappedPdfiumModule

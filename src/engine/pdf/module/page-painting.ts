@@ -4,16 +4,16 @@ import type { OpenedModule } from './changed-file'
 import { ModuleBitmap } from './module-bitmap'
 import type { PagePiece, Pixels } from './rendering-module'
 
-/** The module's number for the state of a painting that isn't complete yet. */
+/** The WebAssembly module's number for the state of a painting that isn't complete yet. */
 const unfinished = 1
 
 const pauses = new WeakMap<WrappedPdfiumModule, DrawingPause>()
 
-/** Makes the module pause while it draws a page. */
+/** Makes the WebAssembly module pause while it draws a page. */
 class DrawingPause {
-  /** Address of the record that the module gets. */
+  /** Address of the record that the WebAssembly module gets. */
   readonly at: number
-  /** Time at which the module pauses, as in `platform.elapsed`. */
+  /** Time at which the WebAssembly module pauses, as in `platform.elapsed`. */
   end = 0
 
   private constructor({ pdfium }: WrappedPdfiumModule) {
@@ -31,17 +31,17 @@ class DrawingPause {
 }
 
 interface PaintedPage {
-  /** The module's number for the page. No other picture may be drawn with it meanwhile. */
+  /** The WebAssembly module's number for the page. No other picture may be drawn with it meanwhile. */
   readonly handle: number
   /** Width of the page in points. */
   readonly width: number
   /** Height of the page in points. */
   readonly height: number
-  /** Drawing flags of the module. */
+  /** Drawing flags of the WebAssembly module. */
   readonly flags: number
-  /** Calls a function that uses the module. Returns undefined if the module crashes. */
+  /** Calls a function that uses the WebAssembly module. Returns undefined if the module crashes. */
   guard<Result>(ask: () => Result): Result | undefined
-  /** Draws what the module leaves out. */
+  /** Draws what the WebAssembly module leaves out. */
   finish(bitmap: number): void
   /** Called when the painting no longer uses the page. */
   release(painting: PagePainting): void
@@ -98,7 +98,7 @@ export class PagePainting {
     page.release(this)
   }
 
-  /** Called when the module has crashed, and nothing in its memory can be used any more. */
+  /** Called when the WebAssembly module has crashed, and nothing in its memory can be used any more. */
   lose(): void {
     this.bitmap = undefined
     this.isStarted = false

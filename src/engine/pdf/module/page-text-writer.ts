@@ -3,8 +3,8 @@ import type { Point } from '../../common/graphics/matrix-2d'
 import type { PointRect } from './rendering-module'
 
 /**
- * The characters of a page, in the order of the module. Coordinates are in points of the unrotated page, with y
- * downwards.
+ * The characters of a page, in the order of the WebAssembly module. Coordinates are in points of the unrotated page,
+ * with y downwards.
  */
 export interface PageCharacters {
   readonly count: number
@@ -27,7 +27,7 @@ export const fixedScale = 10_000
 const lineFeed = 10
 const carriageReturn = 13
 const blanks: ReadonlySet<number> = new Set([9, 32, 160])
-/** Code that the module uses for the hyphen of a word that continues on the next line. */
+/** Code that the WebAssembly module uses for the hyphen of a word that continues on the next line. */
 const brokenWord = 2
 const unknownCharacter = 0xfffd
 /** Largest angle, in radians, by which horizontal or vertical text may be slanted. */

@@ -21,7 +21,7 @@ interface RawFileOptions {
  */
 const beginsWithHeader = (bytes: Uint8Array): boolean => String.fromCharCode(...bytes.subarray(0, 5)) === '%PDF-'
 
-/** Loads the objects of a file. Fails for some files that the module can open. */
+/** Loads the objects of a file. Fails for some files that the WebAssembly module can open. */
 export async function loadRawFile(
   bytes: Uint8Array,
   { password, isAppended = false }: RawFileOptions = {},
@@ -41,8 +41,8 @@ export async function loadRawFile(
 }
 
 /**
- * Loads the objects of any file that the module can open. If a file can't be read as it is, the module writes it again
- * first.
+ * Loads the objects of any file that the WebAssembly module can open. If a file can't be read as it is, the module
+ * writes it again first.
  */
 export function loadAnyFile(
   opened: OpenedModule,
@@ -52,7 +52,7 @@ export function loadAnyFile(
   return loadRawFile(bytes, options).catch(() => loadRawFile(changedFile(opened, bytes, options.password ?? '')))
 }
 
-/** Returns the file with its changes, in a form that the module can also write again. */
+/** Returns the file with its changes, in a form that the WebAssembly module can also write again. */
 export async function writeRawFile(raw: PDFDocument): Promise<Uint8Array<ArrayBuffer>> {
   const isAppended = raw.context.pdfFileDetails.originalBytes !== undefined
   if (!isAppended) guardMetadata(raw)

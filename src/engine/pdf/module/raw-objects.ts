@@ -6,8 +6,8 @@ import { readAnnotationInfos } from './annotations-info'
 export interface RawAnnotation {
   readonly page: number
   /**
-   * Object number, which the module uses as well. If the annotation isn't an object of its own, this is a number above
-   * those of all objects.
+   * Object number, which the WebAssembly module uses as well. If the annotation isn't an object of its own, this is a
+   * number above those of all objects.
    */
   readonly objectNumber: number
   readonly dictionary: PDFDict

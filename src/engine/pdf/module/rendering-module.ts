@@ -195,8 +195,8 @@ export interface PdfRenderingModule {
    */
   onRestart: (() => void) | undefined
   /**
-   * Called when text needs a font with this letter, which is neither in the file nor in the module. The text isn't
-   * shown until the font has been added and the file has been opened again.
+   * Called when text needs a font with this letter, which is neither in the file nor in the WebAssembly module. The
+   * text isn't shown until the font has been added and the file has been opened again.
    */
   onMissingFont: ((letter: string) => void) | undefined
   onRepaintPages: ((pages: readonly number[]) => void) | undefined

@@ -2,7 +2,7 @@
 import type { OpenedModule } from './changed-file'
 import type { PointRect } from './rendering-module'
 
-/** Numbers that the module uses for the boxes of a page. */
+/** Numbers that the WebAssembly module uses for the boxes of a page. */
 const PageBox = { Media: 0, Crop: 1 } as const
 
 /** Media box of pages that have none, in points. */

@@ -1,21 +1,22 @@
 import type { WrappedPdfiumModule } from '@embedpdf/pdfium'
 
-/** A letter that a font must have, by the number of the character set that the module asks for. */
+/** A letter that a font must have, by the number of the character set that the WebAssembly module asks for. */
 const letters: Readonly<Record<number, string | undefined>> = { 128: '中', 129: '한', 134: '中', 136: '中' }
 const otherLetters = [...new Set(Object.values(letters))]
 
 const known = new WeakMap<WrappedPdfiumModule, SystemFonts>()
 
-/** Number of entries in the module's table of font functions. */
+/** Number of entries in the WebAssembly module's table of font functions. */
 const tableLength = 9
 const TableEntry = { Version: 0, MapFont: 3, GetFont: 4, GetFontData: 5, GetFaceName: 6 } as const
 
 /**
- * Supplies the module with fonts for Chinese, Japanese and Korean text whose own font isn't in the file. The module
- * remembers the result for each font, so a font that is added later has no effect until the file is opened again.
+ * Supplies the WebAssembly module with fonts for Chinese, Japanese and Korean text whose own font isn't in the file.
+ * The module remembers the result for each font, so a font that is added later has no effect until the file is opened
+ * again.
  */
 export class SystemFonts {
-  /** Called when the module needs a font with this letter that hasn't been added yet. */
+  /** Called when the WebAssembly module needs a font with this letter that hasn't been added yet. */
   onMissing: ((letter: string) => void) | undefined = undefined
   private readonly fonts = new Map<string, Uint8Array>()
 
@@ -58,7 +59,7 @@ export class SystemFonts {
     this.fonts.set(letter, withFlatBox(bytes))
   }
 
-  /** Returns the module's number for the font of a character set, or 0 if there is none. */
+  /** Returns the WebAssembly module's number for the font of a character set, or 0 if there is none. */
   private find(charset: number): number {
     const letter = letters[charset]
     if (letter === undefined) return 0
@@ -69,8 +70,8 @@ export class SystemFonts {
 }
 
 /**
- * Makes the box of a font as high as its lines. If a file doesn't give the height of letters, the module uses this box
- * for every letter, but fonts with many letters also have characters that are several lines high.
+ * Makes the box of a font as high as its lines. If a file doesn't give the height of letters, the WebAssembly module
+ * uses this box for every letter, but fonts with many letters also have characters that are several lines high.
  */
 function withFlatBox(font: Uint8Array): Uint8Array {
   const view = new DataView(font.buffer, font.byteOffset, font.byteLength)

@@ -4,8 +4,8 @@ import { FontStyle } from '../../common/libfont/font-types'
 import type { CPdfFile } from '../file/pdf-file'
 
 /**
- * Gives the module fonts for Chinese, Japanese and Korean text whose own font isn't in the file. They are large, so each
- * is only loaded when a page needs it. The pages are then drawn again.
+ * Gives the WebAssembly module fonts for Chinese, Japanese and Korean text whose own font isn't in the file. They are
+ * large, so each is only loaded when a page needs it. The pages are then drawn again.
  */
 export function supplyFonts(file: CPdfFile): void {
   const loading = new Set<string>()

@@ -6,7 +6,10 @@ import type { PagePainting } from '../module/page-painting'
 const mostPictures = 2
 /** Time for drawing before a picture is first shown, in ms. Most pages are complete by then. */
 const firstStep = 100
-/** Time for drawing in one frame, in ms. The module often needs a little more, because it pauses only between objects. */
+/**
+ * Time for drawing in one frame, in ms. The WebAssembly module often needs a little more, because it pauses only
+ * between objects.
+ */
 const stepTime = 8
 /** Time after which an unfinished picture is shown again with what was added, in ms. */
 const showInterval = 1000

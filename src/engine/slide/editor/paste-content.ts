@@ -130,7 +130,7 @@ function pasteTyped(editor: PresentationEditor, text: string): void {
 const drawingsIn = (paragraph: CParagraph): readonly GraphicObjectBase[] =>
   elementsOf(paragraph).flatMap(element => (element instanceof CParagraphDrawing ? (graphicOf(element) ?? []) : []))
 
-/** Removes the default text style of a document from a paragraph, because slides have larger text. */
+/** Removes the default text style of a document from the properties of a paragraph, because slides have larger text. */
 function withoutDefaults(own: Readonly<CParagraphProps>): Readonly<CParagraphProps> {
   const pr = own.copy()
   pr.DefaultRunPr = undefined

@@ -48,8 +48,8 @@ export class CPageSize extends record({
 }) {}
 
 /**
- * Distances from the edges of the page to the text. A negative margin is exact, even if a header or footer needs more
- * room.
+ * Distances from the edges of the page to the text, in mm. A negative margin is exact, even if a header or footer needs
+ * more room.
  */
 export class CPageMargins extends record({
   left: double.default(25.4),
@@ -87,7 +87,7 @@ export class CPageNumbering extends record({
 
 export class CSectionColumn extends record({
   w: double.default(0),
-  /** Space between this column and the next one. */
+  /** Space between this column and the next one, in mm. */
   space: double.default(0),
 }) {}
 

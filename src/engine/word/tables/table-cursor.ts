@@ -291,8 +291,8 @@ function getCurrentParagraph({ currentCell }: Table): BlockElement | undefined {
 }
 
 /**
- * Moves the cursor to a path in the document. A table takes two levels of it: the table with the row, and the row with
- * the cell.
+ * Moves the cursor to a path in the document. Two entries of the path belong to a table: the first one gives the row,
+ * the second one the cell in that row.
  */
 function setContentPosition(table: Table, path: DocPos, level: number, edge?: DocPosEdge): void {
   const { rows } = table

@@ -20,7 +20,10 @@ export interface TypedDateOptions {
   readonly locale: LocaleInfo
   /** Date system of the result. By default, that of the open workbook. */
   readonly dateSystem?: DateSystem
-  /** Format in which the text was requested. If it shows no day, two numbers mean month and year. */
+  /**
+   * Format that the user was asked for, such as that of a form field. If it shows no day, two numbers mean month and
+   * year.
+   */
   readonly format?: NumberFormat
 }
 

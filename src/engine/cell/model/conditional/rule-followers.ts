@@ -5,7 +5,7 @@ import { registerSheetPart } from '../sheet-parts'
 import { transferOffset } from '../structure/copied-cells'
 import { registerStructureFollower, type BlockTransfer } from '../structure/structure-followers'
 import { onTableResized } from '../tables/table-changes'
-// Must come first because it copies tables, and formulas need their new names.
+// Copies the tables of a sheet. Imported first, because formulas in copied rules need the new table names.
 import '../tables/table-registry'
 import type { Worksheet } from '../worksheet'
 import { copiedFormula, grownFormula, movedFormula, rebasedFormula } from './moved-formula'
@@ -22,8 +22,8 @@ export function arrivingRanges(ranges: RangeList, transfer: BlockTransfer): Rang
 }
 
 /**
- * Returns the cells that an insertion adds right behind ranges with several rows, or columns. Their formats are those of
- * the cells before them, so they also get their rules.
+ * Returns the cells that are inserted directly after the ranges: below a range with several rows, or beside one with
+ * several columns. They get the formats of the cells before them, and so also their rules.
  */
 function cellsAddedAtEnd(ranges: RangeList, block: CellRectangle, { rows, columns }: CellOffset): RangeList {
   return ranges.flatMap(({ c1, r1, c2, r2 }) => {

@@ -256,7 +256,7 @@ export class BookView implements SheetViewOwner {
     return cellEditor.picked && picked?.sheet === workbook.activeSheet ? picked?.selection : undefined
   }
 
-  /** Selection that handles and keys change: that of a dialog, of the edited formula, or of the active sheet. */
+  /** Selection that is changed by handles and keys: that of a dialog, of the edited formula, or of the active sheet. */
   get shownSelection(): SheetSelection {
     return this.dialogSelection ?? this.pickedSelection ?? this.activeSheetView.model.selection
   }
@@ -292,7 +292,7 @@ export class BookView implements SheetViewOwner {
   editingEnded(sheet: Worksheet | undefined): void {
     this.picked = undefined
     this.editedTextChanged(undefined)
-    // Only without focus does the next tap on the formula bar open the editor again.
+    // The next tap on the formula bar opens the editor again only if the bar has lost the focus.
     this.formulaBar?.blur()
     if (sheet && sheet !== this.workbook.activeSheet) this.workbook.showSheet(sheet)
     else this.refreshSelectionInfo()

@@ -1,4 +1,4 @@
-/** Changes of the selected cells that keys and the formula bar make. */
+/** Changes that keys and the formula bar make to the selected cells. */
 import { DefaultStyles } from '../../format/style-cache'
 import { formatProperties } from '../../format/style-manager'
 import { setTotalsRowCells } from '../../model/filters/totals-row'

@@ -23,8 +23,8 @@ interface Row extends TransitionElement {
 }
 
 /**
- * Directions in which the new slide moves, by the side or corner where it appears first. "r" means right, "lu" left and
- * up.
+ * Directions of a transition in the file, by the side or corner where the new slide appears first. "r" means to the
+ * right, "lu" to the left and up.
  */
 const directions: readonly (readonly [TransitionOption, string])[] = [
   [Option.left, 'r'],
@@ -109,6 +109,7 @@ const elementAttribute = { Name: 0, AttributeName: 1, AttributeValue: 2 } as con
 const usualDuration = 500
 const durationOfSpeed = [usualDuration, 750, 1000] as const
 const [fastest, slowest] = [250, 1000]
+/** Duration that is written if a slide has no transition and doesn't advance by itself, in ms. */
 const durationWithout = 2000
 
 /**

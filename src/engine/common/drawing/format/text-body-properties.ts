@@ -31,7 +31,7 @@ export class CTextAutofit extends record(
  */
 export class CTextBodyProps extends record(
   {
-    /** Depth at which the text stays flat in a 3-D scene. */
+    /** Depth at which the text stays flat in a 3-D scene. Not in mm, but as it was read. */
     flatTx: int32,
     anchor: enumeration(TextAnchor, int32).default(TextAnchor.t),
     anchorCtr: bool.default(false),

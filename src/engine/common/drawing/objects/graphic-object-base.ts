@@ -71,9 +71,9 @@ export abstract class GraphicObjectBase
   rot = 0
   flipH = false
   flipV = false
-  /** Horizontal position on the page of the origin of the drawing's coordinates, for drawings in text. */
+  /** Horizontal position on the page of the origin of the drawing's coordinates, in mm, for drawings in text. */
   posX = 0
-  /** Vertical position on the page of the origin of the drawing's coordinates, for drawings in text. */
+  /** Vertical position on the page of the origin of the drawing's coordinates, in mm, for drawings in text. */
   posY = 0
   /** The parent's `drawingTransform` at the last call of `moveTo`. */
   private space: DrawingParent['drawingTransform'] = undefined

@@ -76,7 +76,7 @@ export function getTextRectBounds(shape: Shape): Bounds & { readonly transform: 
   return { left: x, top: y, right: x + right - left, bottom: y + bottom - top, transform }
 }
 
-/** Box in which text is laid out. */
+/** Box in which text is laid out. Lengths are in mm. */
 export interface TextFrame {
   /** Centre of the box, in the shape's own coordinates. */
   readonly center: Point

@@ -4,18 +4,18 @@ import { type Box, overlaps } from './mark-boxes'
 import type { ModuleHeap } from '../module-heap'
 import { Label } from './paint-labels'
 
-/** Numbers that the module uses for the types of page objects. */
+/** Numbers that the WebAssembly module uses for the types of page objects. */
 export const PageObject = { Text: 1, Path: 2, Image: 3, Form: 5 } as const
 
-/** Size of a transformation matrix in the module's memory, in bytes. */
+/** Size of a transformation matrix in the WebAssembly module's memory, in bytes. */
 export const matrixSize = 24
 
-/** Size of a quad in the module's memory, in bytes. */
+/** Size of a quad in the WebAssembly module's memory, in bytes. */
 const quadSize = 32
 
 const ownLabels: ReadonlySet<string> = new Set(Object.values(Label))
 
-/** The objects of a page that is loaded in the module. Each object is identified by a number. */
+/** The objects of a page that is loaded in the WebAssembly module. Each object is identified by a number. */
 export class ModulePage {
   readonly module: WrappedPdfiumModule
   readonly heap: ModuleHeap
@@ -55,7 +55,7 @@ export class ModulePage {
     return bounds !== undefined && boxes.some(box => overlaps(box, bounds))
   }
 
-  /** Calls `step` while the given objects are neither drawn nor changed by the module. */
+  /** Calls `step` while the given objects are neither drawn nor changed by the WebAssembly module. */
   whileInactive<Result>(objects: readonly number[], step: () => Result): Result {
     const { module, heap } = this
     const active = heap.using(4, at =>

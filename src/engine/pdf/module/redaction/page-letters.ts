@@ -6,9 +6,12 @@ import type { ModulePage } from './module-page'
 export interface PageLetter {
   /** Unicode number, or 0 if the font has none for this letter. */
   readonly code: number
-  /** The module's number of the text object that contains the letter. 0 for blanks that only the module adds. */
+  /**
+   * The WebAssembly module's number of the text object that contains the letter. 0 for blanks that only the module
+   * adds.
+   */
   readonly object: number
-  /** The area where the module removes the letter. Without an embedded font, it can be only a line. */
+  /** The area where the WebAssembly module removes the letter. Without an embedded font, it can be only a line. */
   readonly box: Box
   /** Position on the baseline where the letter begins. */
   readonly origin: Point
@@ -34,7 +37,7 @@ const blank = /\s/
 
 export const isBlank = ({ code, object }: PageLetter): boolean => object === 0 || blank.test(String.fromCharCode(code))
 
-/** Whether the module doesn't know the height of a letter. */
+/** Whether the WebAssembly module doesn't know the height of a letter. */
 export const isFlat = ({ left, right, bottom, top }: Box): boolean => top - bottom < (right - left) / 100
 
 /** Largest number of times that a text may be drawn in the same place. */

@@ -7,13 +7,16 @@ export const Label = {
   Fixed: 'RedactFixed',
   /** A picture with transparent areas, because it has a mask. */
   Masked: 'RedactMasked',
-  /** The module would lose the fill colour, although it can read it. */
+  /** The WebAssembly module would lose the fill colour, although it can read it. */
   Fill: 'RedactFill',
-  /** The module would lose the outline colour, although it can read it. */
+  /** The WebAssembly module would lose the outline colour, although it can read it. */
   Stroke: 'RedactStroke',
   /** Letters with an outline. Its width is the one in the content multiplied by `Scale`. */
   Outline: 'RedactOutline',
-  /** The object is blended with those below it, using the blend mode `Mode`. The module can't report blend modes. */
+  /**
+   * The object is blended with those below it, using the blend mode `Mode`. The WebAssembly module can't report blend
+   * modes.
+   */
   Blend: 'RedactBlend',
 } as const
 /** Names of the values that some labels contain. */

@@ -3,7 +3,8 @@ import { Matrix2D } from '../../../common/graphics/matrix-2d'
 import { isDictionary, nameOf } from '../annotation-values'
 
 /**
- * How the module treats a colour: it writes it, loses it, or writes it as a pattern of tiles that can show anything.
+ * How the WebAssembly module treats a colour: it writes it, loses it, or writes it as a pattern of tiles that can show
+ * anything.
  */
 export type ColorKind = 'written' | 'forgotten' | 'tiles'
 

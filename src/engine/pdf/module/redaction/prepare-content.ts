@@ -1,7 +1,8 @@
 /**
- * Rewrites page contents so that the module can remove parts of them. For this the module writes a page completely
- * again, and loses what it doesn't support: some kinds of colours, transformed soft masks and letters that clip other
- * content. Here, such parts are written in a form that the module keeps, or get a label that says how to treat them.
+ * Rewrites page contents so that the WebAssembly module can remove parts of them. For this the module writes a page
+ * completely again, and loses what it doesn't support: some kinds of colours, transformed soft masks and letters that
+ * clip other content. Here, such parts are written in a form that the module keeps, or get a label that says how to
+ * treat them.
  */
 import {
   PDFArray,
@@ -173,7 +174,10 @@ class ContentPreparation {
     else this.level.stroke = kind
   }
 
-  /** Returns how the module treats the colours after an operator, or undefined if the operator doesn't change this. */
+  /**
+   * Returns how the WebAssembly module treats the colours after an operator, or undefined if the operator doesn't
+   * change this.
+   */
   private colorKindOf(operator: string, operands: readonly string[], source: ContentSource): ColorKind | undefined {
     const name = operands.at(-1) ?? ''
     switch (operator.toLowerCase()) {
@@ -207,8 +211,8 @@ class ContentPreparation {
   }
 
   /**
-   * Selects a pattern of uncoloured tiles. Its colour is written into a copy of the pattern, because the module would
-   * lose it.
+   * Selects a pattern of uncoloured tiles. Its colour is written into a copy of the pattern, because the WebAssembly
+   * module would lose it.
    */
   private colorTiles(operator: string, operands: readonly string[], source: ContentSource): string {
     const [choose, name] = [operator.replace('SCN', 'CS').replace('scn', 'cs'), operands.at(-1)!]

@@ -6,7 +6,7 @@ import { Label, labelValues } from './paint-labels'
 import { redactLetters } from './redact-letters'
 import type { Redaction } from '../rendering-module'
 
-/** Numbers that the module uses for the types of path segments. */
+/** Numbers that the WebAssembly module uses for the types of path segments. */
 const Segment = { Line: 0, Bezier: 1 } as const
 const fillWinding = 2
 /** A path counts as plain if it has at most this many boxes, with at most this many lines each. */
@@ -44,7 +44,7 @@ export function redactPage(page: ModulePage, { page: index, quads, color }: Reda
   for (const quad of quads) cover(page, quad, color)
 }
 
-/** Sets the colours and line widths that the module would otherwise lose. */
+/** Sets the colours and line widths that the WebAssembly module would otherwise lose. */
 function restoreLook(page: ModulePage, object: number): void {
   const { module, heap } = page
   const labels = page.labelsOf(object)

@@ -60,8 +60,8 @@ export function colorPattern(
 }
 
 /**
- * Returns a copy of a graphics state with its soft mask moved to `place`, because the module draws all masks in the
- * coordinates of the page.
+ * Returns a copy of a graphics state with its soft mask moved to `place`, because the WebAssembly module draws all
+ * masks in the coordinates of the page.
  */
 export function moveMask(context: PDFContext, state: PDFDict, place: Readonly<Matrix2D>): PDFDict {
   const copy = state.clone(context)

@@ -25,7 +25,7 @@ export const RecalcResult = {
 } as const
 export type RecalcResult = number
 
-/** Heights of a line. The centre of its text is at top + descent / 2 + textAscent - secondTextAscent / 2. */
+/** Heights of a line, in mm. The centre of its text is at top + descent / 2 + textAscent - secondTextAscent / 2. */
 export class CParagraphLineMetrics {
   /** Ascent of the text alone, with the font's line gap. */
   textAscent = 0
@@ -53,7 +53,10 @@ export class CParagraphLineMetrics {
 export const Stretch = { Nothing: 0, Spaces: 1, EastAsian: 2, Everything: 3 } as const
 export type Stretch = (typeof Stretch)[keyof typeof Stretch]
 
-/** A part of a line between floating objects. A line without floating objects has a single range. */
+/**
+ * A part of a line between floating objects, with its positions and widths in mm. A line without floating objects has a
+ * single range.
+ */
 export class CParagraphRange {
   /** Left edge of the free space. */
   x = 0
@@ -94,11 +97,11 @@ export class CParagraphRange {
 
 export class CParagraphLine {
   ranges: readonly CParagraphRange[] = []
-  /** Distance of the line's top from the top of the paragraph's box on the page. */
+  /** Distance of the line's top from the top of the paragraph's box on the page, in mm. */
   top = 0
-  /** Distance of the line's bottom from the top of the paragraph's box on the page. */
+  /** Distance of the line's bottom from the top of the paragraph's box on the page, in mm. */
   bottom = 0
-  /** Distance of the baseline from the top of the paragraph's box on the page. */
+  /** Distance of the baseline from the top of the paragraph's box on the page, in mm. */
   baseline = 0
   /** Lines of the same height can share one object. */
   metrics = new CParagraphLineMetrics()
@@ -165,7 +168,7 @@ export class CParagraphPage {
   endInfo: CParagraphEndInfo = noEndInfo
 }
 
-/** The number or bullet before a paragraph in a list. */
+/** The number or bullet before a paragraph in a list. Lengths are in mm. */
 export interface ParagraphMarker {
   /** The marker of a list in a document. */
   readonly list: CListMarkerItem | undefined

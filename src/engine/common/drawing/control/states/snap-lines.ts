@@ -30,7 +30,7 @@ class SnapAxis {
 }
 
 interface Snap {
-  /** Distance that must be added to the movement. */
+  /** Distance that must be added to the movement, in mm. */
   readonly way: number
   /** Position of the line that the drawings snap to. Undefined if none is near. */
   readonly line: number | undefined
