@@ -90,7 +90,7 @@ export function fitCategoryLabels(
   const params = new LabelFitParams(traits, { countsDays, isText, rotation: given })
   const { maxLabelWidth, labelHeight } = measureWidest(texts, categories, txPr)
   const sizes = { count, maxLabelWidth: isHorizontal ? maxLabelWidth : Infinity, labelHeight }
-  // Numbers are not rotated. Some of them are left out instead.
+  // If the user has set neither the angle nor the step, numbers are not rotated. Some of them are left out instead.
   const isNumber = isHorizontal && !isText && !dates
   const automatic = (): number =>
     params.computeStep(isNumber ? { ...sizes, labelHeight: maxLabelWidth } : sizes, room.length)
