@@ -140,7 +140,8 @@ registerSheetLayer({
     const reach = ((touchedSize - buttonSize) / 2) * view.pixelRatio
     const farReach = reach + touchedMargin * view.pixelRatio
     const isHit = place >= left - farReach && place < right + reach && y >= top - farReach && y < bottom + farReach
-    return isHit ? { cursor: 'pointer', target: undefined } : undefined
+    const isBeside = place < left || place >= right || y < top || y >= bottom
+    return isHit ? { cursor: 'pointer', target: undefined, isBeside } : undefined
   },
 
   press({ model, bookView }) {

@@ -16,8 +16,11 @@ import { TopFilter } from '../../model/filters/top-filter'
 import { SheetProtectionInfo } from '../../model/protection/sheet-protection-info'
 import { UserProtectedRange } from '../../model/protection/user-protected-range'
 import { createWorkbook } from '../../model/book/workbook-opening'
+import { ValidationFormula } from '../../model/validation/validation-formula'
+import { ValidationRule, ValidationType } from '../../model/validation/validation-rule'
 import { openFilterMenuAtCursor } from '../../view/filters/filter-buttons'
 import { applySortSettings, prepareSortSettings } from '../../view/filters/sort-changes'
+import { pressLayer } from '../../view/sheet-drawing/pane-elements'
 import { mergeCells } from '../../model/range/range-merge'
 import { TestScreens } from '../spreadsheet.test-model'
 
@@ -83,6 +86,25 @@ test('a column can be filtered by its values, and each value is offered once', a
   expect(editor.history.currentState).toBe(currentState)
   expect(sheet.autoFilter?.filterColumns).toBeUndefined()
   screens.undoAll()
+})
+
+test('a filter button reacts wherever it is touched, even if the cell below it offers a list', async () => {
+  const screens = await openList()
+  const { editor, sheet } = screens
+  const formula1 = new ValidationFormula({ text: '"Bergen,Oslo"' })
+  const ranges = [new CellRectangle(1, 1)]
+  sheet.validations = [new ValidationRule({ type: ValidationType.list, ranges, formula1 }).share()]
+  const [lists, menus] = [screens.hear('zyl_onEntriesListMenu'), screens.hear('zyl_onFilterMenu')]
+  const view = editor.view!
+  view.resize({ width: 600, height: 500 })
+  view.activeSheetView.scrollToCell(0, 0)
+  const { left, top, width, height } = view.activeSheetView.getVisibleCell(1, 0)!
+  const press = (x: number, y: number) => pressLayer(view.activeSheetView, left + width + x, top + height + y)
+  press(-5, -3)
+  vi.runAllTimers()
+  expect([menus.length, lists.length]).toEqual([1, 0])
+  press(5, -3)
+  expect([menus.length, lists.length]).toEqual([1, 1])
 })
 
 test('the selection moves to the next visible row if its row is filtered out, or deleted in front of hidden rows', async () => {

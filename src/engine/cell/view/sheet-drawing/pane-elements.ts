@@ -18,15 +18,20 @@ export function drawInPanes(
   }
 }
 
-/** Returns what lies over the cells at a point of the canvas. Higher layers take priority. */
+/**
+ * Returns what lies over the cells at a point of the canvas. Higher layers take priority, unless the point is only
+ * beside their target.
+ */
 export function layerAtPoint(view: SheetGridView, x: number, y: number): SheetLayerHit | undefined {
   const pane = paneAtPoint(view, view.toCanvasX(x), y)
   if (!pane) return undefined
+  let beside: SheetLayerHit | undefined
   for (const layer of sheetLayers.toReversed()) {
     const hit = layer.hitTest?.(view, pane, x, y)
-    if (hit) return { ...hit, layer }
+    if (hit && !hit.isBeside) return { ...hit, layer }
+    if (hit) beside ??= { ...hit, layer }
   }
-  return undefined
+  return beside
 }
 
 /** Presses what lies over the cells at a point. Returns false if nothing there reacts to it. */

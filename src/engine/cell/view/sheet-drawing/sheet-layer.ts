@@ -36,6 +36,8 @@ export interface SheetLayerHit {
   /** CSS cursor for a mouse pointer. */
   readonly cursor: string
   readonly target: unknown
+  /** Whether the point is beside the target, but near enough for a finger. */
+  readonly isBeside?: boolean
 }
 
 /**
