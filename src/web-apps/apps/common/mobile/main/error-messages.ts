@@ -14,7 +14,9 @@ interface EngineError {
 
 /** Shows the engine's errors one after another. An error that is already visible or waiting is not shown again. */
 export class ErrorMessages {
-  private readonly waiting: EngineError[] = []
+  /** The visible error and those that wait behind it. */
+  private errors: EngineError[] = []
+  private isShowing = false
   private readonly show: (error: EngineError) => Promise<void>
 
   /** @param show Shows an error and resolves when the user has closed the message. */
@@ -23,23 +25,28 @@ export class ErrorMessages {
   }
 
   add(error: EngineError): void {
-    if (this.waiting.some(({ id }) => id === error.id)) return
-    this.waiting.push(error)
-    if (this.waiting.length === 1) void this.showAll()
+    if (this.errors.some(({ id }) => id === error.id)) return
+    this.errors.push(error)
+    if (!this.isShowing) void this.showAll()
   }
 
-  /** Removes the errors that have not been shown yet. */
+  /** Removes all errors. The caller closes the message that is open. */
   clear(): void {
-    this.waiting.splice(1)
+    this.errors = []
   }
 
   private async showAll(): Promise<void> {
-    for (let next = this.waiting[0]; next; next = this.waiting[0]) {
-      try {
-        await this.show(next)
-      } finally {
-        this.waiting.shift()
+    this.isShowing = true
+    try {
+      for (let next = this.errors[0]; next; next = this.errors[0]) {
+        try {
+          await this.show(next)
+        } finally {
+          this.errors = this.errors.filter(error => error !== next)
+        }
       }
+    } finally {
+      this.isShowing = false
     }
   }
 }

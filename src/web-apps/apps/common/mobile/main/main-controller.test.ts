@@ -129,6 +129,16 @@ test('errors are shown one at a time, and a damaged document can’t be edited',
   expect(editor.permits('edit')).toBe(false)
 })
 
+test('without the list of fonts, which is loaded before the document, users are warned and can’t edit', async () => {
+  const { editor, dialogs, calls, command } = startApplication()
+  editor.reportError(c_oZylError.ID.FontRegistryUnreadableError, c_oZylError.Level.Critical)
+  expect(dialogs.ask).toHaveBeenCalledTimes(1)
+  command('openDocumentFromBinary', document)
+  expect(editor.permits('edit')).toBe(false)
+  await vi.waitFor(() => expect(dialogs.ask).toHaveBeenCalledTimes(2))
+  expect(calls.map(([name]) => name)).toEqual(['reportError', 'documentReady'])
+})
+
 test.each([true, false])(
   'closing the message about a document that can’t be opened leaves the editor; in an app: %s',
   async isInApp => {

@@ -55,6 +55,8 @@ export class MainController {
   protected readonly questions = new Map<string, { title: string; text: string }>()
   /** Description of the open document, as received from the host. */
   private document: Readonly<Record<string, unknown>> = {}
+  /** Whether the list of fonts can't be read, so that the texts of all documents are invisible. */
+  private lacksFonts = false
   private readonly errors = new ErrorMessages(error => this.showError(error.id, error.level))
 
   constructor(editor: DocumentEditor, services: ApplicationServices) {
@@ -188,6 +190,8 @@ export class MainController {
     stores.storeToolbarSettings.setDisabledControls(false)
     gateway.documentReady()
     notifications.trigger('document:ready')
+    // Opening the document has closed an earlier message.
+    if (this.lacksFonts) this.handleError(c_oZylError.ID.FontRegistryUnreadableError, c_oZylError.Level.Critical)
   }
 
   protected beginLoading(): void {
@@ -212,13 +216,19 @@ export class MainController {
   }
 
   private onError(id: ErrorId, level: ErrorLevel): void {
+    if (level === c_oZylError.Level.Critical || concernsApp(id)) {
+      this.services.gateway.reportError(id, this.text(errorTextName(id)))
+    }
+    if (id === c_oZylError.ID.FontRegistryUnreadableError) this.lacksFonts = true
+    this.handleError(id, level)
+  }
+
+  /** Shows an error to the user. After a critical one, the document can only be read. */
+  private handleError(id: ErrorId, level: ErrorLevel): void {
     if (level === c_oZylError.Level.Critical) {
       this.endLoading()
       this.api.zyl_setRestriction(c_oZylRestrictionType.View)
       this.services.stores.storeToolbarSettings.setDisabledEditControls(true)
-    }
-    if (level === c_oZylError.Level.Critical || concernsApp(id)) {
-      this.services.gateway.reportError(id, this.text(errorTextName(id)))
     }
     this.errors.add({ id, level })
   }
