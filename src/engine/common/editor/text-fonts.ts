@@ -62,7 +62,7 @@ export class TextFonts {
     for (const paragraph of this.inDrawings) paragraph.onContentChanged()
   }
 
-  /** Must be called when another document has replaced this one. */
+  /** Stops loading fonts. Must be called when the document has been replaced by another one. */
   stop(): void {
     this.isStopped = true
     this.stopListening()

@@ -33,7 +33,7 @@ export interface CommentCommands {
   zyl_addComment(comment: EngineComment): boolean | undefined
   /**
    * Replaces the content of a comment, including its replies. Data that the interface doesn't know is kept. Returns
-   * whether it was changed; if not, the user has been told why.
+   * whether the comment was changed. If not, the user has been told why.
    */
   zyl_changeComment(id: string, comment: EngineComment): boolean | undefined
   zyl_removeComment(id: string): boolean | undefined

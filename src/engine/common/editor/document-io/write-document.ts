@@ -16,8 +16,8 @@ declare module '../event-registry' {
 }
 
 /**
- * File type of each editor whose files are created from the editor's payload by the app. The payload is written unless
- * a writer is registered for the type.
+ * For each editor, the file type that the app creates from the editor's payload. If this type is requested, the payload
+ * is written, unless a writer is registered for the type.
  */
 const packageTypes: Record<DocumentKind, FileType> = {
   word: c_oZylFileType.DOCX,

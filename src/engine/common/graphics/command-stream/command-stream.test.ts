@@ -69,7 +69,7 @@ test('a drawing played from a stream looks like the original', async () => {
   }
 })
 
-test('a damaged stream ends with an error instead of an endless page', () => {
+test('reading a damaged stream ends, either normally or with a StreamError', () => {
   const bytes = streamOf(randomScene(new Random(5)))
   const random = new Random(1)
   for (let round = 0; round < 200; round++) {

@@ -150,7 +150,7 @@ const mark = placeIn<RendererCommand>(
 
 /**
  * All commands of a stream. Lengths are in mm, font sizes in points, colours in the form of `packColor`. Alphas are
- * from 0 to 255. The codes 164, 165, 170, 207 and 208 are reserved.
+ * from 0 to 255, except in `brushTiles`. The codes 164, 165, 170, 207 and 208 are reserved.
  */
 export const metafileCommands = {
   penColor: command(1, int32),
