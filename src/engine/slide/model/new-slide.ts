@@ -44,8 +44,8 @@ export function placeholderFor(source: Shape): Shape {
 }
 
 /**
- * Adds a text to a placeholder for text that has none. Other programs may leave it out if it is empty, and placeholders
- * for pictures have none until another layout turns them into one for text.
+ * Adds a text to a placeholder for text that has none. Other programs may leave an empty text out, and a placeholder
+ * for pictures has none until another layout turns it into one for text.
  */
 export function openForText(drawing: GraphicObjectBase): void {
   const placeholder = placeholderOf(drawing)

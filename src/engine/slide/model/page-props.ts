@@ -23,7 +23,10 @@ export class CSlideBackground extends record({
   bgRef: nested(CStyleRef),
 }) {}
 
-/** Whether new slides get the date, footer, header and slide number. They do unless the value is false. */
+/**
+ * Whether new slides get the date, footer, header and slide number. They do unless the value is false. If neither the
+ * layout nor its master has this record, they get none of the four.
+ */
 export class CHeaderFooter extends record({ dt: bool, ftr: bool, hdr: bool, sldNum: bool }) {}
 
 const listStyle = nested(CTextListStyle)

@@ -188,8 +188,8 @@ export abstract class SlidePage
   }
 
   /**
-   * Runs a step that only writes derived values, such as the number of a slide. They are no changes of the page, so
-   * nothing is marked.
+   * Runs a step that only writes derived values, such as the number of a slide. These don't count as changes of the
+   * page, so nothing is marked.
    */
   derive<Result>(step: () => Result): Result {
     this.isDeriving = true

@@ -110,8 +110,8 @@ export class SlideSearch {
   }
 
   /**
-   * Calls `replaceOne` for the selected match or for all matches. Returns the number of replaced matches. Must be
-   * called within an undo step.
+   * Calls `replaceOne` for the selected match or for all matches, except for those in drawings that another user has
+   * locked. Returns the number of replaced matches. Must be called within an undo step.
    */
   replace(replaceOne: (entry: TextEntry, place: FoundText) => void, all: boolean): number {
     const selected = all ? undefined : this.selected

@@ -27,8 +27,8 @@ export function createFrameOf(table: Table, { x: offX, y: offY, width: extX, hei
 }
 
 /**
- * Gives the columns of a new table fixed widths and returns the width of the table, in mm. A table that is wider than
- * the slide gets the usual width.
+ * Gives the columns of a new table fixed widths and returns the width of the table, in mm. The table gets `usualWidth`
+ * if it has no width of its own, or would be as wide as the slide or wider.
  */
 export function fitColumns(table: Table, slideWidth: number, usualWidth: number): number {
   const widths = computeGrid(table, { width: slideWidth, base: slideWidth, beyond: 0 })

@@ -15,7 +15,8 @@ import { drawingsOn } from '../slide-drawings'
 import type { SlidePage } from '../slide-page'
 import { commentFields, commentList, CSlideComment, type CSlideCommentData } from './slide-comment'
 
-// These commands only need the right to comment, which their callers check.
+// These commands need only the right to comment. Their callers check it, except for `removeCurrentComment`, which
+// checks it itself.
 
 /** Largest distance, in mm, at which two icons are considered to cover each other. */
 const samePlace = 0.1
@@ -26,7 +27,7 @@ export function iconSize({ replies }: CSlideComment): { readonly width: number; 
   return { width: width * millimetresPerPixel, height: height * millimetresPerPixel }
 }
 
-/** Returns the nearest place to a point at which the whole icon of a comment is on the page. In mm. */
+/** Returns the position nearest to the given one that keeps the whole icon of a comment on the page. In mm. */
 export function placeOnPage({ size }: SlidePage, comment: CSlideComment, { x, y }: Point): Point {
   const { width, height } = iconSize(comment)
   const within = (place: number, length: number): number => Math.max(0, Math.min(place, length))
@@ -45,8 +46,9 @@ export function findComment(presentation: CPresentation, id: string): CSlideComm
 const isFree = (comment: CSlideComment): boolean => !coEditing.isLocked(check => check.add(comment.lock, comment.id))
 
 /**
- * Places a new comment next to the last selected drawing, or else below and to the right of the last new comment. It
- * only covers another comment in the lower right corner of the slide, after many others.
+ * Places a new comment next to the last selected drawing, or else below and to the right of the last new comment. If
+ * another comment is already there, the new one is moved down and to the right until it finds a free place or reaches
+ * the lower right corner of the slide.
  */
 function placeFor(slide: SlidePage, comment: CSlideComment): void {
   const { width, height } = iconSize(comment)

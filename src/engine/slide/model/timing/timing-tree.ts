@@ -101,7 +101,7 @@ export class CSlideTiming implements SlideTiming {
     return timingOverlay?.press(this, controller, place) ?? false
   }
 
-  /** Writes the animations to a file, which has the numbers of drawings instead of their ids. */
+  /** Writes the animations for a file or the history, with the numbers of drawings instead of their ids. */
   write(stream: MemoryStream, numberOf: (drawing: GraphicObjectBase) => number): void {
     const named = this.renamed(id => {
       const drawing = objectRegistry.get(id)

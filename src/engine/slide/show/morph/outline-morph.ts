@@ -141,7 +141,8 @@ const countCurves = (paths: readonly ContourPath[]): number =>
   paths.flatMap(({ contours }) => contours).reduce((sum, { numbers }) => sum + (numbers.length - 2) / numbersOfCurve, 0)
 
 /**
- * Gives two contours the same number of curves, and makes closed ones begin in the same direction.
+ * Gives two contours the same number of curves, and makes closed ones begin at points in the same direction from their
+ * middles.
  * If one is missing, the other grows from its own middle or shrinks to it.
  */
 function pairOf(from: Contour | undefined, to: Contour | undefined): ContourPair {
@@ -191,7 +192,10 @@ function withCurves(numbers: readonly number[], count: number): readonly number[
   return [x, y, ...pieces.flatMap(piece => piece.slice(2))]
 }
 
-/** Returns the same closed line with another start: the point nearest to the direction in which `model` begins. */
+/**
+ * Returns the same closed line with another start: the point whose direction from the middle is most like that of the
+ * start of `model`.
+ */
 function beginningLike(model: readonly number[], numbers: readonly number[]): readonly number[] {
   const [modelX, modelY] = middleOf(model)
   const wanted = Math.atan2((model[1] ?? 0) - modelY, (model[0] ?? 0) - modelX)
