@@ -20,8 +20,8 @@ interface DescribedDocument {
 const storedAppProps = recordList(CDocAppProps, appPropsNumbers)
 
 /**
- * Program properties as they were read. They can contain more than the record, and are written back as long as nothing
- * has changed.
+ * Program properties as they were read. They can contain more than `CDocAppProps`, and are written back as long as
+ * nothing has changed.
  */
 const readAppProps = new WeakMap<Readonly<CDocAppProps>, Uint8Array>()
 

@@ -44,7 +44,10 @@ beforeEach(() => {
   installTestFonts('gg')
 })
 
-/** Returns the records in a body by type. Each consists of its type (1 byte), its length (4 bytes) and its own body. */
+/**
+ * Returns the bodies of the records in `bytes`, grouped by type. A record consists of its type (1 byte), the length of
+ * its body (4 bytes) and the body.
+ */
 function recordsIn(bytes: Uint8Array): ReadonlyMap<number, readonly Uint8Array[]> {
   const found = new Map<number, Uint8Array[]>()
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength)
@@ -287,7 +290,7 @@ test('years and dates as names are kept in charts of all types', () => {
   }
 })
 
-test('quartiles are stored as 0 if they include the median, otherwise as 1', () => {
+test('quartiles of a new box chart, which leave out the median, are stored as 1', () => {
   const chart = chartOf(ChartType.boxWhisker, 'A: 1 2 3')
   expect([...bodyAt(writeChartSpace(chart), 1, 0, 0, 1, 2, 6, 0)]).toEqual([1])
 })

@@ -17,7 +17,7 @@ import { storedLegend } from './title-and-legend'
 type Value = string | number | readonly Value[]
 type Rows = readonly (readonly [key: string | number, value: Value])[]
 
-/** Key of a missing setting. No table has a row with this number. */
+/** Number that is written for a missing setting. No table has a row with this key. */
 const none = 0
 
 const wholeNumber = /^-?(0|[1-9]\d*)$/

@@ -13,7 +13,7 @@ import { numbered } from '../stored-fields'
 import { dataBlockNumbers, DataLevelRecord, dimensionNumbers, extendedDataNumbers } from './record-numbers'
 import { readCache, ReadNumbers, readText, writeNumbers, writeTexts, writeUnread } from './value-points'
 
-/** The points of one level. Only texts can have several levels. */
+/** One level of the names or numbers of a chart. Only names can have several levels. */
 interface DataLevel {
   readonly cache: NumberCache | TextCache
   readonly name: string | undefined

@@ -164,8 +164,8 @@ const region = partOf(
 )
 
 /**
- * Replaces the ids of axes by their indexes, or by 1 if there is only one axis, and lets each axis cross its partner.
- * Files can contain any ids.
+ * Replaces the ids of axes by their indexes, or by 1 if there is only one axis. The first axis then crosses the axis
+ * with id 1, and all others cross the axis with id 0. Files can contain any ids.
  */
 function numberAxes(plotArea: CChartPlotArea): CChartPlotArea {
   const { extendedAxes: axes } = plotArea

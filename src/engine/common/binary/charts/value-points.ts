@@ -141,7 +141,7 @@ export function readCache<Cache extends CategoryCache>(
   new BinaryCommonReader(stream).readRecords(length, (type, size) => {
     const result = read(type, size)
     if (result !== ReadResult.ReadUnknown) return result
-    // The kept record begins before its length.
+    // `add` has to start at the length of the record.
     stream.seek(stream.pos - 4)
     unknown.add()
     return ReadResult.ReadOk

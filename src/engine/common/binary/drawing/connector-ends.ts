@@ -5,8 +5,8 @@ import { scopeOf } from './drawing-ids'
 import type { DrawingReadState, DrawingWriteState } from './drawing-states'
 
 /**
- * Returns the number of the drawing that an end of `connector` is attached to. Undefined if that drawing is deleted or
- * in another sheet, slide or text.
+ * Returns the number of the drawing that an end of `connector` is attached to. Undefined if the end isn't attached, or
+ * if that drawing is deleted or in another sheet, slide or text.
  */
 export function attachedNumber(
   { numbers }: DrawingWriteState,

@@ -49,7 +49,7 @@ function useAlternativePictures(state: DrawingWriteState, { picture }: DrawingWi
 
 /**
  * Reads a drawing, beginning with the type of its record. A drawing of an unknown kind is replaced by its substitute.
- * Returns undefined if there is none.
+ * Returns undefined at the end of the stream, and for an unknown drawing without a substitute.
  */
 export function readDrawingObject(state: DrawingReadState): GraphicObjectBase | undefined {
   const { stream } = state

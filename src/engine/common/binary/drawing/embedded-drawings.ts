@@ -16,7 +16,7 @@ export function writeEmbeddedDrawing(state: DrawingWriteState, drawing: GraphicO
   writer.endRecord()
 }
 
-/** Returns undefined if the record is empty or the kind of drawing is unknown. */
+/** Returns undefined if the record is empty, or if its drawing is of an unknown kind and has no substitute. */
 export function readEmbeddedDrawing(state: DrawingReadState): GraphicObjectBase | undefined {
   const { stream } = state
   stream.skip(1)

@@ -10,7 +10,7 @@ const fileAction = 'ppaction://hlinkfile'
 const fileMark = '?file='
 const slideAction = 'ppaction://hlinksldjump'
 
-/** Returns the link with its whole target in `id`, or undefined if its action is not supported. */
+/** Returns the link with its whole target in `id`, or undefined if it has no target or an unsupported one. */
 function fromStored(stored: CHyperlinkSpec): CHyperlinkSpec | undefined {
   const id = targetOf(stored.id, stored.action ?? '')
   if (id === undefined) return undefined

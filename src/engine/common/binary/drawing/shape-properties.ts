@@ -110,8 +110,8 @@ interface ShownWith {
 const opaque = 255
 
 /**
- * Returns the properties as other programs need them: with a geometry if the shape is visible, and without a fill that
- * has nothing but an opacity.
+ * Returns the properties as other programs need them. A drawing with a fill or a line gets a rectangular outline if it
+ * has none, except in a diagram. A fill that has nothing but an opacity is replaced by the visible one.
  */
 export function shapePropsForFile(props: Readonly<CShapeProps>, shown: ShownWith = {}): Readonly<CShapeProps> {
   const { fill, ln, geometry } = props

@@ -95,7 +95,7 @@ export class StoredMathProps {
       const entry = this.byNumber.get(type)
       if (entry) entry.field.set(props, entry.kind.withoutLength.read(stream, bodyLength))
       else {
-        // The kept record begins before its length.
+        // `add` has to start at the length of the record.
         stream.seek(stream.pos - 4)
         unread.add()
       }

@@ -56,8 +56,8 @@ export function writeLinks(stream: MemoryStream, pages: FilePages): void {
 }
 
 /**
- * Links the pages with each other. If a damaged file links a page twice, only the first link counts. Links to missing
- * pages are ignored.
+ * Links the pages with each other. If a damaged file gives the same layout to several masters, or the same notes to
+ * several slides, only the first link counts. Links to missing pages are ignored.
  */
 export function linkPages(stream: BinaryStreamReader, pages: FilePages): void {
   const { themes, masters, slides, notesMasters, notes } = pages

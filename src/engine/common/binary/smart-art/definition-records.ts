@@ -86,7 +86,7 @@ const storedConstraints = countedRecords(
 const storedRules = countedRecords(attributeBlock(CSmartArtRule, { ...targets, val: 4, fact: 5, max: 6 }))
 const storedPresOf = attributeBlock(CSmartArtPresOf, iteration)
 
-/** Number of containers inside each other that are being read. */
+/** Number of nested containers that are being read. */
 let depth = 0
 
 /**
