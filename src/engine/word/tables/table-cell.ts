@@ -219,7 +219,7 @@ function propsOfWidth(width: number): Readonly<CTableCellProps> {
   return props
 }
 
-/** Returns a placeholder until the text of a cell is loaded. */
+/** Returns a placeholder for the text of a cell that isn't loaded yet. */
 function noContent(): CBlockContainer {
   return new CBlockContainer(undefined, { id: '' })
 }

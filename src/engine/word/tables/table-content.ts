@@ -19,8 +19,8 @@ import { CDocTableRow } from './table-row'
 import { columnsOf, mergedCells, startOf, updateStructure, type ColumnRange } from './table-structure'
 
 /**
- * Inserts a row into the table, or a new one with `cellCount` cells if none is given. `index` is limited to the
- * existing rows.
+ * Inserts a row into the table, or a new one with `cellCount` cells if none is given. An `index` below 0 or after the
+ * last row is replaced by the nearest possible one.
  */
 export function addTableRow(table: Table, index: number, cellCount: number, row?: CDocTableRow): CDocTableRow {
   const added = row ?? new CDocTableRow(table, cellCount)
@@ -67,8 +67,8 @@ export function prepareTextForDeletion({ content }: CBlockContainer): void {
 }
 
 /**
- * Returns a copy of the table with all of its contents. With `isSelectedOnly`, only selected cells and their rows are
- * copied.
+ * Returns a copy of the table with all of its contents, or undefined if it has no rows. If `isSelectedOnly` is set and
+ * cells are selected, only these cells and their rows are copied.
  */
 export function copyTable(table: Table, options: CopyOptions = {}, parent?: ParagraphContainer): Table | undefined {
   const isPart = options.isSelectedOnly === true && !table.applyToAll

@@ -155,8 +155,8 @@ function reachOf(place: number): Reach {
 }
 
 /**
- * Returns the borders that a part of a style gives to a cell. Its cell borders apply to the outside of the part's
- * range, and the inside borders of its table to the lines within.
+ * Returns the borders that a part of a style gives to a cell. Edges of the part's range get the part's cell borders, or
+ * its outer table borders if these are missing. Lines within the range get its inner table borders.
  */
 function bordersWithin(
   { TableCellPr, TablePr }: Readonly<CTableStylePart>,

@@ -4,7 +4,8 @@ import type { CellPlace, Table } from './table'
 import { updateStructure } from './table-structure'
 
 /**
- * Positions that rulers and handles show for a table. All lengths are in mm, and positions are relative to the page.
+ * Positions of a table's rows and columns for the rulers and for the handles that resize them. All lengths are in mm,
+ * and positions are relative to the page.
  */
 export interface TableMarkup {
   readonly table: Table

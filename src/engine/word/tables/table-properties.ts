@@ -53,7 +53,7 @@ export const tableProperties = {
     changeTableProps(table, () => tableFields.TableLayout.set(table, isOn ? TableLayout.AutoFit : TableLayout.Fixed)),
   /**
    * Sets whether the first row is repeated at the top of each page. Selected rows directly below it are included if it
-   * is selected, too.
+   * is selected, too. All other rows are no longer repeated.
    */
   repeatsHeading(table: Table, isOn: boolean): void {
     const selected = new Set(targetCells(table).map(cell => cell.row?.index))

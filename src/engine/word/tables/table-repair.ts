@@ -17,8 +17,8 @@ const leastColumn = 0.001
 const usualColumn = 20
 
 /**
- * Repairs errors from files and scripts: merged cells without a beginning, rows of different lengths, and a table
- * without rows.
+ * Repairs errors from files and scripts: merged cells without a beginning, rows of different lengths, invalid column
+ * widths, and a table without rows. Also joins cells that are stored as horizontally merged.
  */
 export function repairVMerge(table: Table): void {
   objectRegistry.whileNotReading(() => {

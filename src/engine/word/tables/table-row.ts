@@ -36,7 +36,7 @@ export class CDocTableRow implements RecordedObject {
   reviewInfo: Readonly<CReviewInfo> | undefined = undefined
   readonly lock = new ObjectLock()
   private readonly list: CDocTableCell[] = []
-  /** Cells of the row. They are changed with `rowCells`, which records it. */
+  /** Cells of the row. They are changed with `rowCells`, which records the change. */
   readonly cells: readonly CDocTableCell[] = this.list
 
   /** Index of the table's first page with a part of the row. */
@@ -106,8 +106,8 @@ export class CDocTableRow implements RecordedObject {
   }
 
   /**
-   * Inserts cells without recording it. Only for `rowCells`, which does that, and for rows that aren't part of a
-   * document yet.
+   * Inserts cells without recording the change. Only for `rowCells`, which records it, and for rows that aren't part of
+   * a document yet.
    */
   putIn(position: number, added: readonly CDocTableCell[]): void {
     insertAt(this.list, position, added)

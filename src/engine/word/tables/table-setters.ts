@@ -99,7 +99,8 @@ export function clearTableFormatting(table: Table, clearsWidth?: boolean): void 
 }
 
 /**
- * Removes the formatting of a row and its cells. Column spans and merged cells stay, because they aren't formatting.
+ * Removes the formatting of a row and its cells. Column spans and merged cells stay, and so do the settings for
+ * repeating the row and for splitting it between pages.
  */
 function clearRowFormatting(row: CDocTableRow, clearsWidth?: boolean): void {
   changeRow(row, () => {

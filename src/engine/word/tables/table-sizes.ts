@@ -96,7 +96,7 @@ export function distributeRows(table: Table): boolean {
 /** Smallest height of a row's text, in mm. */
 const leastRow = 4.5
 
-/** Returns the smallest height that the table can have with any text, in mm. */
+/** Returns the height of the table, in mm, if each row were as low as its borders and margins allow. */
 export function tableMinimumHeight(table: Table): number {
   const { Top, Bottom } = getTableProps(table).TableBorders
   return table.rows.reduce((height, row) => {

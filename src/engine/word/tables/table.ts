@@ -73,7 +73,7 @@ export class Table extends CDocElementBase implements RecordedObject {
   readonly layout = new TableLayoutState()
 
   private readonly list: CDocTableRow[] = []
-  /** Rows of the table. They are changed with `tableRows`, which records it. */
+  /** Rows of the table. They are changed with `tableRows`, which records the change. */
   readonly rows: readonly CDocTableRow[] = this.list
   /** The cell with the cursor. */
   currentCell: CDocTableCell | undefined = undefined
@@ -107,8 +107,8 @@ export class Table extends CDocElementBase implements RecordedObject {
   }
 
   /**
-   * Inserts rows without recording it. Only for `tableRows`, which does that, and for tables that aren't part of a
-   * document yet.
+   * Inserts rows without recording the change. Only for `tableRows`, which records it, and for tables that aren't part
+   * of a document yet.
    */
   putIn(position: number, added: readonly CDocTableRow[]): void {
     insertAt(this.list, position, added)

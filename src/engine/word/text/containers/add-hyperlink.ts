@@ -21,8 +21,9 @@ export interface NewHyperlink extends HyperlinkTarget {
 }
 
 /**
- * Turns the selection in the paragraph into one hyperlink, including any hyperlinks inside it. Without a selection, new
- * text is added at the cursor. It also replaces a selected placeholder. Returns undefined if there is nothing to enclose.
+ * Turns the selection in the paragraph into one hyperlink, including any hyperlinks inside it. Without a selection, or
+ * if a placeholder is selected, adds new text as the hyperlink. Returns undefined if there is no text for it, or if it
+ * can't be added at this place.
  */
 export function addHyperlink(paragraph: CParagraph, given: NewHyperlink): CHyperlinkContainer | undefined {
   const hasSelection =

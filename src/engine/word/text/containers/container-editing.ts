@@ -60,8 +60,8 @@ export function joinContainers(container: CInlineContainer, next: CInlineContain
 }
 
 /**
- * Adds runs so that there is one on both sides of every other item, and at least one to type into. Removes empty items,
- * unless `keepsEmpty` is set or the cursor or a held position is inside them.
+ * Adds runs so that each item of another kind has a run on both sides, and there is at least one run to type into.
+ * Removes empty items, unless `keepsEmpty` is set or the cursor or a held position is inside them.
  */
 export function correctItems(container: CInlineContainer, { keepsEmpty = false } = {}): void {
   const { content, cursor } = container

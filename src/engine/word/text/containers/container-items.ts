@@ -12,7 +12,7 @@ import type { CInlineContainer } from './inline-container'
 
 /**
  * Largest number of containers inside each other. Deeper ones are replaced by their content, because damaged files
- * would cause a stack overflow.
+ * would otherwise cause a stack overflow.
  */
 const maxDepth = 64
 

@@ -72,7 +72,7 @@ export function getDocPosFromObject(item: ParagraphItem): DocPos {
 
 /**
  * Deselects anchored drawings at the beginning of the selection. `direction` is that of the selection. Returns true if
- * the caller can continue with the next item: nothing is selected here, or the container has no other content.
+ * the caller has to continue with the next item, because nothing else is selected in this container.
  */
 export function skipAnchorsInSelection(container: CInlineContainer, direction: Direction): boolean {
   const { content, selection } = container

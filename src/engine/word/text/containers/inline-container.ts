@@ -70,7 +70,9 @@ export abstract class CInlineContainer extends CParagraphItemBase implements Par
     return this
   }
 
-  /** Inserts items without recording it. Only for `containerItems`, which records it itself, and for new containers. */
+  /**
+   * Inserts items without recording the change. Only for `containerItems`, which records it, and for new containers.
+   */
   putIn(position: number, added: readonly ParagraphItem[]): void {
     insertAt(this.items, position, added)
     for (const item of added) {
@@ -80,7 +82,7 @@ export abstract class CInlineContainer extends CParagraphItemBase implements Par
   }
 
   /**
-   * Removes items without recording it, and returns their number. Only for `containerItems`, which records it itself,
+   * Removes items without recording the change, and returns their number. Only for `containerItems`, which records it,
    * and for new containers.
    */
   takeOut(position: number, count: number): number {
@@ -107,7 +109,7 @@ export abstract class CInlineContainer extends CParagraphItemBase implements Par
     this.parent?.onItemChanged(this, Math.max(this.startLine, 0))
   }
 
-  /** Fills the container with the text that asks for input. Only content controls have one. */
+  /** Fills the container with its placeholder text. Only content controls have one. */
   fillWithPlaceholder(): void {}
 
   /** Called when tracked changes inside were accepted or rejected. The text can be different now. */

@@ -13,8 +13,8 @@ interface NoteSearch {
 }
 
 /**
- * Moves the cursor before the next reference to a note, and skips one that is already at the cursor. Returns false if
- * there is none.
+ * Moves the cursor to the place before the next reference to a note, or before the previous one in a backward search. A
+ * reference that begins at the cursor is skipped. Returns false if there is no other.
  */
 export function goToNoteReference(paragraph: CParagraph, search: NoteSearch): boolean {
   const { isForward, fromCurrent, footnotes, endnotes } = search

@@ -54,7 +54,10 @@ export function selectAll(paragraph: CParagraph, direction: Direction = 1): void
   else selectItems(paragraph, last, 0)
 }
 
-/** Selects whole items, backwards if `start` is the larger index. */
+/**
+ * Selects whole items, backwards if `start` is the larger index. In the paragraph of a form with a fixed place, always
+ * selects the form instead.
+ */
 export function selectItems(paragraph: CParagraph, start: number, end: number): void {
   removeSelection(paragraph)
   const { selection, content } = paragraph

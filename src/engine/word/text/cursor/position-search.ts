@@ -65,7 +65,7 @@ class PositionSearch {
   /**
    * Returns undefined unless a container whose edges stop the cursor (`isCursorStop`) begins or ends directly ahead. If
    * one ends, `left` is the first place after it in the direction of the search. If one begins, `isEntered` is true,
-   * and a search for the end of a word ends here.
+   * and a search for the edge of a word ends here.
    */
   stopAhead(): { readonly left: TextPlace | undefined; readonly isEntered: boolean } | undefined {
     const { run, position } = this.place
