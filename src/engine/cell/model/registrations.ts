@@ -1,7 +1,7 @@
 /**
  * Imports every module that registers itself with the model: kinds of changes, function libraries, and code that
- * updates references when cells move. Only imported by code that creates documents: the command object, file formats
- * and tests.
+ * updates references when cells move. Only imported by code that creates workbooks, such as the command object, file
+ * formats and tests.
  */
 // Texts in drawings.
 import '../../word/text/registrations'

@@ -14,7 +14,7 @@ interface SheetChanges {
 
 /**
  * Collects the rows and columns that a user action inserts, deletes, resizes, hides or shows. Listeners are notified
- * only once per action, because there can be very many changes.
+ * only once per sheet, at the end of the action, because there can be very many changes.
  */
 export class ChangedLines {
   private changes = new Map<string, SheetChanges>()

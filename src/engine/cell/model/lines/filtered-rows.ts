@@ -13,7 +13,8 @@ export function registerRowFilter(filter: RowFilter): RowFilter {
 }
 
 /**
- * Whether a filter hides the row. Sorting, filling and subtotals skip such rows, but not rows that the user has hidden.
+ * Whether a filter hides the row. Sorting, filling and `SUBTOTAL` skip such rows. Sorting and filling don't skip rows
+ * that the user has hidden.
  */
 export function isRowFiltered(sheet: Worksheet, row: number): boolean {
   return hidesRow(sheet, row)

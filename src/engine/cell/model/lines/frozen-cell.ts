@@ -1,4 +1,7 @@
-/** Keeps the same rows and columns frozen when others are inserted or deleted before them. */
+/**
+ * Keeps frozen rows and columns frozen when others are inserted or deleted. New ones before or directly after the last
+ * frozen one are frozen, too.
+ */
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import type { CellPosition } from '../sheet-selection'
 import { getFrozenCell, setFrozenCell } from '../sheet-settings'

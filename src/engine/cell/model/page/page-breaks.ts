@@ -1,4 +1,4 @@
-/** Changes the page breaks that were set by the user. */
+/** Changes the page breaks that were set by the user or by a pivot table. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle, lastSheetColumn, lastSheetRow, type CellOffset } from '../cell-rectangle'
 import { ZylCH } from '../history/change-kinds'

@@ -22,7 +22,7 @@ const { ProtectedRange } = ZylCH
 
 /**
  * Kind of change for each setting of a range with a password. The data of these changes contain the index of the range
- * on the sheet.
+ * in `passwordRanges`.
  */
 export const passwordRangeChanges: ReadonlyMap<string, ChangeKind<UndoDataFromTo>> = new Map<
   string,
@@ -82,7 +82,10 @@ export function applyPasswordRange(sheet: Worksheet, change: ListChangeData<Pass
   sheet.passwordRanges = changeList(sheet.passwordRanges, change, (one, other) => one.isEqual(other))
 }
 
-/** Updates the cells of all ranges with `follow`. Ranges without any cells left are removed. */
+/**
+ * Replaces the cells of each range with a password by the result of `follow`. Ranges without any cells left are
+ * removed.
+ */
 function followPasswordRanges(sheet: Worksheet, follow: (ranges: RangeList) => RangeList): void {
   for (const range of sheet.passwordRanges) {
     const { ranges: before = [] } = range

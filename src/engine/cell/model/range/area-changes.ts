@@ -33,7 +33,7 @@ function mergesChanged({ id, workbook }: Worksheet, range: CellRectangle): void 
   workbook.dependencyGraph.markRangeDirty(id, range)
 }
 
-/** Merges the cells of a range. Does nothing if the range overlaps another merged area. */
+/** Merges the cells of a range. Does nothing for a single cell, or if the range overlaps another merged area. */
 export function addMerge(sheet: Worksheet, range: CellRectangle): void {
   if (range.isOneCell() || sheet.merges.meeting(range).length > 0) return
   sheet.merges.add(range, undefined)

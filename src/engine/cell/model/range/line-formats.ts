@@ -1,6 +1,6 @@
 /**
  * Formats of whole rows and columns. New cells start with these formats. Changes are recorded for undo, except those by
- * `putLineFormat`.
+ * `putLineFormat` and `restoreLineFormat`.
  */
 import type { CellFormat } from '../../format/cell-format'
 import { DefaultStyles } from '../../format/style-cache'

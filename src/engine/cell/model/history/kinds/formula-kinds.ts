@@ -52,7 +52,7 @@ registerKind(ZylCH.Cell.SharedLinkRemoved, {
   onlyOnUndo: true,
   apply({ sheet }, { target: { shared, lostCells = [] }, state }) {
     if (!shared) return
-    // Without cells, the formula wasn't updated by later changes.
+    // A formula that has lost all its cells isn't updated by later changes, so its former state is restored.
     if (!sheet.workbook.dependencyGraph.isRegistered(shared)) {
       shared.stack = state.stack
       shared.shared = state.shared
