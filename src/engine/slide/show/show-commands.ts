@@ -67,7 +67,7 @@ export async function runSlideShow(
 
 const commands = {
   /**
-   * Starts a slide show at the slide `index`, or at the current slide if it is missing.
+   * Starts a slide show at the slide with the given index, or at the current slide if `index` is missing.
    * Must be called inside the user's tap, or else the show doesn't get the full screen.
    */
   async zyl_startShow(editor: PresentationEditor, index?: number): Promise<void> {

@@ -34,7 +34,10 @@ interface ComingOptions {
   readonly isBack?: boolean
 }
 
-/** Shows the slides of a presentation one after the other. The steps on and back are in `show-steps`. */
+/**
+ * Shows the slides of a presentation one after the other. The functions that move the show forwards and backwards are
+ * in `show-steps`.
+ */
 export class SlideShowPlayer implements SlideCover {
   readonly page: SlideEditorPage
   readonly place: ShowPlace

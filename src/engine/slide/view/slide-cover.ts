@@ -7,7 +7,8 @@ export interface SlideCover {
   readonly drawings?: GraphicObjectsController
   /**
    * Handles a key. Returns whether the key was used.
-   * A cover without this method ends with any key, with another current slide and with a change to that slide.
+   * A cover without this method is removed by any key press, when another slide becomes current and when the current
+   * slide changes.
    */
   keyDown?(event: KeyboardEvent): boolean
   /** Called when the appearance of a slide has changed. */

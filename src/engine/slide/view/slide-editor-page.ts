@@ -37,7 +37,7 @@ import { ThemePictures } from './theme-pictures'
 import { ThumbnailsPanel } from './thumbnails/thumbnails-panel'
 
 interface SlidePageOptions {
-  /** Returns whether the soft keyboard is open, if the app knows. */
+  /** Returns whether the soft keyboard is open. Missing if the app can't tell. */
   readonly isKeyboardShown?: () => boolean
 }
 

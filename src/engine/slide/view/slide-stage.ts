@@ -133,7 +133,7 @@ export abstract class SlideStage implements ViewPort, DrawingView {
   protected abstract measure(page: SlidePage): StagePlace
   protected abstract drawPage(renderer: RendererBase, page: SlidePage): void
 
-  /** Returns the size of the visible part of a page, in mm. */
+  /** Returns the size that a page has in this view, in mm. */
   sizeOf(page: SlidePage): PageSize {
     return page.size
   }

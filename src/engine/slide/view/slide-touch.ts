@@ -20,7 +20,7 @@ interface SlideFit {
 
 const MIN_ZOOM = 5
 
-/** Returns the greatest zoom at which the whole slide is visible, in whole percent. */
+/** Returns the greatest zoom at which the whole slide is visible, in whole percent, but at least `MIN_ZOOM`. */
 export function fitZoom(fit: SlideFit): number {
   const width = fit.viewWidth / fit.pixelRatio
   const height = (fit.viewHeight - fit.topHeight) / millimetresPerPixel - fit.notesHeight

@@ -191,7 +191,7 @@ export class SlideView extends SlideStage {
 
   /**
    * Moves the current slide in from a side, and the slide `before` out.
-   * The movement begins where the finger has released the slide before.
+   * The movement begins at the position where the finger released the old slide.
    */
   comeIn(before: SlidePage, { axis, side, pull }: SlideTurn): void {
     const { width, height } = this.size

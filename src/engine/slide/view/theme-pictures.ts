@@ -16,7 +16,7 @@ export interface ShownTheme {
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** Called with the available themes: the built-in ones, and those of the presentation. */
+    /** Raised with the available themes: the built-in ones, and those of the presentation. */
     zyl_onInitEditorStyles: [themes: readonly [ofProgram: readonly ShownTheme[], own: readonly ShownTheme[]]]
   }
 }

@@ -88,7 +88,7 @@ export class TransitionPlayer {
     this.morph = undefined
   }
 
-  /** Starts a transition. `onEnd` is called once, after its duration or when finish() ends it before. */
+  /** Starts a transition. `onEnd` is called once: after the duration, or earlier if finish() ends the transition. */
   start(played: PlayedTransition, onEnd: (isAborted: boolean) => void): void {
     this.finish(true)
     this.onEnd = onEnd

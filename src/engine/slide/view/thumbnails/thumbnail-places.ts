@@ -111,8 +111,8 @@ export class ThumbnailPlaces {
   }
 
   /**
-   * Returns the indexes of the first and the last thumbnail that is partly visible, including its frame. If there is
-   * none, `last` is -1.
+   * Returns the indexes of the first and the last thumbnail that is at least partly visible, including its frame. If
+   * there is none, `last` is -1.
    */
   visible(scroll: number): { readonly first: number; readonly last: number } {
     const first = this.places.findIndex(({ start, length }) => start + length + endMargin > scroll)
