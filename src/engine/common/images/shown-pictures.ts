@@ -26,7 +26,8 @@ onResetEngine(() => (copies = []))
 
 /**
  * Returns what to draw for a picture at a size in device pixels: the picture itself, or a copy that was halved as long
- * as it stayed large enough. Pictures that are painted in two colours always have a copy.
+ * as it stayed large enough. Pictures that have too many pixels for phones, or are painted in two colours, always have
+ * a copy.
  */
 export function pictureAtSize(
   image: HTMLImageElement,

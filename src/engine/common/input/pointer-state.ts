@@ -145,8 +145,8 @@ export function onPointerMove(event: PointerInput): void {
 }
 
 /**
- * Handles a release. Returns the element of the previous event if the release is on the same element, otherwise
- * undefined. While the pointer is captured, that is the pressed element.
+ * Handles a release. Returns the element of the previous event if the release is on that element or on one with the
+ * same id, otherwise undefined. While the pointer is captured, the element of the previous event is the pressed one.
  */
 export function onPointerUp(event: PointerInput): PointerSender | undefined {
   const state = pointerState

@@ -143,7 +143,7 @@ test('an embedded object can have no size, and pictures with a web or file addre
   ).toEqual([id, id, undefined, undefined])
 })
 
-test('shapes are converted to the kind of text that their surroundings use', () => {
+test('the text of a shape is converted to the kind that its surroundings use', () => {
   const run = { type: 'run', content: ['Hi'] }
   const body = { type: 'txBody', content: [{ type: 'paragraph', content: [run] }] }
   const inText = read({ type: 'shape', content: body }, new CJsonReader({ document: new Document() }))

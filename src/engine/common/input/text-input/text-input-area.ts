@@ -126,7 +126,7 @@ export class TextInputArea {
     if (this.target?.inputKind() !== 'none') this.focusFor('keys')
   }
 
-  /** Opens the soft keyboard, even if the target currently needs only keys. */
+  /** Opens the soft keyboard if the target takes any input, even if it currently needs only keys. */
   showKeyboard(): void {
     const kind = this.target?.inputKind() ?? 'none'
     this.focusFor(kind === 'keys' ? 'text' : kind)
