@@ -193,7 +193,7 @@ test('removed text with a tracked change has the colour of its author and is str
   expect(line?.slice(5, 11)).toBe(text?.slice(5, 11))
 })
 
-test('a list number removed by a tracked change is struck out before the new one', () => {
+test('a list number removed by a tracked change is shown struck out before the new one', () => {
   const parent = new TestContainer()
   parent.getNumbers = (_, which) => [which === 'previous' ? 7 : 1]
   const [before, after] = [1, 2].map(() =>

@@ -41,7 +41,7 @@ export function colorOfComments(ids: readonly string[], { currentComment }: Text
 
 const fieldColor = new RGBA(0xdc, 0xe6, 0xf8)
 const restrictedFieldColor = new RGBA(255, 254, 213)
-/** Returns the background colour of forms on the screen. */
+/** Returns the background colour that fields and forms have on the screen. */
 export function formColor({ isRestricted, formColor: own }: TextMarks): RGBA {
   if (own && !own.Auto) return docColor(own)
   return isRestricted ? restrictedFieldColor : fieldColor

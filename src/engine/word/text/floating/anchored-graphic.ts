@@ -22,7 +22,7 @@ export interface AnchoredGraphic extends RegisteredObject {
   /** Returns the paragraphs of the text inside, if there is any. */
   getParagraphs?(): readonly CParagraph[]
 
-  /** Sets the drawing in a text that contains the graphic from now on. */
+  /** Sets the holder, which is the drawing that contains the graphic in a text. */
   setHolder?(holder: DrawingParent | undefined): void
   /** Moves the upper left corner of the unrotated box to a point. Pages are counted from the document's start. */
   moveTo(x: number, y: number, page: number): void
