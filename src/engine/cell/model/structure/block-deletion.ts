@@ -77,8 +77,8 @@ export function deleteBlocks(sheet: Worksheet, blocks: readonly CellRectangle[])
 }
 
 /**
- * Whether all tables and filters keep their header and some of their rows. Otherwise formulas change together with a
- * table, so they have to be up to date after each deletion.
+ * Whether all tables keep their header and some of their rows, and the sheet's own filter keeps its header. Otherwise
+ * formulas change together with a table, so they have to be up to date after each deletion.
  */
 function keepsTables({ id, tables, autoFilter }: Worksheet, blocks: readonly CellRectangle[]): boolean {
   const movement = joinedDeletion(id, blocks)

@@ -1,6 +1,6 @@
 /**
- * Insertion and deletion of cells, rows and columns. Each function returns `No`, or the error because of which nothing
- * was changed.
+ * Insertion and deletion of cells, rows and columns. All functions except `shiftRecorded` return `No`, or the error
+ * because of which nothing was changed.
  */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'

@@ -1,7 +1,4 @@
-/**
- * Checks whether cells can be inserted, deleted or moved. The functions return an error, or undefined if it is
- * possible.
- */
+/** Checks whether cells can be inserted, deleted or moved. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import type { CellFormat } from '../../format/cell-format'
 import { type CellOffset, type CellRectangle, wholeSheet } from '../cell-rectangle'
@@ -50,7 +47,7 @@ export function hasArrayFormula(sheet: Worksheet, range: CellRectangle): boolean
   return arrayRanges(sheet).some(area => area.intersects(range))
 }
 
-/** Whether the insertion or deletion takes place inside the area. */
+/** Whether the insertion takes place inside the area, or the deletion removes only a part of it. */
 function isSplit(area: CellRectangle, block: CellRectangle, { rows, columns }: CellOffset): boolean {
   if (!area.intersects(block)) return false
   if (rows + columns < 0) return !block.contains(area)

@@ -22,7 +22,7 @@ export class TableCallbacks {
     this.workbook = workbook
   }
 
-  /** Called when the range of a table has changed. */
+  /** Called when a table was added, changed or removed. */
   changeRefTablePart({ name }: NamedTable): void {
     this.workbook.dependencyGraph.notifyTableChange(name)
   }

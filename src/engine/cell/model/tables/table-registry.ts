@@ -105,7 +105,10 @@ function soundColumns({ ref, columns = [] }: Readonly<TablePart>): TablePart['co
   return sound.length === columns.length && sound.every((column, i) => column === columns[i]) ? columns : sound
 }
 
-/** Returns a filter that covers everything except the totals row. */
+/**
+ * Returns the table's filter with the right range: everything except the totals row. Returns undefined if the table has
+ * no filter.
+ */
 function soundFilter({ autoFilter, filterRange }: Readonly<TablePart>): TablePart['autoFilter'] {
   if (!autoFilter || !filterRange || autoFilter.ref?.isEqual(filterRange)) return autoFilter
   return Object.assign(autoFilter.copy(), { ref: filterRange })

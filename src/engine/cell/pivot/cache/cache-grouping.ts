@@ -1,6 +1,6 @@
 /**
- * Groups and ungroups the fields of a pivot cache. All functions change the cache that they are given, which must be
- * the copy in a `PivotDraft`.
+ * Groups and ungroups the fields of a pivot cache. Functions that change a cache must be given the copy in a
+ * `PivotDraft`.
  */
 import { translate } from '../../../common/base/translate'
 import { generalCode } from '../../format/numbers/format-tokens'

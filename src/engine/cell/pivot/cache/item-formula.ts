@@ -47,7 +47,10 @@ function findNames(text: string): readonly FoundName[] {
   })
 }
 
-/** Returns a placeholder for the name at a position in `names`, while the formula is parsed and calculated. */
+/**
+ * Returns the placeholder for the name at this position in `names`. It replaces the name while the formula is parsed
+ * and calculated.
+ */
 const standIn = (place: number): string => `_name.${place}_`
 const firstCell = new CellRectangle(0, 0)
 

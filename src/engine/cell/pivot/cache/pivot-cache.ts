@@ -57,7 +57,7 @@ interface ReadRecords {
 
 /** The source rows that a cache holds. They never change: to update a cache, give it new records. */
 export class PivotCacheRecords {
-  /** XML from which the records are read. Undefined for records that were created here. */
+  /** XML from which the records are read, or undefined if they don't come from a file. */
   readonly bytes: Uint8Array | undefined
   private readonly givenCount: number
   private readLater: (() => ReadRecords | undefined) | undefined
