@@ -241,7 +241,7 @@ function search(text: CBlockContainer, wanted: string, matchCase: boolean): read
   })
 }
 
-/** Returns the script object for a cell. Tables on slides have their own class. */
+/** Returns the script object for a cell. Cells of tables on slides have a class of their own. */
 function cellHandle(cell: CDocTableCell): ApiTableCell {
   const handle = wrapObject(cell)
   return handle instanceof ApiTableCell ? handle : new ApiTableCell(cell)

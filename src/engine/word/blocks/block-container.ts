@@ -40,7 +40,7 @@ export interface ContainerOptions {
 }
 
 /**
- * Text of a document, a cell, a header, a note, a shape or a comment. It consists of at least one paragraph or table,
+ * Text of a document, a cell, a header, a note, a shape or a comment. It consists of one or more paragraphs and tables,
  * one below the other. The container stores its cursor and selection as indexes of elements; each element stores the
  * position inside itself. Most functions are in the other modules of this folder, and take the container as their first
  * parameter.

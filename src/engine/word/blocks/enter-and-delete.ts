@@ -33,6 +33,7 @@ import { enterControls } from './element-controls'
 
 /**
  * Ends the paragraph at the cursor, and continues the text after it in a new paragraph. A selection is removed first.
+ * An empty list item moves up one level or out of the list instead.
  */
 export function addNewParagraph(container: CBlockContainer): void {
   removeSelectedText(container)
