@@ -245,7 +245,8 @@ function repeatsPoint(points: ArrayLike<number>, at: number): boolean {
 }
 
 /**
- * Returns the drawing direction between the point at `at` and its next different neighbour, or (0, 0) if there is none.
+ * Returns the drawing direction between the point at `at` and the nearest point with another position: after it if
+ * `step` is 2, before it if `step` is -2. Returns (0, 0) if there is none.
  */
 function direction(points: ArrayLike<number>, start: number, end: number, at: number, step: 2 | -2): [number, number] {
   for (let other = at + step; ; other += step) {
