@@ -1,4 +1,7 @@
-/** Measures the layout of a million rows on pages, and the folding of their groups. The user waits for both. */
+/**
+ * Measures the layout of a million rows on pages, and how long it takes to collapse a group of rows. The user waits for
+ * both.
+ */
 import { CellValue } from '../src/engine/cell/model/cells/cell-value'
 import { Cell } from '../src/engine/cell/model/cells/cell'
 import { changeOutlineLevels } from '../src/engine/cell/model/lines/sheet-outline'

@@ -159,7 +159,8 @@ async function editorParameters(): Promise<ReadonlyMap<string, string>> {
 }
 
 /**
- * Opens the host page with the parameters in the file at `address`, some of which this page's own parameters replace.
+ * Opens the host page with the parameters in the file at `address`. The four parameters in `own` always come from the
+ * address of this page instead, and are left out if it lacks them.
  */
 function openDescribedDocument(address: URL): void {
   xhrGet(address.href, described => {

@@ -48,7 +48,7 @@ const texts = (): readonly (readonly [text: Text, props?: Formatting])[] => [
 /** Returns the items of a numbered list: an equation beside text, and an equation alone. */
 const listItems = (): readonly Text[] => [['A list has ', plainFormula('x+1'), ' too,'], [energyFormula()]]
 
-/** Sample with equations in every place where text can be. */
+/** Sample with equations in paragraphs, in a numbered list and in a shape. */
 export class SampleEquations implements EditedSample, DrawingParent {
   readonly id = objectRegistry.newId()
   readonly drawingParentKind = 'sheet'

@@ -38,7 +38,7 @@ function open(payload: Uint8Array) {
   return { presentation, slide, data: Buffer.from(data), colors }
 }
 
-test('a presentation of another program looks the same and has lost nothing after it was saved', async () => {
+test('a presentation of another program keeps its look, comments and transition when it is saved', async () => {
   resetEngine()
   installTestFonts()
   platform.createCanvas = createCanvas as unknown as typeof platform.createCanvas

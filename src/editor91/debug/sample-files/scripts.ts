@@ -91,7 +91,10 @@ talk.InsertEquation('a/b')
 slide.GroupDrawings(shapes)`,
 }
 
-/** Example scripts for workbooks, by their titles. They write to cells that are empty in most sample workbooks. */
+/**
+ * Example scripts for workbooks, by their titles. Most of them write only to cells that are empty in most sample
+ * workbooks.
+ */
 export const sheetScripts: Readonly<Record<string, string>> = {
   'Harvest and chart': `const sheet = Api.GetActiveSheet()
 const cells = sheet.GetRange('H2:J7')

@@ -1,4 +1,4 @@
-/** Sheet with examples of everything that a grid can show. */
+/** Sheet with texts, borders, fills, a table, conditional formats and comments, to check how a grid is drawn. */
 import '../../../engine/cell/model/registrations'
 import { objectRegistry } from '../../../engine/common/base/object-registry'
 import { HorizontalAlign, VerticalAlign } from '../../../engine/cell/format/cell-alignment'

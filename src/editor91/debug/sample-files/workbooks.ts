@@ -310,7 +310,7 @@ function fillForm(sheet: Worksheet): void {
 }
 
 /**
- * Creates a workbook with a form and a calendar. The frozen rows of the calendar are higher than the screen of a phone.
+ * Creates a workbook with a form and a calendar. The frozen rows of the calendar don't fit on the screen of a phone.
  */
 const form = (): Workbook =>
   newWorkbook('Calendar', (workbook, sheet) => {

@@ -130,8 +130,8 @@ export function setRuleRanges(rule: CondFormatRule, ranges: readonly CellRectang
 }
 
 /**
- * Sets the text that a rule searches for. If the rule has cells, also sets an equivalent formula, which other programs
- * use.
+ * Sets the text that a rule searches for. If the rule is a text condition and has cells, also sets an equivalent
+ * formula, which other programs use.
  */
 export function setRuleText(rule: CondFormatRule, text: string): void {
   rule.text = text

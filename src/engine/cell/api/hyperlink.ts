@@ -8,9 +8,9 @@ import type { Worksheet } from '../model/worksheet'
 import { change, currentSheetScript, refuseUnless, reportApiError } from './script-change'
 
 /**
- * Adds a hyperlink to a cell. `given` contains the cell, an address, a place in the workbook, the text to show and a
- * tooltip. If the address is not valid and has no scheme, such as "https:", the link leads to the place. Does nothing
- * if the cell isn't a single one. Returns false if the link can't be added for another reason.
+ * Adds a hyperlink to a cell, and selects the cell. `given` contains the cell, an address, a place in the workbook, the
+ * text to show and a tooltip. If the address is not valid and has no scheme, such as "https:", the link leads to the
+ * place. Does nothing if the cell isn't a single one. Returns false if the link can't be added for another reason.
  */
 export function setHyperlink(sheet: Worksheet, given: readonly unknown[]): false | undefined {
   const [range, address, place, shown, tip] = given.map(each => (typeof each === 'string' ? each : ''))

@@ -198,7 +198,7 @@ export class ApiPivotField extends ScriptObject {
     return this.filter(['caption', 'date'], [type, value1, value2])
   }
 
-  /** Filters by the values of a data field, which is given by its name or its number. */
+  /** Filters by the values of a data field, which is given by its name or by its number from 1. */
   AddValueFilter(dataField?: unknown, type?: unknown, value1?: unknown, value2?: unknown): boolean {
     const { table } = this.pivot
     const place =

@@ -65,8 +65,8 @@ export class ApiPivotTable extends ScriptObject implements EditedPivot {
   }
 
   /**
-   * Adds fields to the rows, columns and pages. They are given by their names or numbers. Unless `add` is true, the
-   * existing fields are removed first.
+   * Adds fields to the rows, columns and pages. They are given by their names or by their numbers from 1. Unless `add`
+   * is true, the existing fields are removed first.
    */
   AddFields(options?: unknown): void {
     const { rows, columns, pages, add } = isRecord(options) ? options : {}
@@ -90,7 +90,7 @@ export class ApiPivotTable extends ScriptObject implements EditedPivot {
     })
   }
 
-  /** Returns all data fields, or the one with the given name or number. */
+  /** Returns all data fields, or the one with the given name or number from 1. */
   GetDataFields(given?: unknown): readonly ApiPivotDataField[] | ApiPivotDataField | null {
     const { dataFields = [] } = this.table ?? {}
     const handles = dataFields.map(({ name = '' }) => new ApiPivotDataField(this, name))
@@ -105,7 +105,7 @@ export class ApiPivotTable extends ScriptObject implements EditedPivot {
     return name === undefined ? undefined : new ApiPivotDataField(this, name)
   }
 
-  /** Returns all fields, or the one with the given name or number. The name can also be that of a data field. */
+  /** Returns all fields, or the one with the given name or number from 1. The name can also be that of a data field. */
   GetPivotFields(given?: unknown): readonly ApiPivotField[] | ApiPivotField | ApiPivotDataField | null {
     const { source } = this
     const { cacheFields = [] } = source?.cache ?? {}

@@ -42,7 +42,10 @@ export function readValue({ sheet, rectangle }: HeldCells): RangeValue | null {
 
 const isMissing = (value: unknown): boolean => value === undefined || value === null || value === ''
 
-/** Writes one value to all cells, or a list of rows. Returns false if the cells can't be changed. */
+/**
+ * Writes one value to all cells, or a list of rows. Returns false if the cells can't be changed, or if there are too
+ * many for one value.
+ */
 export function writeValue({ sheet, areas }: HeldCells, value: unknown): boolean {
   const isList = Array.isArray(value)
   if (!isList && !isMissing(value) && isTooLarge(areas)) return false

@@ -94,7 +94,8 @@ export function mayChange(sheet: Worksheet, ranges: readonly CellRectangle[], ne
 
 /**
  * Runs a step that changes a sheet, and returns its result. If the user has no right to the change or the model refuses
- * it, the sheet is left unchanged and `refusal` is returned.
+ * it, the sheet is left unchanged and `refusal` is returned. It is also returned if the sheet was removed, or if no
+ * script is running that may change the workbook.
  */
 export function change<Result, Refusal>(
   sheet: Worksheet,

@@ -20,8 +20,8 @@ export function csvWriter(editor: SpreadsheetEditor): FileWriter {
 }
 
 /**
- * Returns the cells of a sheet as CSV, from the first one to the last one that is not empty. Cells are written as they
- * are shown, and lines end with CR LF.
+ * Returns the cells of a sheet as CSV, from A1 to the last row and the last column that are not empty. Cells are
+ * written as they are shown, and lines end with CR LF.
  */
 export function sheetToCsv(sheet: Worksheet, delimiter: string): string {
   const rows: string[][] = []

@@ -32,7 +32,9 @@ declare module '../../common/editor/event-registry' {
 /** Number of rows above and below the cell in which texts are searched for. */
 const mostRows = 5000
 
-/** Returns the different texts in the cell's column, in alphabetical order. */
+/**
+ * Returns the different texts in the cell's column, in alphabetical order. Rows that are far from the cell are ignored.
+ */
 export function columnTexts(sheet: Worksheet, { row, column }: CellPosition): readonly string[] {
   const texts = new Set<string>()
   const rows = new CellRectangle(column, Math.max(0, row - mostRows), column, row + mostRows)
@@ -42,7 +44,10 @@ export function columnTexts(sheet: Worksheet, { row, column }: CellPosition): re
   return [...texts].sort((one, other) => one.localeCompare(other))
 }
 
-/** Returns a function that creates the entries for a cell, or undefined for most cells. */
+/**
+ * Returns a function that creates the entries for a cell that has a list or is in a totals row. Returns undefined for
+ * other cells.
+ */
 function offerOf(sheet: Worksheet, cell: CellPosition): (() => CellOffer) | undefined {
   return findList(sheet, cell) ?? totalsOffer(sheet, cell)
 }

@@ -1,4 +1,7 @@
-/** Imports all commands of the spreadsheet editor. Must be imported by the module that creates the editor. */
+/**
+ * Imports the commands of the spreadsheet editor, and must itself be imported before the editor is used. Commands for
+ * charts, pivot tables, slicers and form controls are loaded only when they are needed.
+ */
 import './cell-commands'
 import './clipboard-commands'
 import './comment-commands'

@@ -46,8 +46,8 @@ const sampleData = 'A1:C2'
 const sampleLocation = 'E4:E5'
 
 /**
- * Adds a sparkline, which is a small chart in a cell, for each row or column of the data. Returns `No`, or an error if
- * the data or the location is not valid.
+ * Adds a sparkline, which is a small chart in a cell, for each row or column of the data. If the data or the location
+ * is missing, sample ranges are used for both. Returns `No`, or an error if the data or the location is not valid.
  */
 export function addSparklineGroup(
   view: SheetGridView,

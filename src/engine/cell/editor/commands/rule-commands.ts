@@ -32,8 +32,8 @@ const ruleQueries = {
 
 const ruleCommands = {
   /**
-   * Adds a single rule, or the rule of a preset. Otherwise `rules` has a list for each sheet: the rules in the list of
-   * the active sheet are added, or replace those with the same ids. Rules in `deletedIds` are removed.
+   * Adds the rule of `preset`, or the only rule in `rules`. Otherwise `rules` has a list for each sheet: the rules in
+   * the list of the active sheet are added, or replace those with the same ids. Rules in `deletedIds` are removed.
    */
   zyl_setConditionalFormats(
     editor: SpreadsheetEditor,

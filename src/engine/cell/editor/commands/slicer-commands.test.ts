@@ -120,7 +120,7 @@ describe('slicers of tables', () => {
     user.drag(0, 'North')
     user.drag(0, 'West')
     expect([user.shownRows, user.buttons(0), user.buttons(1)]).toEqual(['35', 'EAST north south WEST', '2024 (2023)'])
-    // If no button is selected, all of them are.
+    // Switching off the last selected buttons selects all buttons again.
     user.drag(0, 'East', 'West')
     expect([user.shownRows, user.buttons(0)]).toEqual(['12345', 'EAST NORTH SOUTH WEST'])
   })

@@ -23,8 +23,8 @@ type Rule = Readonly<CondFormatRule>
 export type RulePreset = { readonly dataBar: number } | { readonly iconSet: CondFormatIconSet }
 
 /**
- * Adds a single rule or a preset. Otherwise `rules` has a list for each sheet: the rules in the list of the active
- * sheet are added, or replace those with the same ids. Rules in `deletedIds` are removed.
+ * Adds the rule of `preset`, or the only rule in `rules`. Otherwise `rules` has a list for each sheet: the rules in the
+ * list of the active sheet are added, or replace those with the same ids. Rules in `deletedIds` are removed.
  */
 export function applyConditionalFormats(
   view: SheetGridView,
