@@ -30,8 +30,8 @@ export class DocyBodyReader {
   }
 
   /**
-   * Replaces the content of `container` by the text that is read, and returns the number of elements read. A paragraph
-   * is added if nothing was read, or if a table is the last element.
+   * Replaces the content of `container` with the text that is read, and returns the number of elements read. A
+   * paragraph is added if nothing was read, or if a table is the last element.
    */
   readInto(container: CBlockContainer, length: number): number {
     const elements = this.readContent(length)

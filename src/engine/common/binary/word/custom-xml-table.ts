@@ -22,7 +22,7 @@ export async function loadCustomXml(): Promise<void> {
 
 /**
  * Throws `NeedsCode` if the document has XML data and the code for it must be loaded. Must be called before anything
- * else is read, because reading then begins again.
+ * else is read, because reading begins again when the code is loaded.
  */
 export function expectCustomXml({ document }: DocyReadState): void {
   if (!code && keptTablesOf(document).has(customXmlTable)) needCode(loadCustomXml)

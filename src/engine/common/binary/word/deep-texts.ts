@@ -1,7 +1,7 @@
 /**
  * Writes and reads the texts of deeply nested tables. Records inside each other would overflow the stack before the
  * model's own limit is reached. Texts below a certain depth are therefore stored one after the other in a separate
- * table, and their cells only contain their numbers.
+ * table, and the records of their cells only contain the numbers of these texts.
  */
 import { int32 } from '../../base/records/records'
 import { ReadResult } from '../../base/records/type-length-records'

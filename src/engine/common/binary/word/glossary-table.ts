@@ -90,8 +90,8 @@ function readParagraphs(payload: Uint8Array, document: Document): readonly CPara
 }
 
 /**
- * Replaces the character styles of a paragraph by those with the same names in `to`. Styles that are missing there
- * become formatting of the text itself.
+ * Replaces the character styles of a paragraph with those that have the same names in `to`. Styles that are missing
+ * there become formatting of the text itself.
  */
 function takeStyles(paragraph: CParagraph, from: CStyleCollection, to: CStyleCollection): void {
   for (const run of runsOf(paragraph)) {

@@ -105,8 +105,8 @@ function shownText(run: CTextRun, element: CRunElement): string {
 }
 
 /**
- * Replaces a page number inside a field by its text, because it needs no field of its own there. Returns other items
- * unchanged.
+ * Replaces a page number or page count inside a field with its text, because it needs no field of its own there.
+ * Returns other items unchanged.
  */
 function asResult(item: ParagraphItem): ParagraphItem {
   const [element, ...others] = isTextRun(item) ? item.elements : []

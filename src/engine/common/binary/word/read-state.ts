@@ -18,8 +18,8 @@ export interface ReadOptions {
   /** Whether the payload is copied text. */
   readonly paste?: boolean
   /**
-   * Whether the document is read to be compared with another one. Tracked changes that nobody has accepted are then
-   * left out.
+   * Whether the document is read to be compared with another one. Table rows that were added or removed as tracked
+   * changes are then left out. Cells and equations are read without their tracked changes.
    */
   readonly compare?: boolean
 }

@@ -106,7 +106,7 @@ export function writeStyles(context: DocySaveContext): void {
 }
 
 /**
- * Replaces the styles of the document by those of the file. Their references keep the ids of the file until
+ * Replaces the styles of the document with those of the file. Their references keep the ids of the file until
  * `linkStyles` is called.
  */
 export function readStyles(state: DocyReadState): void {

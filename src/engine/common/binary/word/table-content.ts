@@ -91,8 +91,8 @@ function writeParts<Part extends CDocTableRow | CDocTableCell>(
 }
 
 /**
- * Writes a cell. A content control that was around the cell in its file is written there again, if the cell contains
- * nothing else.
+ * Writes a cell. A content control that was around the cell in its file is written there again, as long as it contains
+ * the whole first paragraph of the cell.
  */
 function writeCellRecord(body: DocyBodyWriter, cell: CDocTableCell): void {
   const { context } = body

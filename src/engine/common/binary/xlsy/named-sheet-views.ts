@@ -99,7 +99,7 @@ const sortRule = converted(
   },
 )
 
-/** The sort rules of a view in files. How the range was sorted as a whole is not kept. */
+/** The sort rules of a view in files. Settings that apply to the whole sort are not kept. */
 class StoredSortRules extends record({ rules: list(nested(NsvSortRule)) }) {}
 const sortRules = converted(
   attributeBlock(StoredSortRules, {}, numbered(viewSortRulesChildren, { rules: countedRecords(sortRule) })),

@@ -59,7 +59,7 @@ function withPaperCode(given: Readonly<PageSetup>): PageSetup {
 }
 
 /**
- * Replaces the paper code by the paper's width and height in a setup from a file. An unknown code is kept, without
+ * Replaces the paper code with the paper's width and height in a setup from a file. An unknown code is kept, without
  * measurements. A known code is kept too if another code has the same size and comes first. An invalid number of the
  * first page is removed.
  */
