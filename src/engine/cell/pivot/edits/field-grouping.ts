@@ -104,7 +104,7 @@ function dropFilters({ table }: PivotDraft, place: number): void {
   table.filters = filledOrUnset((table.filters ?? []).filter(({ fld }) => fld !== place))
 }
 
-/** Changed positions of items when the groups of a field are replaced, so that none of its items is left. */
+/** Changes of item positions for a field whose groups are replaced: none of its old items is left. */
 const noItems: PlaceChanges = new Map()
 
 /**

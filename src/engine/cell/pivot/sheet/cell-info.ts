@@ -99,7 +99,7 @@ export function fieldAtLabelCell(table: Table, cell: CellPosition): number | und
 /** The field that a cell belongs to. */
 export interface CellField {
   readonly field: number
-  // Undefined if the cell doesn't show a data field.
+  /** Undefined if the cell doesn't show a data field. */
   readonly dataField: number | undefined
 }
 
