@@ -64,7 +64,7 @@ export abstract class CObjectCollection<Item extends CollectedObject> implements
   protected abstract markUsersOf(item: Item): void
 
   /**
-   * Inserts objects without recording it. Only for the changes of the content, which record it themselves, and for a
+   * Inserts objects without recording the change. Only for `content`, which records its changes itself, and for a
    * collection that is being read.
    */
   putIn(position: number, added: readonly Item[]): void {
@@ -76,7 +76,7 @@ export abstract class CObjectCollection<Item extends CollectedObject> implements
     }
   }
 
-  /** Removes objects without recording it. Used only by the changes of the content, which record it themselves. */
+  /** Removes objects without recording the change. Only for `content`, which records its changes itself. */
   takeOut(position: number, count: number): void {
     for (const item of this.members.splice(position, count)) {
       this.byId.delete(item.id)

@@ -110,7 +110,7 @@ describe('setters', () => {
     expect(paragraph.pr.trackedChangeDifference().Jc).toBe(Jc.Right)
   })
 
-  test('lists are notified when their numbers are out of date, even if the list comes from a style', () => {
+  test('lists are reported when their numbers are out of date, even if the paragraph has the list from its style', () => {
     const told: string[][] = []
     container.onListsChanged = (_, lists) => told.push([...lists])
     const PStyle = container.addStyle({ Name: 'listed', ParaPr: new CParagraphProps({ NumPr: listRef(list.id, 0) }) })
