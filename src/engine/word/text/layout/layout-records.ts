@@ -25,7 +25,7 @@ export const RecalcResult = {
 } as const
 export type RecalcResult = number
 
-/** Heights of a line, in mm. The centre of its text is at top + descent / 2 + textAscent - secondTextAscent / 2. */
+/** Heights of a line, in mm. The centre of its text is (secondTextAscent - textDescent) / 2 above the baseline. */
 export class CParagraphLineMetrics {
   /** Ascent of the text alone, with the font's line gap. */
   textAscent = 0
