@@ -35,7 +35,7 @@ export function pairAcceptedChanges(base: TextPieces, second: TextPieces, reader
 /** Text as it is when all tracked changes are accepted, split into words and single characters. */
 class FinalText {
   readonly words: string[] = []
-  /** Indexes of the atoms in each word. */
+  /** Indexes of the atoms in each word. See `TextPieces` for atoms. */
   readonly atoms: number[][] = []
   /** Kind of tracked change for each atom of the whole text. */
   readonly changes: readonly ReviewType[]

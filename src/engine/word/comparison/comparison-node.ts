@@ -22,7 +22,10 @@ export class CCompareNode implements TreeNode<CCompareNode> {
   readonly children: CCompareNode[]
   /** Number of the text. Nodes with the same text have the same number. */
   readonly text: number
-  /** Whether the paragraph contains only characters. */
+  /**
+   * Whether the paragraph is known to consist only of characters, without any marks. Always false if the case of
+   * letters is ignored.
+   */
   readonly isPlain: boolean
   /** Only nodes with the same number can be partners. For tables and rows it depends on the columns. */
   readonly shape: number

@@ -70,7 +70,10 @@ export class PieceCopier {
     this.options = { styleIds: used.styleIds, withReviewInfo: true, withComments: true, withBookmarks: true }
   }
 
-  /** Copies the atoms from `from` to `to`. `isReplacing` says whether the copies replace other text. */
+  /**
+   * Copies the atoms from `from` up to but not including `to`. `isReplacing` says whether the copies replace other
+   * text. See `TextPieces` for atoms.
+   */
   copyStretch(
     { items, positions, marks }: TextPieces,
     from: number,

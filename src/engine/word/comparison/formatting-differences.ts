@@ -23,7 +23,7 @@ import type { CTextRun } from '../text/run/text-run'
 import type { PiecePair } from './same-pieces'
 import type { TextPieces } from './text-pieces'
 
-/** Range of atoms that lies within a single run in both texts. */
+/** Range of atoms that lies within a single run in both texts. See `TextPieces` for atoms. */
 export interface CommonStretch {
   readonly from: number
   readonly to: number

@@ -7,7 +7,10 @@ import { pairCopies, rowOfPieces } from './pair-copies'
 import { samePieces, type PiecePair } from './same-pieces'
 import type { PieceReader, TextPieces } from './text-pieces'
 
-/** Replacement of a range of atoms in the base by a range of the second text. The ends of both ranges are exclusive. */
+/**
+ * Replacement of a range of atoms in the base by a range of the second text. The ends of both ranges are exclusive. See
+ * `TextPieces` for atoms.
+ */
 export interface TextEdit {
   readonly from: number
   readonly to: number
