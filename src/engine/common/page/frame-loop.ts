@@ -1,8 +1,8 @@
 import { platform } from '../base/platform'
 
 /**
- * Runs the marked steps of a view in the next frame, each at most once, in the order of the table. No frame is
- * requested while nothing is marked.
+ * Runs the marked steps of a view in the next frame, each at most once, in the order in which the constructor gets
+ * them. No frame is requested while nothing is marked.
  */
 export class FrameLoop<Step extends string> {
   private readonly steps: readonly (readonly [Step, () => void])[]

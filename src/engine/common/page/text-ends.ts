@@ -1,4 +1,4 @@
-/** Handles the ends of the selection in the text of a drawing, which fingers can drag. */
+/** Finds the ends of the selection in the text of a drawing, and lets fingers drag them. */
 import type { GraphicObjectsController } from '../drawing/control/controller'
 import { getEditedText, syncTextCursor } from '../drawing/control/text/text-target'
 import { getTouchAnswers } from '../drawing/control/gestures/touch-answers'

@@ -44,7 +44,7 @@ export interface HeaderFooterRuler {
  * given, the rectangles are those of turned text, and it maps them to the page.
  */
 export interface ViewPort extends SelectionTarget {
-  /** Size of a screen pixel on the page, in mm. */
+  /** Size of a layout pixel on the page, in mm. */
   readonly pixelSize: number
   /** Pages of which at least a part is visible. If this is missing, any page can be visible. */
   readonly visiblePages?: { readonly first: number; readonly last: number }
