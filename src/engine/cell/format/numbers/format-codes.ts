@@ -153,8 +153,8 @@ const firstForeignId = 59
 const idsByCode = new Map([...fixedCodes].filter(([id]) => id < firstForeignId).map(([id, code]) => [code, id]))
 
 /**
- * Returns the format number of a code, or undefined if files must contain the code itself. The dates of the locale also
- * have numbers.
+ * Returns the format number of a code, or undefined if files must contain the code itself. The short date of the locale
+ * has a number too, and so has the short date with its time.
  */
 export function builtInFormatId(code: string, locale = currentLocale()): number | undefined {
   const id = idsByCode.get(code)

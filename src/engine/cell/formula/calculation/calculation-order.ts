@@ -10,8 +10,8 @@ export interface FormulaCell {
 
 export interface CellCalculation<Value> {
   /**
-   * Calculates the formula without storing the result. Each cell with a formula must be passed to `update` before it is
-   * read.
+   * Calculates the formula without storing the result. Each cell with a formula must be passed to
+   * `CalculationOrder.update` before it is read.
    */
   calculate(cell: FormulaCell): Value
   store(cell: FormulaCell, value: Value): void
@@ -109,7 +109,7 @@ export class CalculationOrder<Value> {
     const { calculation, chain, depthStart, isSettling } = this
     if (calculation.getState(cell) !== CellState.OutOfDate) return
     const firstPlace = chain.length
-    // Positions in the chain at which cells begin that were given up for a deeper one.
+    // Positions in the chain of the first cells whose calculations were given up for a deeper cell.
     const givenUp: number[] = []
     this.isSettling = false
     try {
