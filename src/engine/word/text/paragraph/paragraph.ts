@@ -158,7 +158,9 @@ export class CParagraph
     this.putIn(this.content.length - 1, items)
   }
 
-  /** Inserts items without recording it. Only for `paragraphItems`, which records it itself, and for new paragraphs. */
+  /**
+   * Inserts items without recording the change. Only for `paragraphItems`, which records it, and for new paragraphs.
+   */
   putIn(position: number, added: readonly ParagraphItem[]): void {
     insertAt(this.items, position, added)
     for (const item of added) {
