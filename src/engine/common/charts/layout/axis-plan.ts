@@ -236,8 +236,8 @@ export class AxisPlan {
   }
 
   /**
-   * Returns how far inside the plot the labels begin, from their edge of the plot. `size` is the size of the plot
-   * across the axis.
+   * Returns how far inside the plot the labels begin, measured from the edge of the plot on their side. `size` is the
+   * size of the plot across the axis.
    */
   private depthInPlot(size: number): number {
     const { tickLblPos } = this.traits.props
