@@ -30,7 +30,7 @@ export function updateLineNumbers(document: Document, last: number): void {
   document.numberedElements = Math.max(document.numberedElements, last + 1)
 }
 
-/** Marks pages as changed whose text is the same, but whose line numbers have changed. */
+/** Marks pages as changed if their text is the same, but their line numbers are different. */
 export function markRenumberedPages(document: Document): void {
   const { sections, changedPages, pageRecords, pages, content } = document
   if (changedPages.size === 0 || !sections.entries.some(({ section }) => section.settings.lnNumType)) return

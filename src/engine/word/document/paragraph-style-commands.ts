@@ -53,8 +53,8 @@ function isAllTextSelected(paragraph: CParagraph): boolean {
 }
 
 /**
- * Sets the alignment of the selected paragraphs, or removes it if they have it. Left and right are those of the page,
- * also in right-to-left text.
+ * Sets the alignment of the selected paragraphs. If they already have it, they return to the start of the line, or are
+ * justified if they are there. Left and right are those of the page, also in right-to-left text.
  */
 export function toggleParagraphAlign(document: Document, alignment: Jc): void {
   const text = currentText(document)
