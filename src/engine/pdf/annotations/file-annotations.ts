@@ -26,9 +26,9 @@ class FileAnnotations {
   }
 
   /**
-   * Returns the numbers of all annotations that aren't in `kept`, with the windows in which other programs show their
-   * texts.
-   * Only the first `pageCount` pages count, because undo can remove the last pages of the file.
+   * Returns the numbers of the annotations that are removed if the file keeps those in `kept`, with the numbers of the
+   * windows in which other programs show their texts. Only the first `pageCount` pages count, because undo can remove
+   * the last pages of the file.
    */
   without(kept: ReadonlySet<number>, pageCount = Infinity): readonly number[] {
     const gone = [...this.infos.values()].filter(

@@ -34,8 +34,8 @@ export const pageList = new RecordedList<CPdfDocument, CPdfPage>({
 const pointsPerInch = 72
 
 /**
- * Properties of a new page. If the size is missing, the page is as large as the one before it. By default, it isn't
- * rotated.
+ * Properties of a new page. If the size is missing, the page is as large as the one before it, or as large as the first
+ * page if it is inserted before that. By default, it isn't rotated.
  */
 type NewPage = Partial<Pick<ModulePage, 'W' | 'H' | 'Dpi' | 'Rotate'>>
 
