@@ -20,7 +20,7 @@ interface FormulaTarget {
   /** A cell that has the formula, or undefined for the formula of a defined name. */
   readonly cell?: CellRectangle
   readonly name?: NameRecord
-  /** The shared formula, if it is one. `cell` may have lost it. */
+  /** The formula itself if it is a shared one. `cell` may have lost it. */
   readonly shared?: ParsedFormula
   /** Cells that get the shared formula back. */
   readonly lostCells?: readonly CellRectangle[] | undefined

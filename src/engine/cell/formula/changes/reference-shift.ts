@@ -32,8 +32,8 @@ export interface Movement {
 }
 
 /**
- * Returns the movement of cells that are inserted in `block`, or deleted from it if the offset is negative. The cells
- * behind it move.
+ * Returns how cells move when cells are inserted in `block`, or deleted from it if the offset is negative. The cells
+ * below `block` move, or those to its right if the offset has no rows.
  */
 export function shiftMovement(sheetId: string, block: CellRectangle, offset: CellOffset): Movement {
   const isVertical = offset.rows !== 0
