@@ -1,6 +1,6 @@
 /**
- * Numbers of combinations and permutations. Arguments are whole and not negative. Results that are too large for a
- * number are Infinity.
+ * Numbers of combinations and permutations. Except for `factorial`, arguments are whole and not negative. Results that
+ * are too large for a number are Infinity.
  */
 
 /** Largest number with a finite factorial. */
@@ -19,7 +19,7 @@ export function binomialCoefficient(n: number, k: number): number {
   const chosen = Math.min(k, n - k)
   if (!(chosen >= 0)) return 0
   let result = 1
-  // The loop ends soon or reaches Infinity, because each factor is at least 2 while i is small compared to n.
+  // The loop ends soon or reaches Infinity, because each step at least doubles the result.
   for (let i = 1; i <= chosen && result < Infinity; i++) {
     const next = result * (n - chosen + i)
     result = next <= Number.MAX_SAFE_INTEGER ? next / i : result * ((n - chosen + i) / i)
