@@ -89,7 +89,7 @@ test('the handles of a table are at a visible corner and can be grabbed', () => 
   ])
 })
 
-test('a finger moves the borders of a table only across them, and otherwise scrolls', () => {
+test('a finger moves a border of a table only at a right angle to that border, and otherwise scrolls', () => {
   const view = new WordDrawingDocument({
     document: { getPageFrame: () => ({ x: 0, y: 0, xLimit: 210, yLimit: 297 }) },
   } as unknown as WordEditor)
