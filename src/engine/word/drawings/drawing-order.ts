@@ -42,7 +42,7 @@ function setHeight(drawing: CParagraphDrawing, height: number): void {
   if (drawing.relativeHeight !== height) drawingRelativeHeight.set(drawing, height)
 }
 
-/** Returns the order after the move. The selected drawings keep their order among each other. */
+/** Returns the order after the move. The selected drawings keep their relative order. */
 export function reorder<Item>(order: readonly Item[], isSelected: (item: Item) => boolean, move: DrawingOrder): Item[] {
   const selected = order.filter(isSelected)
   const others = order.filter(item => !isSelected(item))
