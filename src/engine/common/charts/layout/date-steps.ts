@@ -12,8 +12,8 @@ export const daysOfYearStep = 366
 
 /**
  * Returns the number of days between two labels, if the first one is at `startDate`. Steps of whole months and years
- * lead to the same day of a later month, and from the last day of a month to the last day. Without a date, `step` is
- * returned unchanged. By default, the date counts in the date system of the open workbook.
+ * lead to the same day of a later month, and from the last day of a month to the last day of a later one. Without a
+ * date, `step` is returned unchanged. Without `system`, the date is in the date system of the open workbook.
  */
 export function dateAxisStepInDays(step: number, startDate: number | undefined, system?: DateSystem): number {
   if (!(step > 0)) return 1

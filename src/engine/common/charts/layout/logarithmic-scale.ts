@@ -7,8 +7,8 @@ const isPositive = (value: number | undefined): value is number => value !== und
 
 /**
  * Returns consecutive powers of the base that enclose all values from `low` to `high`. `fixedMin` and `fixedMax`
- * replace these limits if they are positive. Without a positive `fixedMin`, the scale begins at 1, or lower if there
- * are smaller values.
+ * replace these limits if they are positive. Without a positive `fixedMin`, the scale begins at 1, or lower if `low` is
+ * between 0 and 1.
  */
 export function buildLogScale(
   low: number | undefined,

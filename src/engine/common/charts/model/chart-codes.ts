@@ -175,7 +175,7 @@ export type ParentLabelLayout = (typeof ParentLabelLayout)[keyof typeof ParentLa
 export const RegionLabelLayout = { bestFitOnly: 0, none: 1, showAll: 2 } as const
 export type RegionLabelLayout = (typeof RegionLabelLayout)[keyof typeof RegionLabelLayout]
 
-/** Side of an interval that includes its end value: a value between two bins belongs to the left or right one. */
+/** Side on which an interval includes its end value. With `l`, a value between two bins belongs to the right one. */
 export const IntervalClosedSide = { l: 0, r: 1 } as const
 export type IntervalClosedSide = (typeof IntervalClosedSide)[keyof typeof IntervalClosedSide]
 
