@@ -29,7 +29,8 @@ const doubleArrowLeft = parsePoints(
 const doubleArrowMargin = 10_000
 
 /**
- * Double arrow to the left. Its last two points only mark its right end, which is further to the right than its shafts.
+ * Double arrow to the left. Its last two points aren't drawn and only mark its right end, which is beyond the shafts in
+ * the shortest arrow.
  */
 export const CGlyphDoubleArrowLeft = new CStretchyGlyph(({ length }) => {
   const end = length - doubleArrowMargin
