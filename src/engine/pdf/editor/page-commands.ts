@@ -13,7 +13,10 @@ function changePages({ document }: PdfEditor, change: (document: CPdfDocument) =
 }
 
 const commands = {
-  /** Inserts a blank page at `index`, or at the end. It is as large as the page before it. */
+  /**
+   * Inserts a blank page at `index`, or at the end. It is as large as the page before it, or as the first page if it is
+   * inserted before that.
+   */
   zyl_addPage(editor: PdfEditor, index?: number): void {
     changePages(editor, document => addPage(document, index))
   },

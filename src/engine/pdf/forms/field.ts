@@ -425,7 +425,7 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     this.form?.fieldLeft(this)
   }
 
-  /** Does nothing, because fields can only be removed while the form is edited, and not by a key. */
+  /** Does nothing. Fields can only be removed while the form is edited, and are then removed with their shapes. */
   remove(): void {}
 
   /** Removes the field from its page. Must be called during an editing step. */
