@@ -17,7 +17,7 @@ const fullTurn = 2 * Math.PI
 
 const normalised = (angle: number): number => ((angle % fullTurn) + fullTurn) % fullTurn
 
-/** Returns the real solutions of a·t² + b·t + c = 0, the greater one first. */
+/** Returns the real solutions of a·t² + b·t + c = 0 for a positive `a`, the greater one first. */
 export function solveQuadratic(a: number, b: number, c: number): readonly number[] {
   const discriminant = b * b - 4 * a * c
   if (a === 0 || !(discriminant >= 0)) return []
