@@ -92,7 +92,7 @@ export class CMathRoot extends CMathObject {
   }
 }
 
-/** Least gap between the top of the sign and the base, as a part of the font size: 2 pt in text of 11 pt. */
+/** Least distance between the upper edge of the bar and the base, as a part of the font size: 2 pt in text of 11 pt. */
 const leastGap = 2 / 11
 
 registerMathObject(MathKind.Radical, MathObjectDFH.Radical, { create: id => new CMathRoot(id), countSlots: () => 2 })
