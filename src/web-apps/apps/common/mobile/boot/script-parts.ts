@@ -139,8 +139,8 @@ function runPart(address: string): Promise<Part> {
 }
 
 /**
- * Returns the addresses of a part and of all late parts that it needs, so that they can be loaded at the same time.
- * Each script element lists the needed parts by their index among these elements.
+ * Returns the addresses of a part and of all parts that it needs and that the page hasn't loaded at its start, so that
+ * they can be loaded at the same time. Each script element lists the needed parts by their index among these elements.
  */
 function withNeeded(address: string): ReadonlySet<string> {
   const elements = Array.from(document.querySelectorAll<HTMLScriptElement>(`script[type=${LATER}]`))

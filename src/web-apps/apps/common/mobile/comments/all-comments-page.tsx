@@ -12,7 +12,7 @@ import { commentEditorOf } from './comment-records'
 const PORTION = 12
 
 /**
- * Page with all comments of the document, the newest first. In a workbook, it shows those on the visible sheet and on
+ * Page with all comments that the user may see, the newest first. In a workbook, only those on the visible sheet and on
  * the whole workbook.
  */
 export const AllCommentsPage = observer(function AllCommentsPage() {

@@ -107,7 +107,7 @@ test('user groups decide whose comments are visible and editable, and comments a
   expect(storeComments.groupCollectionFilter).toHaveLength(2)
 })
 
-test('the store follows changes of a comment, and returns all its data to the engine', () => {
+test('the store follows changes of a comment, and its record can be converted back to a comment for the engine', () => {
   const { editor, stores } = startApplication()
   const { storeComments } = stores
   const comment = commentOf('7', ...ann)

@@ -13,7 +13,10 @@ const [iconWidth, iconHeight] = [300, 28]
 interface ThumbnailStart {
   /** Byte offset of the next token in the stream. */
   readonly position: number
-  /** Number of transparent pixels at the beginning, left over from a run that started in the previous thumbnail. */
+  /**
+   * Number of transparent pixels at the beginning. They belong to the run before `position`, which may have started in
+   * an earlier thumbnail.
+   */
   readonly rest: number
 }
 

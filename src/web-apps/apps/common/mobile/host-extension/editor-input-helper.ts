@@ -12,7 +12,10 @@ export class EditorInputHelper {
   private wasFocused = false
   private anchorTime: number | undefined
   private touchEndTime: number | undefined
-  /** Time between the end of one touch and the start of the next, or undefined if there was no earlier touch. */
+  /**
+   * Time between the end of the previous touch and the start of the current one. Undefined if there was no previous
+   * touch, or if the two have already been reported as a double click.
+   */
   private tapInterval: number | undefined
   private clearing: ReturnType<typeof setTimeout> | undefined
   private isHeld = false

@@ -1,7 +1,7 @@
 import { AppInfo } from '../../../../../editor91/app-info'
 
 /**
- * Returns the app information of the nearest page around the frame that has one. Without such a page, returns default
+ * Returns the app information of the nearest page around the frame that has any. Without such a page, returns default
  * values: no native part, and fonts and texts in their usual folders.
  */
 export function findAppInfo(frame: Window, documentType: string): AppInfo {

@@ -6,8 +6,8 @@ import { type LanguageRow, languageRows } from './language-rows'
 const rows = lazy((): ReadonlyMap<number, LanguageRow> => new Map(languageRows.map(([code, ...row]) => [code, row])))
 
 /**
- * Codes for tags that name no country, such as "en". All other languages have the code of the tag that repeats the
- * language, such as "de-DE" for "de".
+ * Codes for tags that name no country, such as "en". Any other language has the code of the tag that repeats the
+ * language, such as "de-DE" for "de", or no code if there is no such tag.
  */
 const defaultCodes = new Map([
   ['ar', 1025],

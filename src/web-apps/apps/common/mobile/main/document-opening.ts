@@ -8,7 +8,9 @@ import type { Stores } from '../services/application-services'
 import type { AppRights } from '../stores/app-rights'
 import { member, textMember } from '../utils/read-member'
 
-/** Copies title, key and permissions of a document to the stores, and returns what the engine needs to open it. */
+/**
+ * Copies the host's description of a document to the stores, and returns what the engine needs to open the document.
+ */
 export function describeDocument(doc: unknown, { storeAppOptions, storeDocumentInfo }: Stores): OpenDocumentData {
   const field = (name: string) => textMember(doc, name) ?? ''
   const [fileKey, instanceId] = ['fileKey', 'instanceId'].map(name => textMember(doc, 'referenceData', name))

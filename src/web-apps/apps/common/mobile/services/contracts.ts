@@ -91,7 +91,8 @@ export interface DeviceInfo {
 
 /**
  * Values that are kept longer than the page. If the web view stores nothing, they are kept in memory, and `sendNow`
- * also sends them to the host immediately. The names get the application's prefix.
+ * also sends them to the host immediately. All names get a prefix, except those that are shared with the host's other
+ * applications.
  */
 export interface MobileLocalStorage {
   getItem(name: string): string | null

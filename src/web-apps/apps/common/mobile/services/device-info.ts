@@ -2,7 +2,7 @@ import type { DeviceInfo } from './contracts'
 
 /** Information from which the device is recognised. */
 interface DeviceSources {
-  /** Result of asking the app whether it runs on a tablet. Without an app, the result counts as a phone. */
+  /** Result of asking the app whether it runs on a tablet. Any false value, such as undefined, stands for a phone. */
   readonly isTablet: unknown
   readonly userAgent: string
 }
