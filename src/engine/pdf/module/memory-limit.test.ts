@@ -21,7 +21,7 @@ test('a page that would draw billions of nested forms stays empty', async () => 
   expect(module.getPagePixmap(0, 30, 40, 0xffffff)).toBeUndefined()
 }, 30_000)
 
-test('small data that would fill the memory are not unpacked', async () => {
+test('a small stream that would fill the memory is not unpacked', async () => {
   await limitUnpacking()
   const { context } = await pdfOf({})
   const packed = context.flateStream(new Uint8Array(150_000_000))
