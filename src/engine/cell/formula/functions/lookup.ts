@@ -189,8 +189,8 @@ function vectorOf(line: Line): LookupVector {
 }
 
 /**
- * Calculates LOOKUP. In a table, the first line along the longer side is searched, and the last one contains the
- * results.
+ * Calculates LOOKUP. The first line along the longer side of the table is searched. If there is no third argument, the
+ * last line contains the results.
  */
 function lookupInVector(args: readonly Operand[], place: FormulaPlace): Operand {
   const [lookup, searched, returned] = args as [Operand, Operand, Operand | undefined]

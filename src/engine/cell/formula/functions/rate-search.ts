@@ -15,7 +15,7 @@ const mostHalvings = 200
 
 /**
  * Returns the rate above -100 % that solves the equation, or the #NUM! error. Starts with Newton's method from the
- * guess, and if that fails, halves an interval around it.
+ * guess, and if that fails, halves an interval that starts or ends at the guess.
  */
 export function findRate(equation: (rate: number) => Equation, guess: number): number | FormulaErrorKind {
   if (!(guess > -1)) return 'num'

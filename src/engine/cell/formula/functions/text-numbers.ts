@@ -57,7 +57,7 @@ function currencyCode(decimals: number): string {
   return locale.currencyPattern === 0 ? `${code};(${code})` : code
 }
 
-/** Reads a number with the given separators. If `decimal` is empty, the number has no decimal places. */
+/** Reads a number with the given separators, or with those of the user's language if `decimal` is empty. */
 function readNumber(written: string, decimal: string, group: string): PlainResult {
   if (decimal.length > 1 || (decimal !== '' && group.includes(decimal)) || written === '') return errorValue('value')
   const [whole = '', fraction, ...rest] = decimal === '' ? [written] : written.split(decimal)
