@@ -8,3 +8,13 @@ export function numberText(value: number, places?: number): string {
   const text = places === undefined ? String(value) : value.toFixed(places)
   return text.replace('.', currentLocale().decimalSeparator)
 }
+
+/**
+ * Returns the number that a user has typed with the decimal separator of the language, or undefined if it is negative or
+ * not a number.
+ */
+export function readNumber(typed: string, decimalSeparator = currentLocale().decimalSeparator): number | undefined {
+  const [whole = '', fraction = '', ...others] = typed.trim().split(decimalSeparator)
+  const isNumber = others.length === 0 && /^\d+$/.test(whole + fraction) && whole !== ''
+  return isNumber ? Number(`${whole}.${fraction || 0}`) : undefined
+}

@@ -3,7 +3,7 @@ import { resetEngine } from '../../../../../engine/common/base/reset-engine'
 import { findLocaleOfUser, setCurrentLocale } from '../../../../../engine/cell/format/numbers/locales'
 import { emailStrongRe, hostnameStrongRe, ipStrongRe } from './link-patterns'
 import { Metric, MetricUnit } from './metric'
-import { numberText } from './number-text'
+import { numberText, readNumber } from './number-text'
 import { ThemeColor } from './theme-color'
 
 test.each<[name: string, pattern: RegExp, text: string, links: string[]]>([
@@ -63,9 +63,12 @@ test('lengths are converted to the chosen unit and back', () => {
   ])
 })
 
-test('numbers have the decimal separator of the language', () => {
+test('numbers are written and read with the decimal separator of the language', () => {
   setCurrentLocale(findLocaleOfUser('de')!)
   expect([numberText(1.15), numberText(2, 1), Metric.lengthText(25.4)]).toEqual(['1,15', '2,0', '2,54 cm'])
+  expect(['2,5', ' 7 ', '7,'].map(typed => readNumber(typed))).toEqual([2.5, 7, 7])
+  const others = ['', ',5', '1,2,3', '1.5', '-1', '1e3'].map(typed => readNumber(typed))
+  expect(new Set(others)).toEqual(new Set([undefined]))
   resetEngine()
   expect(Metric.lengthText(25.4)).toBe('2.54 cm')
 })

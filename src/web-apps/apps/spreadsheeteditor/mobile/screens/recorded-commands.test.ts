@@ -9,7 +9,7 @@ import { movePlaces } from '../move-sheet-page'
 import { storeWorksheets } from '../stores/worksheets'
 import { addContextOf } from './add/add-options'
 import { onInsertChart } from './add/insert-chart'
-import { cellOperations, readSize } from './edit/cell-actions'
+import { cellOperations } from './edit/cell-actions'
 
 type Call = readonly [name: string, ...args: unknown[]]
 
@@ -72,10 +72,6 @@ describe('cell actions', () => {
     cellOperations.onSetRowHeight(services)
     await vi.waitFor(() => expect(changes()).toEqual([['zyl_setRowHeight', 20.5]]))
     expect(dialogs.alert).toHaveBeenCalledTimes(2)
-    expect(['', ',5', '1,2,3', '1.5', '-1', '1e3', ' 7 '].map(typed => readSize(typed, ','))).toEqual([
-      ...Array.from({ length: 6 }, () => undefined),
-      7,
-    ])
   })
 })
 

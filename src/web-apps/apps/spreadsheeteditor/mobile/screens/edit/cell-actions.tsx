@@ -6,6 +6,7 @@ import type { ApplicationServices } from '../../../../common/mobile/services/app
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { usePages } from '../../../../common/mobile/ui/pages'
 import { Row, Rows } from '../../../../common/mobile/ui/rows'
+import { readNumber } from '../../../../common/mobile/utils/number-text'
 import { warn } from '../../../../common/mobile/view/warn'
 import { spreadsheetOf } from '../../controller/spreadsheet'
 import { storeCellSettings } from '../../stores/cell-settings'
@@ -67,22 +68,12 @@ async function askSize(services: ApplicationServices, kind: 'rows' | 'columns'):
       confirmText: text('textOk'),
     })
     if (typed === undefined || typed.trim() === shown) return
-    const size = readSize(typed, decimal)
+    const size = readNumber(typed, decimal)
     if (size !== undefined && size <= (isRows ? highestRow : widestColumn)) {
       return isRows ? editor.zyl_setRowHeight(size) : editor.zyl_setColumnWidth(size)
     }
     await warn(services, text(isRows ? 'txtErrorRowHeight' : 'txtErrorColumnWidth'))
   }
-}
-
-/**
- * Returns the typed number, or undefined if it is negative or not a number. It uses the decimal separator of the user's
- * language.
- */
-export function readSize(typed: string, decimalSeparator: string): number | undefined {
-  const [whole = '', fraction = '', ...others] = typed.trim().split(decimalSeparator)
-  const isNumber = others.length === 0 && /^\d+$/.test(whole + fraction) && whole !== ''
-  return isNumber ? Number(`${whole}.${fraction || 0}`) : undefined
 }
 
 interface Action {

@@ -12,6 +12,7 @@ import { useServices } from '../../../../common/mobile/services/services-context
 import { TextButton } from '../../../../common/mobile/ui/buttons'
 import { Page, usePages } from '../../../../common/mobile/ui/pages'
 import { OptionList, Row, Rows, SwitchRow, TextRow } from '../../../../common/mobile/ui/rows'
+import { numberText, readNumber } from '../../../../common/mobile/utils/number-text'
 import { spreadsheetOf } from '../../controller/spreadsheet'
 import type { FilterPageProps } from './value-list-page'
 
@@ -200,10 +201,10 @@ function TopPage({ present, pivot, onApply }: TopProps) {
   const text = (name: string) => translation.t(`Filter.${name}`)
   const [isTop, setIsTop] = useState(present?.top ?? true)
   const [isPercent, setIsPercent] = useState(present?.percent ?? false)
-  const [count, setCount] = useState(String(present?.val ?? 10))
+  const [count, setCount] = useState(numberText(present?.val ?? 10))
   const [isSum, setIsSum] = useState(present !== undefined && pivot?.topKind === 'sum')
-  const digits = isSum ? /^\d{1,15}(\.\d+)?$/ : /^\d{1,4}$/
-  const val = digits.test(count.trim()) ? Number(count) : 0
+  const typed = readNumber(count) ?? 0
+  const val = typed < (isSum ? 1e15 : 10_000) && (isSum || Number.isInteger(typed)) ? typed : 0
   const apply = () => {
     const topKind = isSum ? 'sum' : isPercent ? 'percent' : 'count'
     onApply(new TopFilter({ top: isTop, percent: isPercent && !isSum, val }), topKind)
