@@ -18,7 +18,7 @@ export function barPartAt({ up, down, thumb }: ScrollBar, { y }: Point): BarPart
 }
 
 interface BarState {
-  // Part under the pointer.
+  /** Part under the pointer. */
   readonly hovered: BarPart | undefined
   readonly pressed: BarPart | undefined
 }

@@ -1,3 +1,5 @@
+/** Opens and closes the cell editor, and writes the typed value. */
+
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { parseFormulaText } from '../../formula/text/formula-parser'
@@ -20,8 +22,6 @@ import { editedCellOf, editorOptionsOf, writeEditedText } from './edited-cell'
 import { takenCell } from './text-taker'
 import { listEntries } from '../../model/validation/list-entries'
 import { checkTypedValue, type ValidationRefusal } from '../../model/validation/typed-value-check'
-
-/** Opens and closes the cell editor, and writes the typed value. */
 
 export type { CellMove }
 
