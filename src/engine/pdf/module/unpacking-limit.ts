@@ -10,7 +10,7 @@ interface Unpacker {
 
 let isLimited = false
 
-/** Lets the library refuse small data that would fill the memory when they are unpacked. */
+/** Makes the library refuse small streams that would fill the memory when they are unpacked. */
 export async function limitUnpacking(): Promise<void> {
   if (isLimited) return
   isLimited = true
