@@ -152,7 +152,7 @@ function columnWidth({ columns, allColumns, format, workbook }: Worksheet, colum
   return pixelsOfWidth(width, workbook.maxDigitWidth) * millimetresPerPixel
 }
 
-/** Replaces spaces by non-breaking ones where HTML would merge them, or remove them at the start or end of a line. */
+/** Replaces spaces with non-breaking ones where HTML would merge them, or remove them at the start or end of a line. */
 function withKeptBlanks(text: string): string {
   return text.replace(/^ | (?= )| $/gm, '\u00a0')
 }

@@ -77,7 +77,7 @@ export function pastePlainText(document: Document, text: string): CSelectedFragm
 }
 
 /**
- * Replaces the selection by the first of `forms` that is allowed at the cursor, and returns it. Returns undefined,
+ * Replaces the selection with the first of `forms` that is allowed at the cursor, and returns it. Returns undefined,
  * without a change, if none is allowed. `makePlace` is called before the selection is removed. `endsParagraph`: whether
  * the last pasted paragraph has its own paragraph mark, which replaces a selected one.
  */

@@ -92,7 +92,7 @@ function toDrawingParagraphs(
   return fragment
 }
 
-/** Replaces containers that only documents support, such as fields and content controls, by their content. */
+/** Replaces containers that only documents support, such as fields and content controls, with their content. */
 function withoutContainers(items: readonly ParagraphItem[], isFromShape: boolean): readonly ParagraphItem[] {
   return items.flatMap(item => {
     const isKept = item.hasOwnText || item.itemKind === 'hyperlink' || (isFromShape && item.itemKind === 'simpleField')
@@ -108,7 +108,7 @@ function shapeLook({ Bold, Italic, Underline, Strikeout, FontSize, RFonts, VertA
   return props.share()
 }
 
-/** Replaces each link by a `span` with its text and its own style. */
+/** Replaces each link with a `span` that has its text and its own style. */
 export function flattenLinks(html: HtmlNode): void {
   for (const link of [...html.all()]) {
     const { parent } = link

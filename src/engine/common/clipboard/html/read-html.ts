@@ -22,8 +22,8 @@ type NodeTypes = TreeAdapterTypeMap<
 >
 
 /**
- * Why HTML is rejected: it is too long or nested too deeply. Its text can still be pasted without tags, but the words
- * of long HTML would run together.
+ * Why HTML is rejected. HTML that is nested too deeply can still be pasted as text without tags. For HTML that is too
+ * long this isn't done, because its words would run together.
  */
 type Refusal = 'tooDeep' | 'tooLong'
 

@@ -175,7 +175,7 @@ function applySize(drawing: GraphicObjectBase, width: number | undefined, height
 }
 
 /**
- * Replaces the outline of drawings by a preset shape, and keeps their box, text and colours. Connectors move to the
+ * Replaces the outline of drawings with a preset shape, and keeps their box, text and colours. Connectors move to the
  * connection sites of the new outline.
  */
 function changeForm(controller: GraphicObjectsController, drawings: readonly GraphicObjectBase[], name: string): void {

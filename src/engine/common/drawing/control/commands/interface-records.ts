@@ -137,7 +137,7 @@ export class zyl_CImgProperty extends interfaceRecord({
   Order: field<DrawingOrder>(),
   ShapeProperties: field<zyl_CShapeProperty>(),
   /**
-   * Whether the drawing is a slicer. These get their appearance from their own styles, without fill and line.
+   * Whether the drawing is a slicer. Slicers get their appearance from their own styles, without fill and line.
    * Read-only.
    */
   IsSlicer: field<boolean>(),

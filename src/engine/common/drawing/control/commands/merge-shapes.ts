@@ -88,7 +88,7 @@ export async function buildMergedShapes(
 }
 
 /**
- * Merges the selected drawings. `place` must replace them by the new shapes, as one undo step. Returns false if the
+ * Merges the selected drawings. `place` must replace them with the new shapes, as one undo step. Returns false if the
  * drawings can't be merged this way, if nothing would be left, or if the selection has changed in the meantime.
  */
 export async function mergeSelection(
