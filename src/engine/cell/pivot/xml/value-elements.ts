@@ -43,7 +43,7 @@ export function readValue(reader: PivotXmlReader, store: PivotCacheRecordStore):
   if (type === undefined) return false
   const text = reader.onlyValue
   if (text !== undefined) {
-    addText(store, type, text)
+    appendText(store, type, text)
     return true
   }
   const attributes = attributesForm.read(reader)
@@ -54,7 +54,7 @@ export function readValue(reader: PivotXmlReader, store: PivotCacheRecordStore):
     attributes.kept = others.size + kept.children.length > 0 ? { ...kept, attributes: others } : undefined
   }
   const isPlain = attributes.isEqual(withDefaults(SharedItemAttributes))
-  addText(store, type, given, isPlain ? undefined : attributes.share())
+  appendText(store, type, given, isPlain ? undefined : attributes.share())
   return true
 }
 
@@ -69,7 +69,7 @@ const {
 } = PivotValueType
 
 /** Adds a value that is given as text. A text that is invalid for its type is added as a missing value. */
-function addText(
+function appendText(
   store: PivotCacheRecordStore,
   type: PivotValueType,
   raw: string,

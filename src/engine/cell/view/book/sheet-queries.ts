@@ -56,9 +56,9 @@ export function drawingPointToCanvas(view: SheetGridView, { x, y }: Point): Poin
 }
 
 /**
- * Returns the boxes, on the page, of the first selected cell and of the last selected cell in the first pane that shows
- * any, for popups beside them. If no selected cell is visible, the visible cells are used instead. `origin` is the
- * position of the element with the sheet.
+ * Returns the boxes, on the page, of the first selected cell and of the last selected cell that is visible, for popups
+ * beside them. If no selected cell is visible, the visible cells are used instead. `origin` is the position of the
+ * element with the sheet.
  */
 export function selectionScreenRect(view: SheetGridView, origin: Point): readonly [CellBox, CellBox] {
   const { visibleCellRange, model } = view
