@@ -164,8 +164,8 @@ export class AppOptionsStore implements AppRights, ConfiguredFlags {
   }
 
   /**
-   * Applies the host's first message. The document's permissions are not known yet, so the rights depend only on the
-   * mode.
+   * Applies the configuration, which is the host's first message. The document's permissions are not known yet, so the
+   * rights depend on the configuration alone.
    */
   setConfigOptions(config: unknown, texts: { readonly textAnonymous?: string } = {}): void {
     const section = (name: string) => {

@@ -7,7 +7,7 @@ export interface AppRights {
   readonly canReview: boolean
   readonly canComments: boolean
   readonly canFillForms: boolean
-  /** Whether the user can change the text, but only as suggestions for review. */
+  /** Whether the user may suggest changes for review, but not change the document directly. */
   readonly isReviewOnly: boolean
   /** Whether the user can comment on the text or fill in forms, but not change the text. */
   readonly isRestrictedEdit: boolean

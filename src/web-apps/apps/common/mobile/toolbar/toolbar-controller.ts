@@ -30,7 +30,10 @@ interface RenamingEditor {
 
 const renamesFile = (editor: object): editor is RenamingEditor => 'zyl_wopi_renameFile' in editor
 
-/** Renames the document in the place where it is stored. `name` has no file extension. */
+/**
+ * Renames the document in the place where it is stored. If the name contains a forbidden character, tells the user
+ * instead. `name` has no file extension.
+ */
 export async function renameDocument(services: ApplicationServices, name: string): Promise<void> {
   const { stores, translation, gateway, editorApi } = services
   const { storeDocumentInfo, storeAppOptions } = stores

@@ -40,7 +40,7 @@ const PanelTitle = createContext<string | undefined>(undefined)
  */
 export const usePanelTitleId = () => useContext(PanelTitle)
 
-/** Whether panels can already open. The first one has to wait until the UI kit is loaded. */
+/** Loads the UI kit when the first panel is wanted, and returns whether panels can already open. */
 export function usePanelKit(isWanted: boolean, giveUp: () => void): boolean {
   useLater(startKit, isWanted && !isKitStarted(), giveUp)
   return isKitStarted()

@@ -5,8 +5,8 @@ import { useServices } from '../services/services-context'
 
 /**
  * Loads something that a screen needs but the start of the page didn't. Returns undefined until it is loaded. If that
- * fails, the user is told, `giveUp` is called, and the next request tries again.
- * @param load Must be the same function in every call.
+ * fails, the user is told, and the next request tries again. `giveUp` is called if loading fails or the user cancels
+ * it.
  */
 export function useLater<Value>(load: () => Promise<Value>, isWanted: boolean, giveUp: () => void): Value | undefined {
   const { openPanels, notifications } = useServices()

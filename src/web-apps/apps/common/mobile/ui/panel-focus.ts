@@ -39,7 +39,7 @@ export function takeFocus(panel: HTMLElement, phone: PhoneKeyboard): () => void 
 
 const tabStops = 'a[href], button, input, select, textarea, iframe, [tabindex]'
 
-/** Handles Tab: continues at the other end of the panel if the key would leave it. */
+/** Makes Tab continue at the other end of the panel if it would leave the panel. */
 function stayInside(panel: HTMLElement, event: KeyboardEvent): void {
   if (!panel.contains(document.activeElement)) {
     // The end of the touch that opened the panel can take the focus away again.

@@ -8,7 +8,7 @@ const holdDelay = 400
 const slowInterval = 150
 /** Interval of all later repetitions, in ms. */
 const fastInterval = 50
-/** Number of repetitions with the slow interval. */
+/** Number of repetitions after which the interval becomes shorter. */
 const slowSteps = 8
 
 interface StepButtonProps {

@@ -27,8 +27,8 @@ interface DocumentColors {
 declare module '../../../../../engine/common/editor/event-registry' {
   interface EngineEvents {
     /**
-     * Raised with the colours that the open document offers; see `themePalette`. The standard colours may only come
-     * with the first event.
+     * Raised with the colours that the open document offers; see `themePalette`. Later events may lack the standard
+     * colours, which then stay the same.
      */
     zyl_onThemeColors: [theme: readonly zyl_CColor[], standard?: readonly zyl_CColor[] | undefined]
   }

@@ -9,8 +9,8 @@ interface HistoryReading {
   readonly canDownload: boolean
   readonly fileType: string
   /**
-   * Version of the server to which the editor belongs. For document versions that other servers have stored, the single
-   * changes are unknown.
+   * Version of the server to which the editor belongs. For document versions that a server of another version has
+   * stored, the single changes are unknown.
    */
   readonly buildVersion: string | undefined
   /** Name that is shown for an author without a name. */

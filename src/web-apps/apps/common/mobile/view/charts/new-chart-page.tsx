@@ -9,7 +9,7 @@ import { ChartGallery } from './chart-gallery'
 
 /**
  * Page on which the user chooses the type of a new chart. The chart replaces a selected placeholder, or is added to the
- * page. It shows sample numbers until the user types others.
+ * document. It shows sample numbers until the user types others.
  */
 export function NewChartPage() {
   const services = useServices()

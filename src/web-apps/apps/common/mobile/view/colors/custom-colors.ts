@@ -16,7 +16,10 @@ export function addCustomColor(storage: MobileLocalStorage, color: string, count
   return colors
 }
 
-/** Returns the colour with which the colour wheel starts. An automatic colour has the form "rgb(1, 2, 3)". */
+/**
+ * Returns the colour with which the colour wheel starts. `automatic`, such as "rgb(1, 2, 3)", takes precedence over
+ * `current`.
+ */
 export function startColor(current: string | undefined, automatic?: string): string {
   const channels = /^rgb\((.*?), ?(.*?), ?(.*?)\)$/.exec(automatic ?? '')?.slice(1)
   if (channels) return channels.map(twoDigits).join('')

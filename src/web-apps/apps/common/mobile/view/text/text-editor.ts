@@ -37,8 +37,8 @@ export interface TextEditor
 }
 
 /**
- * Returns the text editor, or undefined if it doesn't exist yet, and for sheets. The screens call this again for each
- * action.
+ * Returns the editor, or undefined if it doesn't exist yet or has no commands for formatting text. The screens call
+ * this again for each action.
  */
 export function textEditorOf({ editorApi }: Pick<ApplicationServices, 'editorApi'>): TextEditor | undefined {
   const editor = editorApi.get()
