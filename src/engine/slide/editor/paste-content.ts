@@ -85,7 +85,10 @@ async function readCharts(payload: string): Promise<PastedText | undefined> {
   return runWithCode(() => chartsForText(payload, drawing => holderFor(drawing)))
 }
 
-/** Converts copied cells to the HTML that other programs would get. Returns undefined if they can't be read. */
+/**
+ * Converts cells or drawings from a sheet to the HTML that other programs would get. Returns undefined if they can't be
+ * read.
+ */
 async function readForeignPayload(payload: string): Promise<HtmlNode | undefined> {
   const { payloadAsHtml } = await import('../../common/clipboard/payload-as-html')
   return payloadAsHtml(payload)
