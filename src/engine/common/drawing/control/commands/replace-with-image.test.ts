@@ -26,7 +26,7 @@ beforeEach(() => {
 const pictureOf = (drawing: GraphicObjectBase | undefined) => drawing && getPictureFill(drawing)?.rasterImageId
 const boxOf = ({ x, y, extX, extY }: GraphicObjectBase) => [x, y, extX, extY]
 
-test('replaces a shape by the picture, and undo restores the shape', () => {
+test('replaces a shape with the picture, and undo restores the shape', () => {
   page.fill([shapeWith('a', { box: [10, 10, 40, 40] }, page), shapeWith('b', {}, page)])
   const before = bytesOf(page.drawings)
   selectDrawing(page.controller, page.drawings[0]!, 0)

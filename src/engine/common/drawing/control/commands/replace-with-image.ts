@@ -39,7 +39,7 @@ export function fillPicturePlace(controller: GraphicObjectsController, ImageUrl:
 }
 
 /**
- * Replaces the first selected drawing by a loaded picture, which is fitted into the same box without distortion. An
+ * Replaces the first selected drawing with a loaded picture, which is fitted into the same box without distortion. An
  * existing picture is no longer cropped, but keeps its other properties. A picture placeholder of a diagram is filled.
  * Returns false if nothing is selected, if the selection is protected, or if its lock isn't granted immediately.
  */

@@ -141,7 +141,9 @@ export function formatTexts(
   })
 }
 
-/** Replaces the selection by typed text. If only one drawing is selected and it has no text, a text is added to it. */
+/**
+ * Replaces the selection with typed text. If only one drawing is selected and it has no text, a text is added to it.
+ */
 export function typeText(controller: GraphicObjectsController, text: string, description: number): boolean {
   if (isTextProtected(controller)) return false
   const command = (): void => {
