@@ -41,7 +41,8 @@ const viewCommands = {
   },
 
   /**
-   * Returns the kind of context menu that fits the selection. The app asks for it when `zyl_onShowPopMenu` is raised.
+   * Returns the kind of context menu that fits the selection, for hosts that show one when `zyl_onShowPopMenu` is
+   * raised.
    */
   zyl_getContextMenuKind(editor: PresentationEditor): MenuKind {
     const { currentPage, currentDrawings, focus, selectedPages } = editor.presentation

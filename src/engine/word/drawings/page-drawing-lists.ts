@@ -62,7 +62,10 @@ export function placeKey({ index, page }: AreaStart): string {
 /** A drawing or a floating table. */
 export type FloatingObject = CParagraphDrawing | BlockElement
 
-/** Drawings of a page. The layout creates this record with the first drawing on the page. */
+/**
+ * Drawings of a page, and areas that its text flows around. The layout creates this record when the page gets the first
+ * of them.
+ */
 export class PageDrawingLists extends DrawingLists {
   readonly headerFooter = new DrawingLists()
   /** Areas of the body that its text flows around. */

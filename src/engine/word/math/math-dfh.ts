@@ -1,6 +1,6 @@
 /**
  * Numbers from 7000 on, for changes and classes of equations (see `ZylDFH`). Numbers from 7200 to 7499 belong to the
- * kinds of objects, and those from 7500 to 7899 to the texts that equations are parsed from.
+ * kinds of objects.
  */
 export const MathDFH = {
   Equation: 7000,

@@ -1,7 +1,7 @@
 import { LimitLocation, MathJustification, OperatorBreak } from './math-kinds'
 import type { CMathSettings } from './math-settings'
 
-/** Equation settings of a document for the app's screens. If the document has no settings, all fields are undefined. */
+/** Equation settings of a document, for display. If the document has no settings, all fields are undefined. */
 export class CMathSettingsInfo {
   readonly operatorBreak: OperatorBreak | undefined
   readonly justification: MathJustification | undefined

@@ -43,7 +43,8 @@ function inReadingOrder(cells: readonly CDocTableCell[]): readonly CDocTableCell
 }
 
 /**
- * Returns the cells that a command applies to: all under `applyToAll`, the selected ones, or the one with the cursor.
+ * Returns the cells that a command applies to: all cells if `applyToAll` is set, or else the selected ones, or else the
+ * one with the cursor.
  */
 export function targetCells(table: Table, { withMerged = false } = {}): readonly CDocTableCell[] {
   const { selection, currentCell, applyToAll } = table

@@ -139,7 +139,7 @@ function withoutEnd(effect: TimeNode, until: number): TimeNode {
 
 const tolerance = 1e-5
 
-/** Returns the properties that two effects have in common, for a panel that shows several effects. */
+/** Returns the properties that two effects have in common. */
 export function mergeProps(one: Readonly<CTimeNodeProps>, other: Readonly<CTimeNodeProps>): CTimeNodeProps {
   const merged = one.copy().intersect(other)
   merged.childTnLst = undefined

@@ -43,7 +43,7 @@ const lines = (from: number, to: number): string =>
 
 /**
  * Paths of large operators that no font has, by the number of their points. The points themselves aren't here: they are
- * passed when the operator is drawn.
+ * passed to `tracePath`.
  */
 export const naryPaths: ReadonlyMap<number, CStretchyGlyph> = new Map(
   (

@@ -7,7 +7,7 @@ import { MathInputFormat } from './math-input-format'
 import { replaceRange } from './slot-ranges'
 import { createSlotOf } from './syntax-to-objects'
 
-/** Text that plugins and macros insert into equations. */
+/** Text that can be inserted into an equation, with its format. */
 export interface EquationInput {
   /** Format of the text. Undefined for the format of the previous input. */
   readonly type?: 'UnicodeEquation' | 'LaTeXEquation'
