@@ -111,7 +111,7 @@ export class ApiComplexForm extends ApiFormBase {
       () => {
         if (form || typeof item === 'string') removePlaceholder(control)
         if (form) putItem(control, control.content.length, form)
-        else if (typeof item === 'string') addTextTo(control, item)
+        else if (typeof item === 'string') insertTextInto(control, item)
         return true
       },
       LockCheckKind.CheckFormValue,
@@ -119,7 +119,7 @@ export class ApiComplexForm extends ApiFormBase {
   }
 }
 
-function addTextTo(control: CInlineContentControl, text: string): void {
+function insertTextInto(control: CInlineContentControl, text: string): void {
   const last = control.content.at(-1)
   if (last && isTextRun(last)) {
     insertText(last, last.lastPosition, text)

@@ -96,12 +96,12 @@ class SectionReader {
     // An incomplete code at the end is changed, because it would otherwise include the text that is written after it.
     if (piece !== '&') this.source += /^&"[^"]*$/.test(piece) ? `${piece}"` : piece
     if (!piece.startsWith('&')) {
-      this.addText(this.finishCode(piece))
+      this.appendText(this.finishCode(piece))
       return
     }
     this.open = undefined
     const code = piece.slice(1)
-    if (code === '&') this.addText('&')
+    if (code === '&') this.appendText('&')
     else if (code.startsWith('"')) this.setFont(code.slice(1, code.endsWith('"') && code.length > 1 ? -1 : undefined))
     else if (/\d/.test(code)) {
       this.open = 'size'
@@ -162,7 +162,7 @@ class SectionReader {
     this.change({ bold: style.includes('bold') || undefined, italic: /italic|oblique/.test(style) || undefined })
   }
 
-  private addText(text: string): void {
+  private appendText(text: string): void {
     for (const part of text.split(/(\r?\n)/)) {
       if (part === '') continue
       const font = this.sharedFont()

@@ -59,7 +59,7 @@ class CellBuilder {
   private walk(node: HtmlNode): void {
     for (const child of shownChildren(node, this.styles)) {
       if (this.row > lastSheetRow) return
-      if (child.name === TextNode) this.addText(child.text, node)
+      if (child.name === TextNode) this.appendText(child.text, node)
       else if (child.name === 'table') this.addTable(child)
       else if (child.name === 'br') this.endLine(true)
       else if (child.name === 'img') this.text.pictures.push(child)
@@ -81,7 +81,7 @@ class CellBuilder {
     this.endLine(node.name === 'p' && this.row === row)
   }
 
-  private addText(text: string, node: HtmlNode): void {
+  private appendText(text: string, node: HtmlNode): void {
     if (!this.styles.get(node, 'white-space')?.startsWith('pre')) return this.text.add(text, node)
     for (const part of text.split(/(\r\n?|[\n\t])/)) {
       if (part === '\t') this.texts.push(new HtmlText())

@@ -107,7 +107,7 @@ class HtmlWalk {
 
   private walk(node: HtmlNode): void {
     for (const child of shownChildren(node, this.source.styles, 'withoutMarkers')) {
-      if (child.name === TextNode) this.paragraph.addText(child)
+      if (child.name === TextNode) this.paragraph.appendText(child)
       else if (isEquation(child)) this.addEquation(child)
       else this.visit(child)
     }

@@ -54,7 +54,7 @@ export class ParagraphBuilder {
     return items.length > 0 || hadBreak ? items : undefined
   }
 
-  addText({ text, parent }: HtmlNode): void {
+  appendText({ text, parent }: HtmlNode): void {
     const { styles } = this.source
     if (!parent) return
     if (styles.get(parent, 'white-space')?.startsWith('pre')) return this.addKeptText(text, parent)

@@ -2,7 +2,7 @@ import { selectDrawing } from '../../../common/drawing/control/selection/selecti
 import { removeSelectedDrawings } from '../../../common/drawing/control/commands/remove-drawings'
 import {
   removeSelection as removeFromText,
-  typeText as typeInto,
+  typeText as typeIntoDrawing,
 } from '../../../common/drawing/control/text/text-commands'
 import { getEditedText, getTextTargetDrawing } from '../../../common/drawing/control/text/text-target'
 import { Shape } from '../../../common/drawing/objects/shape/shape'
@@ -44,7 +44,7 @@ export function typeText(presentation: CPresentation, given: string | readonly n
   const { currentDrawings } = presentation
   if (text === '' || !currentDrawings?.canEdit || !prepareTyping(presentation)) return false
   const { controller } = currentDrawings
-  return typeInto(controller, text, SlideAction.InsertText) && getTextTargetDrawing(controller) !== undefined
+  return typeIntoDrawing(controller, text, SlideAction.InsertText) && getTextTargetDrawing(controller) !== undefined
 }
 
 /**

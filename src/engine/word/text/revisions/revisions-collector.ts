@@ -96,7 +96,7 @@ class CRevisionsCollector {
     items[index - 1]?.getEndPos(start, start.depth + 1)
     end.append(index + 1)
     items[index + 1]?.getStartPos(end, end.depth + 1)
-    this.addText(info, piece ? [piece] : [], start, end)
+    this.appendText(info, piece ? [piece] : [], start, end)
   }
 
   close(): void {
@@ -110,7 +110,7 @@ class CRevisionsCollector {
     start.append(0)
     end.append(run.lastPosition)
     if (run.lastPosition > 0) {
-      this.addText(run.reviewInfo, run.elements, start, end)
+      this.appendText(run.reviewInfo, run.elements, start, end)
       this.addProps(run.pr, start, end)
     }
     for (const element of run.elements) {
@@ -118,7 +118,7 @@ class CRevisionsCollector {
     }
   }
 
-  private addText(
+  private appendText(
     info: Readonly<CReviewInfo> | undefined,
     elements: readonly CRunElement[],
     start: CParagraphContentPos,
