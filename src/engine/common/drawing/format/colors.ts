@@ -185,7 +185,7 @@ export class CDrawingColor extends record({
     return result
   }
 
-  /** Replaces the whole colour by `other`, unless that is empty. */
+  /** Replaces the whole colour with `other`, unless that is empty. */
   override merge(other: this): this {
     if (other.isEmpty()) return this
     this.clear()

@@ -12,7 +12,7 @@ import type { FieldRecord } from '../../base/records/records'
 export abstract class CFormatObjectBase<Props extends FieldRecord> implements RecordedObject, HistoryTarget {
   abstract readonly classNumber: number
   readonly id: string
-  /** The content of the object. It is read-only: the recorded setters replace it by a modified copy. */
+  /** The content of the object. It is read-only: the recorded setters replace it with a modified copy. */
   props: Props
 
   constructor(props: Props, id: string = objectRegistry.newId()) {

@@ -4,7 +4,7 @@ import { CDrawingColor, type ColorContext } from './colors'
 
 type ColorChange = (color: Readonly<CDrawingColor>) => Readonly<CDrawingColor>
 
-/** Replaces every colour in a record and its nested records by the result of `change`. */
+/** Replaces every colour in a record and its nested records with the result of `change`. */
 export function changeColors(record: FieldRecord, change: ColorChange): void {
   if (!(record instanceof StoredRecord)) return
   for (const { get, set } of record.$table.fields) {

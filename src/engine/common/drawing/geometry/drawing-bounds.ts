@@ -43,7 +43,7 @@ export class DrawingBounds {
     return this
   }
 
-  /** Replaces this rectangle by the bounding box of its transformed corners. */
+  /** Replaces this rectangle with the bounding box of its transformed corners. */
   transform(matrix: Readonly<Matrix2D> | undefined): this {
     if (!matrix) return this
     const { left, top, right, bottom } = this

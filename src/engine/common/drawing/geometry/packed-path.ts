@@ -185,7 +185,7 @@ export class CPackedPath {
     })
   }
 
-  /** Replaces each point by the result of `map`. Arcs are left unchanged. */
+  /** Replaces each point with the result of `map`. Arcs are left unchanged. */
   private mapPoints(map: (x: number, y: number) => readonly [number, number]): void {
     const { buffer, end } = this
     for (let at = this.start; at < end; at += this.lengthAt(at)) {
