@@ -7,7 +7,10 @@ const second = 1000
 /** Width and height of a video that fills the screen. */
 const everything = '100%'
 
-/** Plays the videos and sounds of slide shows. Each one is removed when it ends or another slide is shown. */
+/**
+ * Plays the videos and sounds of slide shows. Each one is removed when it ends or is stopped, when another slide is
+ * shown, or when the show ends.
+ */
 export function playShowMedia(editor: PresentationEditor): void {
   const players = new Map<string, HTMLMediaElement>()
   const remove = (id: string): void => {
@@ -58,7 +61,7 @@ function createPlayer(
   if (player instanceof HTMLVideoElement) {
     player.controls = player.playsInline = true
     player.style.cssText =
-      // The browser must not handle touches, because swipes lead to other slides.
+      // The browser must not react to touches, because swipes lead to other slides.
       `position:absolute;background:#000;left:0;top:0;width:${everything};height:${everything};touch-action:none`
     if (!FullScreen) putAt(player, FrameRect)
   }

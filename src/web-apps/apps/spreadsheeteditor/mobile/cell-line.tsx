@@ -110,7 +110,7 @@ function NameBox({ name, label }: { readonly name: string; readonly label: strin
       onChange={event => setTyped(event.target.value)}
       onKeyDown={event => {
         if (event.key === 'Enter') {
-          // Without this call, the cell would handle the key, too.
+          // Without this call, the cell would react to the key, too.
           event.preventDefault()
           go(event.currentTarget)
         }

@@ -131,8 +131,8 @@ export class SpreadsheetMainController extends MainController {
   }
 
   /**
-   * Opens the list of values for the active cell. If there are none, the user gets a message, unless `isAtEnd` is true.
-   * This means that the user has pressed the cell's own button.
+   * Opens the list of values for the active cell. If there are none, the user gets a message. `isAtEnd` is true if the
+   * user has pressed the cell's own button, and then there is no message.
    */
   async onEntriesListMenu(isAtEnd: boolean, items?: readonly string[], values?: readonly string[]): Promise<void> {
     const { stores, device, notifications } = this.services

@@ -66,7 +66,7 @@ describe('cell actions', () => {
     expect(changes()).toEqual([call])
   })
 
-  test('an invalid row height is asked for again, and the decimal separator of the language is accepted', async () => {
+  test('after an invalid row height the user is asked again, and the decimal separator of the language is accepted', async () => {
     const answers = { zyl_getRowHeight: 15, zyl_getDecimalSeparator: ',' }
     const { services, changes, dialogs } = startScreens(answers, ['tall', '410', '20,5'])
     cellOperations.onSetRowHeight(services)

@@ -19,7 +19,10 @@ export interface FunctionRecord {
 /** Argument names (`a`) and explanations (`d`) of functions, by their English names. */
 export type FunctionDescriptions = Readonly<Record<string, { readonly a: string; readonly d: string }>>
 
-/** Editor commands with which functions are described, including those that are stored in the workbook. */
+/**
+ * Editor commands for describing functions. The editor itself has the texts of functions that are stored in the
+ * workbook.
+ */
 interface CustomFunctions {
   zyl_getCustomFunctionInfo(name: string): CustomFunctionInfo | undefined
   zyl_getFunctionArgumentSeparator(): string

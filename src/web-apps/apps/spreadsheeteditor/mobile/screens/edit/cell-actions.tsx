@@ -50,7 +50,7 @@ function setHidden(services: ApplicationServices, isHidden: boolean): void {
   editor?.zyl_setLinesHidden(type === c_oZylSelectionType.RangeCol ? 'columns' : 'rows', isHidden)
 }
 
-/** Asks for a row height or column width until the input is valid or the user cancels. */
+/** Asks the user for a row height or column width and sets it. If the input is invalid, asks again. */
 async function askSize(services: ApplicationServices, kind: 'rows' | 'columns'): Promise<void> {
   const { dialogs, translation } = services
   const editor = spreadsheetOf(services)

@@ -10,7 +10,9 @@ import './filter.css'
 declare module '../../../../common/mobile/services/contracts' {
   interface NotificationArguments {
     openFilterMenu: [options: AutoFilterDialogOptions]
-    /** Reports how many rows a filter shows, or without numbers that earlier ones may no longer be true. */
+    /**
+     * Reports how many rows a filter shows. Without arguments, reports that the earlier numbers may no longer be true.
+     */
     rowsFiltered: [shown?: number, all?: number]
     /** Reports a formula that keeps a value which may be out of date. */
     formulaKept: [cell: string]
