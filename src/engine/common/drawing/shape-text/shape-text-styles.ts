@@ -29,7 +29,7 @@ const defaultSize = 18
 
 /**
  * Sources of the formatting of text in a shape. The font reference overrides the text style of the master, and the
- * `lists` override both, each also the ones before it.
+ * `lists` override both. Later lists override earlier ones.
  */
 interface TextSources {
   readonly fontRef: Readonly<CFontRef> | undefined
@@ -98,7 +98,7 @@ export function themeFonts({ props }: CDrawingTheme, collection: FontCollection 
   })
 }
 
-// Shapes with equal text styles share their surroundings, and with them all formatting that is compiled from these
+// Shapes with equal text styles share their surroundings, so that their common formatting is compiled only once
 
 let known = new WeakMap<CDrawingTheme, Map<string, TextSurroundings>>()
 const numbers = new Map<string, number>()

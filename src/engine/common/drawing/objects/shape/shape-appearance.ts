@@ -42,7 +42,7 @@ const isOwnFill = (fill: Readonly<CFillSpec> | undefined): fill is Readonly<CFil
   hasKind(fill) && fill.type !== c_oZylFill.FILL_TYPE_GROUP
 
 /**
- * Replaces a gradient without colours, as found in some files, by that of the theme. This isn't recorded as a change.
+ * Replaces a gradient without colours, as found in some files, with that of the theme. This isn't recorded as a change.
  */
 function takeGradientOfTheme(drawing: GraphicObjectBase): void {
   const { fill: own } = drawing.props.spPr
