@@ -93,7 +93,7 @@ export class GridTouchManager extends MobileTouchManagerBase {
   }
 
   /**
-   * Grabs the nearer handle if the finger is on the edge of the selected cells. A single cell has no such edge, so that
+   * Grabs the handle on the edge of the selected cells that the finger touches. A single cell has no such edge, so that
    * a finger scrolls there.
    */
   private hitCellEdge(start: Point, end: Point): boolean {

@@ -68,7 +68,7 @@ function stepActiveCell(view: SheetGridView, columns: number, rows: number, sele
 }
 
 /**
- * Moves the end of the active range to a point or by keys. With `fromActiveRange`, whole columns stay whole columns,
+ * Moves the end of the active range to a point or by keys. With `fromActiveRange`, whole columns or rows stay whole,
  * wherever the pointer is. Returns where the sheet has to scroll while the pointer stays there.
  */
 export function extendSelection(

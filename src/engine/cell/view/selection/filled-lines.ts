@@ -48,8 +48,8 @@ interface NumericLines {
 }
 
 /**
- * Returns the filled columns and rows of the active range. Null if the range is a single cell, or if it contains only
- * texts, dates, times and numbers in text format.
+ * Returns the filled columns and rows of the active range. Null if the range is a single cell or the whole sheet, or if
+ * it contains only texts, dates, times and numbers in text format.
  */
 export function numericLinesOfSelection(sheet: Worksheet): NumericLines | null {
   if (sheet.selection.activeRange.isOneCell()) return null

@@ -78,7 +78,7 @@ export interface CellFormulaText {
  * Returns formulas that apply a function to the selected numbers. Each column gets its result in the last selected row
  * or, if that is filled, in the row below. For a single row, the only result comes after it. Filled cells get no
  * result; if all of them are filled, the next row or column is used. Returns undefined if the selection has no numbers
- * or the function doesn't take a list of numbers.
+ * or several ranges, or if the function doesn't take a list of numbers.
  */
 export function formulasForSelection(sheet: Worksheet, functionName: string): readonly CellFormulaText[] | undefined {
   const { selection } = sheet
