@@ -22,7 +22,7 @@ interface Element {
   readonly children: readonly Element[]
 }
 
-/** Returns what the browser's own parser reads, or undefined for a text that it rejects. */
+/** Returns what the browser's own parser reads from each text. It is undefined for texts that the parser rejects. */
 function parseInPage(texts: readonly string[]): (Element | undefined)[] {
   const describe = (element: globalThis.Element): Element => ({
     name: element.nodeName,

@@ -24,8 +24,8 @@ declare module 'vitest' {
 }
 
 /**
- * Parts of the browser's own window that cost seconds of work for each page that a test opens. The browser only uses
- * the last list of disabled features. So this list repeats those from the list of Playwright that matter here.
+ * Features that are disabled in the browser. The first three cost seconds of work for each page that a test opens. The
+ * others are in Playwright's own list, and are repeated here because the browser only uses the last list.
  */
 const disabledFeatures = [
   ...['WebUIOmniboxPopup', 'WebUIOmniboxAimPopup', 'SpareRendererForSitePerProcess'],
