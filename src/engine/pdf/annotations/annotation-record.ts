@@ -154,7 +154,7 @@ const SegmentFlag = { Bold: 1, Italic: 2, Strikethrough: 8, Underlined: 16, Vert
 
 function writeSegment(stream: MemoryStream, segment: Readonly<PdfRichTextSegment>): void {
   const { alignment = 0, vertical, actual, size = 0, color = [], name = '', text: words = '' } = segment
-  const hasVertical = vertical !== undefined && vertical !== 0
+  const hasVertical = vertical !== undefined
   stream.writeByte(alignment)
   stream.writeInt32(
     (segment.bold ? SegmentFlag.Bold : 0) |

@@ -1,4 +1,9 @@
 import { expect, test } from 'vitest'
+import { BinaryStreamReader } from '../../common/base/binary-stream-reader'
+import { MemoryStream } from '../../common/base/memory-stream'
+import { CPdfAnnotationProps } from '../annotations/annotation-props'
+import { readAnnotationRecord, writeAnnotationRecord } from '../annotations/annotation-record'
+import { PdfAnnotationType } from './pdf-codes'
 import { readRichText, writeRichText } from './rich-text'
 
 test.each([
@@ -24,4 +29,11 @@ test.each([
   const segments = readRichText(markup)!
   expect(segments.map(segment => segment.vertical)).toEqual([vertical])
   expect(/vertical-align:(\w+)/.exec(writeRichText(segments))?.[1]).toBe(written)
+
+  // Annotations are copied and saved as records.
+  const stream = new MemoryStream()
+  const props = new CPdfAnnotationProps({ type: PdfAnnotationType.FreeText, richContents: segments }).share()
+  writeAnnotationRecord(stream, { type: PdfAnnotationType.FreeText, page: 0, AP: { i: 1 }, props })
+  const copy = readAnnotationRecord(new BinaryStreamReader(stream.getData().slice(5)))
+  expect(copy?.props.richContents?.map(segment => segment.vertical)).toEqual([vertical])
 })
