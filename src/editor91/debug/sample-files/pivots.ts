@@ -1,4 +1,4 @@
-/** Sales of a year, and a sheet with three pivot tables that summarize them. */
+/** Sales of a year, and a sheet with three pivot tables that summarise them. */
 import '../../../engine/common/binary/xlsy/pivot-records'
 import { createWorksheet } from '../../../engine/cell/model/book/workbook-sheets'
 import { CellRectangle } from '../../../engine/cell/model/cell-rectangle'

@@ -1,4 +1,4 @@
-/** Builds a workbook with sales data and two pivot tables that summarize it, in the form of a file. */
+/** Builds a workbook with sales data and two pivot tables that summarise it, in the form of a file. */
 import './pivot-followers'
 import type { Workbook } from '../model/workbook'
 import { testWorkbook } from '../model/workbook.test-model'

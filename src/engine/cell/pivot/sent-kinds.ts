@@ -1,4 +1,4 @@
-/** Serializes pivot tables and caches for other users, as XML followed by the formats to which it refers. */
+/** Serialises pivot tables and caches for other users, as XML followed by the formats to which it refers. */
 import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import type { MemoryStream } from '../../common/base/memory-stream'
 import { type FieldRecord, Kind } from '../../common/base/records/records'
@@ -85,7 +85,7 @@ class SentTable extends SentPart<PivotTable> {
 }
 
 /**
- * Serializes a pivot cache without its records, because other users have the same source. A cache that is read has its
+ * Serialises a pivot cache without its records, because other users have the same source. A cache that is read has its
  * own list of texts until `withSourceRecords` is called.
  */
 class SentCache extends SentPart<PivotCacheDefinition> {

@@ -60,7 +60,7 @@ export function putValue(field: CPdfField, ...[given, indexes = field.fieldData.
   return holder.data !== before
 }
 
-/** Returns the part of a text that the field can hold. A placeholder is kept whole, so that scripts recognize it. */
+/** Returns the part of a text that the field can hold. A placeholder is kept whole, so that scripts recognise it. */
 function withinLimit(field: CPdfTextField, text: string): string {
   const { maxCharacters } = field
   if (maxCharacters === 0 || text === readFieldMeta(field).placeholder) return text

@@ -60,7 +60,7 @@ function formatOfResult({ stack, cell }: ParsedFormula): string | undefined {
 
 /**
  * Returns the format of the first value with a format: a cell, or the result of a function such as TODAY. Returns
- * undefined if there is none, if the formula does more than adding, subtracting and summarizing values, or if the
+ * undefined if there is none, if the formula does more than adding, subtracting and summarising values, or if the
  * result is the number of days between two dates.
  */
 function combinedFormat(stack: readonly StackEntry[], cell: CellRectangle): string | undefined {

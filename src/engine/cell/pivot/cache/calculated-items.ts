@@ -44,7 +44,7 @@ export function findCalculatedItem(
 
 /**
  * Sets the formula for the items of the path, or adds one. If the path has a data field, `dataSource` is the field that
- * it summarizes.
+ * it summarises.
  */
 export function setCalculatedItemFormula(
   cache: PivotCacheDefinition,

@@ -24,7 +24,7 @@ export class CacheSource extends record({
 /** An item of a field that is calculated by a formula. */
 export class CalculatedItem extends record({
   /**
-   * Position of the cache field that is summarized, if the formula is only used for one data field. Undefined for all
+   * Position of the cache field that is summarised, if the formula is only used for one data field. Undefined for all
    * data fields.
    */
   field: uint32,

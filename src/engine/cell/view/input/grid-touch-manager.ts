@@ -22,7 +22,7 @@ const edgeOutside = 10
  */
 const edgeInside = 5
 
-/** Recognizes touch gestures on the grid. */
+/** Recognises touch gestures on the grid. */
 export class GridTouchManager extends MobileTouchManagerBase {
   declare readonly delegate: GridTouchDelegate
 

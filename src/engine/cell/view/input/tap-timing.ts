@@ -1,5 +1,5 @@
 /**
- * Touch timing that the app around the page measures. If it is missing, the click counter recognizes double taps. Times
+ * Touch timing that the app around the page measures. If it is missing, the click counter recognises double taps. Times
  * are in milliseconds.
  */
 interface TapTiming {

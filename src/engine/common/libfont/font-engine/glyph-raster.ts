@@ -22,7 +22,7 @@ export interface GlyphRaster {
 const emptyRaster: GlyphRaster = { width: 0, height: 0, left: 0, top: 0, coverage: new Uint8Array(0) }
 
 /**
- * Rasterizes an outline. `matrix` maps font units to pixels. Returns undefined if the raster would be larger than
+ * Rasterises an outline. `matrix` maps font units to pixels. Returns undefined if the raster would be larger than
  * `MaxRasterSide`. The raster of an outline without ink has no size.
  */
 export function rasterizeOutline(outline: GlyphOutline, matrix: OutlineMatrix): GlyphRaster | undefined {

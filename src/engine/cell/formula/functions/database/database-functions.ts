@@ -1,4 +1,4 @@
-/** Functions that summarize one field of the records that meet criteria. */
+/** Functions that summarise one field of the records that meet criteria. */
 import { errorValue, type FormulaErrorKind } from '../../error-value'
 import type { FunctionDeclaration } from '../../formula-function'
 import { firstError, isArea, matrixArgument } from '../../function-arguments'
@@ -46,7 +46,7 @@ function databaseFunction(name: string, compute: Compute, countsRecords = false)
 type Finish = (aggregate: DatabaseAggregate) => number | FormulaErrorKind
 
 /**
- * Returns a function that summarizes the numbers among the values. If there are errors among them, it returns the first
+ * Returns a function that summarises the numbers among the values. If there are errors among them, it returns the first
  * one.
  */
 function ofNumbers(finish: Finish): Compute {
@@ -58,7 +58,7 @@ function ofNumbers(finish: Finish): Compute {
   }
 }
 
-/** Returns a function that summarizes numbers and texts that begin with a number. Other values are ignored. */
+/** Returns a function that summarises numbers and texts that begin with a number. Other values are ignored. */
 function ofLeadingNumbers(finish: Finish): Compute {
   return values => {
     const aggregate = new DatabaseAggregate()

@@ -4,7 +4,7 @@ import { betaTerm } from './gamma-beta'
 const maximumSteps = 1_000_000
 
 /**
- * Returns the regularized incomplete beta function. Callers that know 1 - x more exactly than the subtraction pass it
+ * Returns the regularised incomplete beta function. Callers that know 1 - x more exactly than the subtraction pass it
  * as `y`.
  */
 export function regularizedBeta(x: number, a: number, b: number, y = 1 - x): number {

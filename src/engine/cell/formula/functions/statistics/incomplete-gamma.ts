@@ -1,5 +1,5 @@
 /**
- * The regularized incomplete gamma functions: P is the part from 0 to x, and Q the part from x on. Usually, P is
+ * The regularised incomplete gamma functions: P is the part from 0 to x, and Q the part from x on. Usually, P is
  * calculated if x is less than a + 1, and Q otherwise. The other one is then 1 minus the result.
  */
 import { erfcValue } from '../../error-function'

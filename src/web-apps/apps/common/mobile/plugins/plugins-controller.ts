@@ -11,7 +11,7 @@ import { loadDescriptions, localise, type PluginDescription, readDescription } f
 
 const SERVER_LIST = '../../../../plugins.json'
 
-/** Whether the host wants plugins. A host without customization gets none. */
+/** Whether the host wants plugins. A host without customisation gets none. */
 export function wantsPlugins({ config }: Pick<AppOptionsStore, 'config'>): boolean {
   const customization = member(config, 'customization')
   return isRecord(customization) && customization['plugins'] !== false
@@ -35,7 +35,7 @@ export class PluginsController {
     registerPluginPage(async () => new (await import('./plugin-frames')).PluginFrames(gateway))
   }
 
-  /** Starts loading the plugins whenever the host's customization changes. Returns a function that stops this. */
+  /** Starts loading the plugins whenever the host's customisation changes. Returns a function that stops this. */
   connect(): () => void {
     return reaction(
       () => this.services.stores.storeAppOptions.customization,
