@@ -63,7 +63,7 @@ export function refillWithFormula(sheet: Worksheet, data: FormulaFillData): void
   const parsed = new ParsedFormula(text, new CellFormulaParent(sheet, range.r1, range.c1), sheet)
   parsed.parse({ isFromFile: true })
   const formula = data.formula?.sheet === sheet ? data.formula : parsed
-  // Redo creates new objects for restored sheets, so the references are parsed again.
+  // The recorded text can have been adapted to changes of other users, so it is parsed again.
   formula.stack = parsed.stack
   formula.isCalculatedAlways ||= isCalculatedAlways ?? false
   const before = putSharedFormula(sheet, range, formula)
