@@ -148,7 +148,7 @@ const ID = {
   FileTypeUnsupportedError: 7895,
 } as const
 
-/** Effect of an error: either the action wasn't carried out, or the document can't be used any more. */
+/** Effect of an error: either it concerns only the current action, or the document can't be used any more. */
 const Level = { Ordinary: 0, Critical: 1 } as const
 
 export const c_oZylError = { ID, Level } as const
