@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { readHtml } from './html/read-html'
 import { flattenLinks } from './shape-text-paste'
 
-test('flattenLinks replaces links with text in the style of the link, without reading that text as HTML', () => {
+test('flattenLinks replaces links with their text in the same weight, without reading that text as HTML', () => {
   const html = readHtml(
     '<p>a <a href="http://b.example/" style="font-weight:bold;color:red"><i>&lt;b&gt;</i> c</a></p>',
   )!

@@ -108,7 +108,10 @@ function shapeLook({ Bold, Italic, Underline, Strikeout, FontSize, RFonts, VertA
   return props.share()
 }
 
-/** Replaces each link with a `span` that has its text and its own style. */
+/**
+ * Replaces each link with a `span` that contains its text. Of the formatting, only bold, italics and lines that the
+ * link sets itself are kept.
+ */
 export function flattenLinks(html: HtmlNode): void {
   for (const link of [...html.all()]) {
     const { parent } = link

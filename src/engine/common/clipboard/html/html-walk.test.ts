@@ -119,10 +119,13 @@ test('list markers have the type and appearance that the HTML sets', () => {
   expect(new Set(looks(letters)?.map(([format]) => format))).toEqual(new Set([NumberingFormat.lowerLetter]))
 })
 
-test.each(['Top', 'Left', 'Bottom', 'Right'] as const)('a paragraph can have a border on a single side: %s', side => {
-  const { content } = read(`<p style="border-${side.toLowerCase()}:1px solid red">a</p>`)
-  expect(content.map(element => isParagraph(element) && element.pr.Brd[side]?.hasLine)).toEqual([true])
-})
+test.each(['Top', 'Left', 'Bottom', 'Right'] as const)(
+  'reads a border that is set on a single side of a paragraph: %s',
+  side => {
+    const { content } = read(`<p style="border-${side.toLowerCase()}:1px solid red">a</p>`)
+    expect(content.map(element => isParagraph(element) && element.pr.Brd[side]?.hasLine)).toEqual([true])
+  },
+)
 
 test('a native app around the page can store the pictures itself', async () => {
   vi.stubGlobal('native', { GetImageUrl: (source: string) => `kept/${source}` })

@@ -103,7 +103,7 @@ describe('a command', () => {
 })
 
 describe('the selection', () => {
-  test("selectAll() selects the text, the members of the group or the page's drawings from front to back", () => {
+  test('selectAll() selects the drawings of the page from front to back, and keeps text being edited', () => {
     selectAll(page.controller)
     expect(selected()).toEqual(shapes.toReversed())
     select(shapes[0])
@@ -112,7 +112,7 @@ describe('the selection', () => {
     expect([selected(), getTextTargetDrawing(page.controller)]).toEqual([[shapes[0]], shapes[0]])
   })
 
-  test('can be restored for text, members and drawings, as far as they still exist', () => {
+  test('can be restored for text and drawings, as far as they still exist', () => {
     const { controller } = page
     const states: (readonly [ReturnType<typeof takeSelectionSnapshot>, () => unknown, unknown])[] = []
     const note = (state: () => unknown): void => void states.push([takeSelectionSnapshot(controller), state, state()])
@@ -145,7 +145,7 @@ test('text can be edited in only one drawing at a time, and not if it is protect
   expect(startTextEditOfSelection(page.controller)).toBe(TextEditResult.None)
 })
 
-test('keys delete, move and deselect drawings', () => {
+test('keys move and delete drawings, and begin and end editing their text', () => {
   expect(press('Delete')).toBe(false)
   select(shapes[0])
   press('ArrowRight')

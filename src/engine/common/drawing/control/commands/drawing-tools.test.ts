@@ -71,7 +71,7 @@ test.each(['polyline1', 'spline'])('%s: each click adds a point, and a double cl
   expect(page.history.points).toHaveLength(1)
 })
 
-test('an unfinished line is completed when a dialog opens, and removed with Escape', () => {
+test('an unfinished line is completed by endPointerInteraction(), and removed by endDrawingTool()', () => {
   startDrawing(page.controller, 'polyline1')
   hand.click([20, 20])
   hand.click([60, 40])

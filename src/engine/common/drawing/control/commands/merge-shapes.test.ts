@@ -75,7 +75,7 @@ describe('merging two rectangles', () => {
   })
 })
 
-test('the merged shape has the appearance, name and text of the first selected one, and the place of the frontmost one', async () => {
+test('only one piece has the name and text of the first selected shape, and drawings in front stay there', async () => {
   const [back, front] = [
     shapeWith('Back', { box: [0, 0, 20, 20] }, page),
     shapeWith('Front', { box: [15, 0, 20, 20] }, page),
