@@ -151,8 +151,8 @@ export function cancelGesture(controller: GraphicObjectsController): void {
 }
 
 /**
- * Ends the gesture as if the pointer was released, for example when a dialog opens. An unfinished line becomes a
- * drawing, and dragged drawings stay where they are. Drawing tools are put away.
+ * Ends the gesture as if the pointer was released. An unfinished line becomes a drawing, and dragged drawings stay
+ * where they are. Drawing tools are put away.
  */
 export function endPointerInteraction(controller: GraphicObjectsController): void {
   const { pointerState, activeTracks } = controller

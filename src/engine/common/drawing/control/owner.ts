@@ -37,7 +37,7 @@ export interface DrawingOwner {
   readonly size?: { readonly width: number; readonly height: number } | undefined
   /** Right edge of the first column in mm, on sheets whose columns run from right to left. */
   readonly rightEdge?: number | undefined
-  /** Returns the nearest grid point. Missing except on slides. Returns undefined while snapping is off. */
+  /** Returns the nearest grid point, or undefined while snapping is off. If missing, there is no grid. */
   snapToGrid?(point: Point): Point | undefined
   /** Distance between the grid lines to which drawings snap, in mm. */
   readonly gridSpacing?: number | undefined
@@ -108,7 +108,7 @@ export interface DrawingOwner {
   /** Called after each command, when everything is up to date. */
   commandDone?(): void
 
-  /** Selects the whole text that contains the drawings. Missing if they aren't in a text. */
+  /** Selects the whole text that contains the drawings. If missing, `selectAll` selects drawings instead. */
   selectDocument?(): void
 
   // Notifications.
@@ -141,6 +141,6 @@ export interface DrawingView {
    * updates the hit distances.
    */
   tapBelowHandle?(tap: PressPlace): PressPlace
-  /** Called when a drag is near the edge of the view, so that it can scroll. */
+  /** Called with every movement of dragged drawings, so that the view can scroll when the pointer reaches its edge. */
   scrollAtEdge?(point: PagePoint): void
 }

@@ -50,7 +50,7 @@ test('changes name, position and rows of a selected table in one undo step, and 
   expect([frame.x, heights()]).toEqual([10, [undefined, undefined]])
 })
 
-test('changes only the cells with the cursor while text in the table is edited', () => {
+test('changes only the row with the cursor while text in the table is edited', () => {
   selectDrawing(page.controller, frame, 0)
   page.controller.activeText = frame
   moveCursorToStart(frame.content)

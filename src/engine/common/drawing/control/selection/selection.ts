@@ -120,8 +120,8 @@ export function maySelect(drawing: GraphicObjectBase): boolean {
 }
 
 /**
- * Selects the whole text that is edited. If there is none, selects the text that contains the drawings, or all drawings
- * on the same level if they aren't in a text.
+ * Selects the whole text that is edited. If there is none, leaves the selection to `selectDocument` of the owner, or
+ * without that function selects all drawings on the same level.
  */
 export function selectAll(controller: GraphicObjectsController): void {
   const { owner, activeGroup } = controller

@@ -220,7 +220,7 @@ export function removeSelection(
   return runTextCommand(controller, remove, { description: DrawingAction.Remove, keepsSize })
 }
 
-/** Type of the selection, for plugins and menus. */
+/** Type of the selection. */
 type CSelectionKindInfo =
   | { readonly kind: 'Selection' | 'cursor' | 'none' | 'Image' | 'drawing' }
   | { readonly kind: 'embeddedObject'; readonly applicationId: string | undefined }
