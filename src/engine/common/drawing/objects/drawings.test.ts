@@ -321,7 +321,7 @@ test('resizing a group resizes its members', () => {
   expect(upright.props.spPr.xfrm.toObject()).toMatchObject({ extX: 5, extY: 2 })
 })
 
-test('an outline can be extended command by command, and each step can be undone', () => {
+test('an outline can be extended command by command, and the last command can be undone', () => {
   const history = useHistory(new History())
   const picture = placedPicture()
   shapeFields.geometry.set(picture, presetGeometry())
