@@ -18,7 +18,7 @@ export class GroupSelection {
   }
 }
 
-/** Text inside a drawing, as groups and documents search and edit it. */
+/** Commands for the text inside a drawing. */
 export interface DrawingText {
   /** Returns the next search result. If `isCurrent` is true, the search continues after the selected result. */
   getSearchElement(forward: boolean, isCurrent: boolean): string | undefined

@@ -13,8 +13,8 @@ interface Size {
 const knownSizes = new WeakMap<Shape, Size>()
 
 /**
- * Called when the size of the shape's parent has changed, or without `size` when it is no longer known. Returns whether
- * the shape depends on it and must be recalculated.
+ * Notes the new size of the shape's parent, or without `size` that it is no longer known. Returns whether the shape
+ * depends on it and must be recalculated.
  */
 export function onParentSizeChanged(shape: Shape, size?: Size): boolean {
   const { parent, props } = shape

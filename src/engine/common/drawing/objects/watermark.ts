@@ -6,7 +6,7 @@ import { normalizeAngle } from '../format/rotation'
 import type { RGBA } from '../format/rgba'
 import type { Shape } from './shape/shape'
 
-/** Text behind the text of every page, as shown in its dialog. The rotation is in radians. */
+/** Text behind the text of every page. The rotation is in radians. */
 interface TextWatermark {
   readonly type: 'text'
   readonly rotation: number

@@ -11,7 +11,7 @@ import { CTextPrItem } from '../../../word/text/run/text-pr-item'
 import type { DrawingText } from '../objects/group-walks'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 
-/** Access to the text of a shape or chart for groups and documents that search or edit it. */
+/** Commands for the text of a shape or chart. */
 export class ShapeTextCommands implements DrawingText {
   private readonly shape: GraphicObjectBase
   private readonly text: CBlockContainer

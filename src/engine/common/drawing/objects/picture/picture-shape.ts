@@ -16,7 +16,7 @@ import { setBlipFill } from './picture-fill-changes'
 import { drawInPlace } from '../shape/draw-shape'
 import { colorContextOf } from '../shape/shape-appearance'
 
-/** Picture behind the text of every page, as shown in its dialog. Sizes are in EMU, the rotation in radians. */
+/** Picture behind the text of every page. Sizes are in EMU, the rotation in radians. */
 interface PictureWatermark {
   readonly type: 'image'
   readonly rotation: number

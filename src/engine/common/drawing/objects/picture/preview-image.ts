@@ -1,7 +1,7 @@
 import { renderDrawingToPicture } from '../../../graphics/drawing-picture'
 import type { GraphicObjectBase } from '../graphic-object-base'
 
-/** Picture of a drawing, for programs that can't draw it. */
+/** Rendered picture of a drawing. */
 export interface PreviewImage {
   /** Data URL of the rendered drawing, or address of the drawing's own picture. */
   readonly url: string
@@ -13,8 +13,8 @@ const unknownSide = 50
 
 /**
  * Returns the address of a picture of the drawing. It is cached until the drawing changes, or rendered again if `force`
- * is true. Some kinds of drawings provide their own picture, which `skipOwn` ignores. Returns "" on notes pages and for
- * drawings without a size.
+ * is true. A drawing can provide its own picture with `getOwnPictureUrl`, which `skipOwn` ignores. Returns "" on notes
+ * pages and for drawings without a size.
  */
 export function getBase64Img(
   drawing: GraphicObjectBase,

@@ -358,7 +358,7 @@ describe('conversion between shapes of sheets and text documents', () => {
     expect(getText(toWordShape(shape).getParagraphs()[0]!, { tabText: '>', paragraphSeparator: '' })).toBe('a)>One')
   })
 
-  test('links keep the font size of the text around them, also after they are removed', () => {
+  test('links keep the font size of the text around them, and can be replaced with their text', () => {
     const shape = shapeWith('See ', { size: null })
     const link = new CHyperlinkContainer()
     const inner = new CHyperlinkContainer()
@@ -373,7 +373,7 @@ describe('conversion between shapes of sheets and text documents', () => {
     expect(plain.getParagraphs()[0]!.content.every(item => item instanceof CTextRun)).toBe(true)
   })
 
-  test('a link gets its appearance from the link style, and loses it when it is removed', () => {
+  test('the text of a link is underlined and has its own colour, unless links are replaced with their text', () => {
     const word = toWordShape(shapeWith('See '))
     const link = new CHyperlinkContainer({ address: 'https://example.com' })
     link.fill([createTextRun('link', new CRunProps({ RStyle: 'Hyperlink' }).share())])
@@ -396,7 +396,7 @@ describe('conversion between shapes of sheets and text documents', () => {
     expect(copied).toBeInstanceOf(OwnText)
   })
 
-  test('equations keep their font', () => {
+  test('equations get the font for equations', () => {
     expect(runPropsForWordText(new CRunProps({ Bold: true }), true)?.RFonts.EastAsia?.Name).toBe('Cambria Math')
     expect(convertRunFormatting([])).toBeUndefined()
   })
