@@ -82,7 +82,7 @@ test('Formulas that read parts of the same range are updated after each change i
   expect(show()).toEqual(['00', '11', '01', '21', 2, 3, 10])
 })
 
-test('Only COUNTIF distinguishes empty cells from formulas that return an empty text', () => {
+test('With the criterion "", only COUNTIF distinguishes empty cells from formulas that return an empty text', () => {
   const formulas = [
     'SUMIF(A1:A3,"",B1:B3)',
     'SUMIFS(B1:B3,A1:A3,"")',

@@ -89,7 +89,7 @@ test.each<[string, Partial<CondFormatRule>, number[]]>([
   ['cells without an error', { type: CondFormatType.notContainsErrors }, [1, 2, 3, 5, 6, 7, 8]],
   ['values that occur more than once', { type: CondFormatType.duplicateValues }, [1, 6]],
   ['values that occur only once', { type: CondFormatType.uniqueValues }, [2, 3, 4, 7, 8]],
-  ['numbers more than one standard deviation below the average', { type: top10, rank: 1 }, [1, 6]],
+  ['the largest number, including equal ones', { type: top10, rank: 1 }, [1, 6]],
   ['the smallest tenth of the numbers, at least one', { type: top10, rank: 10, percent: true, bottom: true }, [3]],
   ['the largest 0 numbers', { type: top10, rank: 0 }, []],
   ['numbers above the average', { type: aboveAverage }, [1, 6]],
@@ -312,7 +312,7 @@ test('rules are found by scope, and reach other users with all their data', () =
   expect(received instanceof CondFormatRule && received.isEqual(rule)).toBe(true)
 })
 
-test('rows and columns that are inserted right behind cells with a conditional format also get it', () => {
+test('rows and columns inserted directly after cells with a conditional format also get it', () => {
   const sheet = sheetWith('1 | 2', '3 | 4', '5 | 6')
   condFormats.add(sheet, new CondFormatRule({ type: top10, dxf, ranges: [range('A1:B2'), range('D3')] }))
   const cells = () => sheet.conditionalFormats[0]!.ranges!.map(each => each.toA1()).sort()

@@ -36,7 +36,7 @@ const square = polygon([
   [2, 0],
 ])
 
-test('each pixel has the part that the shape covers', () => {
+test('the value of a pixel is the part of it that the shape covers', () => {
   const shifted = polygon([
     [0.5, 0.5],
     [0.5, 2],

@@ -41,7 +41,7 @@ test.each([
   expect(isCombiningMark(character.codePointAt(0)!)).toBe(combining)
 })
 
-test('every script has a direction', () => {
+test('scripts run from left to right, from right to left, or in an undetermined direction', () => {
   const count = (kind: string) => scriptCodes.filter(script => getScriptDirectionClass(script) === kind).length
   expect(['Arab', 'Hebr', 'Latn', 'Hani', 'Runr'].map(getScriptDirectionClass)).toEqual([
     'rightToLeft',
@@ -50,7 +50,7 @@ test('every script has a direction', () => {
     'leftToRight',
     'undetermined',
   ])
-  // There are 34 scripts from right to left, and two that Unicode 16 and 17 added.
+  // Unicode 15 has 34 scripts from right to left. Unicode 16 and 17 added one each.
   expect([count('rightToLeft'), count('undetermined')]).toEqual([36, 3])
 })
 

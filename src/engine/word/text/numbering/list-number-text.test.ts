@@ -28,7 +28,7 @@ test.each<[keyof typeof NumberingFormat, ...(readonly [number, string])[]]>([
   ['ordinalText', [20, 'Twentieth'], [1012, 'One thousand twelfth']],
   ['cardinalText', [2_000_342, 'Two million three hundred forty-two']],
   ['none', [3, '']],
-])('numbers in the format %s', (format, ...cases) => {
+])('numbers are written in the format %s', (format, ...cases) => {
   expect(cases.map(([value]) => formatListNumber(value, NumberingFormat[format]))).toEqual(
     cases.map(([, text]) => text),
   )

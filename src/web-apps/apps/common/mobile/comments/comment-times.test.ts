@@ -6,7 +6,7 @@ let times: typeof import('./comment-times')
 beforeAll(async () => {
   const offset = vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(-180)
   // A separate copy of the module, because it reads the time zone when it is loaded.
-  const address = './comment-times?three-hours-before-utc'
+  const address = './comment-times?three-hours-ahead-of-utc'
   times = await import(/* @vite-ignore */ address)
   offset.mockRestore()
 })
