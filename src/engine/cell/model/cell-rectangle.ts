@@ -173,7 +173,7 @@ export class CellRectangle {
 
   /**
    * Returns the rectangle with its relative edges moved, as when a formula is copied. Returns undefined if an edge
-   * would leave the sheet. If only one of two opposite edges is absolute, the first can end up behind the last.
+   * would leave the sheet. If only one of two opposite edges is absolute, the first can end up after the last.
    */
   move(offset: CellOffset): CellRectangle | undefined {
     const moved = this.moveEdges(offset, C1 | R1 | C2 | R2)

@@ -109,7 +109,7 @@ function createRemoval(diagram: CSmartArtDrawing, gone: Ids, parents: NewChildre
 }
 
 /**
- * Returns the children with only the first point at the top and the others behind its own children, or undefined if
+ * Returns the children with only the first point at the top and the others after its own children, or undefined if
  * there is at most one point at the top.
  */
 function belowFirst({ points, parOf }: RelationMaps, parents: NewChildren): NewChildren | undefined {

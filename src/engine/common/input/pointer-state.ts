@@ -63,7 +63,7 @@ class PointerState {
   clickCount = 0
   lastPressX = 0
   lastPressY = 0
-  /** Whether the last press has opened a dialog. No context menu follows then. */
+  /** Whether the last press has opened a dialog. If so, it opens no context menu. */
   hasOpenedDialog = false
   /** Factor for the distance allowed within a double click. Touch views set 7, because fingers are less exact. */
   clickDistanceScale = 1

@@ -47,7 +47,8 @@ export function readDrawing(
     const drawing = byType.get(textOf(plain.type) ?? '')?.read(reader, plain)
     const id = textOf(plain.id)
     if (id !== undefined) reader.drawingIdMap.set(id, drawing)
-    // The drawing can have replaced the one that was read first.
+    // The number was already added when the properties were read, but `read` may have replaced that drawing with
+    // another one.
     const number = drawing?.props.nonVisual.cNvPr.id
     if (drawing && number !== undefined) reader.nvIdMap.set(number, drawing)
     if (parent && drawing) parent.graphic = drawing

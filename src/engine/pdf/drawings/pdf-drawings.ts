@@ -92,7 +92,7 @@ export class PdfDrawings implements DrawingOwner {
     return this.document.editor?.permits('edit') !== false
   }
 
-  /** Whether the user can change any drawings. With permission to comment, these are only the annotations. */
+  /** Whether the user can change any drawings. Users who can only comment can change only annotations. */
   get canEdit(): boolean {
     return this.mayEdit || this.document.editor?.permits('comment') === true
   }
@@ -230,7 +230,8 @@ export class PdfDrawings implements DrawingOwner {
   }
 
   /**
-   * Whether a press continues what is being drawn or hits a handle of the selection. Objects on top are then ignored.
+   * Whether a press continues what is being drawn, hits a handle of the selection, or adds a drawing to the selection
+   * with Shift or Control. Objects on top are then ignored.
    */
   takesPress(page: CPdfPage, press: PagePress): boolean {
     const { controller } = this

@@ -26,7 +26,8 @@ export class SlidePageInput implements TextInputTarget {
       return true
     }
     const { focus } = editor.presentation
-    // Without visible thumbnails all other keys are ignored, because slides could be deleted unseen.
+    // If the thumbnails have the focus but are hidden, all other keys are ignored, because slides could be deleted
+    // unseen.
     if (focus === 'thumbnails' && !page.panels.thumbnails.isShown) return true
     const letter = clipboardLetterOf(event)
     if (letter && editor.zyl_pressClipboardKey(letter)) return true

@@ -61,8 +61,8 @@ export function replaceFoundText(entry: TextEntry, found: FoundText, text: strin
 }
 
 /**
- * Moves floating drawings in the found text in front of it, so that they aren't removed with the text around their
- * anchors. Returns the range of the text that is left.
+ * Moves the anchors of floating drawings from the found text to the place before it, so that the drawings aren't
+ * removed with the text. Returns the range of the text that is left.
  */
 function keepFloating({ start, end }: FoundText): FoundText {
   const drawings: CParagraphDrawing[] = []

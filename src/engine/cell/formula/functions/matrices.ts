@@ -36,8 +36,8 @@ function numbersOf(argument: Operand): number[][] | ErrorValue {
 const maximumSquare = 512
 
 /**
- * Brings the rows into triangular form by elimination, and changes the columns after the square accordingly. Returns
- * the determinant, or 0 if this is impossible.
+ * Brings a square matrix into triangular form by elimination. Any columns to the right of the square are changed in the
+ * same way. Returns the determinant. If it is 0, elimination stops early.
  */
 function eliminate(rows: number[][]): number {
   const size = rows.length

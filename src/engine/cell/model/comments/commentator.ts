@@ -133,8 +133,8 @@ export class Commentator {
   }
 
   /**
-   * Highlights the cell of the comment and scrolls to it. Only removes the old highlight if `id` is undefined, or if
-   * the comment is hidden or not on a cell.
+   * Highlights the cell of the comment and scrolls to it. If `id` is undefined, or if the comment is hidden or not on a
+   * cell, only removes the old highlight.
    */
   highlightComment(id: string | undefined): void {
     const { highlight, view, sheet } = this

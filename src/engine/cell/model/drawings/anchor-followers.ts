@@ -70,9 +70,7 @@ function insertLines(sheet: Worksheet, areRows: boolean, first: number, count: n
   })
 }
 
-/**
- * Returns the new cells of a drawing that keeps its place and size when lines are inserted in front of it or under it.
- */
+/** Returns the new cells of a drawing that keeps its place and size when lines are inserted before it or under it. */
 function stayInPlace(lines: LinePlaces, { from, to }: AnchorSpan, first: number, count: number): AnchorSpan {
   const sizeBefore = (line: number): number => lines.exactSize(line)
   const sizeNow = (line: number): number => lines.nextSize(line)
@@ -97,7 +95,7 @@ function deleteLines(sheet: Worksheet, areRows: boolean, first: number, count: n
     if (areAllRemoved && anchor.kind === AnchorKind.TwoCell && !keepsSize(anchor)) return undefined
     const pulled = { from: pull(from), to: pull(to) }
     // No calculation is needed if the drawing grows and shrinks with its cells. The same is true if it lies completely
-    // in front of or behind the deleted lines, unless it has to keep its place.
+    // before or after the deleted lines, unless it has to keep its place.
     if (!keepsSize(anchor) || (!keepsPlace(anchor) && (from.line >= end || to.line < first))) return pulled
     if (!lines) return { from: pulled.from, to: { line: pulled.from.line + to.line - from.line, offset: to.offset } }
     const sizeNow = (line: number): number => lines.nextSize(line)
@@ -127,7 +125,7 @@ function resizeLines(sheet: Worksheet, span: LineSpan): void {
       ? sizeWhenHidden
       : distanceBetween(before.from, before.to, line => lines.exactSize(line))
     const now = spanOfSize(lines, before, anchor, span, size)
-    // A drawing that is hidden together with all lines behind it stays with its cells.
+    // A drawing that is hidden together with all lines after it stays with its cells.
     if (now.to.line === lines.lastLine && lines.nextSize(now.to.line) === 0) return before
     return { from: now.from, to: isNear(now.to, before.to) ? before.to : now.to }
   })

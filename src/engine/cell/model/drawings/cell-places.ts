@@ -77,8 +77,7 @@ export function distanceBetween(from: LineMarker, to: LineMarker, sizeOf: SizeOf
 }
 
 /**
- * Returns the marker at a distance behind `from`, or in front of it if the distance is negative. Hidden lines are
- * skipped.
+ * Returns the marker at a distance after `from`, or before it if the distance is negative. Hidden lines are skipped.
  */
 export function markerFrom(from: LineMarker, distance: number, sizeOf: SizeOf, lastLine: number): LineMarker {
   let { line } = from

@@ -22,7 +22,7 @@ interface Fill {
   readonly isCopy?: boolean
 }
 
-/** Fills the cells beside `source`, or empties its last cells, and selects all cells that are filled then. */
+/** Fills the cells beside `source`, or empties its last cells. Afterwards, selects the range that is filled. */
 export function fillFrom(view: BookView, source: Range, { isVertical, count, isCopy = false }: Fill): void {
   const { editor, activeSheetView: sheetView } = view
   const target = count === 0 ? undefined : getPromoteTarget(source, isVertical, count)

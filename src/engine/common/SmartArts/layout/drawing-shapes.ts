@@ -152,7 +152,10 @@ export function createDrawingShape(
   return drawing
 }
 
-/** Returns the style of the node's label in the colours for this shape. Styles of the node's points override it. */
+/**
+ * Returns the style that the node's style label selects, in the colours for this shape. Styles of the node's points
+ * override it.
+ */
 function styleOf(node: CSmartArtPresNode, place: LabelPlace, { art, context }: ShapeLooks): CShapeStyleRefs {
   const label = node.definition.styleLbl ?? 'node1'
   const style = art.styleDef?.styleLbl?.find(({ name }) => name === label)?.style?.copy() ?? createDefaultShapeStyle()

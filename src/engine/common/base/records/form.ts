@@ -12,7 +12,7 @@ export type Places<R extends Rows, Place> = {
 
 /**
  * Number of each field in a file. A field that contains records also needs their form. Otherwise they would be written
- * in their history form, which changes with the order of the rows.
+ * in their history form, which depends on the order in which their fields are declared.
  */
 export type FileNumbers<R extends Rows> = {
   readonly [F in keyof R]?: FileNumber<NonNullable<R[F]['value']>>

@@ -192,7 +192,7 @@ export class CDrawingColor extends record({
     return super.merge(other)
   }
 
-  /** Clears this colour if `other` is different. Even equal modifiers are not kept then. */
+  /** Clears the whole colour if `other` is different, even if both have the same modifiers. */
   override intersect(other: this): this {
     return this.isEqual(other) ? this : this.clear()
   }

@@ -160,7 +160,7 @@ function addSlots(object: CMathObject, places: readonly number[]): void {
 
 /**
  * Removes slots, and returns whether they are gone. If no slot would be left, nothing is removed. While changes are
- * tracked, slots with text that was there before stay, and their content is marked as removed.
+ * tracked, all slots stay if some of their text can only be marked as removed.
  */
 function removeSlots(object: CMathObject, places: readonly number[]): boolean {
   if (places.length >= object.content.length) return false

@@ -12,7 +12,7 @@ export interface AnchoredGraphic extends RegisteredObject {
   readonly rot: number
   /** Bounding box on the page, including the rotation. */
   readonly bounds: Bounds
-  /** Whether the size depends on the surroundings. It has to be calculated before it is measured then. */
+  /** Whether the size depends on the surroundings, so that it is only known after `recalculate`. */
   readonly hasRelativeSize?: boolean
   /** Whether the graphic can be a watermark. Only shapes and pictures can. */
   readonly canBeWatermark?: boolean

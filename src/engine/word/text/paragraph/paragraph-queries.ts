@@ -21,7 +21,7 @@ export interface SelectedElementsInfo {
   items: ParagraphItem[]
   /** The page number or page count beside the cursor. */
   pageField?: CRunElement
-  /** Fields made of characters around the cursor, the innermost last. */
+  /** Fields around the cursor that consist of characters in the text, with the innermost last. */
   fields: readonly CFieldCharGroup[]
 }
 

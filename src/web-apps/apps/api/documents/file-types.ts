@@ -37,14 +37,17 @@ export const acceptedFileTypes = kindsByFileType({
   diagram: 'vsdx vssx vstx vsdm vssm vstm',
 })
 
-/** Kind of application for a file type if no document type is given. All other file types open as text documents. */
+/**
+ * Kind of application for a file type if no document type is given. Types that aren't listed open as text documents,
+ * except for PDF files and those with a fixed layout, which are treated separately.
+ */
 export const applicationsByFileType = kindsByFileType({
   cell: 'xls xlsx ods csv xlst xlsy gsheet xlsm xlt xltm xltx fods ots xlsb numbers',
   slide: 'pps ppsx ppt pptx odp pptt ppty gslides pot potm potx ppsm pptm fodp otp key odg',
   diagram: 'vsdx vssx vstx vsdm vssm vstm',
 })
 
-/** Whether the pages of a file have a fixed layout, so that it is shown but never edited. */
+/** Whether a file has a fixed layout and can only be viewed. PDF files don't count, because they can be edited. */
 export const isFixedLayout = (fileType: string | undefined): boolean => /^(djvu|xps|oxps)$/.test(fileType ?? '')
 
 export const isFormTemplate = (fileType: string | undefined): boolean => /^(hform|docxf)$/.test(fileType ?? '')

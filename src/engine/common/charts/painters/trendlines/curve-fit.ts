@@ -79,7 +79,7 @@ function fitPolynomial(
   degree: number,
   fixed: number | undefined,
 ): ScaledPolynomial | undefined {
-  // A fixed intercept belongs to x = 0, so x is not shifted then.
+  // With a fixed intercept x is not shifted, because the intercept is the value at x = 0.
   const middle = fixed === undefined ? x.reduce((sum, at) => sum + at / x.length, 0) : 0
   const reach = x.reduce((most, at) => Math.max(most, Math.abs(at - middle)), 0)
   if (reach === 0) return undefined

@@ -50,7 +50,8 @@ export class MainController {
 
   protected readonly services: ApplicationServices
   /**
-   * Names of the title and text of each question that the engine can ask, by kind. The texts are in the section "Main".
+   * Keys of the title and text of each question that the engine can ask, by kind. The translated texts are in the
+   * section "Main".
    */
   protected readonly questions = new Map<string, { title: string; text: string }>()
   /** Description of the open document, as received from the host. */

@@ -7,7 +7,10 @@ import { shapeGalleryGroups } from '../../../../../engine/common/drawing/objects
 import { useServices } from '../services/services-context'
 import './shape-gallery.css'
 
-/** Names of the groups' texts. The texts of the shapes have the same names as the shapes in the engine. */
+/**
+ * Keys of the groups' titles in the section "Shapes" of the translated texts. The keys of the shapes are their names in
+ * the engine.
+ */
 const titles = [
   ...['basic', 'arrows', 'signs', 'flowchart', 'stars', 'callouts', 'buttons', 'rectangles', 'lines'],
 ] as const
@@ -15,7 +18,8 @@ const titles = [
 const size = 36
 
 /**
- * Proportions of shapes whose usual size doesn't suit their picture. Width and height are parts of the picture's size.
+ * Proportions of shapes whose usual size doesn't suit their picture. Width and height are fractions of the picture's
+ * size.
  */
 const proportions: Readonly<Record<string, readonly [width: number, height: number]>> = {
   textRect: [1, 1],

@@ -1,4 +1,4 @@
-/** Choices for the layout of a chart, with the names of their texts. */
+/** Choices for the layout of a chart, with the keys of their translated texts. */
 import type { LiveChartSettings } from '../../../../../../engine/common/charts/data/live-settings'
 import {
   AxisTitleChoice,
@@ -13,7 +13,7 @@ import {
   TitleChoice,
 } from '../../../../../../engine/common/charts/model/chart-codes'
 
-/** Values to choose from, each with the name of its text. */
+/** Values to choose from, each with the key of its translated text. */
 type Options = readonly (readonly [name: string, value: number | undefined])[]
 
 export interface ChartChoice {

@@ -3,7 +3,7 @@ import { useServices } from '../../services/services-context'
 import { chartPicture } from './chart-pictures'
 import './chart-gallery.css'
 
-/** Groups of chart types. Groups and types have the names of their texts. */
+/** Groups of chart types. The names of groups and types are the keys of their translated texts. */
 const groups: readonly (readonly [title: string, types: Readonly<Record<string, ChartType>>])[] = [
   [
     'columns',
