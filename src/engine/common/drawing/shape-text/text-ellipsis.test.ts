@@ -10,6 +10,6 @@ test.each([
   ['North and South', 1, '.'],
   ['North and South', 0, ''],
   ['ab😀cdef', 6, 'ab...'],
-])('%j in the room for %i characters', (text, places, shown) => {
+])('%j is shortened to at most %i characters', (text, places, shown) => {
   expect(fitTextWithEllipsis(text, candidate => candidate.length <= places)).toBe(shown)
 })
