@@ -84,7 +84,12 @@ test.each([
   ['a new paragraph', 'one¶three', 'one¶two¶three', 'one¶[+two¶+]three¶'],
   ['a removed paragraph', 'one¶two¶three', 'one¶three', 'one¶[-two¶-]three¶'],
   ['words that are gone', 'buy two or three cows', 'buy cows', 'buy[- two or three-] cows¶'],
-  ['one word replaced by two', 'paint it twice. Go', 'paint it three times. Go', 'paint it [-twice.-][+three times.+] Go¶'],
+  [
+    'one word replaced by two',
+    'paint it twice. Go',
+    'paint it three times. Go',
+    'paint it [-twice.-][+three times.+] Go¶',
+  ],
   ['a split paragraph', 'a b c d e f¶x', 'a b¶c d¶e f¶x', 'a b[- -][+¶+]c d[- -][+¶+]e f¶x¶'],
   ['joined paragraphs', 'x¶a b c¶d e f', 'x¶a b c d e f', 'x¶a b c[+ +][-¶-]d e f¶'],
 ])('shows %s in a readable way', async (_, before, after, shown) => {
