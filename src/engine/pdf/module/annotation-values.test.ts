@@ -2,7 +2,7 @@ import { PDFHexString, PDFString } from '@cantoo/pdf-lib'
 import { expect, test } from 'vitest'
 import { fileText, textOf } from './annotation-values'
 
-test('texts of any length are read in all encodings', () => {
+test('long texts and texts in different encodings are read correctly', () => {
   // A drawing with a photo is stored as a text of this length.
   const long = 'abcd'.repeat(100_000)
   expect(textOf(fileText(long)) === long).toBe(true)

@@ -91,7 +91,7 @@ test('pieces of a page match the picture of the whole page, also when turned', a
   expect(differences).toBe(0)
 })
 
-test('fields and annotations are in the page picture until they are hidden, and can be shown elsewhere', async () => {
+test('the page picture shows fields and annotations, and an annotation can be hidden, moved and enlarged', async () => {
   const file = await pdfOf({ turn: 90 })
   const [page] = file.getPages() as [PDFPage]
   const field = file.getForm().createCheckBox('agreed')
@@ -153,7 +153,7 @@ test('the picture for printing shows only annotations marked for printing', asyn
   ])
 })
 
-test('a check box has one picture for on and one for off, regardless of its current state', async () => {
+test('a check box has one picture for on and one for off, also when they are read a second time', async () => {
   const document = await pdfOf({})
   const field = document.getForm().createCheckBox('agreed')
   field.addToPage(document.getPage(0), { x: 50, y: 300, width: 40, height: 40 })

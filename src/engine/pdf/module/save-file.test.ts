@@ -82,7 +82,7 @@ test('writes hundreds of comments in a long file within seconds', async () => {
   expect(allAnnotations(await openInEditor(await editor.writeFile()))).toHaveLength(250)
 })
 
-test('compressed descriptions of a file and its pages can be read after pages were moved or added', async () => {
+test('compressed metadata of a file and its pages can be read after pages are moved or files are merged', async () => {
   const file = await pdfOf({}, {})
   const { context, catalog } = file
   for (const [index, holder] of [catalog, file.getPage(0).node].entries()) {

@@ -150,9 +150,9 @@ describe('animation presets', () => {
   test.each([
     [6, 'grows', { a: 1.5, d: 1.5 }],
     [8, 'turns once', { a: 1, b: 0 }],
-    [26, 'is as before', { a: 1, d: 1 }],
-    [32, 'is as before', { a: 1, b: 0 }],
-  ])('after emphasis %i the drawing %s', async (id, _name, expected) => {
+    [26, 'is the same at the end', { a: 1, d: 1 }],
+    [32, 'is the same at the end', { a: 1, b: 0 }],
+  ])('with emphasis effect %i, the drawing %s', async (id, _name, expected) => {
     const { slide, star } = await slideWith({ presetClass: PresetClass.emph, id })
     const { player } = play(slide)
     player.next()

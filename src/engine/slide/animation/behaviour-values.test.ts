@@ -98,7 +98,7 @@ test.each<[string, TimeNode, number, Record<string, unknown>]>([
     0.4,
     { 'style.visibility': 'hidden' },
   ],
-])('%s', (_name, node, progress, expected) => {
+])('an animation %s', (_name, node, progress, expected) => {
   const sheet = sheetOf(node, progress)
   for (const [name, value] of Object.entries(expected)) {
     if (typeof value === 'number') expect(sheet[name]).toBeCloseTo(value)

@@ -72,7 +72,7 @@ test.for([
     'const chart = Api.CreateChart({ type: "line", values: [[1, 2]] }); slide.AddItem(chart); chart.SetLegendPosition("left")',
     true,
   ],
-] as const)('%s', async ([code, expected]) => {
+] as const)('a script returns its result, and undo reverts its changes: %s', async ([code, expected]) => {
   const editor = await editorWithSlides(['One', 'text'], ['Two', ''], ['Three', ''])
   const { presentation } = editor
   const before = writePptyFile(presentation)
@@ -87,7 +87,7 @@ test.for([
   expect(writePptyFile(presentation)).toEqual(after)
 })
 
-test('charts of scripts have text for slides', async () => {
+test('a chart that a script adds to a slide has a legend with large text', async () => {
   const editor = await editorWithSlides(['One', ''])
   const code = 'Api.GetPresentation().GetItem(0).AddItem(Api.CreateChart({ type: "line", values: [[1, 2], [3, 4]] }))'
   expect(await runScript(editor, code)).toMatchObject({ value: true })
@@ -95,7 +95,7 @@ test('charts of scripts have text for slides', async () => {
   expect(chart.chart?.props.legend?.props.txPr?.ParaPr?.DefaultRunPr?.FontSize).toBe(14)
 })
 
-test('scripts cannot change slides and drawings that another user holds', async () => {
+test('scripts cannot change slides and drawings that another user has locked', async () => {
   const editor = await editorWithSlides(['One', ''], ['Two', ''])
   const [one, two] = editor.presentation.slides
   lockOf(one!, 'page').take(LockType.Other, 'Ann')

@@ -59,7 +59,7 @@ test('a new chart on a slide has large text and no fill, except in the dark desi
 })
 
 test.each(Object.entries(typedNumbers))(
-  'reads and shows typed numbers as usual in "%s"',
+  'numbers typed into chart data are read according to the language "%s"',
   async (language, expected) => {
     const editor = await editorWithSlides(['One', 'text'])
     editor.zyl_addChartDrawingObject!(editor.zyl_getChartSettings!()!)

@@ -179,7 +179,7 @@ test('a pasted date shows the same text and is still updated', async () => {
   expect(pasted.getParagraphs!()[0]!.content.map(({ itemKind }) => itemKind)).toContain('simpleField')
 })
 
-test('pasted lines get the size of the text around them, or of new text', async () => {
+test('pasted lines get the font size of the text around them, or that of a new text box', async () => {
   const editor = await editorWithSlides(['One'])
   const [title] = editor.presentation.slides[0]!.drawings
   const word = editorWithText('a|')
@@ -272,7 +272,7 @@ test('a pasted table fits on the slide, however wide it was', async () => {
   }
 })
 
-test('each of many copied slides has a small picture, which is not painted larger first', async () => {
+test('pictures of copied slides are smaller if there are many, and are painted at that size', async () => {
   const createCanvas = vi.spyOn(platform, 'createCanvas')
   createCanvas.mockImplementation((width, height) => createTestCanvas(width, height) as unknown as HTMLCanvasElement)
   const { presentation } = await editorWithSlides(...Array.from({ length: 40 }, () => ['Title', 'text']))
@@ -425,7 +425,7 @@ describe('layouts of pasted slides', () => {
     expect(presentation.slides[1]!.layout).toBe(layoutOf(presentation, 'twoObj'))
   })
 
-  test('are those with the same places, if several have the same name', async () => {
+  test('are those with the same placeholder positions, if several have the same name', async () => {
     const editor = await editorWithSlides(['One'])
     const { presentation } = editor
     const [master] = presentation.slideMasters

@@ -21,11 +21,11 @@ const start = (): Promise<PresentationEditor> => {
 /** Edits of the slide number "12" with the cursor at its end, and the text that the slide shows afterwards. */
 const edits: Readonly<Record<string, readonly [(editor: PresentationEditor, text: CBlockContainer) => void, string]>> =
   {
-    'typed behind': [editor => void editor.zyl_enterText('x'), '12x'],
-    'typed into': [(editor, text) => (moveCursorLeft(text), void editor.zyl_enterText('x')), '1x2'],
+    'text typed after it': [editor => void editor.zyl_enterText('x'), '12x'],
+    'text typed into it': [(editor, text) => (moveCursorLeft(text), void editor.zyl_enterText('x')), '1x2'],
     'a digit deleted': [editor => editor.input.replaceAroundCaret(1, 0, '', 0), ''],
     'a digit replaced': [editor => void editor.zyl_replaceText({ text: '2' }, 'z', true), '1z'],
-    'made a link': [
+    'turned into a link': [
       (editor, text) => (selectAll(text), void editor.zyl_addHyperlink({ address: 'https://example.org' })),
       '12',
     ],

@@ -180,7 +180,7 @@ test('typing a letter redraws only its line, unless other lines move or the text
   expect(partAfter(() => presentation.runAction(SlideAction.Drawings, moveTitle))).toBe('all')
 })
 
-test('the background comes from the nearest page that has one', async () => {
+test('a slide has its own background, or else that of its layout or master', async () => {
   const { presentation } = await editorWithSlides(['One'])
   const [slide] = presentation.slides
   const layout = slide!.layout!

@@ -25,7 +25,7 @@ async function slideWithVideo() {
   return { slide, film }
 }
 
-test('animations play a video from a time, and pause it or let it go on', async () => {
+test('animations can play a video from a given time, and pause or continue it', async () => {
   const { slide, film } = await slideWithVideo()
   const tgtEl = new CTargetElement({ spTgt: new CShapeTarget({ spid: film.id }) })
   const played: unknown[] = []

@@ -26,7 +26,7 @@ async function calculated(scripts: Readonly<Record<string, string>>): Promise<Fo
 const colors = 'color.equal(event.target.textColor, color.black) && color.convert(["CMYK", 0, 0, 0, 1], "G")[1] === 0'
 const dates = 'util.printd("yyyy-mm-dd", new Date(2024, 1, 3)) + " " + util.scand("dd.mm.yyyy", "5.6.2024").getMonth()'
 
-test('scripts can access the form and nothing else', async () => {
+test('scripts can calculate with fields, colours and dates, but cannot access the web page', async () => {
   const user = await calculated({
     sum: 'event.value = this.getField("input").value + 1',
     plain: 'event.value = AFMakeNumber("2,5") + AFExtractNums("a1b22").length',
@@ -44,7 +44,7 @@ test('scripts can access the form and nothing else', async () => {
   ])
 })
 
-test('a script that resets one field keeps the others, and can fill it in again', async () => {
+test('a script can reset one field and change another, and undo restores both', async () => {
   const file = await textForm({ a: {}, b: {}, go: { V: 'this.resetForm("a"); getField("b").value += "!"' } })
   for (const name of ['a', 'b']) file.getForm().getTextField(name).setText(name)
   const user = await FormUser.open(file)
@@ -93,7 +93,7 @@ test('a calculation that a script has set still runs after the form is reopened'
   expect([user.value('double'), user.value('sum')]).toEqual(['42', '5'])
 })
 
-test('a calculation that the file leaves out of its order stays out when the form is saved', async () => {
+test('a calculation that is missing from the calculation order of the file does not run, even after saving', async () => {
   const file = await textForm({ input: {}, never: { C: 'event.value = 1' } })
   file.getForm().acroForm.dict.delete(PDFName.of('CO'))
   const user = await FormUser.open(file)
@@ -299,37 +299,40 @@ async function dependentLists(script: string, kind: 'createDropdown' | 'createOp
   return FormUser.open(file)
 }
 
-describe.each(['createDropdown', 'createOptionList'] as const)('lists that scripts change, made by %s', kind => {
-  test.each([
-    ['city.setItems([["Rome", "r"], "Milan", 5])', 'Rome=r Milan 5', ''],
-    ['city.setItems(["Rome", "Lyon"])', 'Rome Lyon', 'Lyon'],
-    ['city.setItems(["Rome", "Milan"]); city.value = city.getItemAt(city.numItems - 1)', 'Rome Milan', 'Milan'],
-    ['city.value = "Milan"; city.setItems(["Rome", "Milan"])', 'Rome Milan', 'Milan'],
-    ['city.insertItemAt("Rome", "r"); city.currentValueIndices = 0', 'Rome=r Paris Lyon Nice', 'r'],
-    ['city.insertItemAt("Rome", "r", -1); city.insertItemAt("Bari")', 'Bari Paris Lyon Nice Rome=r', 'Lyon'],
-    ['city.deleteItemAt(0); city.deleteItemAt(9)', 'Lyon Nice', 'Lyon'],
-    ['city.deleteItemAt(); getField("result").value = city.currentValueIndices', 'Paris Nice', ''],
-    ['city.clearItems(); city.insertItemAt("Rome")', 'Rome', ''],
-    ['city.setItems("Rome")', 'Paris Lyon Nice', 'Lyon'],
-  ])('%s', async (script, expected, chosen) => {
-    const user = await dependentLists(script, kind)
-    const list = () => {
-      const options = user.field('city').data.options ?? []
-      const texts = options.map(({ text, exportValue }) =>
-        (exportValue ?? text) === text ? text : `${text}=${exportValue}`,
-      )
-      return [texts.join(' '), user.value('city')]
-    }
-    user.editor.zyl_selectControlItem(user.field('country').widgets[0]!.id, '1')
-    expect([user.value('country'), ...list()]).toEqual(['Italy', expected, chosen])
-    if (script.includes('result')) expect(user.value('result')).toBe('-1')
-    user.editor.zyl_undo()
-    expect(list()).toEqual(['Paris Lyon Nice', 'Lyon'])
-    user.editor.zyl_redo()
-    await user.reopen()
-    expect(list()).toEqual([expected, chosen])
-  })
-})
+describe.each(['createDropdown', 'createOptionList'] as const)(
+  'a script can change the items and the choice of a list (%s)',
+  kind => {
+    test.each([
+      ['city.setItems([["Rome", "r"], "Milan", 5])', 'Rome=r Milan 5', ''],
+      ['city.setItems(["Rome", "Lyon"])', 'Rome Lyon', 'Lyon'],
+      ['city.setItems(["Rome", "Milan"]); city.value = city.getItemAt(city.numItems - 1)', 'Rome Milan', 'Milan'],
+      ['city.value = "Milan"; city.setItems(["Rome", "Milan"])', 'Rome Milan', 'Milan'],
+      ['city.insertItemAt("Rome", "r"); city.currentValueIndices = 0', 'Rome=r Paris Lyon Nice', 'r'],
+      ['city.insertItemAt("Rome", "r", -1); city.insertItemAt("Bari")', 'Bari Paris Lyon Nice Rome=r', 'Lyon'],
+      ['city.deleteItemAt(0); city.deleteItemAt(9)', 'Lyon Nice', 'Lyon'],
+      ['city.deleteItemAt(); getField("result").value = city.currentValueIndices', 'Paris Nice', ''],
+      ['city.clearItems(); city.insertItemAt("Rome")', 'Rome', ''],
+      ['city.setItems("Rome")', 'Paris Lyon Nice', 'Lyon'],
+    ])('%s', async (script, expected, chosen) => {
+      const user = await dependentLists(script, kind)
+      const list = () => {
+        const options = user.field('city').data.options ?? []
+        const texts = options.map(({ text, exportValue }) =>
+          (exportValue ?? text) === text ? text : `${text}=${exportValue}`,
+        )
+        return [texts.join(' '), user.value('city')]
+      }
+      user.editor.zyl_selectControlItem(user.field('country').widgets[0]!.id, '1')
+      expect([user.value('country'), ...list()]).toEqual(['Italy', expected, chosen])
+      if (script.includes('result')) expect(user.value('result')).toBe('-1')
+      user.editor.zyl_undo()
+      expect(list()).toEqual(['Paris Lyon Nice', 'Lyon'])
+      user.editor.zyl_redo()
+      await user.reopen()
+      expect(list()).toEqual([expected, chosen])
+    })
+  },
+)
 
 test.each([
   ['f.charLimit = 3', 'onetwo', 'one', [3, false, false]],
@@ -337,24 +340,27 @@ test.each([
   ['f.charLimit = 8; f.comb = true; f.readonly = true', 'onetwo', 'onetwo', [8, true, false]],
   ['f.comb = true', 'onetwo', 'onetwo', [0, false, false]],
   ['f.multiline = true; f.value += "!"', 'onetwo', 'onetwo!', [0, false, true]],
-])('a script can set limits and lines of a text field: %s', async (script, before, after, settings) => {
-  const state = 'getField("state").value = [f.charLimit, f.comb, f.multiline].join()'
-  const user = await FormUser.open(
-    await textForm({ text: {}, go: { V: `var f = getField("text"); ${script}; ${state}` }, state: {} }),
-  )
-  user.form.setValue(user.field('text'), before)
-  user.type('go', 'x')
-  user.leave()
-  const found = () => {
-    const { maxCharacters = 0, flags = 0 } = user.field('text').data
-    return [maxCharacters, (flags & PdfFieldFlag.Comb) !== 0, (flags & PdfFieldFlag.Multiline) !== 0]
-  }
-  expect([user.value('text'), found(), user.value('state')]).toEqual([after, settings, settings.join()])
-  await user.reopen()
-  expect([user.value('text'), found()]).toEqual([after, settings])
-})
+])(
+  'a script can set the length limit, comb and multiline settings of a text field: %s',
+  async (script, before, after, settings) => {
+    const state = 'getField("state").value = [f.charLimit, f.comb, f.multiline].join()'
+    const user = await FormUser.open(
+      await textForm({ text: {}, go: { V: `var f = getField("text"); ${script}; ${state}` }, state: {} }),
+    )
+    user.form.setValue(user.field('text'), before)
+    user.type('go', 'x')
+    user.leave()
+    const found = () => {
+      const { maxCharacters = 0, flags = 0 } = user.field('text').data
+      return [maxCharacters, (flags & PdfFieldFlag.Comb) !== 0, (flags & PdfFieldFlag.Multiline) !== 0]
+    }
+    expect([user.value('text'), found(), user.value('state')]).toEqual([after, settings, settings.join()])
+    await user.reopen()
+    expect([user.value('text'), found()]).toEqual([after, settings])
+  },
+)
 
-test('values from scripts are cut to the limit that is set with them, but a placeholder stays whole', async () => {
+test('a value is cut to the length limit that a script has set, but a placeholder is not', async () => {
   const script = 'var f = getField("text"); f.charLimit = 4; f.value = "onetwo"'
   const file = await textForm({ text: {}, go: { V: script } })
   file.getForm().getTextField('text').setMaxLength(2)

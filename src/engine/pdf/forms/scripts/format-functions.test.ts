@@ -63,7 +63,7 @@ test.each([
 test.each([
   ...[...dateFormats, ...timeFormats, 'ddmmyyyy', 'yyyymmdd', 'dd mm yyyy', 'yyyy', 'mmmm', 'HHMM', 'dmmyyyy', 'MM:ss'],
   ...["d 'de' mmmm 'de' yyyy", 'dddd, mmm d, yyyy', 'yyyy-mm-dd HH:MM:ss', 'hhMMt'],
-])('reads what it has written in the format %s', pattern => {
+])('a date or time written in the format %s is read correctly', pattern => {
   const times = [Date.UTC(2024, 1, 29, 13, 5, 7), Date.UTC(1987, 11, 1), Date.UTC(2025, 0, 25, 23, 59, 59)]
   const texts = times.map(time => formatDateValue(time, pattern))
   // Without a year, the 29th of February doesn't exist in most years.
@@ -71,7 +71,7 @@ test.each([
   expect(existing.map(text => formatDateValue(parseFormDate(text, pattern)!, pattern))).toEqual(existing)
 })
 
-test('refuses days and times that do not exist, and times of day instead of dates', () => {
+test('refuses dates and times that do not exist or do not match the format', () => {
   const entries = [
     ...[
       ['31022026', 'ddmmyyyy'],

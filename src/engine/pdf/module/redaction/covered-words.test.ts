@@ -27,6 +27,6 @@ test.each([
   ['Offer for [zebras]', 'my_offer_zebras.doc', 'my_offer_██████.doc'],
   ['我们说[你好]世界', '你好吗', '██吗'],
   ['[Nothing]', '', ''],
-])('where a page says "%s", the title "%s" becomes "%s"', (page, title, covered) => {
+])('after the part in brackets is blacked out in "%s", the title "%s" becomes "%s"', (page, title, covered) => {
   expect(hideCovered(title, [pageOf(page)])).toBe(covered)
 })

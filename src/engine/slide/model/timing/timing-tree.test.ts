@@ -102,7 +102,7 @@ describe('durations', () => {
   test.each([
     [1000, 1000, 2],
     [5, 10, 1],
-  ])('a duration of %i ms becomes %i ms', (given, expected, blink) => {
+  ])('setting a duration of %i ms results in %i ms', (given, expected, blink) => {
     const exit = addPresetEffects(
       undefined,
       { ...fade, presetClass: PresetClass.exit },

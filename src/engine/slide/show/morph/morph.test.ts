@@ -90,7 +90,7 @@ test.each<[string, Look[], Look[], string]>([
     ],
     '01',
   ],
-])('pairs drawings: %s', async (_name, before, after, expected) => {
+])('a morph pairs the drawings of both slides: %s', async (_name, before, after, expected) => {
   const { slides } = (await editorWithSlides([], [])).presentation
   const [from, to] = [before, after].map((looks, i) => looks.map(look => place(slides[i]!, look)))
   for (const slide of slides) slide.layOut()
