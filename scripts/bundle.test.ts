@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { asClassicPage } from './bundle.ts'
 
-test('deferred scripts come after the styles and after a script that waits for them', () => {
+test('deferred scripts come after the styles and after an inline script that waits for the styles', () => {
   const page = `<html>
   <head>
     <title></title>

@@ -55,7 +55,7 @@ test.each([false, true])('parts share exported values like modules, minified: %s
   expect(await result).toEqual([['old', 1, 'a'], ['new', 2, 'b'], 'new', '/assets/later'])
 })
 
-test('a comment left by removed styles does not end the imports', () => {
+test('imports after a comment that removed styles have left are still found', () => {
   const code = 'import{a}from"./first.js";/* empty css */import{b}from"./second.js";a(b)'
   expect(asClassicPart({ fileName: 'part.js', code })).toContain('["./first.js","./second.js"]')
 })

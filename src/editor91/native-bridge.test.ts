@@ -34,7 +34,7 @@ test('a document argument is not converted to text unless it is logged', () => {
   expect(file.toString).not.toHaveBeenCalled()
 })
 
-test('without a native part, calls return false, and only debug mode writes to the console', () => {
+test('without an app, calls return false, and only debug mode logs them, without private data', () => {
   const log = vi.spyOn(console, 'log').mockImplementation(() => {})
   expect(createNativeBridge({ env: 'web', debug: false }).MirvaleNativeInvoke('onInited')).toBe(false)
   expect(log).not.toHaveBeenCalled()

@@ -6,7 +6,7 @@ test.each([
   ['at open (https://app.test/page.js?key=1:20:7)', 'at open (https://app.test/page.js:20:7)'],
   ['{"url":"http://docs.test/x?token=a:1b","n":1}', '{"url":"http://docs.test/x","n":1}'],
   ['What? 1/2 #3', 'What? 1/2 #3'],
-])('%s', (text, expected) => {
+])('only secrets are removed from the text "%s"', (text, expected) => {
   expect(withoutSecrets(text)).toBe(expected)
 })
 

@@ -62,7 +62,7 @@ test('a presentation is the same after it was written as JSON and read again', (
 })
 
 test.each(['charts', 'drawings', 'order', 'slicers'])(
-  'the drawings of the workbook with %s are the same after they were written as JSON and read again',
+  'the drawings of the sample workbook "%s" are the same after they were written as JSON and read again',
   name => {
     const workbook = new Workbook()
     new XlsyFileReader().read(sampleWorkbooks[name]!(), workbook)

@@ -122,7 +122,7 @@ test.for<Case>([
     last.SetValue(90); [before, rule.GetIconSet(), last.GetType(), last.GetValue(), rule.GetIconCriterion(4).GetValue(), rule.GetIconCriterion(6), rule.GetColor()]`,
     ['xl3TrafficLights1', 'xl5CRV', 'xlConditionValuePercent', 90, 60, null, null],
   ],
-])('%s', async ([code, expected, bold = '', ...messages]) => {
+])('a script for conditional formats has the expected result: %s', async ([code, expected, bold = '', ...messages]) => {
   const screens = await TestScreens.open(sheets)
   expect(await runInSheet(screens, code)).toEqual({ value: expected, error: undefined, lines: messages })
   expect(boldCells(screens)).toBe(bold)

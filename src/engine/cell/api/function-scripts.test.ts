@@ -60,7 +60,7 @@ test.for<Case>([
     null,
     ...Array.from({ length: 7 }, () => refusal),
   ],
-])('%s', async ([code, expected, ...messages]) => {
+])('a script that adds custom functions has the expected result: %s', async ([code, expected, ...messages]) => {
   const screens = await TestScreens.open({ Data: ['1|a|=PLUS(A1,A2)', '2|b|=PLUS(A1,B1)'] })
   const { workbook } = screens.editor
   expect(await runInSheet(screens, `${add} ${code}`)).toEqual({ value: expected, error: undefined, lines: messages })

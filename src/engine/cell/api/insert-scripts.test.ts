@@ -64,15 +64,18 @@ test.for<Case>([
     ['chart', true, false, false, null],
     ['Chart 1: 2+0 4+0 100x50', 'Chart 1: 5+0 6+1 100x50'],
   ],
-])('%s', async ([code, expected, drawings, ...messages]) => {
-  const screens = await TestScreens.open({ Data: ['Fruit|Sold', 'Apples|3', 'Pears|5', 'Plums|2'] })
-  const bytes = (): string => new XlsyFileWriter(screens.editor.workbook).write({ form: 'raw' }).join()
-  const before = bytes()
-  expect(await runInSheet(screens, code)).toEqual({ value: expected, error: undefined, lines: messages })
-  expect(drawingsOf(screens)).toEqual(drawings)
-  const after = bytes()
-  screens.editor.zyl_undo()
-  expect(bytes() === before).toBe(true)
-  screens.editor.zyl_redo()
-  expect(bytes() === after).toBe(true)
-})
+])(
+  'a script that adds drawings has the expected result, and can be undone and redone: %s',
+  async ([code, expected, drawings, ...messages]) => {
+    const screens = await TestScreens.open({ Data: ['Fruit|Sold', 'Apples|3', 'Pears|5', 'Plums|2'] })
+    const bytes = (): string => new XlsyFileWriter(screens.editor.workbook).write({ form: 'raw' }).join()
+    const before = bytes()
+    expect(await runInSheet(screens, code)).toEqual({ value: expected, error: undefined, lines: messages })
+    expect(drawingsOf(screens)).toEqual(drawings)
+    const after = bytes()
+    screens.editor.zyl_undo()
+    expect(bytes() === before).toBe(true)
+    screens.editor.zyl_redo()
+    expect(bytes() === after).toBe(true)
+  },
+)

@@ -106,7 +106,7 @@ test.for<Case>([
     'The pivot table would replace other cells.',
     'This range is protected.',
   ],
-])('%s', async ([code, expected, rows, ...messages]) => {
+])('a script that changes a pivot table has the expected result: %s', async ([code, expected, rows, ...messages]) => {
   const screens = await TestScreens.open({ Sales: [...sales] })
   screens.select('G4')
   screens.editor.zyl_addPivotTable?.('Sales!A1:D5')

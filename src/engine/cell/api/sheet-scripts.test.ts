@@ -223,7 +223,7 @@ test.for<Case>([
     'The title or dataRange is invalid',
     'Protected range cannot be added.',
   ],
-])('%s', async ([code, expected, ...messages]) => {
+])('a script for cells has the expected result: %s', async ([code, expected, ...messages]) => {
   const screens = await TestScreens.open(sheets)
   expect(await runInSheet(screens, code)).toEqual({ value: expected, error: undefined, lines: messages })
   expect(screens.errors).toEqual([])
@@ -273,7 +273,7 @@ test.for<readonly [value: string, where: string, prepare?: (at: CellsAt) => void
   ['"7"', 'a formula', at => at('K7').setValueText('=B1')],
   ['"7"', 'merged cells', at => mergeCells(at('K3:L4'))],
 ])(
-  'writing %s to 2,000 cells with %s does the same as writing it to a few after others',
+  'writing %s to 2,000 cells at once, among them %s, has the same result as writing it in several parts',
   async ([value, , prepare]) => {
     const [states, expected] = await Promise.all(
       [['K1:L1000'], ['K1:L400', 'K401:L800', 'K801:L1000']].map(async parts => {

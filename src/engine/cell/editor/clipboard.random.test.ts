@@ -35,7 +35,7 @@ function randomArea(random: Random): string {
 }
 
 test.each(Array.from({ length: 30 }, (_, seed) => seed))(
-  'every paste option can be chosen again and again, and pasting is one undo step (%i)',
+  'every paste option can be chosen again and again, and pasting is one undo step (seed %i)',
   async seed => {
     const random = new Random(seed)
     const phone = installTestPhone()

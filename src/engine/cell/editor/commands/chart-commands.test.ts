@@ -179,7 +179,7 @@ test.each([
   ['name', '=Sheet1!$C$1', 'Costs: 1 3', ''],
   ['name', '="Sum"', 'Sum: 1 3', ''],
   ['name', 'Some text', 'Some text: 1 3', ''],
-] as const)('reads the %s of a series from "%s"', async (role, text, expected, error) => {
+] as const)('setting the %s of a series to "%s" results in "%s"', async (role, text, expected, error) => {
   const screens = await TestScreens.open(sales)
   screens.select('A1:B3')
   const chart = insert(screens, ChartType.columnClustered)!

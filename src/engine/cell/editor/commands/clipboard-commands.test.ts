@@ -412,7 +412,7 @@ test('text that is pasted while typing into a cell keeps its fonts only if the c
   ])
 })
 
-test('a table that is too long for the phone is compressed for other pages, and has no formats for other programs', async () => {
+test('a long copied table takes little room on the clipboard, and can be pasted from the payload and from the HTML', async () => {
   const row = 'some words|1234.5|=B1*2'
   const screens = await TestScreens.open({ Sheet1: Array.from({ length: 1500 }, () => row), Sheet2: [] })
   screens.select('A1:C1500')

@@ -64,7 +64,7 @@ async function act(screens: TestScreens, random: Random, target: string): Promis
   )()
 }
 
-test.each([1, 2, 3, 4])('random commands can be undone and redone step by step (%i)', async seed => {
+test.each([1, 2, 3, 4])('random commands can be undone and redone step by step (seed %i)', async seed => {
   installTestPhone()
   resetEngine()
   const random = new Random(seed)

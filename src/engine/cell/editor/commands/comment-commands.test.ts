@@ -10,7 +10,7 @@ function commentOf(text: string): zyl_CCommentData {
   return comment
 }
 
-test('events report all changes of comments on cells', async () => {
+test('events report comments on cells that are added, changed, removed or restored', async () => {
   const screens = await TestScreens.open({ One: ['a', 'b'], Two: ['c'] })
   const { editor } = screens
   const commands: CommentCommands = editor
@@ -51,7 +51,7 @@ test('events report all changes of comments on cells', async () => {
   expect(screens.undoAll()).toBe(3)
 })
 
-test('a resolved comment is not shown, but can still be read and reopened', async () => {
+test('a cell with a resolved comment still has that comment, and accepts no other', async () => {
   const { editor } = await TestScreens.open({ One: ['a'] })
   editor.zyl_addComment(commentOf('why?'))
   const [id = ''] = editor.zyl_getCommentsHere()

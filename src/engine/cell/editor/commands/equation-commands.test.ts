@@ -6,7 +6,7 @@ import { getText } from '../../../word/text/paragraph/paragraph-text'
 import { drawingsOf } from './drawing-commands'
 import { TestScreens } from '../spreadsheet.test-model'
 
-test('an equation is inserted into a new text box at the active cell, and undo removes both in one step', async () => {
+test('an equation is inserted into a new text box, the next one into the same box, and undo removes them', async () => {
   const screens = await TestScreens.open({ Sheet: ['1|2'] })
   const { editor } = screens
   const controller = drawingsOf(editor)!.controller

@@ -205,7 +205,7 @@ test('rows that were added below the list are filtered too, and redo hides the s
   expect(names(screens)).toBe('Cleo Eve')
 })
 
-test('rows that are only filled beside the list are not filtered', async () => {
+test('rows below a list that have contents only beside it are not filtered', async () => {
   const screens = await TestScreens.open({ Sheet1: ['a|note', 'x|n', 'y|n', '|n', '|n', 'total'] })
   const { sheet } = screens
   addFilterOrTable(sheet, CellRectangle.fromA1('A1:A3')!)
@@ -224,7 +224,7 @@ describe('range that the sort page offers to sort', () => {
     ['A1:B6', 'A2:B3'],
     ['A1:C3', ['DataRangeError']],
     ['B2:D3', ['DataRangeError']],
-  ])('is found for selected cells %s and a table on A1:B3: %s', async (selected, expected) => {
+  ])('with %s selected and a table in A1:B3, is %j', async (selected, expected) => {
     const screens = await TestScreens.open({ Sheet1: ['t|u|k', '3|1|k', '2|1|k'] })
     addFilterOrTable(screens.sheet, CellRectangle.fromA1('A1:B3')!, 'Any')
     screens.select(selected)
@@ -242,7 +242,7 @@ describe('range that the sort page offers to sort', () => {
     expect(prepare(screens)).toBe('A2:B2')
   })
 
-  test('a password for one of the cells does not unlock the others', async () => {
+  test('is not sorted if a password unlocks only one of its cells', async () => {
     const screens = await TestScreens.open({ Sheet1: ['3|x', '2|y', '1|z'] })
     const { editor, sheet } = screens
     sheet.passwordRanges = [new UserProtectedRange({ ranges: [CellRectangle.fromA1('A1')!], hashValue: 'x' })]
@@ -389,7 +389,7 @@ test.each(['merged', 'separate'])(
   },
 )
 
-test('a running balance and sums of other columns are data instead of totals', async () => {
+test('a running balance is part of the list instead of a total below it', async () => {
   const screens = await TestScreens.open({
     Sheet1: ['Day | Spent | Left', '3 | 1 | =100-B2', '2 | 4 | =C2-B3', '1 | 5 | =C3-B4', '0 | 6 | =C4-B5'],
   })

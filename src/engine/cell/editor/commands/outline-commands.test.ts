@@ -119,7 +119,7 @@ test('clearing groups removes all of them if one cell is selected, and otherwise
   screens.undoAll()
 })
 
-test('placing buttons before their groups also moves the marks of closed groups, but only once', async () => {
+test('placing buttons before their groups also marks the rows before closed groups, and repeating it changes nothing', async () => {
   const screens = await open()
   const { editor, sheet } = screens
   group(screens, '3:4', '7:8')

@@ -199,7 +199,7 @@ function darkness(print: PrintPages, dotsPerMillimetre: number): number[] {
   return parts.map(part => (64 * part) / (canvas.width * canvas.height))
 }
 
-test('a printed page looks the same at every size, zoom and pixel density', async () => {
+test('a printed page looks the same at another size, zoom and pixel density, and can leave out errors', async () => {
   const screens = await TestScreens.open({ Sheet1: rows })
   const { editor, sheet } = screens
   const first = darkness(editor.zyl_calcPrintPages()!, 2)

@@ -153,7 +153,7 @@ describe('merging', () => {
     expect(sizeOf()).toEqual([3 * width, 2 * height])
   })
 
-  test('keeps one comment, and would delete a second one', async () => {
+  test('keeps one comment, and warns that a second one would be lost', async () => {
     const screens = await TestScreens.open({ Sheet1: ['1'] })
     const { sheet, editor } = screens
     const comment = (column: number) => new CommentData({ row: 0, column, text: 'c', id: `c${column}` })

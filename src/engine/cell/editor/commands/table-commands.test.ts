@@ -348,7 +348,7 @@ describe('resizing a table', () => {
     ['B2:C6', undefined, {}],
     ['B2:C6', 'TableResizeContentError', { totalsRowCount: 1 }],
     ['B2:C5', undefined, { totalsRowCount: 1 }],
-  ])('to %s: %s', async (address, error, changes) => {
+  ])('to %s causes the error %s if the table has the properties %j', async (address, error, changes) => {
     const screens = await openTable(changes)
     const range = screens.sheet.getRangeByAddress(address)!.rectangle
     const { c_oZylError } = await import('../../../common/base/constants/error-ids')
