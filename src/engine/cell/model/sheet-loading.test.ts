@@ -18,7 +18,7 @@ test('header cells of tables get the names of the table columns', () => {
   expect(sheet.tables[0]?.ref?.toA1()).toBe('A1:B2')
 })
 
-test('usedExtent ends at the last value or, with formats, at the last format', () => {
+test('usedExtent ends at the last value, and with formats also includes formatted cells and merged areas', () => {
   const [sheet] = testWorkbook().sheets
   const format = new CellFormat({ quotePrefix: true })
   const extents = () =>

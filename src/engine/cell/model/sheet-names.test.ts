@@ -16,7 +16,7 @@ test.each([
   ['a/b', SheetNameError],
   ['[1]', SheetNameError],
   ['DATA', SheetNameInUseError],
-])('checks the sheet name "%s"', (name, error) => {
+])('the error for the sheet name "%s" is %s', (name, error) => {
   expect(refuseSheetName(testWorkbook({ Data: [] }), name)).toBe(error)
 })
 
@@ -30,7 +30,10 @@ test.each([
   [[long], long, true, `${'x'.repeat(27)} (1)`],
   [[], 'Data (12)', true, 'Data (12) (1)'],
   [[], `${'x'.repeat(26)}😀`, true, `${'x'.repeat(26)} (1)`],
-])('beside the sheets %j, finds the next free name for "%s"', (names, base, inParentheses, name) => {
-  const workbook = testWorkbook(Object.fromEntries(names.map(other => [other, []])))
-  expect(makeUniqueSheetName(workbook, base, { inParentheses })).toBe(name)
-})
+])(
+  'in a workbook with the sheets %j, the free name for "%s" (number in parentheses: %s) is "%s"',
+  (names, base, inParentheses, name) => {
+    const workbook = testWorkbook(Object.fromEntries(names.map(other => [other, []])))
+    expect(makeUniqueSheetName(workbook, base, { inParentheses })).toBe(name)
+  },
+)

@@ -21,7 +21,10 @@ import { registerStructureFollower } from './structure-followers'
 
 const rowCount = 24
 
-/** Opens a workbook with formulas that refer to each other's rows, and with other things that follow cells. */
+/**
+ * Opens a workbook with formulas that refer to each other's rows, and with a table or filter, a name, merged cells and
+ * a conditional format.
+ */
 function openWorkbook(random: Random): Workbook {
   resetEngine()
   registerMissingFunctions()
@@ -83,7 +86,7 @@ function deleteOneByOne(sheet: Worksheet, blocks: readonly CellRectangle[]): Err
 }
 
 test.each(Array.from({ length: 12 }, (_, seed) => seed))(
-  'seed %i: blocks that are deleted at once leave the same workbook as one by one, also after undo and redo',
+  'seed %i: deleting several blocks at once has the same result as deleting them one by one, also after undo and redo',
   seed => {
     const [states, expected] = [deleteBlocks, deleteOneByOne].map(deletion => {
       const random = new Random(seed)

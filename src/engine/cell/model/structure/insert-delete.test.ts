@@ -31,7 +31,7 @@ test('An insertion or deletion that would cut a merged area or array formula is 
   expect([insertRows(sheet, 2), insertColumns(sheet, 5), deleteCells(sheet, at('G4:H5'), 'up')]).toEqual([No, No, No])
 })
 
-test("An insertion can't push anything visible off the sheet, and undo restores empty cells there", () => {
+test('An insertion can push only invisible cells off the sheet, and undo restores them', () => {
   const workbook = testWorkbook()
   const sheet = workbook.sheets[0]!
   const fill = new CellFormat({ fill: new CellFill({ patternType: FillPattern.gray125 }) })
@@ -56,7 +56,7 @@ test("An insertion can't push anything visible off the sheet, and undo restores 
   expect(describeWorkbook(workbook)).toBe(before)
 })
 
-test('New cells take over the format of the line before them, but only the borders that both neighbouring lines have', () => {
+test('New cells get the format of the row or column before them, but only the borders that both neighbours have', () => {
   const workbook = testWorkbook({ Data: ['1 | 2', '3 | 4'] })
   const sheet = workbook.sheets[0]!
   const line = new BorderSide({ style: BorderStyle.thin })

@@ -9,7 +9,7 @@ import { overwritesContents } from './structure-checks'
 const { No, ArrayFormulaCutError, MergedAreaCutError, PasteOutsideSheetError } = c_oZylError.ID
 const at = (address: string) => CellRectangle.fromA1(address)!
 
-test('Formulas follow moved cells, and copied formulas refer to the cells around them', () => {
+test('References follow moved cells, and relative references in copied formulas are shifted', () => {
   const workbook = testWorkbook({ Data: ['1 | =A1*2', '5'], Other: ['7 | =Data!B1'] })
   const [data, other] = workbook.sheets
   expect(moveBlock(data!, at('B1'), { row: 1, column: 1 }, { isCopy: true })).toBe(No)

@@ -218,7 +218,7 @@ function editOnce(sheet: Worksheet, plain: PlainSheet, random: Random): void {
 }
 
 test.each(Array.from({ length: 12 }, (_, seed) => seed))(
-  'seed %i: merged areas, links and formulas stay with their cells, and undo restores everything',
+  'seed %i: texts, merged areas and links move with their cells, and undo and redo restore each state',
   seed => {
     const random = new Random(seed)
     const { sheet, plain } = openSheet(random)

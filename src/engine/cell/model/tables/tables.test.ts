@@ -122,7 +122,7 @@ describe('changing the range of a table', () => {
     ['F:H', ['b', 'c', 'd', 'e']],
     ['A:G', undefined],
     ['G:H', ['b', 'c', 'd', 'e', 'f']],
-  ])('removes the columns %s', (address, names) => {
+  ])('deleting the sheet columns %s leaves the table columns %j', (address, names) => {
     const table = new TablePart({ ref: new CellRectangle(1, 0, 5, 3), columns: columnsOf('b', 'c', 'd', 'e', 'f') })
     const { c1, c2 } = CellRectangle.fromA1(address)!
     const changed = withoutColumns(table, c1, c2)
@@ -181,7 +181,7 @@ describe('inserting and deleting rows and columns', () => {
     ['all its columns', sheet => removeColumns(sheet, 0, 1)],
     ['its place', sheet => moveBlock(sheet, new CellRectangle(0, 0, 1, 3), { row: 0, column: 5 })],
     ['its rows', sheet => moveBlock(sheet, new CellRectangle(0, 0, 1, 3), { row: 8, column: 0 })],
-  ])('shows the rows hidden by a table that loses %s, unless the table still hides them', (what, edit) => {
+  ])('after a filtered table loses %s, only the rows that it still filters are hidden', (what, edit) => {
     const sheet = openTable('A1:B4', ['a|b', '1|x', '2|x', '3|x'])
     const { history } = sheet.workbook
     const column = new FilterColumn({ colId: 0, top10: new TopFilter({ val: 1, filterVal: 3 }) })
@@ -315,7 +315,7 @@ test('A formula can refer to a table that is created later, and follows its new 
   }
 })
 
-describe('tables in opened files', () => {
+describe('opened or copied tables', () => {
   test('are repaired if they overlap or have duplicate names', () => {
     const workbook = testWorkbook({ Sheet1: ['a|b'], Sheet2: [] })
     const [one, two] = workbook.sheets

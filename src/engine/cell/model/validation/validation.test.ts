@@ -91,7 +91,7 @@ test('A refused value is reported with the style and text of the rule', () => {
   expect(checkTypedValue(sheet!, 0, 0, '3')).toMatchObject({ style: 'warning', text: 'No!' })
 })
 
-test('A cell has a message if its rule shows one', () => {
+test('A cell has an input message if its rule shows one and the sheet allows it', () => {
   const [sheet] = testWorkbook().sheets
   ruled(sheet!, 'A1', { type: whole, prompt: 'A number', showInputMessage: true }, '1', '2')
   ruled(sheet!, 'A2', { type: whole, prompt: 'A number', showInputMessage: false }, '1', '2')
@@ -141,7 +141,7 @@ test('A minimum above the maximum is an error', () => {
   ])
 })
 
-test('A selection with a partly applied rule asks whether to extend the rule', () => {
+test('The user is asked whether to extend a rule that applies to only a part of the selection', () => {
   const [sheet] = testWorkbook().sheets
   ruled(sheet!, 'A1:A4', { type: whole, prompt: 'old' }, '=B1', '9')
   const cells = [range('A3:A6')]
@@ -164,7 +164,7 @@ test('A selection with a partly applied rule asks whether to extend the rule', (
   expect(describeWorkbook(sheet!.workbook)).toBe(before)
 })
 
-test('A list offers each content once, as its cell shows it', () => {
+test('A list from cells offers each value once, as the cells show it', () => {
   const [sheet] = testWorkbook({ Data: ['||5|1/2/2020', '||5|x', "||'007|X"] }).sheets
   ruled(sheet!, 'A1:A2', { type: list }, '=$C$1:$D$3')
   expect(listEntries(sheet!, { row: 0, column: 0 })).toEqual({
@@ -175,7 +175,7 @@ test('A list offers each content once, as its cell shows it', () => {
   expect(listValues(sheet!, apart)).toEqual([['a', 'b', 'a'], []])
 })
 
-test('Entries that are typed into the rule are texts, except for numbers as files write them', () => {
+test('List entries that are typed into a rule are texts, except for numbers in the form that files use', () => {
   const [sheet] = testWorkbook().sheets
   setCurrentLocale(findLocaleByTag('de-DE')!)
   ruled(sheet!, 'A1', { type: list }, '1-2, 007,0.5 ,1.50,=A1,a')

@@ -71,7 +71,7 @@ test('selected items can be grouped, and the groups can be grouped again', () =>
   ])
 })
 
-test('formulas of calculated items follow when an item is removed', () => {
+test('removing an item updates the formulas of calculated items', () => {
   const sheet = testWorkbook().sheets[0]!
   const cache = cacheOf()
   const formulas = () =>

@@ -23,7 +23,7 @@ test.each([
   [0, 450, 100],
   // All values are equal, so there is no step between them.
   [7, 7, 1],
-])('proposes steps for the numbers from %d to %d: %d', (least, most, interval) => {
+])('for numbers from %d to %d, proposes ranges in steps of %d', (least, most, interval) => {
   const grouping = defaultRangeGrouping(fieldWith(least, most))
   expect([grouping.groupBy, grouping.startNum, grouping.endNum, grouping.groupInterval]).toEqual([
     range,

@@ -18,7 +18,7 @@ test.each([
   [`Region['New ''York'''] & "North"`, '4North', `Region['x.New ''York'''] & "North"`],
   ["IF(TRUE,'TRUE',North)", 7, 'IF(TRUE,x.TRUE,x.North)'],
   ['#NAME?', '#NAME?', '#NAME?'],
-])('calculates %s', (text, value, renamed) => {
+])('calculates %s as %s, and can rename its items: %s', (text, value, renamed) => {
   const formula = new ItemFormula(text, testWorkbook().sheets[0]!)
   const result = formula.calculate(({ name }) => new NumberOperand(values.get(name)!))
   expect('value' in result && result.value).toBe(value)

@@ -90,7 +90,7 @@ test('a page field can show a single item or several', () => {
 test.each<[string, (pivot: PivotSheet) => void, string]>([
   ['hidden items', pivot => choose(pivot, 1, ticked('Milk')), 'Product|Milk'],
   ['a filter by labels', pivot => choose(pivot, 1, () => ({ filter: beginsWith('M') })), 'Product|(Multiple Items)'],
-])('a field with %s says so when it is moved above the table', (_name, filter, expected) => {
+])('a field with %s shows its selection when it is moved above the table', (_name, filter, expected) => {
   const pivot = new PivotSheet({ rows: [0, 1] })
   filter(pivot)
   pivot.change(draft => moveToPageFields(draft, 1))
@@ -138,7 +138,7 @@ test("a collapsed item keeps all data fields, and an item that contains only dat
   expect(collapseButtons(pivot.table, pivot.table.location!.ref!)).toEqual([])
 })
 
-test('a press inside an item collapses that item, and a detail field can be added to a single item', () => {
+test('a press on an inner label finds the outer item to collapse, and a detail field can be added to a single item', () => {
   const pivot = new PivotSheet({ rows: [0, 1] })
   // The first product of "North".
   expect(collapseTarget(pivot.table, { row: 6, column: 0 })).toEqual({ field: 0, item: 1 })
@@ -154,7 +154,7 @@ test.each([
   ['an item', 'A4', 'Far East', 'Far East|40'],
   ['the grand total', 'A7', 'All', 'All|112'],
   ['nothing if the new name is reserved for the values', 'B3', 'values', 'Row Labels|Sum of Sales'],
-  ['an item to the name of another one, which moves there', 'A4', 'south', 'South|27'],
+  ['nothing if another item has the typed name, but moves that item there', 'A4', 'south', 'South|27'],
 ])('typing in a pivot table renames %s', (_name, cell, text, expected) => {
   const pivot = new PivotSheet(byRegion)
   const place = CellRectangle.fromA1(cell)!
@@ -163,7 +163,7 @@ test.each([
   expect(pivot.lines[place.r1 - 2]).toBe(expected)
 })
 
-test('values, totals and the selected items of page fields have no handler for typed text', () => {
+test("values, totals and the selected items of page fields can't be renamed by typing", () => {
   const { table } = new PivotSheet({ rows: [0], pages: [1] })
   for (const cell of ['B4', 'B7', 'B1']) {
     expect(findPivotAreaByRange(table, CellRectangle.fromA1(cell)!)).toBeUndefined()

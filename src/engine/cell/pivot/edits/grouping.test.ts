@@ -44,7 +44,7 @@ test('groups numbers by ranges', () => {
   expect(pivot.lines.slice(1)).toEqual(['0-20|22', '20-40|90', 'Grand Total|112'])
 })
 
-test('groups dates by months by default, and again if one of the new fields is grouped', () => {
+test('groups dates by months by default, and groups them again if a field that grouping added is grouped', () => {
   const pivot = new PivotSheet({ rows: [0], values: [1] }, days)
   pivot.change(draft => groupByRange(draft, 0, undefined))
   expect(pivot.lines.slice(1)).toEqual(['Jan|1', 'Feb|6', 'Dec|8', 'Grand Total|15'])

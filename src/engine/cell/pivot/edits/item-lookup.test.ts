@@ -13,7 +13,7 @@ test.each<[keyof typeof GroupBy, string, string, number, boolean]>([
   ['months', '2', 'Feb', 2, true],
   ['minutes', '1', ':01', 2, true],
   ['minutes', '2', ':01', 2, false],
-])('a group by %s: "%s" and "%s", the %d., mean the same: %s', (kind, text, itemText, item, expected) => {
+])('in groups by %s, "%s" finds the item "%s" at position %d: %s', (kind, text, itemText, item, expected) => {
   const fieldGroup = new FieldGroup({ rangePr: new RangeGrouping({ groupBy: GroupBy[kind] }) })
   expect(groupItemMatches(new PivotCacheField({ fieldGroup }), text, itemText, item)).toBe(expected)
 })

@@ -203,66 +203,69 @@ test.each<[string, TestTable, readonly PivotEdit[]]>([
   expect(pivot.lines.at(-1)).toMatch(/15$/)
 })
 
-test.each([1, 2, 3, 4, 5, 6])('seed %d: the same items stay chosen, compared and formatted, or none', seed => {
-  const random = new Random(seed)
-  const row = (): string => `p${random.below(4)}|${random.below(6)}|q${random.below(4)}|${random.below(100)}`
-  const [page, named] = random.pick([0, 1], [1, 2], [2, 0], [2, 1])
-  const rows = [0, 1, 2].filter(field => field !== page)
-  const pivot = new PivotSheet({ rows, pages: [page] }, ['Name|Size|Kind|Amount', ...Array.from({ length: 40 }, row)])
-  const textAt = (field: number, place: number | undefined): string | undefined => {
-    const { items } = findPivotCache(pivot.workbook, pivot.table.cache)!.cacheFields![field]!
-    const x = place === undefined ? undefined : pivot.table.pivotFields![field]!.items![place]?.x
-    return x === undefined ? undefined : String(items!.get(x).val)
-  }
-  /**
-   * Returns the texts of the items to which the table refers: as the selected page item, as base item, and in formats.
-   */
-  const namedTexts = (): readonly unknown[] => {
-    const [data] = pivot.table.dataFields!
-    const compared = data!.showDataAs === ShowDataAs.difference ? data!.baseItem : undefined
-    const [format] = pivot.table.formats ?? []
-    const formatted = format?.pivotArea?.references?.[0]?.x?.[0]
-    return [textAt(page, pivot.table.pageFields![0]!.item), textAt(named, compared), textAt(named, formatted)]
-  }
-  const field = (): number => random.below(3)
-  /** Random edits. The second value is true if the edit changes the groups of the field "Size". */
-  const edits: readonly (() => readonly [PivotEdit, boolean?])[] = [
-    () => {
-      const [place, sortType] = [field(), random.pick(ascending, descending)]
-      const dataField = random.pick(0, undefined)
-      return [draft => applyFieldSort(draft, place, sortType, dataField)]
-    },
-    () => {
-      const [place, from, to] = [field(), random.below(2), random.below(2)]
-      return [draft => moveItem(draft, place, from, to)]
-    },
-    () => {
-      const place = field()
-      return [draft => toggleItem(draft, place, 0)]
-    },
-    () => [draft => groupByRange(draft, 1, undefined), true],
-    () => [draft => ungroupField(draft, 1), true],
-    () => {
-      const place = random.pick(0, 2)
-      return [draft => groupSelectedItems(draft, { field: place, items: new Set([0, 1]) })]
-    },
-    () => {
-      const [column, at] = [random.pick('A', 'C'), 2 + random.below(40)]
-      pivot.data.getRangeByAddress(`${column}${at}`)!.setValueText(`new ${seed} ${at}`)
-      return [refreshCache]
-    },
-  ]
-  for (let step = 0; step < 30; step++) {
-    pivot.change(draft => {
-      const [pageField] = draft.table.pageFields!
-      draft.table.pageFields = [Object.assign(pageField!.copy(), { item: random.below(2) })]
-      nameItem(draft, named, textAt(named, random.below(2))!)
-    }, true)
-    const before = namedTexts()
-    expect(before).not.toContain(undefined)
-    const [edit, regroups = false] = random.pick(...edits)()
-    expect(pivot.change(edit, true).error).toBeUndefined()
-    const isKept = [page, named, named].map(each => !regroups || each !== 1)
-    expect(namedTexts()).toEqual(before.map((text, place) => (isKept[place] ? text : undefined)))
-  }
-})
+test.each([1, 2, 3, 4, 5, 6])(
+  'seed %d: after random edits, the same items are chosen, compared and formatted, unless their field was regrouped',
+  seed => {
+    const random = new Random(seed)
+    const row = (): string => `p${random.below(4)}|${random.below(6)}|q${random.below(4)}|${random.below(100)}`
+    const [page, named] = random.pick([0, 1], [1, 2], [2, 0], [2, 1])
+    const rows = [0, 1, 2].filter(field => field !== page)
+    const pivot = new PivotSheet({ rows, pages: [page] }, ['Name|Size|Kind|Amount', ...Array.from({ length: 40 }, row)])
+    const textAt = (field: number, place: number | undefined): string | undefined => {
+      const { items } = findPivotCache(pivot.workbook, pivot.table.cache)!.cacheFields![field]!
+      const x = place === undefined ? undefined : pivot.table.pivotFields![field]!.items![place]?.x
+      return x === undefined ? undefined : String(items!.get(x).val)
+    }
+    /**
+     * Returns the texts of the items to which the table refers: as the selected page item, as base item, and in formats.
+     */
+    const namedTexts = (): readonly unknown[] => {
+      const [data] = pivot.table.dataFields!
+      const compared = data!.showDataAs === ShowDataAs.difference ? data!.baseItem : undefined
+      const [format] = pivot.table.formats ?? []
+      const formatted = format?.pivotArea?.references?.[0]?.x?.[0]
+      return [textAt(page, pivot.table.pageFields![0]!.item), textAt(named, compared), textAt(named, formatted)]
+    }
+    const field = (): number => random.below(3)
+    /** Random edits. The second value is true if the edit changes the groups of the field "Size". */
+    const edits: readonly (() => readonly [PivotEdit, boolean?])[] = [
+      () => {
+        const [place, sortType] = [field(), random.pick(ascending, descending)]
+        const dataField = random.pick(0, undefined)
+        return [draft => applyFieldSort(draft, place, sortType, dataField)]
+      },
+      () => {
+        const [place, from, to] = [field(), random.below(2), random.below(2)]
+        return [draft => moveItem(draft, place, from, to)]
+      },
+      () => {
+        const place = field()
+        return [draft => toggleItem(draft, place, 0)]
+      },
+      () => [draft => groupByRange(draft, 1, undefined), true],
+      () => [draft => ungroupField(draft, 1), true],
+      () => {
+        const place = random.pick(0, 2)
+        return [draft => groupSelectedItems(draft, { field: place, items: new Set([0, 1]) })]
+      },
+      () => {
+        const [column, at] = [random.pick('A', 'C'), 2 + random.below(40)]
+        pivot.data.getRangeByAddress(`${column}${at}`)!.setValueText(`new ${seed} ${at}`)
+        return [refreshCache]
+      },
+    ]
+    for (let step = 0; step < 30; step++) {
+      pivot.change(draft => {
+        const [pageField] = draft.table.pageFields!
+        draft.table.pageFields = [Object.assign(pageField!.copy(), { item: random.below(2) })]
+        nameItem(draft, named, textAt(named, random.below(2))!)
+      }, true)
+      const before = namedTexts()
+      expect(before).not.toContain(undefined)
+      const [edit, regroups = false] = random.pick(...edits)()
+      expect(pivot.change(edit, true).error).toBeUndefined()
+      const isKept = [page, named, named].map(each => !regroups || each !== 1)
+      expect(namedTexts()).toEqual(before.map((text, place) => (isKept[place] ? text : undefined)))
+    }
+  },
+)

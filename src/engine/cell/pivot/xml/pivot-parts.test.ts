@@ -197,7 +197,7 @@ test.each([
   ['an invalid range', tableXml('One', 'nowhere')],
   ['another root element', '<worksheet/>'],
   ['no markup', ''],
-])('a pivot table with %s has no complete record', (_, text) => {
+])("a pivot table with %s can't be read completely", (_, text) => {
   expect(openPivotTable(bytesOf(text), fileOf(testWorkbook()))?.late?.whole).toBeUndefined()
 })
 

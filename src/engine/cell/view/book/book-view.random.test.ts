@@ -26,7 +26,7 @@ function stateOf({ view, workbook }: TestUser): readonly string[] {
   return [describeWorkbook(workbook), heights.join(' ')]
 }
 
-test.each([1, 2, 3, 4])('any sequence of keys, taps and typing can be undone and redone: seed %d', seed => {
+test.each([1, 2, 3, 4])('seed %d: random keys, taps and typed texts can be undone and redone', seed => {
   const random = new Random(seed)
   const user = new TestUser(['1 | 2 | =A1*B1', 'a | b', '', '4 | =A4'])
   const { sheet, view, workbook } = user

@@ -97,7 +97,7 @@ test('a column without its own width widens for dates and whole numbers, in the 
   expect([view.activeSheetView.columnWidth(0), workbook.history.points.length]).toEqual([normal, 8])
 })
 
-test('unchanged text writes nothing', () => {
+test('closing the editor with unchanged or discarded text changes nothing', () => {
   const user = new TestUser(['0.1', "'5", '=1/3'])
   const { currentState } = user.workbook.history
   for (let row = 0; row < 3; row++) user.press('F2', 'ArrowLeft', 'Enter')
@@ -287,7 +287,7 @@ describe('cells that the user may not change', () => {
   })
 })
 
-test('a validation rule asks the user before a value is written', () => {
+test('the user is asked what to do with a value that breaks a validation rule', () => {
   const user = new TestUser(['1'])
   let style: 'stop' | 'warning' = 'stop'
   const allowAllBut9 = (): void => {
@@ -378,7 +378,7 @@ test('functions, names and values chosen from lists are inserted into the cell',
   expect(user.valueOf('A3')).toBe('7')
 })
 
-test('clearing several ranges is one undo step and reports whether it was made', () => {
+test('clearing several ranges is one undo step and reports its success', () => {
   const user = new TestUser(['1 | 2 | 3'])
   user.select('A1')
   user.sheet.selection.addRange(user.sheet.getRangeByAddress('C1')!.rectangle)

@@ -50,13 +50,16 @@ test.each([
   ['12', '=SUM(|)', 'Control+a'],
   ['1/2/2020', '=SUM(|)'],
   ['some text', '=SUM(|)'],
-])('inserting SUM at "%s" gives "%s"', (before, expected, key?: string) => {
-  const { user, editor } = editing(before)
-  if (before === '') user.press('F2')
-  if (key) user.press(key)
-  insertFunctionText(editor, 'SUM')
-  expect(shown(editor)).toBe(expected)
-})
+])(
+  'inserting SUM after "%s" is typed gives "%s", depending on the caret and the selection',
+  (before, expected, key?: string) => {
+    const { user, editor } = editing(before)
+    if (before === '') user.press('F2')
+    if (key) user.press(key)
+    insertFunctionText(editor, 'SUM')
+    expect(shown(editor)).toBe(expected)
+  },
+)
 
 test('typing ")" moves over the parenthesis that was inserted with a function', () => {
   const { user, editor } = editing('=1+')

@@ -98,7 +98,7 @@ test.each([
   expect(cellsOf(html)).toMatchObject({ rows, merges })
 })
 
-test.each(['<p>a', '<p>'])('a chart remains a chart with its data: %s', text => {
+test.each(['<p>a', '<p>'])('a chart after the HTML "%s" remains a chart with its data', text => {
   const { sheet } = cellsOf(`${text}<img src=p width=80 height=80>`, (_id, width, height) =>
     placed(chartOf(ChartType.line, 'Apples: 1 2'), { width, height }),
   )

@@ -182,7 +182,7 @@ describe('drawings on the grid', () => {
 })
 
 test.each([true, false])(
-  'drawings keep to their kind of anchor when rows grow with their text, also after undo; drawn after each step: %s',
+  'drawings move and resize as their anchors require when rows grow with their text, also after undo; drawn after each step: %s',
   isShown => {
     const user = new TestUser(Array.from({ length: 12 }, () => 'a text that takes several lines'))
     const { view, workbook } = user
@@ -252,7 +252,7 @@ test('a double click on a drawing does not edit the cell below it, and selecting
   expect([view.isDrawingSelected, user.selected]).toEqual([false, 'A:A at A1'])
 })
 
-test('a selected drawing stays visible beside a panel, also while its text is edited', () => {
+test('a drawing whose text is edited is scrolled into view when a panel covers it', () => {
   const { view, objects } = withShape(new TestUser(), 'B13')
   typeText(objects.controller, 'x', 0)
   const bottom = () => selectedDrawingsBox(view, true)!.bottom
@@ -511,7 +511,7 @@ describe('sparklines', () => {
     [[[0.001]], { min: undefined, max: 0.0009 }],
     [[[1, undefined, 4], [-2]], { min: -1.99, max: 3.99 }],
     [[[undefined]], {}],
-  ])('a group with %j has a common axis', (values, limits) => {
+  ])('a group with the values %j has the common axis limits %j', (values, limits) => {
     const shared = new SparklineGroup({ minAxisType: group, maxAxisType: group })
     const found = computeGroupAxis(shared, values)
     expect(found.min ?? 0).toBeCloseTo(limits.min ?? 0, 5)
