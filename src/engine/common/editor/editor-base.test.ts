@@ -110,7 +110,7 @@ describe('restrictions', () => {
     ['comments', [OnlyComments], ['none', 'comment']],
     ['comments and forms', [OnlyComments, OnlyForms], ['none', 'comment', 'fillForm']],
     ['reading only and comments', [OnlyComments, View], ['none']],
-  ])('allowed commands with these restrictions: %s', (_name, restrictions, left) => {
+  ])('commands are allowed or refused according to the restrictions: %s', (_name, restrictions, left) => {
     for (const type of restrictions) editor.zyl_addRestriction(type)
     expect(effects.filter(effect => editor.permits(effect))).toEqual(left)
     for (const type of restrictions) editor.zyl_removeRestriction(type)

@@ -61,7 +61,7 @@ test('the bounding box includes curves, pen widths and rotated shapes, and is li
 test.each([
   ['the corners of a triangle', 30, 130, true, [25, 47, 135, 102]],
   ['the one corner of an open line', 30, 130, false, [28, 47, 132, 102]],
-  ['none of a very narrow triangle', 79, 81, false, [77, 48, 83, 102]],
+  ['none at a very narrow corner', 79, 81, false, [77, 48, 83, 102]],
 ])('the bounds of a stroke of 4 pixels include its sharp tips: %s', (_what, left, right, isClosed, expected) => {
   const bounds = boundsOf(renderer => {
     renderer.setPenWidth(4000)

@@ -23,7 +23,7 @@ describe('image addresses', () => {
     ['data:text/html,<b>', undefined],
     ['data:image/png;base64,AA==', 'data:image/png;base64,AA=='],
     ['https://x.example/2.png', 'https://x.example/2.png'],
-  ])('%s is loaded from %s', (id, address) => {
+  ])('a picture with the id "%s" has the address %s', (id, address) => {
     setDocumentFolder('file:///docs/a/')
     registerImage('moved.png', 'https://x.example/1.png')
     expect(imageAddress(id)).toBe(address)

@@ -18,7 +18,7 @@ test.each<[key: string, held: Partial<CommandKey>, step: 'undo' | 'redo' | undef
   ['ż', { code: 'KeyZ', ctrlKey: true, altKey: true }, undefined],
   ['z', {}, undefined],
   ['a', { ctrlKey: true }, undefined],
-])('undo and redo have the same keys on all keyboards: %s with %j', (key, held, step) => {
+])('undo and redo have the same keys on all keyboards: "%s" with %j is %s', (key, held, step) => {
   expect(undoStepOf(press(key, held))).toBe(step)
 })
 

@@ -38,16 +38,19 @@ describe('clicks', () => {
     ['too late', 500, 100, 0, undefined, 1, 1],
     ['too far away', 100, 104, 0, undefined, 1, 1],
     ['with another button', 100, 100, 2, undefined, 1, 1],
-    ['after an excursion', 100, 100, 0, 104, 1, 1],
-    ['of a finger', 100, 121, 0, 120, 7, 2],
-  ])('a second press %s gives the expected click count', (_what, time, x, button, movedTo, scale, count) => {
-    pointerState.clickDistanceScale = scale
-    onPointerDown(at(100), true)
-    if (movedTo !== undefined) onPointerMove(at(movedTo))
-    now += time
-    onPointerDown(at(x, 10, { button }), true)
-    expect(pointerState.clickCount).toBe(count)
-  })
+    ['after the pointer was moved away', 100, 100, 0, 104, 1, 1],
+    ['of a finger, which may be further away', 100, 121, 0, 120, 7, 2],
+  ])(
+    'a second press counts as a double click only in time, nearby and with the same button: %s',
+    (_what, time, x, button, movedTo, scale, count) => {
+      pointerState.clickDistanceScale = scale
+      onPointerDown(at(100), true)
+      if (movedTo !== undefined) onPointerMove(at(movedTo))
+      now += time
+      onPointerDown(at(x, 10, { button }), true)
+      expect(pointerState.clickCount).toBe(count)
+    },
+  )
 })
 
 describe('onPointerUp()', () => {

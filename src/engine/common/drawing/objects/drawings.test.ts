@@ -378,7 +378,7 @@ test("a video can be played from its file, and a picture can't be played", () =>
   expect(request).toMatchObject({ IsVideo: true, MediaFile: 'a.mp4', EndTime: null, From: 0, FrameRect: { x: 1 } })
 })
 
-test('a drawing without a size has no preview picture', () => {
+test('a drawing without a size has no preview picture, and new drawings have a default size and count as deleted', () => {
   expect(getBase64Img(placedPicture({ width: 0, height: 0 }))).toBe('')
   expect(new CShapeGroup().getFrame().extX).toBe(5)
   expect(new CPictureShape().deleted).toBe(true)

@@ -179,7 +179,7 @@ test('a shape in a SmartArt is rotated only if it fits into the frame, and moved
   expect(member.props.spPr.xfrm.rot).toBe(Math.PI / 2)
 })
 
-test('the text of a copied drawing gets its own copies of comments that were copied completely', () => {
+test('the text of a copied drawing gets its own copies of comments that begin and end in it', () => {
   const paragraph = textParagraph('text')
   const { comments } = new TestFieldDocument([paragraph])
   const comment = new DocComment(new DocCommentData({ Text: 'Why?' }))

@@ -25,7 +25,7 @@ test('the preview of a text warp has as many lines as the warp needs', () => {
   expect(shownText?.warp?.outlines.length).toBe(5)
 })
 
-test('each text art style has its own position in the preview picture', () => {
+test('the table of preview pictures has one entry for each text art style', () => {
   const owner: { imageBoxes?: ImageBoxTable } = {}
   loadImageBoxTable(owner)
   const entries = owner.imageBoxes!.Data.flatMap(({ Data }) => Data.flatMap(item => item.Data))

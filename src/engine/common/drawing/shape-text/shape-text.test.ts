@@ -139,46 +139,52 @@ describe('columns', () => {
     // Six steps of 15 mm all end below the least width.
     [120, 100, 15, 120, true],
     [500, 50, 20, 120.01, false],
-  ])('finds a needed width of %d mm, starting at %d mm, in steps of %d mm', (needed, least, height, found, fits) => {
-    const tried: number[] = []
-    const result = fitWidthToColumns(width => {
-      tried.push(width)
-      return { fits: width >= needed, height }
-    }, least)
-    expect(result).toBe(fits)
-    expect(Math.abs(tried.at(-1)! - found)).toBeLessThan(0.12)
-  })
+  ])(
+    'columns that need %d mm and are widened from %d mm in steps of %d mm end up %d mm wide, and all text fits: %s',
+    (needed, least, height, found, fits) => {
+      const tried: number[] = []
+      const result = fitWidthToColumns(width => {
+        tried.push(width)
+        return { fits: width >= needed, height }
+      }, least)
+      expect(result).toBe(fits)
+      expect(Math.abs(tried.at(-1)! - found)).toBeLessThan(0.12)
+    },
+  )
 })
 
 describe('fitToText', () => {
   const text = 'This text needs more room than it has, and so one of both has to give way.'
 
-  test.each(['rect', 'ellipse'])('%s: grows until its text fits, and its upper side stays in place', preset => {
-    for (const [rot, flipV] of [
-      [0, false],
-      [1, false],
-      [2, true],
-    ] as const) {
-      const shape = shapeWith(text, {
-        preset,
-        box: [10, 20, 40, 10],
-        body: { anchor: TextAnchor.t, textFit: anchored(TextAutofit.spAutoFit) },
-      })
-      transformFields.rot.set(shape, rot)
-      transformFields.flipV.set(shape, flipV)
-      shape.recalculate()
-      // Text in a vertically flipped shape is upside down, so that it always begins at the shape's own upper side.
-      const side = (): readonly number[] => [shape.transform.mapX(20, 0), shape.transform.mapY(20, 0)]
-      const before = side()
-      expect(fitToText(shape)).toBe(true)
-      expect(side()).toEqual(before.map(value => expect.closeTo(value, 2)))
-      expect([shape.extX, shape.shownText!.measured.fits]).toEqual([expect.closeTo(40), true])
-      expect(fitToText(shape)).toBe(false)
-      transformFields.extY.set(shape, shape.extY - 1)
-      shape.recalculate()
-      expect(shape.shownText!.measured.fits).toBe(false)
-    }
-  })
+  test.each(['rect', 'ellipse'])(
+    'a shape with the preset "%s" grows until its text fits, and its upper side stays in place',
+    preset => {
+      for (const [rot, flipV] of [
+        [0, false],
+        [1, false],
+        [2, true],
+      ] as const) {
+        const shape = shapeWith(text, {
+          preset,
+          box: [10, 20, 40, 10],
+          body: { anchor: TextAnchor.t, textFit: anchored(TextAutofit.spAutoFit) },
+        })
+        transformFields.rot.set(shape, rot)
+        transformFields.flipV.set(shape, flipV)
+        shape.recalculate()
+        // Text in a vertically flipped shape is upside down, so that it always begins at the shape's own upper side.
+        const side = (): readonly number[] => [shape.transform.mapX(20, 0), shape.transform.mapY(20, 0)]
+        const before = side()
+        expect(fitToText(shape)).toBe(true)
+        expect(side()).toEqual(before.map(value => expect.closeTo(value, 2)))
+        expect([shape.extX, shape.shownText!.measured.fits]).toEqual([expect.closeTo(40), true])
+        expect(fitToText(shape)).toBe(false)
+        transformFields.extY.set(shape, shape.extY - 1)
+        shape.recalculate()
+        expect(shape.shownText!.measured.fits).toBe(false)
+      }
+    },
+  )
 
   test('the bounds of the text area are not rotated, and have the same centre as in the turned shape', () => {
     const shape = shapeWith(text, { box: [10, 20, 60, 40], body: { tIns: 10, bIns: 0 } })
@@ -240,7 +246,7 @@ describe('warped text', () => {
   const outlinesOf = (shape: Shape) => shape.shownText!.warp!.outlines.flatMap(({ parts }) => parts.flat())
   const warps = getPresetNames().filter(name => name.startsWith('text') && name !== 'textNoShape')
 
-  test.each(warps)('%s bends text within its outline', prst => {
+  test.each(warps)('%s bends text, and keeps it between the edges of its outline if it has them', prst => {
     const shape = shapeWith('Bent words', { body: { prstTxWarp: new CTextWarp({ prst }) }, size: 14 })
     const { warp } = shape.shownText!
     const points = outlinesOf(shape)

@@ -15,11 +15,14 @@ const text = 'This text needs more room than it has, and so one of both has to g
 const textFit = new CTextAutofit({ type: TextAutofit.spAutoFit })
 
 // The text area of these shapes jumps, or becomes narrower, as they grow.
-test.each(['plus', 'corner', 'chevron', 'pie'])('%s: finds a size for its text, and keeps it', preset => {
-  const shape = shapeWith(text, { preset, box: [10, 10, 40, 20], body: { textFit } })
-  expect([fitToText(shape), shape.extX, shape.shownText!.measured.fits]).toEqual([true, 40, true])
-  expect(fitToText(shape)).toBe(false)
-})
+test.each(['plus', 'corner', 'chevron', 'pie'])(
+  'a shape with the preset "%s" grows to fit its text, and then keeps its size',
+  preset => {
+    const shape = shapeWith(text, { preset, box: [10, 10, 40, 20], body: { textFit } })
+    expect([fitToText(shape), shape.extX, shape.shownText!.measured.fits]).toEqual([true, 40, true])
+    expect(fitToText(shape)).toBe(false)
+  },
+)
 
 test('a shape with vertical text grows in width, and a shape in which the text never fits keeps its size', () => {
   const upright = shapeWith(text, { preset: 'plus', box: [10, 10, 40, 20], body: { textFit, vert: VerticalText.vert } })

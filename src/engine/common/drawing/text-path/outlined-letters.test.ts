@@ -67,7 +67,7 @@ test('letters with a white fill or no fill show their outline', () => {
   expect(paint({ TextFill: white, TextOutline: new CLineSpec({ fill: noFill() }) })).toEqual([])
 })
 
-test('a gradient runs through a whole word, also in turned text', () => {
+test('a gradient runs through a whole word, also in turned text, but not in text with a tracked change', () => {
   const [first, last] = [rgbColor(255, 0, 0), rgbColor(0, 0, 0)]
   const gsLst = [new CGradientStop({ pos: 0, color: first }), new CGradientStop({ pos: 100_000, color: last })]
   const lin = new CLinearShade({ angle: 0 })

@@ -84,24 +84,27 @@ function countDifferences(one: Uint8ClampedArray, other: Uint8ClampedArray): num
   return count
 }
 
-test.each([{}, { forBending: true }])('recorded outlines cover the same pixels as drawn text, with %j', options => {
-  const text = record(options)
-  const asText = pixelsOf(drawText)
-  expect(asText.filter(value => value < 100).length).toBeGreaterThan(5000)
-  expect(
-    countDifferences(
-      asText,
-      pixelsOf(renderer => text.draw(renderer, {})),
-    ),
-  ).toBeLessThan(10)
-  mergeItems(text)
-  expect(
-    countDifferences(
-      asText,
-      pixelsOf(renderer => text.draw(renderer, {})),
-    ),
-  ).toBeLessThan(10)
-})
+test.each([{}, { forBending: true }])(
+  'recorded outlines cover the same pixels as drawn text, also after merging, with the options %j',
+  options => {
+    const text = record(options)
+    const asText = pixelsOf(drawText)
+    expect(asText.filter(value => value < 100).length).toBeGreaterThan(5000)
+    expect(
+      countDifferences(
+        asText,
+        pixelsOf(renderer => text.draw(renderer, {})),
+      ),
+    ).toBeLessThan(10)
+    mergeItems(text)
+    expect(
+      countDifferences(
+        asText,
+        pixelsOf(renderer => text.draw(renderer, {})),
+      ),
+    ).toBeLessThan(10)
+  },
+)
 
 test('a gradient runs through the letters', () => {
   const stops = [0, 100_000].map(pos => new CGradientStop({ pos, color: rgbColor(pos === 0 ? 255 : 0, 0, pos / 400) }))
@@ -149,10 +152,10 @@ describe('mergeItems', () => {
   const filled = (items: readonly TextPathItem[]) => items.map(({ paths }) => paths.length > 0)
 
   test.each<[string, (items: TextPathItem[]) => void, readonly boolean[]]>([
-    ['equal ones join', () => {}, [true, true, false]],
-    ['a comment keeps them apart', items => (items[2]!.comment = 'c1'), [true, true, true]],
-    ['so does the flag', items => (items[0]!.staysAlone = true), [true, true, true]],
-  ])('merges only items that look alike and may be merged: %s', (_name, prepare, expected) => {
+    ['are merged', () => {}, [true, true, false]],
+    ['are kept apart by a comment', items => (items[2]!.comment = 'c1'), [true, true, true]],
+    ['are kept apart if one of them must stay alone', items => (items[0]!.staysAlone = true), [true, true, true]],
+  ])('letters of the same colour %s', (_name, prepare, expected) => {
     const text = record({}, renderer => {
       renderer.beginCommand('document')
       renderer.beginCommand('paragraph')
@@ -273,7 +276,7 @@ describe('computeWarpTransform', () => {
   test.each([
     ['above', false],
     ['below', true],
-  ])('places each letter on a circle, %s the line', (_side, isInverted) => {
+  ])('puts each letter %s the line of a circle', (_side, isInverted) => {
     const circle = new PathRecording()
     const at = (angle: number) => [50 * Math.cos(angle), 50 * Math.sin(angle)] as const
     circle.moveTo(...at(Math.PI))

@@ -81,15 +81,18 @@ test('a cut through the app takes the selection at the tap, even if it changes a
 test.each([
   ['x', 'one'],
   ['', 'two'],
-])('text that the browser provides late is pasted over the selection at the tap: %j', async (text, selected) => {
-  let answer = (_items: unknown): void => {}
-  vi.stubGlobal('navigator', { clipboard: { read: () => new Promise(resolve => (answer = resolve)) } })
-  const client = new TestClient()
-  const isPasted = new ClipboardBase(client).buttonPaste()
-  client.selected = 'two'
-  answer([{ types: ['text/plain'], getType: () => Promise.resolve(new Blob([text])) }])
-  expect([await isPasted, client.pasted, client.selected]).toEqual([text !== '', text ? [text] : [], selected])
-})
+])(
+  'text that the browser provides late (%j) is pasted over the selection at the tap, unless it is empty',
+  async (text, selected) => {
+    let answer = (_items: unknown): void => {}
+    vi.stubGlobal('navigator', { clipboard: { read: () => new Promise(resolve => (answer = resolve)) } })
+    const client = new TestClient()
+    const isPasted = new ClipboardBase(client).buttonPaste()
+    client.selected = 'two'
+    answer([{ types: ['text/plain'], getType: () => Promise.resolve(new Blob([text])) }])
+    expect([await isPasted, client.pasted, client.selected]).toEqual([text !== '', text ? [text] : [], selected])
+  },
+)
 
 test('if the browser refuses to read, the last copy is pasted unless something else may have been copied since', async () => {
   const refused = () => Promise.reject(new Error('refused'))
@@ -150,18 +153,38 @@ test('HTML that is too long is refused with a message, but sheets paste the plai
 const long = (length: number): string => 'x'.repeat(length)
 
 test.each([
-  ['all of it', { text: 'a', html: '<p>a</p>', internal: 'docData;a' }, 'a', '<p class="docData;a">a</p>'],
-  ['no payload', { text: 'a', html: '<p>a</p>', internal: '*'.repeat(longestClip) }, 'a', '<p class="zylCopy;1">a</p>'],
   [
-    'no formatting',
+    'a whole copy that is short enough',
+    { text: 'a', html: '<p>a</p>', internal: 'docData;a' },
+    'a',
+    '<p class="docData;a">a</p>',
+  ],
+  [
+    'the name of a copy instead of its payload if that is too long',
+    { text: 'a', html: '<p>a</p>', internal: '*'.repeat(longestClip) },
+    'a',
+    '<p class="zylCopy;1">a</p>',
+  ],
+  [
+    'a copy without formatting if that is too long',
     { text: 'a', html: `<p style="${long(longestClip)}"><span style="x">a</span></p>`, internal: 'docData;a' },
     'a',
     '<p class="zylCopy;1">a</p>',
   ],
-  ['the text', { text: 'a', html: long(longestClip), internal: 'docData;a' }, 'a', ''],
-  ['the text of what has no HTML', { text: 'a', html: undefined, internal: 'docData;a' }, 'a', ''],
-  ['a name', { text: long(8_000_001), html: '<p>a</p>', internal: 'docData;a' }, '', '<p class="zylCopy;1"></p>'],
-])('the clipboard of phones gets %s of a copy', (_, data, text, html) => {
+  [
+    'only the text of a copy if its HTML is too long',
+    { text: 'a', html: long(longestClip), internal: 'docData;a' },
+    'a',
+    '',
+  ],
+  ['only the text of a copy that has no HTML', { text: 'a', html: undefined, internal: 'docData;a' }, 'a', ''],
+  [
+    'only the name of a copy if its text is too long',
+    { text: long(8_000_001), html: '<p>a</p>', internal: 'docData;a' },
+    '',
+    '<p class="zylCopy;1"></p>',
+  ],
+])('the clipboard of phones gets %s', (_, data, text, html) => {
   expect(fitForPhone(data, '1')).toEqual({ text, html })
 })
 

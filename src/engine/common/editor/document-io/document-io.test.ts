@@ -54,7 +54,7 @@ function takeEvents(): string[] {
 describe('opening a document', () => {
   test.each([
     ['a payload', 'DOCY;Hello.', 'ready'],
-    ['nothing at the address', undefined, `error ${AddressUnreadableError} 1`],
+    ['an address without a file', undefined, `error ${AddressUnreadableError} 1`],
     ['an office package', 'PK\x03\x04', `error ${NeedsConversionError} 1`],
     ['an older binary office file', '\xD0\xCF\x11\xE0\xA1\xB1\x1A\xE1', `error ${NeedsConversionError} 1`],
     ['a PDF', '%PDF-1.7', `error ${NeedsConversionError} 1`],

@@ -119,7 +119,7 @@ test.each<[string, (renderer: DocumentRenderer) => void, readonly number[]]>([
     },
     [21, 22, 24, 21, 32, 28, 24, 21, 22],
   ],
-  ['the first transform, also when it is none', renderer => renderer.transform(1, 0, 0, 1, 0, 0), [130]],
+  ['the first transform, even if it changes nothing', renderer => renderer.transform(1, 0, 0, 1, 0, 0), [130]],
   [
     'a clip that ends inside of another',
     renderer => {
@@ -143,7 +143,7 @@ test.each<[string, (renderer: DocumentRenderer) => void, readonly number[]]>([
       122,
     ],
   ],
-  ['one text of the four', renderer => renderer.writeStrings({ subject: 'Boats' }), [163]],
+  ['the subject of a document without its other texts', renderer => renderer.writeStrings({ subject: 'Boats' }), [163]],
 ])('settings are written only when they change: %s', async (_name, draw, codes) => {
   platform.loadPicture = async () => createCanvas(1, 1) as unknown as HTMLImageElement
   await new Promise<void>(done => imageLoader.load(['picture.png'], done))

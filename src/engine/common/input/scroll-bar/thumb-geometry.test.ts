@@ -13,12 +13,12 @@ const bar = {
 
 test.each([
   // what                  changed                                    length lowest highest
-  ['a quarter is seen', {}, 238, 26, 736],
-  ['everything is seen', { maximum: 0 }, 948, 26, 26],
+  ['a quarter of the content is visible', {}, 238, 26, 736],
+  ['all content is visible', { maximum: 0 }, 948, 26, 26],
   ['a long document', { maximum: 1e6 }, 68, 26, 906],
   ['no arrows', { arrowLength: 0 }, 250, 0, 750],
   ['no room for a thumb', { barLength: 80, viewLength: 80 }, 28, 26, 26],
-])('computes the thumb: %s', (_what, changed, length, lowest, highest) => {
+])('the length and range of the thumb fit the content and the bar: %s', (_what, changed, length, lowest, highest) => {
   const thumb = computeThumb({ ...bar, ...changed })
   expect(thumb).toMatchObject({ length, lowest, highest })
   const maximum = { ...bar, ...changed }.maximum

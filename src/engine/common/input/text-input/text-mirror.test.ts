@@ -130,7 +130,7 @@ test.each([
   ['Backspace at the start', '|word', 0, 1, '', '|word', ['Backspace']],
   ['deletion of the first word', 'one| two', 0, 4, '', '| two', []],
   ['a dictated line feed', 'one|', 4, 4, ' two\nX', 'one twoX|', ['Enter']],
-  ['half of a character replaced', '😀|', 2, 3, '\ude01', '😁|', []],
+  ['the replacement of half a character', '😀|', 2, 3, '\ude01', '😁|', []],
 ])('passes on %s', (_what, before, from, to, typed, after, expectedKeys) => {
   const { area, mirror, keys, shown } = typeInto(before)
   area.replace(from, to, typed)

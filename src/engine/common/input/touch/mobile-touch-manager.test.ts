@@ -70,7 +70,7 @@ describe('isTouchForEditor()', () => {
     ['touch', true],
     ['mouse', false],
     ['pen', false],
-  ])('for the pointer type "%s", returns %s', (pointerType, answer) => {
+  ])('for the pointer type "%s", returns %s if pointers are checked and not ignored', (pointerType, answer) => {
     const manager = new MobileTouchManagerBase({ delegate, checkPointers: true })
     expect(manager.isTouchForEditor({ pointerType })).toBe(answer)
     manager.arePointersIgnored = true

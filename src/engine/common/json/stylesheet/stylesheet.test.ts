@@ -37,7 +37,7 @@ test.for<readonly [form: keyof typeof forms, plain: object, record: object]>([
   ],
   ['styleFill', { gradientFill: { type: 'round', degree: 90 } }, { gradient: { degree: 90 } }],
   ['styleXf', { fontId: 3, protection: { locked: false } }, { fontId: 3, protection: { locked: false } }],
-])('%s reads %j', ([form, plain, record]) => {
+])('%s reads %j as %j', ([form, plain, record]) => {
   expect(forms[form].fromPlain(plain)?.toObject()).toEqual(record)
 })
 

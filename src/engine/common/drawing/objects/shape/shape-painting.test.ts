@@ -98,17 +98,20 @@ describe('gradients', () => {
     },
   )
 
-  test.each(['circle', 'rect'] as const)('a gradient with the path "%s" runs from its focus to the edge', name => {
-    const path = PathShade[name]
-    const at = paint(
-      '',
-      gradient({ path: new CPathShade({ path, rect: new CRelativeRect({ l: 50, t: 50, r: 50, b: 50 }) }) }),
-    )
-    expect(isNear(at(30, 20), red)).toBe(true)
-    expect(isNear(at(0.4, 0.4), blue)).toBe(true)
-    const edge = at(30, 0.4)
-    expect(isNear(edge, blue)).toBe(path === PathShade.rect)
-  })
+  test.each(['circle', 'rect'] as const)(
+    'a gradient with the path "%s" runs from the middle of the shape to its corners',
+    name => {
+      const path = PathShade[name]
+      const at = paint(
+        '',
+        gradient({ path: new CPathShade({ path, rect: new CRelativeRect({ l: 50, t: 50, r: 50, b: 50 }) }) }),
+      )
+      expect(isNear(at(30, 20), red)).toBe(true)
+      expect(isNear(at(0.4, 0.4), blue)).toBe(true)
+      const edge = at(30, 0.4)
+      expect(isNear(edge, blue)).toBe(path === PathShade.rect)
+    },
+  )
 
   test("a gradient that doesn't rotate with its shape stays upright on the page", () => {
     const lin = new CLinearShade({ angle: 0 })
@@ -122,7 +125,7 @@ describe('gradients', () => {
   })
 })
 
-test('the sides of a cube are lighter and darker than its front', () => {
+test('the top of a cube is lighter than its front, and its side is darker', () => {
   const at = paint('cube', solidFillFromRgb(100, 100, 100))
   expect([at(20, 25)[0], at(30, 4)[0], at(56, 20)[0]]).toEqual([100, 131, 80])
 })
@@ -138,7 +141,7 @@ test('a pattern fill has two colours and begins at the corner of the shape', () 
   expect(row.join('')).toBe('1000000010000000')
 })
 
-test('a picture fill shows the chosen part of the picture in the rectangle it is stretched to', async () => {
+test('a picture fill shows the chosen part of the picture in its target rectangle, and its own transparency replaces that of the picture', async () => {
   const canvas = createCanvas(20, 10)
   const context = canvas.getContext('2d')
   context.fillStyle = 'red'
