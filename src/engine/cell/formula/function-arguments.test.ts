@@ -40,11 +40,11 @@ test.each([
   ['mississippi', 'm*iss*pi', true],
   ['a.c', 'a.c', true],
   ['abc', 'a.c', false],
-])('whether %s matches %s: %s', (text, pattern, expected) => {
+])('the text "%s" matches the pattern "%s": %s', (text, pattern, expected) => {
   expect(wildcardMatch(text, pattern)).toBe(expected)
 })
 
-test('Matching a pattern full of stars takes time proportional to text length times pattern length at most', () => {
+test('Matching a long text with a pattern full of stars ends soon', () => {
   expect(wildcardMatch('a'.repeat(5000), `${'*a'.repeat(500)}b`)).toBe(false)
 })
 

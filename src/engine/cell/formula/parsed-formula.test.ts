@@ -197,13 +197,13 @@ const formulas: readonly (readonly [text: string, value: string, stored?: string
   ['Table1[[#Totals],[Price]:[Sum]]', '#REF!'],
 ]
 
-test.each(formulas.map(([text, value]) => [text, value] as const))('%s is %s', (text, value) => {
+test.each(formulas.map(([text, value]) => [text, value] as const))('the formula %s has the value %s', (text, value) => {
   const { formula, result } = formulaOf(text, makeSheet())
   expect(result.isFormula).toBe(true)
   expect(describeValue(formula.calculate())).toBe(value)
 })
 
-test('Every formula can be read again from its text in all forms, styles and languages, with the same value', () => {
+test('Each formula can be read again from its text in files and on the screen, in two reference styles and languages', () => {
   const sheet = makeSheet()
   setFormulaTranslation({
     functions: new Map([

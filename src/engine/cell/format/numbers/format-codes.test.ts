@@ -15,9 +15,12 @@ test.each([
   [33, 'h:mm:ss', 'h:mm:ss'],
   [49, '@', '@'],
   [99, 'General', 'General'],
-])('returns the code of format number %i in each locale', (id, americanCode, germanCode) => {
-  expect([builtInFormatCode(id, american), builtInFormatCode(id, german)]).toEqual([americanCode, germanCode])
-})
+])(
+  'format number %i has the code %s in the American locale, and %s in the German one',
+  (id, americanCode, germanCode) => {
+    expect([builtInFormatCode(id, american), builtInFormatCode(id, german)]).toEqual([americanCode, germanCode])
+  },
+)
 
 test("format numbers of East Asian files have the codes of the user's language", () => {
   const codes = [1028, 2052, 1041, 1042].map(lcid => builtInFormatCode(52, findLocale(lcid)))

@@ -11,7 +11,7 @@ test.each([
   [0xfc19, 'ru-RU'],
   [0xf800, undefined],
   [0, undefined],
-])('finds the locale with the id %i', (lcid, tag) => {
+])('the locale with the id %i is %s', (lcid, tag) => {
   expect(findLocale(lcid)?.tag).toBe(tag)
   expect(findLocale(lcid)).toBe(findLocale(lcid))
 })

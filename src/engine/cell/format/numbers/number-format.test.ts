@@ -59,7 +59,7 @@ test.each([
   ['[=0]"";General', -2, '-2'],
   ['р.0', 5, 'р.5'],
   ['_(* #,##0_)', 5, ' 5 '],
-])('%s shows %d as "%s"', (code, value, text) => {
+])('the number format %s shows %d as "%s"', (code, value, text) => {
   expect(new NumberFormat(code).formatToText(value)).toBe(text)
 })
 
@@ -128,7 +128,7 @@ test.each([
   ['[$-1170401]B2dd/mm/yyyy', 36526, '24/09/1420'],
   ['[$-F800]0', 43831, 'Wednesday, January 1, 2020'],
   ['[$-x-systime]h', 0.5, '12:00:00 PM'],
-])('%s shows serial %d as "%s"', (code, serial, text) => {
+])('the date format %s shows the serial number %d as "%s"', (code, serial, text) => {
   expect(new NumberFormat(code).formatToText(serial)).toBe(text)
 })
 
@@ -187,7 +187,7 @@ test.each([
   ['[>5]0;[<-5]0', 1],
   ['m/d/yyyy', -1],
   ['m/d/yyyy', 2_958_466],
-])('%s fills the cell with "#" for the value %d', (code, value) => {
+])('the format %s fills the cell with "#" for the value %d', (code, value) => {
   const [run, ...rest] = new NumberFormat(code).format(value)
   expect([run?.text, run?.format?.repeat, rest.length]).toEqual(['#', true, 0])
 })
@@ -196,7 +196,7 @@ const severalNumbers = ['0/0/0', '0.0 ?/?', '# ?/? 0', '0E+0E+0', '0E+0 ?/?']
 test.each([
   ...['0;0;0;@;0', '"open', '[open', 'yyyy 0', '0 @', ...severalNumbers].map(code => [code, code]),
   ['a code with 256 characters', '0'.repeat(256)],
-])('%s is invalid', (_, code) => {
+])('the number format %s is invalid', (_, code) => {
   const format = new NumberFormat(code)
   expect([format.valid, format.formatToText(1.5), format.toString()]).toEqual([false, '1.5', code])
 })

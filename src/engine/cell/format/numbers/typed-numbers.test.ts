@@ -160,7 +160,7 @@ test.each([
   [1.5e-20, '1.5E-20'],
   [0.1 + 0.2, '0.3'],
   [Number.NaN, 'NaN'],
-])('General shows %d as %s', (value, text) => {
+])('the General format shows %d as %s', (value, text) => {
   expect(GeneralFormatter.format(value, american)).toBe(text)
 })
 
@@ -171,7 +171,7 @@ test.each([
   [0.000123456, 3, '0.000123'],
   [0.0000123456, 3, '1.23E-05'],
   [9999.9, 1, '1E+04'],
-])('General shows %d with at most %i digits as %s', (value, digits, text) => {
+])('the General format shows %d with at most %i digits as %s', (value, digits, text) => {
   expect(GeneralFormatter.format(value, american, digits)).toBe(text)
 })
 
@@ -224,6 +224,6 @@ test.each([
   ['十十', false, undefined],
   ['二十', true, undefined],
   ['', true, undefined],
-])('reads the numeral "%s"', (text, positional, number) => {
+])('reads the numeral "%s" (one character for each digit: %s) as %s', (text, positional, number) => {
   expect(TypedNumberParser.readCjkNumber(text, positional)).toBe(number)
 })

@@ -157,7 +157,7 @@ describe('references over several sheets', () => {
       (workbook: Workbook) => createWorksheet(workbook, 1, 'New'),
       ['SUM(Sheet1:Sheet3!A1): 7', 'Sheet1!A1: 1'],
     ],
-  ])('%s', (_what, change, wanted) => {
+  ])('have the right sheets and results after %s, and after undo and redo', (_what, change, wanted) => {
     const { workbook, sum } = threeSheets()
     const before = describeWorkbook(workbook)
     change(workbook)

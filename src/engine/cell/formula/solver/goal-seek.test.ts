@@ -13,11 +13,14 @@ test.each([
   ['1 / x, which has no result for 0', (x: number) => (x === 0 ? undefined : 1 / x), 0, 4, 0.25],
   ['x * x with a negative target', (x: number) => x * x, 3, -1, undefined],
   ['a jump over the target', (x: number) => Math.sign(x - 2), 0, 0.5, undefined],
-])('seekInput() with %s', (_what, calculate, start, target, wanted) => {
-  const found = seekInput(calculate, start, target, settings)
-  if (wanted === undefined) expect(found).toBeUndefined()
-  else expect(found).toBeCloseTo(wanted, 2)
-})
+])(
+  'seekInput() returns the input that leads to the target, or undefined if it finds none: %s',
+  (_what, calculate, start, target, wanted) => {
+    const found = seekInput(calculate, start, target, settings)
+    if (wanted === undefined) expect(found).toBeUndefined()
+    else expect(found).toBeCloseTo(wanted, 2)
+  },
+)
 
 test('Goal seek changes the cell in one step, or not at all if no value is found', () => {
   const workbook = testWorkbook({ Sheet1: ['3 | =A1*A1 | =B1+1 | =E1 | =D1'] })
@@ -39,7 +42,7 @@ test('Goal seek changes the cell in one step, or not at all if no value is found
   expect(describeWorkbook(workbook)).toBe(before)
 })
 
-test('Circular references have their values again if goal seek finds no value', () => {
+test('Circular references get their values back if goal seek finds no value', () => {
   const workbook = testWorkbook({ Sheet1: ['1 | =C1/2+A1 | =B1/2 | =B1*0+1'] })
   workbook.dependencyGraph.iteration = { iterative: true, maximumIterations: 20, maximumChange: 0.001 }
   workbook.history.runAction(0, () => workbook.sheets[0]!.changeCell(0, 0, cell => setTypedText(cell, '2')))

@@ -104,7 +104,7 @@ test.each<[string, Options, unknown]>([
   expect(await outcomeOf(options)).toEqual(wanted)
 })
 
-test('An equation becomes two rows for each cell, in the order of the cells', () => {
+test('A limit with "=" becomes two inequalities for each cell, in the order of the cells', () => {
   const model = createSolverModel(
     paramsOf({
       isNonNegative: false,
@@ -161,7 +161,7 @@ test('The unit of the objective does not affect the best plan', () => {
   }
 })
 
-test('Plans are solved even if their steps would repeat forever', () => {
+test('Plans are solved even if the usual steps would repeat forever', () => {
   const result = resultOf(
     [0.75, -150, 0.02, -6],
     [

@@ -48,7 +48,7 @@ describe('records that meet criteria', () =>
     sheet,
   ))
 
-test('Merged aggregates are equal to one of all values', () => {
+test('Merged aggregates are equal to one aggregate of all their values', () => {
   const of = (...numbers: number[]) =>
     numbers.reduce((all, number) => all.merge(DatabaseAggregate.ofNumber(number)), new DatabaseAggregate())
   const joined = of(2, 4).merge(of(9)).merge(new DatabaseAggregate())

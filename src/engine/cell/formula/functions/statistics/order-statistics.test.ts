@@ -17,9 +17,12 @@ test.each([
   [[1, 3], 1, 3, 0, 0.333],
   [[1, 3], 4, 3, 'na', 'na'],
   [[1, 3], 2, 0, 'num', 'num'],
-] as const)('Percent rank: in %j, the number %i with %i digits', (numbers, x, digits, inclusive, exclusive) => {
-  expect([true, false].map(isInclusive => percentRankCore(numbers, x, digits, isInclusive))).toEqual([
-    inclusive,
-    exclusive,
-  ])
-})
+] as const)(
+  'in %j, the percent rank of %i with %i digits is %s, and the exclusive one %s',
+  (numbers, x, digits, inclusive, exclusive) => {
+    expect([true, false].map(isInclusive => percentRankCore(numbers, x, digits, isInclusive))).toEqual([
+      inclusive,
+      exclusive,
+    ])
+  },
+)
