@@ -56,14 +56,15 @@ test('every transition is the same after writing and reading', () => {
 const integer = (value: number): number[] => [value & 255, (value >> 8) & 255, 0, 0]
 
 test.each([
-  ['no time', { advanceOnClick: true }, [0, 1, 2, ...integer(2000)]],
-  ['a time', { advanceAfterTime: true, advanceTime: 3000 }, [0, 1, 1, ...integer(3000), 2, ...integer(0)]],
-])(
-  'a transition without an effect and with %s is written with a duration that has no meaning',
-  (_, given, expected) => {
-    expect([...stored(new CZylSlideTransition(given))]).toEqual([0xfa, ...expected, 0xfb])
-  },
-)
+  ['2000 ms if it has no advance time', { advanceOnClick: true }, [0, 1, 2, ...integer(2000)]],
+  [
+    '0 ms if it has an advance time',
+    { advanceAfterTime: true, advanceTime: 3000 },
+    [0, 1, 1, ...integer(3000), 2, ...integer(0)],
+  ],
+])('a transition without an effect is written with a duration of %s', (_, given, expected) => {
+  expect([...stored(new CZylSlideTransition(given))]).toEqual([0xfa, ...expected, 0xfb])
+})
 
 test.each([
   [249, 0],
@@ -99,7 +100,7 @@ function effect(name: string, attributes: Readonly<Record<string, string>> = {})
   return stream.getData().slice()
 }
 
-test('missing attributes of a transition get defaults, and what is unknown about an effect is kept until another is chosen', () => {
+test('missing attributes of a transition get defaults, and unsupported details are kept until another effect is chosen', () => {
   const found = (name: string, attributes?: Record<string, string>) => {
     const { type, option } = read(effect(name, attributes))
     return [type, option]

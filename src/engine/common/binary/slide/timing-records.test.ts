@@ -84,7 +84,7 @@ function randomNode(random: Random, depth = 0): TimeNode {
   return node
 }
 
-test('random trees are written again to equal bytes, and reading damaged ones ends', () => {
+test('random animation trees have the same bytes when they are saved again, and damaged ones can be read without errors', () => {
   const random = new Random(3)
   let size = 0
   for (let round = 0; round < 400; round++) {
@@ -100,7 +100,7 @@ test('random trees are written again to equal bytes, and reading damaged ones en
   expect(size).toBeGreaterThan(100_000)
 })
 
-test('trees are cut off below 50 levels', () => {
+test('animation trees are cut off below 50 levels', () => {
   let node: TimeNode = new behaviours.CSetAnimation()
   for (let i = 0; i < 200; i++) {
     node = new containers.CParallelNode({ cTn: new props.CTimeNodeProps({ childTnLst: [node] }) })
@@ -110,7 +110,7 @@ test('trees are cut off below 50 levels', () => {
   expect(depth).toBe(50)
 })
 
-test('the attributes of an animation node have the numbers that preset texts use', () => {
+test('attributes of an animation node are written with the same numbers as in preset animations', () => {
   const cTn = new props.CTimeNodeProps({ fill: 1, nodeType: 2, presetClass: 1, grpId: 0, id: 5, presetID: 25 })
   const bytes = [...bytesOf(treeOf(new containers.CParallelNode({ cTn })))]
   const attributes = [0xfa, 3, 1, 5, 2, 6, 1, 14, 0, 0, 0, 0, 15, 5, 0, 0, 0, 16, 25, 0, 0, 0, 0xfb]
@@ -118,7 +118,7 @@ test('the attributes of an animation node have the numbers that preset texts use
   expect(timeNode.create(1)).toBeInstanceOf(containers.CParallelNode)
 })
 
-test('a preset text is read back as its effect, and the preset table is written as a script', () => {
+test('a preset text is read as its animation effect, and the table of presets is printed as a script', () => {
   const text = findPresetText(PresetClass.entr, 22, 8)!
   expect(text).toMatch(/^PPTY;v10;\d+;/)
   const read = readPresetText(text)

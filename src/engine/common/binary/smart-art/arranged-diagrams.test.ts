@@ -51,7 +51,7 @@ const places = ({ drawingPart }: CSmartArtDrawing) =>
     [x, y, extX, extY, rot].map(value => Math.round(value * 100)).join(' '),
   )
 
-test('a layout keeps the position, rotation and fill that the user has set', () => {
+test('laying out a diagram keeps the position, rotation and fill that the user has set', () => {
   const diagram = organisation()
   const box = diagram.drawingPart!.spTree.findLast(held => held.getText?.()) as Shape
   selectMember(page.controller, diagram, box, 0)
@@ -113,7 +113,7 @@ test("an empty picture placeholder takes a picture and stores it in the diagram'
   }
 })
 
-test('the text size grows when there is less text, unless another program has set it', () => {
+test('the text size grows when there is less text, unless the diagram has a layout of another program', () => {
   const sizeAfter = (isOurs: boolean): readonly [number, number] => {
     const points = ['A long name that needs its room', 'Bob', 'Cem'].map(name => ({ text: textOfPoint(name) }))
     const diagram = createSmartArt(0, { width: 60, height: 40 }, page.colorContext, points)!
@@ -167,7 +167,7 @@ test.each([
 const titles = galleryLayouts.map(({ title }, id) => [title, id] as const)
 
 test.each(titles)(
-  '%s keeps random changes in every layout, and undo restores the bytes of the original file',
+  'a diagram with the layout "%s" keeps random changes when it is laid out again, and undo restores its original bytes',
   (_title, id) => {
     const random = new Random(id)
     const diagram = createSmartArt(id, { width: 120, height: 80 }, page.colorContext)!

@@ -49,7 +49,7 @@ test('a diagram without shapes in its file is laid out when it is first shown', 
   expect(again.drawingPart?.spTree).toHaveLength(5)
 })
 
-test('an endless layout is ignored, and the diagram keeps its shapes', () => {
+test('a layout that repeats itself endlessly is ignored, and the diagram keeps its shapes', () => {
   const diagram = createSmartArt(0, { width: 90, height: 60 }, new TestSheet().colorContext)!
   const again = new CSmartArtForEach({ name: 'again', axis: [AxisType.self], ref: 'again' })
   again.list = [new CSmartArtForEach({ ref: 'again' }), new CSmartArtForEach({ ref: 'again' })]

@@ -184,7 +184,7 @@ describe('tables', () => {
     expect(tableOf(open(writeDocyFile(document))).pr.TableCellSpacing).toBeCloseTo((2 * 28 * 25.4) / 1440)
   })
 
-  test('tables are saved as deeply nested as a document allows', () => {
+  test('tables that are nested as deeply as a document allows are the same after saving', () => {
     const document = textDocument('a|')
     runWithoutHistory(() => {
       let container: CBlockContainer = document

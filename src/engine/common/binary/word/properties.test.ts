@@ -137,7 +137,7 @@ test('a frame offset in a file can mean an alignment, but is never written as on
   expect(moved?.XAlign).toBeUndefined()
 })
 
-test('a shading without a kind is clear with colours and nil without', () => {
+test('a shading without a kind gets the kind "clear" if it has a colour, otherwise "nil"', () => {
   const fill = property(ShadingProperty.Fill, storedColor, new CDocColor({ r: 9, g: 9, b: 9 }))
   const accent = new CThemeColorBlock({ kind: WordThemeColor.accent2 })
   const isWhite = (shading?: CShading) => shading?.Color?.Auto === true && shading.Color.r === 255

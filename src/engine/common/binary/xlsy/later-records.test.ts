@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 
-/** Loads modules without the code for pivot tables, and a workbook that has some. */
+/** Loads the modules without the code for pivot tables, and creates the payload of a workbook that has pivot tables. */
 async function load() {
   const { pivotWorkbook } = await import('../../../cell/pivot/pivot.test-model')
   await import('./pivot-records')

@@ -91,7 +91,7 @@ test('pivot tables that cannot be read stay in the file, and their cells are ord
   expect(new XlsyFileWriter(reopen(opened)).write()).toEqual(new XlsyFileWriter(opened).write())
 })
 
-test('a pivot table beside the filters of another one is read again', () => {
+test('a pivot table beside the filters of another one is kept after saving and opening', () => {
   const workbook = pivotWorkbook()
   const [, sheet] = workbook.sheets
   const places = ['A10:F12', 'D8:E9'].map(address => CellRectangle.fromA1(address)!)

@@ -242,7 +242,7 @@ test('formulas that cannot be calculated keep their texts and values', () => {
   expect(saved(1)).toEqual(onOther.map((text, row) => [text, row + 3]))
 })
 
-test('results of formulas over listed sheets, and of one that never ends, stay when a workbook is opened', () => {
+test('results of formulas with INDIRECT or OFFSET, and of one that takes too long, stay the same when a workbook is opened', () => {
   const workbook = testWorkbook({
     Total: [
       `Jan | =SUMPRODUCT(SUMIF(INDIRECT("'"&A1:A2&"'!B:B"),"x",INDIRECT("'"&A1:A2&"'!C:C")))`,

@@ -102,7 +102,7 @@ test('a chart follows its cells when they move, and undo moves them back', () =>
   expect(describeData(chart)).toEqual(['North: 1 2 30', 'South: 4 5 60'])
 })
 
-test('series in neighbouring columns follow their own cells, whichever of them a chart showed first', () => {
+test('series in neighbouring columns follow their own cells, in whichever order the chart shows them', () => {
   const values = referencesOf(chart).filter(({ role }) => role === 'values')
   const before = ['Sheet1!$B$2:$B$3', 'Sheet1!$C$2:$C$3']
   for (const order of [before, before.toReversed()]) {

@@ -42,7 +42,9 @@ test.each([
   ['years under a heading are numbers', ['Year|Sales', '2024|1', '2025|2'], ['Year: 2024 2025 | ', 'Sales: 1 2 | ']],
   ['a month that is still empty', ['|Jan|Feb', 'A|1|', 'B|2|'], ['Jan: 1 2 | A B', 'Feb: - - | A B']],
   ['texts beside the labels', ['Item|Kind|Sales', 'A|x|1', 'B|y|2'], ['Sales: 1 2 | A B']],
-])('reads series from cells: %s', (_name, rows, expected) => expect(describeSeries(rows)).toEqual(expected))
+])('series are read from the selected cells: %s', (_name, rows, expected) =>
+  expect(describeSeries(rows)).toEqual(expected),
+)
 
 test.each([
   [['x|y', '1|5', '2|6', '3|7'], ['y: 5 6 7 | 1 2 3']],

@@ -136,23 +136,20 @@ test.each([
   ['columnStacked', LabelPosition.ctr],
   ['line', LabelPosition.r],
   ['pie', LabelPosition.bestFit],
-] as const)(
-  'labels without a place of their own are beside their points if the chart type allows it: %s',
-  (type, at) => {
-    const chart = place(chartOf(ChartType[type], 'A: 1 2'))
-    const [series] = chart.plotArea!.plots[0]!.series
-    const labels = new CDataLabels(new CDataLabelsProps({ showVal: true }))
-    seriesFields.dLbls.set(series!, labels)
-    getPointLabel(series!, 1)
-    const positions = () => {
-      chart.recalculate()
-      return series!.pointLabels.map(label => label instanceof PointLabel && label.position)
-    }
-    expect(positions()).toEqual([at, at])
-    dataLabelsFields.dLblPos.set(labels, LabelPosition.ctr)
-    expect(positions()).toEqual([LabelPosition.ctr, LabelPosition.ctr])
-  },
-)
+] as const)('data labels without a position get the default one of the chart type: %s', (type, at) => {
+  const chart = place(chartOf(ChartType[type], 'A: 1 2'))
+  const [series] = chart.plotArea!.plots[0]!.series
+  const labels = new CDataLabels(new CDataLabelsProps({ showVal: true }))
+  seriesFields.dLbls.set(series!, labels)
+  getPointLabel(series!, 1)
+  const positions = () => {
+    chart.recalculate()
+    return series!.pointLabels.map(label => label instanceof PointLabel && label.position)
+  }
+  expect(positions()).toEqual([at, at])
+  dataLabelsFields.dLblPos.set(labels, LabelPosition.ctr)
+  expect(positions()).toEqual([LabelPosition.ctr, LabelPosition.ctr])
+})
 
 test('an axis includes the ends of error bars, and a hidden axis takes the scale of the visible one', () => {
   const chart = chartOf(ChartType.comboColumnLineSecondary, 'A: 1 2 3', 'B: 10 20 30')

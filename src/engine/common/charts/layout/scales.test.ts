@@ -96,7 +96,7 @@ test('categories are placed between the marks or on them', () => {
   expect(new CategoryScale(1, CrossBetween.midCat).shareOf(1)).toBe(0.5)
 })
 
-test('labels without enough space are left out, then rotated', () => {
+test('axis labels are rotated if they are too wide, and some are left out if there are too many', () => {
   const params = new LabelFitParams(new CCategoryAxis())
   params.step = 1
   expect(params.computeRotation({ count: 12, maxLabelWidth: 12, labelHeight: 5 }, 100)).toBe(-2_700_000)
@@ -139,7 +139,7 @@ test('columns of weekly dates are a week wide', () => {
   expect(scale.marks).toEqual([0, 0.25, 0.5, 0.75, 1])
 })
 
-test('dates are placed by time, in days, months or years', () => {
+test('dates at the ends of months are placed by month, with gaps for missing months', () => {
   const monthly = getDatePositions(NumberCache.of([44_957, 44_985, 45_077]), undefined, DateSystem.From1900)
   expect(monthly).toMatchObject({ unit: TimeUnit.months, count: 5 })
   expect([...(monthly?.places ?? [])]).toEqual([0, 1, 4])
