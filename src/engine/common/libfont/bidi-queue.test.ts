@@ -12,7 +12,7 @@ test.each([
   '0028 05D0 0028 05D1 0029 0028 2680 0029;0;0;0 1 1 1 1 0 0 0;0 4 3 2 1 5 6 7',
   '202A 05D0 0028 05D1 202C 202D 0029;2;1;x 3 3 3 x x 2;3 2 1 6',
   '202A 05D0 0028 05D1 202C 202D 0029 202C;2;1;x 3 3 3 x x 2 x;3 2 1 6',
-])('direction, levels and visual order of %s', line => {
+])('the text direction and the visual order agree with the Unicode test case %s', line => {
   const [text, asked, base, levels, order] = line.split(';') as [string, string, string, string, string]
   const codePoints = text.split(' ').map(code => parseInt(code, 16))
   const resolved = resolveBidi(codePoints, (['ltr', 'rtl', undefined] as const)[Number(asked)])

@@ -36,18 +36,21 @@ test.each<[string, MetricsMode, Os2 | undefined, [number, number, number], strin
   ['no OS/2 table', 'eastAsian', undefined, [800, -200, 1090]],
   ['an unused OS/2 table', 'eastAsian', { version: 0xffff, windows: [900, 250] }, [800, -200, 1090]],
   ['Windows fields', 'eastAsian', typographic, [900, -250, 1150]],
-  ['typographic fields by its selection', 'plain', { ...typographic, selection: 128 }, [700, -200, 1090]],
-  ['the name of a formula font', 'plain', typographic, [700, -200, 1090], 'Cambria Math'],
+  ['typographic fields if its flags select them', 'plain', { ...typographic, selection: 128 }, [700, -200, 1090]],
+  ['typographic fields if it is a formula font', 'plain', typographic, [700, -200, 1090], 'Cambria Math'],
   ['Chinese in a document', 'eastAsian', { windows: [861, 140], codePageRange1: gbk }, [1011, -290, 1301]],
   ['Chinese with empty fields', 'eastAsian', { codePageRange1: gbk }, [800, -200, 1090]],
   ['Chinese in a sheet', 'plain', { windows: [861, 140], codePageRange1: gbk }, [861, -140, 1090]],
   ['Chinese on a slide', 'wideScript', { windows: [861, 142], unicodeRange2: wide }, [1011, -292, 1303]],
   ['small Windows fields on a slide', 'wideScript', { windows: [700, 200] }, [800, -200, 1090]],
-])('line metrics of a font face: %s', (_what, mode, os2, [ascender, descender, height], name = 'Any') => {
-  const all = tables([800, -200, 90], os2)
-  const face = { table: (tag: string) => all.get(tag), familyName: () => name, unitsPerEm: 1000 }
-  expect(readFaceMetrics(face, mode)).toEqual({ ascender, descender, height })
-})
+])(
+  'the line metrics of a font face come from the right fields: %s',
+  (_what, mode, os2, [ascender, descender, height], name = 'Any') => {
+    const all = tables([800, -200, 90], os2)
+    const face = { table: (tag: string) => all.get(tag), familyName: () => name, unitsPerEm: 1000 }
+    expect(readFaceMetrics(face, mode)).toEqual({ ascender, descender, height })
+  },
+)
 
 test('a face with empty line fields has a default line height', () => {
   const all = tables([0, 0, 0])

@@ -42,10 +42,13 @@ test.each([
   [[0, -1, -1, 3], Bold, '000', { bold: true, italic: false }],
   [[-1, 1, -1, 3], Bold, '003', { bold: false, italic: false }],
   [[-1, 1, 2, 3], Regular, '001', { bold: false, italic: false }],
-] as const)('a family with the files %j serves style %i', (files, style, id, synthetic) => {
-  const row = JSON.stringify(['A', ...files.flatMap(file => [file, Math.min(file, 0)])])
-  expect(parseFontRegistry(registryFile(row))![0]!.getFileForStyle(style)).toMatchObject({ file: { id }, synthetic })
-})
+] as const)(
+  'a family with the files %j (-1 is none) shows style %i with the file %s and the simulated styles %j',
+  (files, style, id, synthetic) => {
+    const row = JSON.stringify(['A', ...files.flatMap(file => [file, Math.min(file, 0)])])
+    expect(parseFontRegistry(registryFile(row))![0]!.getFileForStyle(style)).toMatchObject({ file: { id }, synthetic })
+  },
+)
 
 test('a family without files has no file for any style', () => {
   expect(parseFontRegistry(registryFile('["A",-1,-1,-1,-1,-1,-1,-1,-1]'))![0]!.getFileForStyle(Regular)).toBeUndefined()
@@ -56,9 +59,9 @@ test.each([
   ['another version', registryFile('["A",0,0,-1,-1,-1,-1,-1,-1]', undefined, 3)],
   ['a short row', registryFile('["A",0,0,-1,-1]')],
   ['a file that is not listed', registryFile('["A",9,0,-1,-1,-1,-1,-1,-1]')],
-  ['a way out of the folder', registryFile('["A",0,0,-1,-1,-1,-1,-1,-1]', '["../000"]')],
+  ['a path out of the folder', registryFile('["A",0,0,-1,-1,-1,-1,-1,-1]', '["../000"]')],
   ['code in place of data', registryFile('["A",alert(1),0,-1,-1,-1,-1,-1,-1]')],
-  ['no answer', undefined],
+  ['an address that cannot be read', undefined],
 ])('a registry file with %s is reported once, and leaves no fonts', async (_name, text) => {
   const reportError = vi.fn<() => void>()
   setFontSettings({ reportError })

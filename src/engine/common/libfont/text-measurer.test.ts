@@ -40,18 +40,21 @@ test('character widths are those of the font file at any size', () => {
   expect(measure('Arial', 1024).measureCodePoint(0x41) * 2).toBeCloseTo(measurer.measureCodePoint(0x41))
 })
 
-test.each(['cn', 'gg'] as const)('bold digits are as wide as regular ones, with the fonts of %s', edition => {
-  resetEngine()
-  installTestFonts(edition)
-  const digits = codePointsOf('0123456789')
-  for (const name of ['Arial', 'Calibri', 'Times New Roman', 'Courier New']) {
-    const [plain, bold] = [false, true].map(isBold => {
-      const measurer = measure(name, 11, { bold: isBold })
-      return digits.map(digit => measurer.measureCodePoint(digit).toFixed(3))
-    })
-    expect(bold).toEqual(plain)
-  }
-})
+test.each(['cn', 'gg'] as const)(
+  'bold digits are as wide as regular ones, with the fonts of the edition "%s"',
+  edition => {
+    resetEngine()
+    installTestFonts(edition)
+    const digits = codePointsOf('0123456789')
+    for (const name of ['Arial', 'Calibri', 'Times New Roman', 'Courier New']) {
+      const [plain, bold] = [false, true].map(isBold => {
+        const measurer = measure(name, 11, { bold: isBold })
+        return digits.map(digit => measurer.measureCodePoint(digit).toFixed(3))
+      })
+      expect(bold).toEqual(plain)
+    }
+  },
+)
 
 test('setFontSlot takes the font from the text properties', () => {
   const measurer = new FontTextMeasurer()
@@ -83,7 +86,7 @@ test.each([
   ['ཀྲ', '2', 'ltr'],
   ['क्षि', '4', 'ltr'],
   ['👨‍👩‍👧👍🏽🇩🇪1️⃣❤️', '52232', 'ltr'],
-])('%j is shaped into the clusters %s', (text, clusters, direction) => {
+])('the text %j is shaped into clusters with these numbers of characters: %s', (text, clusters, direction) => {
   const shaped = measure('Arial').shape(codePointsOf(text))
   expect([widths(shaped), shaped.direction]).toEqual([clusters, direction])
 })

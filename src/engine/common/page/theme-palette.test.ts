@@ -4,7 +4,7 @@ import { defaultColorMap } from '../drawing/format/color-mapping'
 import { createDefaultTheme } from '../drawing/format/default-theme'
 import { type ThemeColors, ThemePaletteSender } from './theme-palette'
 
-test('colours are sent only when they have changed, and the standard ones only once', () => {
+test('colours are sent only when they change or on request, and the standard ones only the first time or on request', () => {
   const sent: ThemeColors[] = []
   const sender = new ThemePaletteSender(colors => sent.push(colors), { isForText: false })
   const theme = createDefaultTheme()

@@ -59,7 +59,7 @@ describe('horizontal ruler', () => {
   test.each([
     ['the first line', [25, 1], [60, 1], ['setIndents', { left: 10, right: 5, firstLine: 30 }]],
     ['the left indent', [30, 4], [50, 4], ['setIndents', { left: 30, right: 5, firstLine: -25 }]],
-    ['both', [30, 6], [50, 6], ['setIndents', { left: 30, right: 5, firstLine: -5 }]],
+    ['the left indent and the first line', [30, 6], [50, 6], ['setIndents', { left: 30, right: 5, firstLine: -5 }]],
     ['the right indent, to the least width', [185, 4], [0, 4], ['setIndents', { left: 10, right: 150, firstLine: -5 }]],
     ['a tab', [60, 4], [70, 5.6], ['setTabs', [{ position: 50, kind: RulerTabKind.Left }]]],
     ['a tab that is let go too low', [60, 4], [70, 5.7], ['setTabs', []]],
@@ -68,7 +68,7 @@ describe('horizontal ruler', () => {
     ['the margin behind the indents', [20, 3], [30, 3], ['setEdges', { left: 30, top: 25, right: 190, bottom: 270 }]],
     ['a margin', [190, 4], [500, 4], ['setEdges', { left: 20, top: 25, right: 210, bottom: 270 }]],
     ['nothing', [100, 4], [70, 4], undefined],
-  ] as const)('moves %s', (_, from, to, told) => {
+  ] as const)('a drag moves or removes %s', (_, from, to, told) => {
     expect(drag(stateOf(), from, to)).toEqual(told)
   })
 

@@ -173,7 +173,7 @@ test.for([
   ['errors that are caught in a loop', 'for (;;) try { counter.Each(() => { for (;;); }) } catch {}'],
   ['promises without end', 'const go = () => Promise.resolve().then(go); go()'],
   ['a list without end', 'new Set(Array(4e9))'],
-  ['lengths that lie', 'let n = 0; [].indexOf.call({ get length() { return n++ ? 1e15 : 1 } }, 1)'],
+  ['a list length that changes', 'let n = 0; [].indexOf.call({ get length() { return n++ ? 1e15 : 1 } }, 1)'],
   ['a long list', 'Array(1e9).indexOf(1)'],
   ['a slow pattern', '/^(a+)+$/.test("a".repeat(40) + "b")'],
   ['a loop over long texts', 'const [s, t] = [0, 1].map(end => "a".repeat(8e6) + end); for (;;) s === t'],
@@ -187,13 +187,17 @@ test.for([
   ['a letter with endless marks', '"\u0316\u0301".repeat(2e6).normalize()'],
   ['sorting long texts', 'Array.from({ length: 1e5 }, (_, i) => "a".repeat(1e6)).sort()'],
   ['recursion', 'const f = () => f() + 1; f()'],
-  ['memory', fillsMemory],
+  ['a list that fills the memory', fillsMemory],
   ['a deep source', '['.repeat(2e5)],
-] as const)('%s ends in time, and the next run works', { timeout: 10_000 }, async ([, code]) => {
-  const own = (await realScriptEngine()).createContext(globals)
-  expect(own.run(code, 200).error?.message).toBeTypeOf('string')
-  own.release()
-  const next = (await realScriptEngine()).createContext(globals)
-  expect(next.run('double(2)', longEnough)).toEqual({ value: 4 })
-  next.release()
-})
+] as const)(
+  'a script that takes too much time or memory is stopped, and the next one works: %s',
+  { timeout: 10_000 },
+  async ([, code]) => {
+    const own = (await realScriptEngine()).createContext(globals)
+    expect(own.run(code, 200).error?.message).toBeTypeOf('string')
+    own.release()
+    const next = (await realScriptEngine()).createContext(globals)
+    expect(next.run('double(2)', longEnough)).toEqual({ value: 4 })
+    next.release()
+  },
+)

@@ -17,7 +17,7 @@ test.each([
   [[4, 5], 1, [0, 4, 5, 1, 2, 3]],
   [[0, 5], 2, [1, 2, 0, 5, 3, 4]],
   [[7], 2, [0, 1, 2, 3, 4, 5]],
-])('moves pages %j to %i', async (indexes, target, order) => {
+])('moving the pages %j to position %i gives the order %j', async (indexes, target, order) => {
   const bytes = new Uint8Array(await (await sixPages()).save())
   const editor = await openInEditor(bytes)
   editor.zyl_movePages(indexes, target)

@@ -13,7 +13,7 @@ import { pdfOf } from '../module/pdf-files.test-model'
 beforeEach(resetEngine)
 afterEach(() => void vi.restoreAllMocks())
 
-test('a new diagram has a fifth of the height of the page', async () => {
+test('a new diagram has two thirds of the width and a fifth of the height of the page', async () => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({ size: [1000, 200] })).save()))
   await editor.zyl_addSmartArt(7)
   const { left, top, right, bottom } = editor.document.pages[0]!.objects.drawings[0]!.bounds

@@ -77,7 +77,7 @@ function addFields(file: PDFDocument, kind: 'text' | 'box'): void {
 }
 
 test.each([1, 2, 3, 4, 5, 6, 7, 8])(
-  'moved, deleted, pasted and blacked-out pages can be undone and redone (seed %i)',
+  'moving, deleting, pasting and blacking out pages can be undone and redone (seed %i)',
   async seed => {
     const random = new Random(seed)
     const file = await pdfOf({ lines: ['One secret'], turn: (seed % 4) * 90 }, { lines: ['Two'] }, { lines: ['Three'] })

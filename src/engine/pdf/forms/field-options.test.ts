@@ -52,7 +52,7 @@ test.each([
   // Each of the options 3 and 4 has the value that the other one shows.
   ['x', [3], [4]],
   ['shown', [5], [5]],
-])('the value %j counts more than the indexes %j, which other programs forget to change', async (V, I, chosen) => {
+])('the value %j takes precedence over the indexes %j, and selects the options %j', async (V, I, chosen) => {
   const options = ['one', 'two', 'a', ['y', 'x'], ['x', 'y'], ['hidden', 'shown']] as const
   const user = await listForm(options, { ...(V && { V }), ...(I && { I }) })
   expect(chosenIndexes(user.field('list').data)).toEqual(chosen)

@@ -131,22 +131,25 @@ test.each([
   ['de', 0, '12,5', '12.5', 0],
   ['de', 0, '1,2,5', '1.25', 1],
   ['de', 2, '1.234,5', '1234,5', 1],
-])('in %s, a field with separator style %i takes "%s" as %s', async (language, style, typed, value, refused) => {
-  const file = await textForm({
-    price: { K: `AFNumber_Keystroke(2, ${style});` },
-    share: { K: `AFPercent_Keystroke(2, ${style});` },
-  })
-  const user = await FormUser.open(file)
-  const notices: string[] = []
-  user.editor.zyl_registerCallback('zyl_onFormNotice', text => notices.push(text))
-  user.editor.zyl_setLocale(language)
-  for (const name of ['price', 'share']) user.type(name, typed)
-  user.leave()
-  expect([user.value('price'), user.value('share')]).toEqual([value, value])
-  expect(notices).toEqual(
-    ['price', 'share'].flatMap(name => Array(refused).fill(`The entry does not fit the format of ${name}`)),
-  )
-})
+])(
+  'in the language "%s", a field with separator style %i reads "%s" as %s',
+  async (language, style, typed, value, refused) => {
+    const file = await textForm({
+      price: { K: `AFNumber_Keystroke(2, ${style});` },
+      share: { K: `AFPercent_Keystroke(2, ${style});` },
+    })
+    const user = await FormUser.open(file)
+    const notices: string[] = []
+    user.editor.zyl_registerCallback('zyl_onFormNotice', text => notices.push(text))
+    user.editor.zyl_setLocale(language)
+    for (const name of ['price', 'share']) user.type(name, typed)
+    user.leave()
+    expect([user.value('price'), user.value('share')]).toEqual([value, value])
+    expect(notices).toEqual(
+      ['price', 'share'].flatMap(name => Array(refused).fill(`The entry does not fit the format of ${name}`)),
+    )
+  },
+)
 
 test('a number that was stored with a point can be continued in a field with decimal commas', async () => {
   const file = await textForm({ price: { K: 'AFNumber_Keystroke(2, 2);' } })
@@ -545,7 +548,7 @@ test('text in a field has the font from the file, unless that font is damaged', 
   expect(widths[1]).toBeGreaterThan(widths[0]!)
 })
 
-test('values that are chosen on a screen get the format of their field', async () => {
+test('a chosen date gets the format of its field, and an editable list opens only when its arrow is tapped', async () => {
   const format = { K: 'AFDate_KeystrokeEx("dd.mm.yyyy");', F: 'AFDate_FormatEx("dd.mm.yyyy");' }
   const file = await textForm({ day: format })
   const list = file.getForm().createDropdown('list')

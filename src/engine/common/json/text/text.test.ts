@@ -32,7 +32,7 @@ function readParagraphs(document: Document, plain: unknown): readonly CParagraph
 const run = (...content: readonly unknown[]) => ({ type: 'run', content })
 const paragraph = (pPr: object, ...content: readonly unknown[]) => ({ type: 'paragraph', pPr, content })
 
-test.each(['', '{', '7', 'null', '[]', '{"type":"unknown"}', '{}'])('%j is rejected', text => {
+test.each(['', '{', '7', 'null', '[]', '{"type":"unknown"}', '{}'])('the JSON text %j is rejected', text => {
   expect(readJson(new CJsonReader(), text)).toBeUndefined()
 })
 
@@ -82,7 +82,7 @@ describe('references of a text', () => {
     expect(getText(second!)).toContain('(4)')
   })
 
-  test.each(['style', 'list'])('a style and its list refer to each other, and both are added with the %s', first => {
+  test.each(['style', 'list'])('a style and its list still refer to each other if the %s is read first', first => {
     const document = textDocument()
     const numPr = { numId: 'n', ilvl: 0 }
     const clause = { name: 'Clause', styleType: 'paragraph', pPr: { numPr }, link: 'd' }
@@ -129,7 +129,7 @@ describe('references of a text', () => {
     expect(read(open(['Quotation']).document)).toEqual([undefined, true])
   })
 
-  test('comments and bookmarks get new ids, and are removed if one end is missing', () => {
+  test('comments get new ids, and are removed if one end is missing', () => {
     const document = textDocument()
     const comment = { text: 'Really?', author: 'Ada' }
     const content = [
@@ -163,7 +163,7 @@ test.each([
   ['cells', (content: unknown) => ({ type: 'table', content: [{ content: [{ content: [content] }] }] })],
   ['formulas', (content: unknown) => paragraph({}, { type: 'oMath', content: [{ type: 'f', args: [[content]] }] })],
   ['properties', (content: unknown) => paragraph({ pPrChange: content, other: content }, run('x'))],
-])('endlessly nested %s are read without an error', (_, nest) => {
+])('very deeply nested %s are read without an error', (_, nest) => {
   const inner = JSON.stringify(nest('inside'))
   const [before = '', after = ''] = inner.split('"inside"')
   for (const depth of [1000, 50_000]) {
@@ -172,7 +172,7 @@ test.each([
   }
 })
 
-test('a matrix gets only the cells that are there, whatever its columns say', () => {
+test('a matrix has only the cells that its JSON contains, however many columns it declares', () => {
   const columns = { mcs: [{ count: 5_000_000 }] }
   const matrix = { type: 'm', pr: columns, args: [[run('a')], [run('b')]] }
   const [read] = readParagraphs(new Document(), paragraph({}, { type: 'oMath', content: [matrix] }))
@@ -198,7 +198,7 @@ test('a note keeps its paragraphs, and each reference gets its own note', () => 
   expect(again?.content).toHaveLength(3)
 })
 
-test('a link can be read on its own, but a mark cannot', () => {
+test('a link can be read on its own, but the start of a bookmark cannot', () => {
   const document = textDocument()
   const link = { type: 'hyperlink', address: 'https://example.org', content: [run('there')] }
   const item = readJson(new CJsonReader({ document }), JSON.stringify(link))

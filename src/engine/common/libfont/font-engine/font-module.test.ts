@@ -39,10 +39,10 @@ test('a line of text is traced as a path, glyph by glyph', () => {
 })
 
 test.each([
-  ['nothing', new Uint8Array(0)],
+  ['an empty file', new Uint8Array(0)],
   ['a page that says "not found"', new TextEncoder().encode('<html>not found</html>'.repeat(20))],
-  ['the head of a font', readFileSync(`node_modules/${arimo}`).subarray(0, 400)],
-  ['most of a font', readFileSync(`node_modules/${arimo}`).subarray(0, -100_000)],
+  ['the beginning of a font', readFileSync(`node_modules/${arimo}`).subarray(0, 400)],
+  ['a font without its last part', readFileSync(`node_modules/${arimo}`).subarray(0, -100_000)],
 ])('%s is rejected as a font', (_name, bytes) => {
   expect(ModuleFace.open(new FontData(bytes))).toBeUndefined()
 })

@@ -30,10 +30,10 @@ test('the pairs of all horizontal subtables are added up', () => {
 })
 
 test.each([
-  ['more pairs than there are', bytes(0, 1, ...subtable(horizontal, 3, 4, -50, 60000)), -50],
-  ['more subtables than there are', bytes(0, 60000, ...subtable(horizontal, 3, 4, -50)), -50],
+  ['fewer pairs than it declares', bytes(0, 1, ...subtable(horizontal, 3, 4, -50, 60000)), -50],
+  ['fewer subtables than it declares', bytes(0, 60000, ...subtable(horizontal, 3, 4, -50)), -50],
   ['no pairs', bytes(0, 1, 0, 14, horizontal, 0, 0, 0, 0), undefined],
   ['half a header', bytes(0), undefined],
-])('a table that declares %s is read as far as possible', (_what, table, expected) => {
+])('a kerning table with %s is read as far as possible', (_what, table, expected) => {
   expect(readKernTable(table)?.(3, 4)).toBe(expected)
 })

@@ -99,7 +99,7 @@ test.each([
   ['Symbol', 0xf0b7, '•'],
   ['Symbol', 0xf061, 'α'],
   ['Symbol', 0xf020, ' '],
-])('%s shows %i as %s', (name, code, sign) => {
+])('the font %s shows the code %i as %s', (name, code, sign) => {
   const fonts = new FontFaceManager()
   const { remapping } = openFontByName(name, fonts, unitSize)!
   const character = remapSymbolChar(code, remapping!)

@@ -37,12 +37,12 @@ test.each<[string, Partial<FontInfo>, FontSelectionRequest, number]>([
   ['another format', { format: 1 }, {}, 100],
   ['metrics', { ascent: 900, xHeight: 0 }, { ascent: 800, xHeight: 5000 }, 110],
   [
-    'an unlike Cambria Math',
+    'fixed pitch, but not for Cambria Math',
     { name: 'Cambria Math', fixedPitch: true },
     { name: 'Cambria Math', fixedPitch: false },
     0,
   ],
-])('penalty for a difference: %s', (_what, own, request, expected) => {
+])('a font gets a penalty for each difference from the request: %s', (_what, own, request, expected) => {
   expect(penalty(own, request).total).toBe(expected)
 })
 
@@ -85,13 +85,13 @@ test.each([
   ['Noto Sans', 'Arial'],
   ['Wingdings', 'Noto Sans Symbols 2'],
   ['Webdings', 'Noto Sans Symbols 2'],
-])('%j is shown with %s', (name, family) => {
+])('text in the font %j is shown with %s', (name, family) => {
   installTestFonts()
   expect(mapFontName(name)?.family.name).toBe(family)
 })
 
 test.each(['cn', 'gg'] as const)(
-  'East Asian fonts with and without serifs are replaced by similar ones, with the fonts of %s',
+  'East Asian fonts with and without serifs are replaced by similar ones, with the fonts of the edition "%s"',
   edition => {
     installTestFonts(edition)
     const families = ['MS Gothic', 'Microsoft YaHei', 'Yu Mincho'].map(name => mapFontName(name)?.family.name)

@@ -36,7 +36,7 @@ test.each([
   ['ཀ', 'Tibt', false],
   ['\u093f', 'Deva', true],
   ['\uf0b7', 'Zzzz', false],
-])('%j belongs to the script %s', (character, script, combining) => {
+])('%j belongs to the script %s (combining mark: %s)', (character, script, combining) => {
   expect(getScript(character.codePointAt(0)!)).toBe(script)
   expect(isCombiningMark(character.codePointAt(0)!)).toBe(combining)
 })
