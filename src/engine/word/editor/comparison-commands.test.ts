@@ -79,11 +79,11 @@ test.each([
   ['a changed word', 'the old house', 'the new house', 'the [-old-][+new+] house¶'],
   ['an added comma', 'a house', 'a house,', 'a [-house-][+house,+]¶'],
   ['a changed number', 'in 2023 or so', 'in 2024 or so', 'in 202[-3-][+4+] or so¶'],
-  ['words side by side', 'we buy two cows', 'we buy seven lambs', 'we buy [-two cows-][+seven lambs+]¶'],
-  ['capitals', 'House', 'house', '[-H-][+h+]ouse¶'],
+  ['adjacent changed words', 'we buy two cows', 'we buy seven lambs', 'we buy [-two cows-][+seven lambs+]¶'],
+  ['a changed capital', 'House', 'house', '[-H-][+h+]ouse¶'],
   ['a new paragraph', 'one¶three', 'one¶two¶three', 'one¶[+two¶+]three¶'],
   ['a removed paragraph', 'one¶two¶three', 'one¶three', 'one¶[-two¶-]three¶'],
-  ['words that are gone', 'buy two or three cows', 'buy cows', 'buy[- two or three-] cows¶'],
+  ['removed words', 'buy two or three cows', 'buy cows', 'buy[- two or three-] cows¶'],
   [
     'one word replaced by two',
     'paint it twice. Go',
@@ -92,7 +92,7 @@ test.each([
   ],
   ['a split paragraph', 'a b c d e f¶x', 'a b¶c d¶e f¶x', 'a b[- -][+¶+]c d[- -][+¶+]e f¶x¶'],
   ['joined paragraphs', 'x¶a b c¶d e f', 'x¶a b c d e f', 'x¶a b c[+ +][-¶-]d e f¶'],
-])('shows %s in a readable way', async (_, before, after, shown) => {
+])('comparing documents shows %s as tracked changes, and undo removes them', async (_, before, after, shown) => {
   const payload = fileWith(after)
   const editor = editorWith(before)
   await editor.zyl_compareDocument(payload)
@@ -133,7 +133,7 @@ function inSections(...headers: readonly (string | undefined)[]): Uint8Array {
   return writeDocyFile(document)
 }
 
-test('a section that gets its own header shows the previous one until the change is accepted', async () => {
+test('comparing shows a changed header as a tracked change, even if one of the documents has no header of its own in that section', async () => {
   const [shared, own] = [inSections('old'), inSections('old', 'new')]
   const shown: unknown[] = []
   for (const [base, second] of [
@@ -212,7 +212,7 @@ const marksIn = ({ content }: Document): string =>
     })
     .join('')
 
-test('takes over comments, replies and bookmarks around the same words', async () => {
+test('comparing adds the comments, replies and bookmarks of the second document around the same words', async () => {
   const note = new DocCommentData({ Text: 'why?', UserName: 'Ann', Time: '5' }).share()
   const write = (notation: string, data: Readonly<DocCommentData>, bookmark?: string): WordEditor => {
     const editor = editorWith(notation)
@@ -389,22 +389,27 @@ function breakBefore(editor: WordEditor, word: string, count = 1): void {
 }
 
 test.each<[string, string, (editor: WordEditor) => void, string]>([
-  ['two breaks', 'one two three four', editor => breakBefore(editor, 'three', 2), 'one two ¶¶three four'],
-  ['a break in a word', 'one two three four', editor => breakBefore(editor, 'hree'), 'one two t¶hree four'],
+  ['two new paragraph breaks', 'one two three four', editor => breakBefore(editor, 'three', 2), 'one two ¶¶three four'],
+  ['a paragraph break in a word', 'one two three four', editor => breakBefore(editor, 'hree'), 'one two t¶hree four'],
   [
-    'three breaks',
+    'three new paragraph breaks',
     'one two three four five six',
     editor => ['three', 'four', 'five'].forEach(word => breakBefore(editor, word)),
     'one two ¶three ¶four ¶five six',
   ],
-  ['a break in a cell', 'a¶<one two;x>¶b', editor => breakBefore(editor, 'two'), 'a¶<one ¶two;x>¶b'],
+  ['a paragraph break in a cell', 'a¶<one two;x>¶b', editor => breakBefore(editor, 'two'), 'a¶<one ¶two;x>¶b'],
   [
-    'the same words',
+    'words replaced by the same words',
     'the tree walks on',
     editor => replaceWord(editor, 'tree walks', 'tree walks'),
     'the tree walks on',
   ],
-  ['fewer words', 'a night three owls', editor => replaceWord(editor, 'night three', 'night'), 'a night owls'],
+  [
+    'two words replaced by the first of them',
+    'a night three owls',
+    editor => replaceWord(editor, 'night three', 'night'),
+    'a night owls',
+  ],
 ])('merging changes nothing in a copy with %s if the other copy has nothing new', async (_, text, edit, accepted) => {
   const start = fileWith(text)
   const ann = copyOf(start, 'Ann', edit)
@@ -425,7 +430,7 @@ test.each<[string, string, (editor: WordEditor) => void, string]>([
   }
 })
 
-test('a paragraph that one author has added keeps its formatting, without a tracked change', async () => {
+test('after merging, a paragraph that one author has added keeps its formatting, without a tracked change of it', async () => {
   const start = fileWith('one¶two')
   const ann = copyOf(start, 'Ann', editor => {
     breakBefore(editor, 'two')

@@ -297,7 +297,7 @@ test('a form with a mask accepts only matching characters, from keys, soft keybo
   expect(textOfControl(other)).toBe('xy')
 })
 
-test("text that is marked as removed doesn't count in the limit or the mask of a form", () => {
+test("text that is marked as removed doesn't count towards the limit or the mask of a form", () => {
   const editor = editorWith('|')
   const limited = addControl(editor.document, { textForm: new CTextFormProps({ maxCharacters: 3 }) }, 'abc')
   const masked = addControl(editor.document, { textForm: new CTextFormProps({ format: '99/99' }) }, '12/34')
@@ -467,28 +467,31 @@ test.each([
   ['a¶<[b¶c]|>¶d', 'x|y', ['xb0', 'cy0']],
   ['a¶<[b¶]|c>¶d', '<x|y>', ['xb1', 'y1']],
   ['a¶<[b¶c>¶]|d', '<x¶y|>', ['x1', 'y1', 'b2', 'c2', '1']],
-])('%s copied into %s gives %j', async (copied, target, after) => {
-  installTestPhone()
-  const source = readBlocks(copied, { alias: 'A' })
-  await source.zyl_Copy()
-  const editor = target.includes('<') ? readBlocks(target, {}) : editorWith(target)
-  const before = inControls(editor)
-  for (let i = 0; i < 2; i++) {
-    await editor.zyl_Paste()
+])(
+  'pasting the selection of "%s" into "%s" (controls in angle brackets) gives %j (each text with its number of controls)',
+  async (copied, target, after) => {
+    installTestPhone()
+    const source = readBlocks(copied, { alias: 'A' })
+    await source.zyl_Copy()
+    const editor = target.includes('<') ? readBlocks(target, {}) : editorWith(target)
+    const before = inControls(editor)
+    for (let i = 0; i < 2; i++) {
+      await editor.zyl_Paste()
+      expect(inControls(editor)).toEqual(after)
+      editor.zyl_undo()
+      expect(inControls(editor)).toEqual(before)
+    }
+    editor.zyl_redo()
     expect(inControls(editor)).toEqual(after)
-    editor.zyl_undo()
-    expect(inControls(editor)).toEqual(before)
-  }
-  editor.zyl_redo()
-  expect(inControls(editor)).toEqual(after)
-  expect(
-    editor.document.content.every(
-      ({ controls }) => !controls.some(held => source.document.content[1]!.controls.includes(held)),
-    ),
-  ).toBe(true)
-})
+    expect(
+      editor.document.content.every(
+        ({ controls }) => !controls.some(held => source.document.content[1]!.controls.includes(held)),
+      ),
+    ).toBe(true)
+  },
+)
 
-test('the colours of a control surround all of its paragraphs, and the placeholder of a form is pale', () => {
+test('the shading and border of a control surround all of its paragraphs, and the placeholder of a form is pale', () => {
   installTestFonts('gg')
   const color = (r: number) => new CDocColor({ r, g: 0, b: 0 })
   const form = new CFormProps({ key: 'a' })
@@ -535,7 +538,7 @@ test('text in automatic colour is white on a dark control', () => {
   }
 })
 
-test('a control around paragraphs shows its own placeholder again, and Enter removes it', () => {
+test('an emptied control around paragraphs shows its own placeholder again, and Enter removes the placeholder', () => {
   const editor = readBlocks('a¶<Type here|>¶d', { placeholder: 'Own', isPlaceholderShown: true })
   type(editor, 'x')
   expect(inControls(editor)).toEqual(['a0', 'x1', 'd0'])
@@ -603,26 +606,29 @@ const insertions: readonly (readonly [string, (editor: WordEditor) => unknown])[
   ['a note', editor => editor.zyl_addFootnote()],
 ]
 
-test.each(insertions)('%s replaces the placeholder of a control and stays when the user continues', (_, insert) => {
-  const editor = editorWith('a|')
-  const control = addControl(editor.document, { placeholder: 'DefaultPlaceholder_TEXT' })
-  enter(editor, control, 3)
-  insert(editor)
-  const elements = () => [...runsOf(control)].flatMap(run => run.elements).length
-  const count = elements()
-  expect([control.isPlaceholder(), count > 0, textOf(editor)]).toEqual([
-    false,
-    true,
-    expect.not.stringContaining('here'),
-  ])
-  const last = [...runsOf(control)].at(-1)!
-  moveCursorToPlace(editor.document, { run: last, position: last.elements.length })
-  editor.zyl_enterText('Z')
-  expect([elements(), textOf(editor)]).toEqual([count + 1, expect.stringMatching(/^a.*Z$/)])
-  editor.zyl_undo()
-  editor.zyl_undo()
-  expect(textOf(editor)).toBe('aYour text here')
-})
+test.each(insertions)(
+  '%s replaces the placeholder of a control and stays when the user continues typing',
+  (_, insert) => {
+    const editor = editorWith('a|')
+    const control = addControl(editor.document, { placeholder: 'DefaultPlaceholder_TEXT' })
+    enter(editor, control, 3)
+    insert(editor)
+    const elements = () => [...runsOf(control)].flatMap(run => run.elements).length
+    const count = elements()
+    expect([control.isPlaceholder(), count > 0, textOf(editor)]).toEqual([
+      false,
+      true,
+      expect.not.stringContaining('here'),
+    ])
+    const last = [...runsOf(control)].at(-1)!
+    moveCursorToPlace(editor.document, { run: last, position: last.elements.length })
+    editor.zyl_enterText('Z')
+    expect([elements(), textOf(editor)]).toEqual([count + 1, expect.stringMatching(/^a.*Z$/)])
+    editor.zyl_undo()
+    editor.zyl_undo()
+    expect(textOf(editor)).toBe('aYour text here')
+  },
+)
 
 test('a link replaces a selected placeholder instead of using it as the link text', () => {
   const editor = editorWith('a|')
@@ -742,7 +748,7 @@ test("a control isn't removed if its lock forbids it", () => {
   expect([...controlsIn([editor.document])]).toEqual([control])
 })
 
-test("a control shows its day in a new format, but keeps text that isn't a date", () => {
+test("a date control shows its date in a new format, but keeps text that isn't a date", () => {
   const editor = editorWith('|')
   const control = addControl(editor.document, { date: new CContentControlDate({ format: 'd.M.yyyy' }) }, '')
   editor.zyl_setControlDate(control.id, '2026-12-24')
@@ -960,7 +966,7 @@ test('the cursor moves to forms in boxes in the order of the page', async () => 
   expect(order).toEqual(['y', 'z', 'x'])
 })
 
-test('the characters of a comb have cells of equal width, and the empty cells follow the text', () => {
+test('a text form that is divided into cells keeps its total width when a character is typed', () => {
   installTestFonts('gg')
   const editor = editorWith('|')
   const textForm = new CTextFormProps({ comb: new CCombProps({ cellWidth: 8 }), maxCharacters: 5 })

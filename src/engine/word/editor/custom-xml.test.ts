@@ -233,7 +233,7 @@ test('a control that is added later shows the value in the data and can change i
   expect([textOfControl(first), part.content]).toEqual(['Cid', data.replace('Ann &amp; Bob', 'Cid')])
 })
 
-test("data that isn't XML stays unchanged, and namespaces keep their last prefix", () => {
+test("data that isn't XML isn't shown in controls, a namespace keeps its last prefix, and no schema is listed twice", () => {
   const editor = editorWith('|')
   const control = addControl(editor.document, { binding: to('/x:member') }, 'old')
   const part = new CCustomXmlPart('{A}', '<a><b></a>')
@@ -299,7 +299,7 @@ test('a control that is bound to the document title changes the title and follow
   expect(shown()).toEqual(['xOld', 'xOld', 'xOld'])
 })
 
-test('a control that is bound to the company changes it in the file', () => {
+test('a control that is bound to the company name in the document properties changes it, also in the file', () => {
   const editor = editorWith('|')
   const path = '/ns0:Properties[1]/ns0:Company[1]'
   const binding = new CDataBinding({ path, storeItemId: '{6668398D-A668-4E3E-A5EB-62B293D839F1}' })

@@ -68,7 +68,7 @@ test.each([
   ['〖〗\u0302', 'x', 'Accent{\u0302}[x]'],
   ['■(&@&)', 'x', 'Matrix[x; ; ; ]'],
   ['{█()┤', 'x', 'Delimiter{{ .}[EquationArray[x]]'],
-])('inserts an equation and types into it: %s', async (item, typed, expected) => {
+])('inserting the equation "%s" and typing "%s" gives %s', async (item, typed, expected) => {
   const editor = editorWith('a|b')
   await editor.zyl_addEquation(item)
   type(editor, typed)
@@ -124,7 +124,7 @@ test.each([
   ['equation', 'axb'],
   ['dropDownList', 'aChoose an itemb'],
   ['textForm', 'aYour text hereb'],
-] as const)("an equation replaces the placeholder of a control or isn't inserted: %s", async (kind, expected) => {
+] as const)('adding an equation in a new control of the kind %s gives the text "%s"', async (kind, expected) => {
   const editor = editorWith('a|b')
   await editor.zyl_addContentControl({ kind })
   await editor.zyl_addEquation('x')
@@ -243,7 +243,7 @@ test('converts only the selected part of an equation and keeps it selected', asy
   expect(formulas(editor)).toBe('Fraction[a; b]+Fraction[c; d]+Radical[; x]')
 })
 
-test('rejecting the changes of an equation restores its previous content', async () => {
+test('rejecting all changes of an equation that was converted meanwhile keeps the text from before', async () => {
   const editor = editorWith('|')
   await editor.zyl_addEquation('')
   type(editor, 'f(x')

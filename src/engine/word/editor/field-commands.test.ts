@@ -58,7 +58,7 @@ test('a reference keeps the formatting that a user has given it', () => {
   expect(field.instructionText).toBe(' REF place ')
 })
 
-test('links in a table of contents look like their level until the table is removed', () => {
+test("links aren't underlined while they are in a table of contents", () => {
   const editor = editorWith('one¶two¶three|')
   const { document } = editor
   const { styles } = surroundingsOf(document.paragraphs[0])

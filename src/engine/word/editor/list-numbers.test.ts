@@ -82,7 +82,7 @@ test.each([
   ['Chapter', 3, [1, 2, 3]],
   // A list with a single level starts again at 1 after other text.
   ['1.', 3, [1, 2, 1]],
-])('setting the list %s for paragraph %i gives the numbers %j', (preset, added, numbers) => {
+])('setting the list %s last for the paragraph with the index %i gives the numbers %j', (preset, added, numbers) => {
   const editor = editorWith('a¶b¶text¶c|')
   const { document } = editor
   const listed = added === 0 ? [1, 3] : [0, 1]
@@ -107,7 +107,7 @@ test('numbered headings continue after the lists below them', () => {
   expect(document.paragraphs.map(paragraph => document.getNumbers(paragraph)?.[0])).toEqual([1, 1, 2, 1])
 })
 
-test('the text of clauses starts at their indent, however many numbers precede it', () => {
+test('the text of items in a multilevel list starts at their indent, however many numbers precede it', () => {
   const editor = editorWith('a¶b¶c|')
   const { document } = editor
   document.viewPort = new TestViewPort()
@@ -159,7 +159,7 @@ test.each<[string, string, (editor: WordEditor) => void]>([
     },
   ],
   [
-    'a text goes on that left its list while changes were tracked',
+    'a new paragraph follows one that left its list while changes were tracked',
     'a¶b|',
     editor => {
       trackChanges.isOn = true

@@ -65,31 +65,34 @@ function placesIn({ paragraphs, pageRecords, footnotes }: Document): unknown {
   }
 }
 
-test.each(Array.from({ length: 60 }, (_, seed) => seed))('seed %i: notes in tables are below all text', seed => {
-  const random = new Random(seed)
-  const document = randomDocument(random)
-  const table = document.content.find(element => element instanceof Table)!
-  for (let step = 0; step < 3; step++) {
+test.each(Array.from({ length: 60 }, (_, seed) => seed))(
+  'seed %i: footnotes in tables are below all text, and an updated layout equals a new one',
+  seed => {
+    const random = new Random(seed)
+    const document = randomDocument(random)
+    const table = document.content.find(element => element instanceof Table)!
+    for (let step = 0; step < 3; step++) {
+      finishLayout(document)
+      checkNotes(document)
+      const { content } = random.pick(...random.pick(...table.rows).cells)
+      write(document, random.pick(content, content, document), random)
+    }
     finishLayout(document)
-    checkNotes(document)
-    const { content } = random.pick(...random.pick(...table.rows).cells)
-    write(document, random.pick(content, content, document), random)
-  }
-  finishLayout(document)
-  const places = placesIn(document)
-  document.markAllChanged()
-  finishLayout(document)
-  expect(placesIn(document)).toEqual(places)
+    const places = placesIn(document)
+    document.markAllChanged()
+    finishLayout(document)
+    expect(placesIn(document)).toEqual(places)
 
-  // A note may only begin after the page of its reference if other notes have taken all the room, or if no line can
-  // move to the next page with the note.
-  const { footnotes } = document
-  for (const note of footnotes.notes) {
-    const { paragraph } = note.getNoteReference()!.run
-    const line = paragraph!.lines.findIndex(({ notes }) => notes.includes(note.owner!.reference!))
-    const { page } = paragraph!.pages.find(({ firstLine, lastLine }) => firstLine <= line && line <= lastLine)!
-    const isTurned = containerOf(paragraph!.parent)?.transform !== undefined
-    if (note.pages[0]!.page > page && !isTurned)
-      expect(footnotes.partsOn(page).length, `page ${page}`).toBeGreaterThan(0)
-  }
-})
+    // A note may only begin after the page of its reference if other notes have taken all the room, or if no line can
+    // move to the next page with the note.
+    const { footnotes } = document
+    for (const note of footnotes.notes) {
+      const { paragraph } = note.getNoteReference()!.run
+      const line = paragraph!.lines.findIndex(({ notes }) => notes.includes(note.owner!.reference!))
+      const { page } = paragraph!.pages.find(({ firstLine, lastLine }) => firstLine <= line && line <= lastLine)!
+      const isTurned = containerOf(paragraph!.parent)?.transform !== undefined
+      if (note.pages[0]!.page > page && !isTurned)
+        expect(footnotes.partsOn(page).length, `page ${page}`).toBeGreaterThan(0)
+    }
+  },
+)

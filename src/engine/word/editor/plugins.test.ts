@@ -91,7 +91,7 @@ test.each([
   ['https://a.test/?x=1&lang=pt-BR', 'pt-BR'],
   ['https://a.test/?lang=fra', 'en-EN'],
   ['https://a.test/', 'en-EN'],
-])('the language of %s is %s', (address, language) => {
+])('a page with the address %s has the language %s', (address, language) => {
   expect(pageLanguage(address)).toBe(language)
 })
 

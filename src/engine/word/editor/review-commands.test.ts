@@ -223,7 +223,7 @@ test('without a current change, accepts all selected changes', () => {
   expect(editor.zyl_HaveRevisionsChanges()).toBe(false)
 })
 
-test('deleted paragraphs above a deleted table can be accepted and rejected, also with a new line break', () => {
+test('deleted paragraphs above a deleted table can be accepted and rejected, also with a new paragraph break', () => {
   const editor = editorWith('one|¶two¶<three>¶four')
   const press = (key: string, shiftKey = false) =>
     pressKey(editor.document, { key, shiftKey, ctrlKey: false, metaKey: false })
@@ -329,7 +329,7 @@ test.each<[who: string, given: object, restriction: RestrictionType | 0, allowed
   expect(results).toEqual([allowed, allowed, inPreview, inPreview])
 })
 
-test('a user who may review only some authors can accept only their changes, and never all changes at once', () => {
+test('a user who may review only the changes of some authors can accept no other changes', () => {
   UserInfoParser.setAuthorGroups({ reviewGroups: ['team'] })
   const editor = editorWith('a|')
   editor.zyl_SetTrackRevisions(true)

@@ -27,7 +27,7 @@ afterEach(() => vi.restoreAllMocks())
 const textOf = ({ document }: WordEditor) => describe(document, { withMarks: false })
 const plain = { text: 'an', matchCase: false, wholeWords: false }
 
-test('a search continues at the other end of the text, in both directions, and follows the typed text', () => {
+test('a search starts again at the top after the last match, can go back, and stays at its match when the search text gets longer', () => {
   // Stops the clock, because on a slow machine the rest would be searched later.
   vi.spyOn(platform, 'elapsed').mockReturnValue(0)
   const editor = editorWith('an ant|¶<Anna;b>¶can')
@@ -51,7 +51,7 @@ test('a search continues at the other end of the text, in both directions, and f
   expect(editor.zyl_findText({ ...plain, text: 'nowhere' })).toBe(0)
 })
 
-test('found text stays in place if it is visible, and otherwise comes into the upper third of the view', () => {
+test("finding text scrolls only if the text isn't visible, and then shows it a quarter of the view below the top", () => {
   const editor = editorWith(`|one¶${'¶'.repeat(20)}two¶${'¶'.repeat(100)}three`)
   const viewPort = new TestViewPort()
   editor.viewPort = Object.assign(viewPort, {
@@ -75,7 +75,7 @@ test('replaces the found text and moves to the next occurrence', () => {
   expect(textOf(editor)).toBe('a cat, a cat')
 })
 
-test('replaces all occurrences in one undo step, with the formatting of their first letter', () => {
+test('replaces all occurrences in one undo step, also with text that contains the search text, or with nothing', () => {
   const editor = editorWith('xaaa|b¶<a;ba>¶a')
   const before = bytesOf(editor.document)
   expect(editor.zyl_replaceText({ ...plain, text: 'a' }, 'aa', true)).toBe(6)
@@ -258,7 +258,7 @@ test('accepting all changes keeps the selection if there are none', () => {
   expect([describe(editor.document), editor.history.canUndo()]).toEqual(['one [two]|', false])
 })
 
-test('the outline marks the heading at the cursor and moves the cursor to any heading', () => {
+test('the outline marks the heading at the cursor and moves the cursor to a chosen heading', () => {
   const editor = editorWith('One|¶text¶Two¶text')
   editor.zyl_setParagraphStyle('heading 1')
   pressKey(editor.document, { key: 'ArrowDown', ctrlKey: true, metaKey: false, shiftKey: false })

@@ -198,7 +198,7 @@ test("page numbers don't change when a section restarts at the first number that
   expect(pageNumbers(editor)).toEqual(before)
 })
 
-test('a section can be linked to one without a header', () => {
+test('a header can be linked to the previous section even if that has no header', () => {
   const editor = editorWith(23)
   moveTo(editor, 5)
   editor.zyl_addSectionBreak('nextPage')
@@ -714,7 +714,7 @@ test("a heading row that continues on the next page isn't repeated there", () =>
   ])
 })
 
-test("typing in a long table doesn't lay out other rows again, unless they have footnotes", () => {
+test("typing in a long table doesn't lay out other rows again, even if the table has a footnote", () => {
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_addTable(2, 200)

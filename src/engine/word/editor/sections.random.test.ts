@@ -105,7 +105,7 @@ test.each([
   // With the last two seeds, tables in notes were once cut off.
   ...[0, 1, 2, 162, 752].map(seed => ({ seed, used: [...commands, addTableToNote] })),
 ])(
-  'seed $seed of $used.length commands: notes are in the right places after changes, undo, redo and reopening',
+  'seed $seed with $used.length kinds of commands: notes are in the right places after changes, undo, redo and reopening',
   ({ seed, used }) => {
     const random = new Random(seed)
     const editor = open()

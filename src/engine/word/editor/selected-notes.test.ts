@@ -145,7 +145,7 @@ test.each([
     ['one', 'tw', ''],
   ],
 ])(
-  'in a protected document, text in several notes is removed only if all of them are editable: %j',
+  'in a protected document, text in several notes is removed only if all of them are editable (indexes of editable notes: %j)',
   (openNotes, left) => {
     const editor = open()
     const { document } = editor

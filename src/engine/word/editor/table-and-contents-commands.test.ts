@@ -221,7 +221,7 @@ test('a paragraph can get the list preset "Chapter"', () => {
   expect(editor.zyl_getDocumentHead(50)).toContain('Start')
 })
 
-test("text flows around a floating table, which doesn't affect the text in its cells", () => {
+test("letting text flow around a table keeps the table's height, and the table can then be aligned right", () => {
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_enterText('word after word '.repeat(50))

@@ -42,14 +42,14 @@ const ways: Readonly<Record<string, (editor: WordEditor, word: string) => void>>
     compose(editor, word)
     editor.input.replaceAroundCaret(0, 0, ' ', 0)
   },
-  'composed with its blank': (editor, word) => compose(editor, `${word} `),
+  'composed together with the space': (editor, word) => compose(editor, `${word} `),
   'at once': ({ input }, word) => input.replaceAroundCaret(0, 0, `${word} `, 0),
 }
 
 const linksOf = ({ document }: WordEditor) =>
   document.paragraphs.flatMap(({ content }) => content.filter(item => item instanceof CHyperlinkContainer))
 
-describe.each(Object.entries(ways))('autocorrection of words that are entered %s', (_name, type) => {
+describe.each(Object.entries(ways))('autocorrection of typed words (%s)', (_name, type) => {
   test.each([
     [english, "don't", 'don’t '],
     [english, `"a" ('b')`, '“a” (‘b’) '],
@@ -60,7 +60,7 @@ describe.each(Object.entries(ways))('autocorrection of words that are entered %s
     [french, 'quoi ?', 'quoi\u00a0? '],
     [french, 'vu: 12:30', 'vu\u00a0: 12:30 '],
     [french, 'http://a.b:80/?x', 'http://a.b:80/?x '],
-  ])('in language %i, %j becomes %j', (language, word, expected) => {
+  ])('in text with the language id %i, %j becomes %j', (language, word, expected) => {
     for (const isTracked of [false, true]) {
       const editor = open(language, isTracked)
       type(editor, word)

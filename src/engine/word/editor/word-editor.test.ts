@@ -330,7 +330,7 @@ group('in a range that is open to the user', () => {
     expect(describe(editor.document)).toBe(after)
   })
 
-  test('selected table rows are removed only if all of them are editable', () => {
+  test("selected table rows aren't removed if some of them aren't editable", () => {
     const editor = editorWith('a¶<b;;c;>¶d|')
     const { document } = editor
     const [start, end] = [document.paragraphs[3]!, document.paragraphs.at(-1)!]
