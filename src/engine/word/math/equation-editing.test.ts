@@ -162,7 +162,7 @@ test('Up and Down move the cursor between the parts of nested objects', () => {
   expect(seen).toEqual(['one$x+{p;q{r|;s}}$', 'one$x+{p|;q{r;s}}$', 'one$x+{p;q{r;s|}}$'])
 })
 
-test('a comment on a part of an equation encloses all of it', () => {
+test('a comment on a part of an equation encloses the whole equation', () => {
   const container = open('a$x+[y]$b')
   const [paragraph] = container.content
   if (!isParagraph(paragraph)) throw new Error('There is no paragraph')

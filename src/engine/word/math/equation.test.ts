@@ -48,7 +48,7 @@ test('symbols have the spacing to their neighbours that published tables define'
   gaps.forEach((gap, i) => expect(gap).toBeCloseTo((wanted[i]! * em) / 18, 1.69))
 })
 
-test('the cursor reaches every place of an equation in both directions, and a tap finds each place again', () => {
+test('the cursor reaches every place of an equation in both directions, and a tap finds each of its arguments', () => {
   const equation = equationOf('a+{b;{cd;}e}=f')
   const paragraph = paragraphWith(equation, 'x', 'y')
   const runs = [...runsOf(paragraph)]
@@ -161,14 +161,14 @@ test.each(['CentredGroup', 'Left', 'Right'] as const)(
   },
 )
 
-test('objects can be nested as deeply as containers, and deeper ones become text', () => {
+test('objects that are nested too deeply keep their text', () => {
   const equation = equationOf(`${'a{'.repeat(100)}b${'}'.repeat(100)}`)
   const paragraph = paragraphWith(equation)
   expect(equation.toLinearText().replaceAll(' ', '')).toBe(`${'a'.repeat(100)}b`)
   expect(paragraph.lines.length).toBeGreaterThan(0)
 })
 
-test('invalid font sizes are ignored, and formatting applies to letters and objects', () => {
+test('invalid font sizes are ignored, and all formatting except the font applies to letters and objects', () => {
   const equation = equationOf('a{b;c}')
   const paragraph = paragraphWith(equation)
   const { width } = equation.root

@@ -39,10 +39,10 @@ suite('while changes are tracked', () => {
     ['Backspace', 'ab|c', (c: CBlockContainer) => removeSelected(c, 'backwards'), 'ac', 'abc'],
     ['Backspace at the start', 'a¶|b', (c: CBlockContainer) => removeSelected(c, 'backwards'), 'ab', 'a¶b'],
     ['Delete at the end', 'a|¶b¶c', (c: CBlockContainer) => removeSelected(c, 'forwards'), 'ab¶c', 'a¶b¶c'],
-    ['a selection', 'a[b¶c¶d]|e', (c: CBlockContainer) => removeSelected(c, 'forwards'), 'ae', 'ab¶c¶de'],
+    ['removing a selection', 'a[b¶c¶d]|e', (c: CBlockContainer) => removeSelected(c, 'forwards'), 'ae', 'ab¶c¶de'],
     ['typing over a selection', 'a[b¶c]|d', (c: CBlockContainer) => typeTextIn(c, 'x'), 'axd', 'ab¶cd'],
-    ['a table', 'a[b¶<c;d>¶e]|f', (c: CBlockContainer) => removeSelected(c, 'forwards'), 'af', 'ab¶<c;d>¶ef'],
-    ['lines in a cell', '<ab|>¶c', (c: CBlockContainer) => typeTextIn(c, 'x\ny'), '<abx¶y>¶c', '<ab>¶c'],
+    ['removing a table', 'a[b¶<c;d>¶e]|f', (c: CBlockContainer) => removeSelected(c, 'forwards'), 'af', 'ab¶<c;d>¶ef'],
+    ['typing lines in a cell', '<ab|>¶c', (c: CBlockContainer) => typeTextIn(c, 'x\ny'), '<abx¶y>¶c', '<ab>¶c'],
     ['a new table', 'a|b¶c', (c: CBlockContainer) => addInlineTable(c, 1, 1), 'a¶<>¶b¶c', 'ab¶c'],
     ['a pasted table', 'a|b¶c', pasteTable, 'a¶<x>¶b¶c', 'ab¶c'],
     ['typing over tables', '[<a>¶<b>¶c]|¶d', (c: CBlockContainer) => typeTextIn(c, 'x'), 'x¶d', '<a>¶<b>¶c¶d'],
@@ -57,12 +57,17 @@ suite('while changes are tracked', () => {
 
   test.each([
     [
-      'is removed and that is accepted',
+      'is removed and the removal is accepted',
       '[intro¶]|title¶body',
       (c: CBlockContainer) => removeSelected(c, 'forwards'),
       acceptRevisions,
     ],
-    ['is added and that is rejected', '|title¶body', (c: CBlockContainer) => typeTextIn(c, 'intro\n'), rejectRevisions],
+    [
+      'is added and the addition is rejected',
+      '|title¶body',
+      (c: CBlockContainer) => typeTextIn(c, 'intro\n'),
+      rejectRevisions,
+    ],
   ])('a heading keeps its formatting when a line above it %s', (_, notation, edit, review) => {
     const container = oldText(notation)
     const title = container.content.at(-2)
@@ -114,7 +119,7 @@ test('rejecting the removal of an added paragraph mark makes it an addition agai
   expect([textOf(container), run.reviewInfo?.Type]).toEqual(['a¶b', ReviewType.Added])
 })
 
-test('the last paragraph is kept if it still has text, and removed if it is empty', () => {
+test('accepting the removal of the last paragraph mark keeps the paragraph if it still has text', () => {
   for (const [before, after] of [
     ['a¶b', 'a¶b'],
     ['a¶', 'a'],

@@ -49,12 +49,12 @@ describe('column widths', () => {
   test.each<[string, (table: Table) => void, readonly number[]]>([
     ['stated widths that agree with the grid stay', () => {}, [30, 40, 20]],
     [
-      'a wider cell gives what it lacks to the columns of its own',
+      'columns widen in proportion if a cell that spans them is wider',
       table => cellFields.TableCellW.set(table.rows[1]!.cells[0]!, millimetres(84)),
       [36, 48, 20],
     ],
     [
-      'the width of the table is shared by columns without one',
+      'columns without a width take what the others leave of the table width',
       table => {
         for (const row of table.rows) cellFields.TableCellW.set(row.cells.at(-1)!, undefined)
         tableFields.TableW.set(table, millimetres(120))
@@ -62,7 +62,7 @@ describe('column widths', () => {
       [30, 40, 50],
     ],
     [
-      'per cent are those of the room',
+      'a table width in per cent refers to the available width',
       table => tableFields.TableW.set(table, new CTableMeasure({ Type: MeasureType.Pct, W: 60 })),
       [30, 40, 20],
     ],
@@ -127,7 +127,7 @@ test('cell widths in per cent do not keep a nested table wide after its text is 
 })
 
 test.each(Array.from({ length: 12 }, (_, seed) => seed))(
-  'seed %i: words break only without room, and columns grow with the room',
+  'seed %i: words break only if there is no room, and columns grow with the available width',
   seed => {
     const random = new Random(seed)
     const word = (): string => 'w'.repeat(1 + random.below(12))

@@ -40,7 +40,7 @@ test('rotated symbols grow in height, and their strokes keep their thickness', (
   expect(upright.height).toBeCloseTo(393.6, 5)
 })
 
-test('operators with supplied points are drawn through all of them', () => {
+test('the outlines of sums, integrals and similar operators use all points that they are given', () => {
   for (const [count, glyph] of naryPaths) {
     const seen = new Set<number>()
     const take = (...coordinates: readonly number[]): void => coordinates.forEach(value => seen.add(value))

@@ -61,13 +61,13 @@ const threeColumns = (): CMathMatrixProps =>
   new CMathMatrixProps({ columns: [new CMathMatrixColumnProps({ count: 3, alignment: MathAlignment.End }).share()] })
 
 test.each([
-  ['a row after the cursor', GridAction.AddRow, 'abc ___ def'],
-  ['a row before the cursor', GridAction.AddRow | GridAction.RowBefore, '___ abc def'],
-  ['no row', GridAction.RemoveRow, 'def'],
-  ['a column after the cursor', GridAction.AddColumn, 'ab_c de_f'],
-  ['a column before the cursor', GridAction.AddColumn | GridAction.ColumnBefore, 'a_bc d_ef'],
-  ['no column', GridAction.RemoveColumn, 'ac df'],
-])('changes the cells of a matrix (%s), also in undo and redo', (_, actions, wanted) => {
+  ['adding a row after the cursor', GridAction.AddRow, 'abc ___ def'],
+  ['adding a row before the cursor', GridAction.AddRow | GridAction.RowBefore, '___ abc def'],
+  ['removing the row at the cursor', GridAction.RemoveRow, 'def'],
+  ['adding a column after the cursor', GridAction.AddColumn, 'ab_c de_f'],
+  ['adding a column before the cursor', GridAction.AddColumn | GridAction.ColumnBefore, 'a_bc d_ef'],
+  ['removing the column at the cursor', GridAction.RemoveColumn, 'ac df'],
+])('%s changes the cells of a matrix, and can be undone and redone', (_, actions, wanted) => {
   const matrix = open(MathKind.Matrix, 'abcdef', 'b', threeColumns())
   if (!(matrix instanceof CMathMatrixObj)) throw new Error('This is no matrix')
   const shown = () => matrix.rows.map(row => row.map(slot => slot.toLinearText() || '_').join('')).join(' ')
@@ -142,7 +142,7 @@ test.each([
   ['splits an argument into two rows', MathKind.Fraction, 'ab', ['4: a|', 'b']],
   ['adds a row after the last one', MathKind.EquationArray, 'ab', ['a', '', 'b']],
   ['leaves a matrix unchanged', MathKind.Matrix, 'ab', ['a', 'b']],
-])('Enter %s, and undo restores the slots', (_, kind, letters, wanted) => {
+])('Enter %s, and undo restores the arguments', (_, kind, letters, wanted) => {
   const object = open(kind, letters)
   const equation = object.paragraph?.content.find(item => item instanceof CEquation)
   const slot = object.arguments[0]!

@@ -98,7 +98,7 @@ test('reads deeply nested and very long text without an error', () => {
   }
 })
 
-test('writes LaTeX that other programs can read', () => {
+test('writes parsed LaTeX with standard commands again', () => {
   const text = '\\text{if }\\mathbb{R}\\ni f^{\\prime}\\left(x\\right)\\not\\equiv\\mathrm{d}x\\quad\\lbrack1\\rbrack'
   expect(textOfPieces(writeLatex(createSlotOf(parseLatexMath([{ text }]))))).toBe(text.replace('\\not\\equiv', '≢'))
 })

@@ -67,7 +67,7 @@ test.each([
   ['unusual brackets', parseLatexMath([{ text: '\\left<x\\right>' }]), '├\\<x┤\\>'],
   ['a slash as a bracket', parseLatexMath([{ text: '\\left.a\\right/' }]), '├ a┤\\/'],
   ['limits beside a sum', parseLatexMath([{ text: '\\sum\\nolimits_a^b x' }]), '∑\\nolimits_a^b▒x'],
-  ['a matrix without columns', cells, '■(a&b@c&d)'],
+  ['a matrix without column properties', cells, '■(a&b@c&d)'],
   ['words with a slash', parseLatexMath([{ text: '\\frac{\\text{km/h}}2\\text{if}' }]), '(km/h)/2 if'],
 ])('writes %s so that it reads back unchanged', (_name, row, text) => {
   const slot = createSlotOf(row)

@@ -87,7 +87,7 @@ test('a field whose result is marked as removed is marked too, and rejecting thi
   expect(look(paragraph)).toBe('a<12>b')
 })
 
-test('deleting the last character of a simple field removes the field, but keeps a form', () => {
+test('deleting the last character of a simple field removes the field, but keeps a form field', () => {
   const left = ['SEQ x', 'FORMTEXT'].map(instruction => {
     const paragraph = new CParagraph(new TestFieldDocument())
     paragraph.fill([createTextRun('a'), new CSimpleField(instruction).fill([createTextRun('1')]), createTextRun('b')])

@@ -239,7 +239,7 @@ test.each([
   ['', ['Bold']],
   [' \\* CHARFORMAT', ['Italic']],
   [' \\* MERGEFORMAT', ['Caps', 'Strikeout', 'Strikeout']],
-])('formats a result with %j', (format, expected) => {
+])('with the switch %j, a field result gets the formatting %j', (format, expected) => {
   const [bold, italic, caps, struck] = (['Bold', 'Italic', 'Caps', 'Strikeout'] as const).map(name =>
     new CRunProps({ [name]: true }).share(),
   )

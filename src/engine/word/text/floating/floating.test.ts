@@ -120,20 +120,23 @@ test.each<[keyof typeof DrawingRelationH, keyof typeof DrawingAlignH | object, n
   ['insideMargin', { Value: 1 }, 1, 181, 1, 41],
   ['outsideMargin', { Value: 1 }, 181, 1, 181, 71],
   ['rightMargin', 'center', 185, 185, 185, 60],
-])('relative to %s, the horizontal position %j is calculated', (reference, given, odd, even, turned, inCell) => {
-  const position = new CDrawingPositionH({
-    RelativeFrom: DrawingRelationH[reference],
-    ...(typeof given === 'string' ? aligned(DrawingAlignH[given]) : given),
-  })
-  const cell = { left: 40, top: 50, right: 70, bottom: 60 }
-  const calcs = [
-    calcFor(),
-    calcFor({}, { isEvenPage: true }),
-    calcFor({ rotation: Math.PI / 2 }),
-    calcFor({ isInCell: true }, { cell }),
-  ]
-  expect(calcs.map(calc => calc.calculateX(position))).toEqual([odd, even, turned, inCell])
-})
+])(
+  'relative to %s, the horizontal position %j is %d mm on odd pages, %d on even pages, %d if rotated and %d in a cell',
+  (reference, given, odd, even, turned, inCell) => {
+    const position = new CDrawingPositionH({
+      RelativeFrom: DrawingRelationH[reference],
+      ...(typeof given === 'string' ? aligned(DrawingAlignH[given]) : given),
+    })
+    const cell = { left: 40, top: 50, right: 70, bottom: 60 }
+    const calcs = [
+      calcFor(),
+      calcFor({}, { isEvenPage: true }),
+      calcFor({ rotation: Math.PI / 2 }),
+      calcFor({ isInCell: true }, { cell }),
+    ]
+    expect(calcs.map(calc => calc.calculateX(position))).toEqual([odd, even, turned, inCell])
+  },
+)
 
 test.each<[keyof typeof DrawingRelationV, keyof typeof DrawingAlignV | object, number]>([
   ['paragraph', { Value: 5 }, 85],
@@ -212,7 +215,7 @@ test('a rotated drawing stays on the page, including its effects', () => {
 })
 
 test.each([0, 44, 46, 134, 136, 224, 226, 314, 316, -1, 400])(
-  'a rotation by %i degrees swaps width and height if it is nearer to 90 degrees',
+  'a rotation by %i degrees swaps width and height only if it is nearer to 90 or 270 degrees than to 0 or 180',
   degrees => {
     const turn = ((degrees % 180) + 180) % 180
     expect(isNormalRotation((degrees * Math.PI) / 180)).toBe(turn < 45 || turn > 135)
@@ -321,20 +324,23 @@ test.each([
   ['None', 20, []],
   ['NotBeside', 20, [[0, 100]]],
   ['NotBeside', 104, []],
-] as const)('a table with the wrap %s at %i takes %j of the lines beside it', (wrap, x, expected) => {
-  const table = new CFloatingTableWrap({
-    ...{ id: 'x', lastPage: 0, y: 50, width: 30, height: 20, verticalDistance: 5 },
-    x,
-    wrap: wrap && FrameWrap[wrap],
-  })
-  const lineAt = (top: number) => ({
-    ...{ left: 0, right: 100, leftLimit: 0, rightLimit: 100 },
-    ...{ top, bottom: top + 5, innerTop: top + 1, innerBottom: top + 4 },
-  })
-  const intervals = table.getWrapIntervals(lineAt(60), [])
-  expect(intervals.map(({ left, right }) => [left, right])).toEqual(expected)
-  expect([table.getWrapIntervals(lineAt(30), []), table.getWrapIntervals(lineAt(80), [])]).toEqual([[], []])
-})
+] as const)(
+  'a floating table with the wrap %s at %i mm takes the intervals %j from the lines beside it',
+  (wrap, x, expected) => {
+    const table = new CFloatingTableWrap({
+      ...{ id: 'x', lastPage: 0, y: 50, width: 30, height: 20, verticalDistance: 5 },
+      x,
+      wrap: wrap && FrameWrap[wrap],
+    })
+    const lineAt = (top: number) => ({
+      ...{ left: 0, right: 100, leftLimit: 0, rightLimit: 100 },
+      ...{ top, bottom: top + 5, innerTop: top + 1, innerBottom: top + 4 },
+    })
+    const intervals = table.getWrapIntervals(lineAt(60), [])
+    expect(intervals.map(({ left, right }) => [left, right])).toEqual(expected)
+    expect([table.getWrapIntervals(lineAt(30), []), table.getWrapIntervals(lineAt(80), [])]).toEqual([[], []])
+  },
+)
 
 test('other users receive a new drawing and its copy with their complete placement', () => {
   const open = () => {

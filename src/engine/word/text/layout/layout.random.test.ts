@@ -189,7 +189,7 @@ test.each([
   }
 })
 
-test('borders of runs change neither lines nor glyphs', () => {
+test('dividing text into runs changes neither lines nor glyphs', () => {
   const random = new Random(7)
   const text = samples.slice(0, 6).join('')
   const plain = layOut(textParagraph(text), { width: 70 })

@@ -251,7 +251,7 @@ test.each<[string, Look['props'], TestPage & { readonly isFirst?: boolean }, rea
   ['the first line of a page always fits', {}, { height: 2, isFirst: true }, [1, 1, 1, 1, 1]],
   ['no last line is alone on a page', { WidowControl: true }, { height: 20 }, [3, 2]],
   ['no first line is alone on a page', { WidowControl: true }, { height: 30, y: 32 }, [0, 5]],
-  ['without the rule, a first line can be alone on a page', {}, { height: 30, y: 32 }, [1, 4]],
+  ['without widow control, a first line can be alone on a page', {}, { height: 30, y: 32 }, [1, 4]],
   ['lines that are kept together move to the next page', { KeepLines: true }, { height: 30, y: 25 }, [0, 5]],
   [
     'lines that are kept together are divided if a page is too small',
@@ -301,8 +301,8 @@ test.each<[string, Look]>([
   ['spacing', { props: { Spacing: new CParagraphSpacing({ Before: NaN, After: Infinity, Line: Infinity }) } }],
   ['tab stops', { props: { Tabs: [stop(NaN, TabKind.Right), stop(1e9, TabKind.Left)], DefaultTab: NaN } }],
   ['a font size', { text: { FontSize: NaN, Spacing: NaN, Position: Infinity } }],
-  ['a font size of nothing', { text: { FontSize: 0, Spacing: -1000 } }],
-])('invalid values for %s in a document do not break the layout', (_, look) => {
+  ['a font size of zero', { text: { FontSize: 0, Spacing: -1000 } }],
+])('invalid formatting in a document does not break the layout: %s', (_, look) => {
   const paragraph = layOut(styled('some\ttext of a few words', look))
   const numbers = paragraph.lines.flatMap(({ top, bottom, ranges }) => [
     top,
