@@ -44,7 +44,7 @@ const cases: readonly (readonly [numbers: string, view?: CView3D])[] = [
   [usual, fromBelow],
 ]
 
-test.each(types)('%s is painted for unusual numbers and from unusual angles', (_, type) => {
+test.each(types)('a chart of type %s is painted with unusual numbers and from unusual angles', (_, type) => {
   const context = createCanvas(120, 80).getContext('2d') as unknown as CanvasRenderingContext2D
   const graphics = new CanvasGraphics(context, { width: 120, height: 80, widthMm: 120, heightMm: 80 })
   for (const [numbers, view] of cases) {

@@ -72,7 +72,7 @@ test.each([
   expect(at(1, 1)).toBeUndefined()
 })
 
-test('stacks grow on both sides of the axis, and stacks in per cent all have the full height', () => {
+test('stacks grow on both sides of the axis, and percentage stacks have the full height unless they are empty', () => {
   const stacked = paint(chartOf(ChartType.columnStacked, 'A: 2 -1', 'B: -3 4', 'C: 5 5'))
   const y = (series: number, point: number, position: LabelPosition): number | undefined => {
     const place = stacked.at(series, point, position)
@@ -104,7 +104,7 @@ test.each(['minMax', 'maxMin'] as const)(
   },
 )
 
-test('a line has no point for a missing value, nor for 0 on a logarithmic axis', () => {
+test('a line has no point for 0 on a logarithmic axis, nor for a missing value unless that is shown as 0', () => {
   const chart = chartOf(ChartType.line, 'A: 10 - 1000', 'B: 0 10 100')
   for (const axis of chart.plotArea?.axes ?? []) {
     if (axis.axisKind === 'value') axisFields.scaling.set(axis, new CAxisScaling({ logBase: 10 }))
@@ -155,7 +155,7 @@ test('labels stay in the chart, and those that are too wide extend beyond its le
   expect(place(NaN, 20)).toBeUndefined()
 })
 
-test('points need a number on the horizontal axis, unless the series has no such numbers', () => {
+test('a point without an x value is left out, unless its series has no x values at all', () => {
   const [series] = chartOf(ChartType.scatterLine, 'A: 1 2 -').plotArea?.plots[0]?.series ?? []
   seriesFields.xVal.set(series!, undefined)
   const all = (isZero: boolean) => [0, 1, 2].map(index => getPointValue(series!, index, isZero))

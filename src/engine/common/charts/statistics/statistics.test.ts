@@ -27,12 +27,20 @@ test('values of equal categories can be added up or grouped', () => {
 const { l, r } = IntervalClosedSide
 
 test.each([
-  ['upper ends', { binSize: 4, intervalClosed: r }, ['[1, 5] 3', '(5, 9] 2']],
-  ['lower ends', { binSize: 4, intervalClosed: l }, ['[1, 5) 2', '[5, 9) 3']],
-  ['outer bins', { binSize: 2, underflow: 2, overflow: 6 }, ['≤ 2 1', '(2, 4] 1', '(4, 6] 1', '> 6 2']],
-  ['no bins but the outer ones', { binCount: 2, underflow: 2, overflow: 6 }, ['≤ 2 1', '(2, 6] 2', '> 6 2']],
-  ['a count', { binCount: 4 }, ['[1, 3] 2', '(3, 5] 1', '(5, 7] 1', '(7, 9] 1']],
-] as const)('bins with %s contain every value once', (_, binning, expected) => {
+  ['bins that include their upper ends', { binSize: 4, intervalClosed: r }, ['[1, 5] 3', '(5, 9] 2']],
+  ['bins that include their lower ends', { binSize: 4, intervalClosed: l }, ['[1, 5) 2', '[5, 9) 3']],
+  [
+    'bins with an underflow and an overflow bin',
+    { binSize: 2, underflow: 2, overflow: 6 },
+    ['≤ 2 1', '(2, 4] 1', '(4, 6] 1', '> 6 2'],
+  ],
+  [
+    'a single bin between the underflow and overflow bins',
+    { binCount: 2, underflow: 2, overflow: 6 },
+    ['≤ 2 1', '(2, 6] 2', '> 6 2'],
+  ],
+  ['a given number of bins', { binCount: 4 }, ['[1, 3] 2', '(3, 5] 1', '(5, 7] 1', '(7, 9] 1']],
+] as const)('every value is counted in exactly one bin: %s', (_, binning, expected) => {
   const items = countBins(new CBinning(binning), [1, 3, 5, 7, 9], String)
   expect(items.map(({ text, value }) => `${text} ${value}`)).toEqual(expected)
 })
@@ -52,7 +60,7 @@ test('boxes extend from quartile to quartile, and whiskers to the last usual val
   expect(computeBox('a', [])).toBeUndefined()
 })
 
-test('branches contain their leaves, the greatest first', () => {
+test('categories form a tree in which the greatest come first', () => {
   const tree = buildTree([
     { index: 0, value: 2, path: ['Fruit', 'Pear'] },
     { index: 1, value: 5, path: ['Wood'] },

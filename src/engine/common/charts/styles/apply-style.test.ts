@@ -93,7 +93,7 @@ test('after a change of its type, a chart looks like a new one with the same des
   }
 })
 
-test('a reset removes the labels of points, and creates them again if colours vary by point', () => {
+test('resetting the style removes the labels of points, and creates them again if colours vary by point', () => {
   const chart = chartOf(ChartType.pie, 'A: 1 2 3')
   const [series] = seriesOf(chart.plotArea)
   const indicesOfLabels = () => series!.props.dLbls?.props.dLbl?.map(({ props }) => props.idx)
@@ -139,7 +139,7 @@ test('a fill that the user has set is kept unless it is reset, and text has the 
   expect(legend!.props.spPr?.fill?.isEqual(own.fill!)).toBe(false)
 })
 
-test('every type except region maps has five designs, of which the second one shows values in labels instead of on an axis', () => {
+test('every type except region maps has five designs, and the second one of stacked columns shows labels instead of an axis', () => {
   for (const type of Object.values(ChartType)) {
     if (type === ChartType.unknown || type === ChartType.regionMap) expect(designsOf(type)).toEqual([])
     else expect(designsOf(type)).toHaveLength(5)

@@ -35,7 +35,7 @@ function sampleOf(type: ChartType, symbol?: MarkerSymbol): string {
   return rows.join('\n')
 }
 
-test('a column is represented by its fill, and a line by a piece of it with a marker', () => {
+test('the legend key of a column is its fill, and that of a line is a piece of the line with its marker', () => {
   expect(sampleOf(ChartType.columnClustered)).toBe(Array(6).fill('############').join('\n'))
   expect(sampleOf(ChartType.line)).toMatchInlineSnapshot(`
     "............

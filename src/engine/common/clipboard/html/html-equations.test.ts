@@ -72,7 +72,7 @@ test.each([
   ['<mo>{</mo><mtable><mtr><mtd>1</mtd></mtr></mtable>', 'Delimiter{{ .}[Matrix[1]]'],
   ['<msub><mrow><mo></mo><mi>f</mi><mo>|</mo></mrow><mn>0</mn></msub>', 'Script[Delimiter{. |}[f]; 0]'],
   ['<mover><mi>x</mi><mo>―</mo></mover><munder><mi>y</mi><mo>_</mo></munder>', 'Bar{Top}[x]Bar[y]'],
-])('MathML: %s', async (markup, expected) => {
+])('an equation is read from MathML: %s', async (markup, expected) => {
   expect(await read(`<p>a <math>${markup}</math></p>`)).toBe(`a {${expected}}`)
 })
 
@@ -111,7 +111,7 @@ test('MathML attributes set the size, colour and highlight of letters', async ()
   ])
 })
 
-test('incomplete roots in each other are read in a short time', async () => {
+test('deeply nested incomplete roots are read in a short time', async () => {
   const levels = 24
   const html = `<math>${'<mroot>'.repeat(levels)}<mi>x</mi>${'</mroot>'.repeat(levels)}</math>`
   expect(await read(html)).toBe(`{${'Radical{WithDegree}[; '.repeat(levels)}x${']'.repeat(levels)}}`)

@@ -51,7 +51,7 @@ test.each([
   ['kept white space', '<pre>a  b\n\nc\n</pre>d', 'a  b//c¶d'],
   ['nested lists', '<ol><li>a<ol type=a><li>b</ol><li>c</ol><p>d', '1. a¶a. b¶2. c¶d'],
   ['a list that starts later', '<ol start=5><li>a<li><p>b</p><p>c</p></ol>', '5. a¶6. b¶c'],
-  ['spans', '<table><tr><td colspan=2>a<td rowspan=2>b<tr><td>c<td>d</table>', '<a|b;c|d|^>'],
+  ['merged cells', '<table><tr><td colspan=2>a<td rowspan=2>b<tr><td>c<td>d</table>', '<a|b;c|d|^>'],
   ['hidden rows', '<table><tr><td>a<td>b<tr style="display:none"><td width=9><td width=9></table>', '<a|b>'],
   ['the caption of a table', '<table><caption>a</caption><tr><td>b</table>', 'a¶<b>'],
   ['a link around paragraphs', '<a href="http://a.example/"><h2>a</h2><p>b</p></a>c', 'a¶b¶c'],
@@ -60,9 +60,13 @@ test.each([
   ['inner lists of other kinds', '<ul><li>a<ol><li>b</ol><li>c<ul><li>d</ul></ul>', '• a¶1. b¶• c¶o d'],
   ['inner lists with other starts', '<ol><li>a<ol><li>b</ol><li>c<ol start=3><li>d</ol></ol>', '1. a¶1. b¶2. c¶3. d'],
   ['two lists in an item', '<ol><li>a<ol><li>b</ol><p>c</p><ol><li>d</ol></ol>', '1. a¶1. b¶c¶1. d'],
-  ['names that every object has', '<ul type=constructor><li align=constructor style="font-size:constructor">a', '• a'],
+  [
+    'attribute values that are also names of object members',
+    '<ul type=constructor><li align=constructor style="font-size:constructor">a',
+    '• a',
+  ],
   ['a table in a table', '<table><tr><td><table><tr><td>a</table></table>', '<<a>¶>'],
-  ['what is no content', '<style>p{}</style><script>x()</script><p hidden>a<template>b</template>', 'a'],
+  ['elements without visible content', '<style>p{}</style><script>x()</script><p hidden>a<template>b</template>', 'a'],
   ['a fragment', 'x<!--StartFragment--><p>a</p><!--EndFragment--><p>y</p>', 'a'],
 ])('converts HTML: %s', (_name, html, expected) => {
   expect(describe(read(html).content)).toBe(expected)

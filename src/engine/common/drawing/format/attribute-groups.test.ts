@@ -14,7 +14,7 @@ test.each([
     new CAttributeGroupRecord({ line, sketch: new CSketchAttributes({ pointCount: 3 }) }),
     [0, 1],
   ],
-])('writes the groups of %s as its children', (_name, given, children) => {
+])('the attribute groups of %s are written as its children', (_name, given, children) => {
   const writer = new DrawingBinaryWriter(new MemoryStream())
   writer.startRecord(5)
   given.writeChildren(writer)

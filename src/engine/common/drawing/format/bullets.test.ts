@@ -49,7 +49,7 @@ test.each([
   expect(compared?.bulletType.toObject()).toEqual(common && new CBulletType(common).toObject())
 })
 
-test('keeps the colour, size or font of two bullets if it is the same', () => {
+test('comparing two bullets keeps the colour, size and font that they have in common', () => {
   const red = new CBulletColor({ type: BulletColorType.explicit, color: rgbColor(255, 0, 0) })
   const blue = new CBulletColor({ type: BulletColorType.explicit, color: rgbColor(0, 0, 255) })
   const half = new CBulletSize({ type: BulletSizeType.percent, val: 50_000 })

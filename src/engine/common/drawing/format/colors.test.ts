@@ -105,7 +105,7 @@ test.each<[given: string, mods: Mods, result: string]>([
     ],
     '102030',
   ],
-])('%s with %j becomes %s', (given, mods, result) => {
+])('the colour %s with the modifiers %j is painted as %s', (given, mods, result) => {
   const color = fromHex(given)
   color.mods = CColorModifierList.of(...mods)
   expect(painted(color)).toBe(result)
@@ -146,11 +146,26 @@ const { accent1, accent2, bg1, dk1, lt1, lt2, phClr, tx1 } = ThemeColorSlot
 const mapTo = (slot: ThemeColorSlot) => ({ clrMap: new CColorMapping({ bg1: slot }) })
 
 test.each<[what: string, slot: ThemeColorSlot, context: ColorContext, result: string]>([
-  ['by the default mapping', bg1, { theme }, 'FFFFFF'],
-  ['by the master', bg1, { theme, master: mapTo(accent1) }, '4F81BD'],
-  ['by the layout first', bg1, { theme, layout: mapTo(accent2), master: mapTo(accent1) }, 'C0504D'],
-  ['by the slide first', bg1, { theme, slide: mapTo(dk1), layout: mapTo(accent2) }, '000000'],
-  ['by the given mapping first', bg1, { theme, mapping: mapTo(lt2).clrMap, slide: mapTo(dk1) }, 'EEECE1'],
+  ['with the default mapping', bg1, { theme }, 'FFFFFF'],
+  ['with the mapping of the master', bg1, { theme, master: mapTo(accent1) }, '4F81BD'],
+  [
+    'with the mapping of the layout, not of the master',
+    bg1,
+    { theme, layout: mapTo(accent2), master: mapTo(accent1) },
+    'C0504D',
+  ],
+  [
+    'with the mapping of the slide, not of the layout',
+    bg1,
+    { theme, slide: mapTo(dk1), layout: mapTo(accent2) },
+    '000000',
+  ],
+  [
+    'with a given mapping, not with that of the slide',
+    bg1,
+    { theme, mapping: mapTo(lt2).clrMap, slide: mapTo(dk1) },
+    'EEECE1',
+  ],
   ['as its own slot where nothing is mapped', accent1, { theme, mapping: new CColorMapping() }, '4F81BD'],
   [
     'as the placeholder that is given',

@@ -30,7 +30,7 @@ test.each([
   expect(variant.getValue()).toEqual(value)
 })
 
-test('only half of the types have a simple value', () => {
+test('only half of the variant types have a simple value', () => {
   const simple = Object.values(VariantType).filter(type => {
     const variant = new CDocVariant({ type })
     return [1, 'text', true, moment].some(value => (variant.setValue(value), variant.getValue() !== null))

@@ -68,14 +68,14 @@ const oneAlpha = pattern(withMods(red, half), withMods(blue, half))
 
 test.each<[what: string, before: FillKind, transparent: number | undefined, after: FillKind]>([
   [
-    'a solid colour, which loses them all',
+    'a solid colour, which loses its alpha modifiers',
     solid(withMods(red, half, ['lumMod', 65_000], half)),
     127.5,
     solid(withMods(red, ['lumMod', 65_000])),
   ],
-  ['a pattern with one alpha', oneAlpha, 127.5, oneAlpha],
-  ['a pattern with two, which stays as it is', twoAlphas, undefined, twoAlphas],
-  ['the last such effect of a picture', pictureWithAlpha, 51, pictureWithAlpha],
+  ['a pattern whose colours have the same alpha', oneAlpha, 127.5, oneAlpha],
+  ['a pattern with different alphas, which stays as it is', twoAlphas, undefined, twoAlphas],
+  ['a picture, in which the last alpha effect counts', pictureWithAlpha, 51, pictureWithAlpha],
 ])('takes the transparency from the alpha of %s', (_what, before, transparent, after) => {
   const fill = new CFillSpec({ fill: before })
   fill.moveAlphaToTransparency()
@@ -87,7 +87,7 @@ const duotone = new CPictureFillSpec({ effects: [new CEffectDuotone({ colors: [r
 test.each<[what: string, before: FillKind, after: FillKind]>([
   ['a gradient', gradient([red, blue]), gradient([withMods(red, half), withMods(blue, half)])],
   ['a pattern', pattern(red, blue), pattern(withMods(red, half), withMods(blue, half))],
-  ['a picture, which has none', duotone, duotone],
+  ['a picture, but not those in its effects', duotone, duotone],
 ])('addColorMod modifies every colour of %s', (_what, before, after) => {
   const fill = new CFillSpec({ fill: before })
   fill.addColorMod(...half)
@@ -124,12 +124,12 @@ test.each<[what: string, a: FillKind, b: FillKind, common: FillKind | undefined]
     new CGradientFillSpec({ path: new CPathShade() }),
   ],
   [
-    'gradients whose stops stand elsewhere',
+    'gradients whose stops have different positions',
     gradient([red, blue]),
     new CGradientFillSpec({ gsLst: [0, 7].map(pos => new CGradientStop({ color: red, pos })) }),
     undefined,
   ],
-])('finds what several drawings have in common: %s', (_what, a, b, common) => {
+])('finds what two fills have in common: %s', (_what, a, b, common) => {
   const result = new CFillSpec({ transparent: 127.5, fill: a }).intersect(
     new CFillSpec({ transparent: 127.5, fill: b }),
   )
@@ -150,7 +150,7 @@ test('writes a picture fill with a flag for each field, and two for its source r
   expect([...historyBytes(new CPictureFillSpec({ srcRect: rect }))]).toEqual(expected)
 })
 
-test('an unknown kind of fill ends its record', () => {
+test('a fill of an unknown kind is left out, and the rest of its record is skipped', () => {
   const bytes = historyBytes(new CFillSpec({ transparent: 1, fill: solid(red) }))
   bytes[10] = 99
   const reader = new BinaryStreamReader(bytes)

@@ -50,7 +50,7 @@ const second = new CLineSpec({
   cap: LineCap.rnd,
 })
 
-test('two lines have their equal properties in common', () => {
+test('comparing two lines keeps the properties that they have in common', () => {
   const common = new CLineSpec({
     fill: new CFillSpec(),
     lineJoin: first.lineJoin,
@@ -61,7 +61,7 @@ test('two lines have their equal properties in common', () => {
   expect(first.compare(undefined)).toBeUndefined()
 })
 
-test('merging takes all set properties, except a fill without a type', () => {
+test('merging lines takes over all set properties, except a fill without a type', () => {
   expect(
     first
       .copy()

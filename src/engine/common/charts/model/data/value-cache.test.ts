@@ -34,7 +34,7 @@ describe('numbers of points', () => {
   })
 })
 
-test('sources are equal only if their contents are the same, also after they were stored', () => {
+test('data sources are equal only if their contents are the same, also after they were stored', () => {
   const sources = [
     NumberCache.of([1, 2]),
     NumberCache.of([1, undefined, 2]),

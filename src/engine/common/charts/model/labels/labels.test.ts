@@ -122,7 +122,7 @@ test('label settings of a series also apply to the labels of its points', () => 
   expect(labels.props.delete).toBe(false)
 })
 
-test('default titles come from the series name, the axis or a cell', () => {
+test('titles without typed text show the name of the series, the text of their cell or a general name', () => {
   const titleOf = (type: ChartType, ...series: readonly string[]) => {
     const chart = chartOf(type, ...series)
     const title = new CChartTitle()
@@ -140,7 +140,7 @@ test('default titles come from the series name, the axis or a cell', () => {
   expect([getTitleText(ofCell), getTitleText(new CChartTitle())]).toEqual(['From a cell', 'Axis Title'])
 })
 
-test('titles beside the plot run upwards, and text rotated by 90 degrees becomes vertical text', () => {
+test('titles beside the plot run upwards, and vertical text that is rotated back by 90 degrees becomes horizontal', () => {
   const { valueAxis } = resolveMainAxes(chartOf(ChartType.line).plotArea!)
   const title = new CChartTitle()
   axisFields.title.set(valueAxis!, title)
@@ -172,7 +172,7 @@ test('formatting a part applies to its text, whether generated or typed', () => 
   expect(shownProps()).toEqual([true, 8, 'Arimo'])
 })
 
-test('a chart of plain values refers to the cells in which the values would be', () => {
+test('a chart of plain values refers to the cells in which they would be, and its legend can be moved and removed', () => {
   const chart = createChartFromValues({
     ...{ width: 100, height: 50, type: ChartType.line, categories: ['a', 'b', 'c'], names: ['Fruit', undefined] },
     values: [

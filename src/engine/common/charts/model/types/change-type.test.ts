@@ -107,7 +107,7 @@ test('fill colours become line colours and back, and hidden lines become visible
   ])
 })
 
-test('axes keep their titles when an extended chart becomes another one, and back', () => {
+test('axes keep their titles when a chart changes between ordinary and extended types', () => {
   const chart = chartOf(ChartType.columnClustered)
   const { categoryAxis, valueAxis } = resolveMainAxes(chart.plotArea!)
   const titles = [new CChartTitle(), new CChartTitle()]

@@ -57,7 +57,7 @@ test('a polynomial of high degree stays precise for dates', () => {
   expect(curve.evaluate(45_020)).toBeCloseTo(0.5 ** 6, 6)
 })
 
-test('too few points have no curve, and equal values have no correlation', () => {
+test('too few points have no curve, equal values no correlation, and a moving average begins at the end of its first period', () => {
   expect(fit({ x: [1], y: [1] })).toBeUndefined()
   expect(fit({ x: [1, 2], y: [1, 2] }, { trendlineType: poly, order: 2 })).toBeUndefined()
   expect(fit({ x: [1, 2], y: [0, -1] }, { trendlineType: exp })).toBeUndefined()

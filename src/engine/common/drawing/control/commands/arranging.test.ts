@@ -170,7 +170,7 @@ test.each<[string, readonly Box[], boolean, readonly number[]]>([
     [130, 50],
   ],
   [
-    'so are three, if that is asked for',
+    'three are spread over the page on request',
     [
       [100, 0, 20, 9],
       [10, 0, 20, 9],
@@ -180,7 +180,7 @@ test.each<[string, readonly Box[], boolean, readonly number[]]>([
     [145, 35, 90],
   ],
   [
-    'wider than the page',
+    'two that are wider than the page',
     [
       [0, 0, 150, 9],
       [10, 0, 100, 9],

@@ -84,7 +84,7 @@ test('an unfinished line is completed by endPointerInteraction(), and removed by
   expect(page.drawings).toHaveLength(1)
 })
 
-test('pen and eraser stay in use after undo, and work with late locks', () => {
+test('pen and eraser stay in use after undo, and work even if locks are granted late', () => {
   const pen = Object.assign(new zyl_CStroke(), { type: c_oZylStrokeType.STROKE_COLOR, width: 1 })
   const answers: LockAnswer[] = []
   const answerAll = (): void => answers.splice(0).forEach(answer => answer(true, false))

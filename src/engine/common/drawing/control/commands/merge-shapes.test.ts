@@ -127,7 +127,7 @@ describe('what cannot be merged is not changed', () => {
       'a group',
       ([one, two, three]) => (select(one!, two!), groupSelection(page.controller), select(page.drawings[1]!, three!)),
     ],
-    ['what somebody else holds', ([one]) => void (one!.lock = 'other')],
+    ['a shape that another user has locked', ([one]) => void (one!.lock = 'other')],
   ])('%s', async (_name, prepare) => {
     const shapes = [0, 5, 10].map(x => shape('rect', x, 0, 10, 10))
     fill(...shapes)
@@ -157,7 +157,7 @@ const isIn: Readonly<Record<MergeOperation, (one: boolean, other: boolean) => bo
 }
 
 test.each(Array.from({ length: 40 }, (_, seed) => seed))(
-  'the result contains exactly the points that the operation requires (seed %i)',
+  'merged shapes contain exactly the points that the operation requires (seed %i)',
   async seed => {
     const random = new Random(seed)
     const shapes = [0, 1].map(() => {

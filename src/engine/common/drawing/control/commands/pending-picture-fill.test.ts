@@ -13,7 +13,7 @@ function held<Value>(value: Value) {
   return { value, set: vi.fn<(next: Value) => void>() }
 }
 
-test('replaces the picture only in picture fills, and changes nothing after a failed upload', () => {
+test('an uploaded picture only replaces other pictures, and a failed upload changes nothing', () => {
   const [fill, other] = [held(picture('old')), held(plain)]
   applyUploadedPicture({ fill }, 'error')
   expect(fill.set).not.toHaveBeenCalled()
@@ -22,7 +22,7 @@ test('replaces the picture only in picture fills, and changes nothing after a fa
   expect([fill.set.mock.calls[0]?.[0].isEqual(picture('new')), other.set.mock.calls]).toEqual([true, []])
 })
 
-test('fills the line instead of the shape, and the text of a paragraph instead of the table', () => {
+test('an uploaded picture fills the line instead of the shape, and the text of a paragraph instead of the table', () => {
   const [fill, table] = [held(picture('old')), held(picture('old'))]
   const line = held(new CLineSpec({ fill: picture('old') }))
   applyUploadedPicture({ fill, line }, 'new')
@@ -33,7 +33,7 @@ test('fills the line instead of the shape, and the text of a paragraph instead o
   expect(table.set).toHaveBeenCalledOnce()
 })
 
-test('replaces the picture in the text and the bullet of a paragraph', () => {
+test('an uploaded picture replaces those in the text and the bullet of a paragraph', () => {
   const Bullet = new CBullet()
   Bullet.pictureId = 'old'
   const paragraph = held(new CParagraphProps({ Bullet, DefaultRunPr: new CRunProps({ Unifill: picture('old') }) }))

@@ -61,7 +61,13 @@ test('bent connectors go around the boxes that they connect', () => {
 })
 
 test.each([
-  ['across a gap, half-way', { x: 10, y: 5, dir: Right }, { x: 30, y: 25, dir: Left }, 'bentConnector3', [50_000]],
+  [
+    'with its bends half-way across a gap',
+    { x: 10, y: 5, dir: Right },
+    { x: 30, y: 25, dir: Left },
+    'bentConnector3',
+    [50_000],
+  ],
   ['around one corner', { x: 10, y: 5, dir: Right }, { x: 30, y: 25, dir: Up }, 'bentConnector2', []],
   ['downwards', { x: 5, y: 10, dir: Down }, { x: 25, y: 30, dir: Up }, 'bentConnector3', [50_000]],
 ])('the route of a connector: %s', (_way, start, end, preset, adjustments) => {

@@ -75,7 +75,7 @@ describe('pressing', () => {
     },
   )
 
-  test('a finger moves a level stroke by its middle, and the menu does not cover the rotation handle', () => {
+  test('a finger moves a thin shape by its middle, and the menu does not cover the rotation handle', () => {
     const stroke = box(10, 50)
     transformFields.extY.set(stroke, 0.5)
     page.fill([stroke])
@@ -85,7 +85,7 @@ describe('pressing', () => {
     expect([...placeOf(stroke), stroke.extY]).toEqual([20, 70, 0.5])
   })
 
-  test.each(['alone', 'in a group'])('a finger writes in text that extends beyond its shape, %s', place => {
+  test.each(['alone', 'in a group'])('taps on text that extends beyond its shape edit the text (shape %s)', place => {
     const [back, other] = [box(10, 60), box(150, 150)]
     const shape = box(10, 10, 'Line\n'.repeat(20))
     page.fill(place === 'alone' ? [back, shape] : [back, buildGroup([shape, other])!])

@@ -131,7 +131,7 @@ test('dragging an adjustment handle changes the shape', () => {
   expect(shape.getGeometry()?.adjustments?.[0]?.value).toBe('50000')
 })
 
-test('a finger resizes a text box of one line at its corner, moves it in the middle and writes after a tap', () => {
+test('a finger resizes a text box of one line at its corner, moves it in the middle and edits its text with a tap', () => {
   const pixel = millimetresPerPixel
   const line = shapeWith('Some words', { box: [20, 20, 60, 13 * pixel] }, page)
   page.fill([line])
@@ -185,7 +185,7 @@ describe('a tap on a handle', () => {
     finger = new Hand(page, { isFinger: true })
   })
 
-  test('is for the drawing below it, but a drag from there resizes', () => {
+  test('selects the drawing below the handle, but a drag from there resizes', () => {
     const [above, below] = [box(10, 10), box(10, 41)]
     page.fill([above, below])
     select(above)
@@ -207,7 +207,7 @@ describe('a tap on a handle', () => {
     expect(getTextTargetDrawing(page.controller)).toBeUndefined()
   })
 
-  test('is for the edited text, and several quick taps select words and paragraphs', () => {
+  test('places the cursor in the edited text, and several quick taps select words and paragraphs', () => {
     const shape = shapeWith('First words', { box: [10, 10, 60, 30] }, page)
     page.fill([shape])
     const onText = [14, 25] as const

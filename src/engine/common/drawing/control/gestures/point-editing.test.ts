@@ -53,7 +53,7 @@ function points(drawing = page.drawings[0]!): readonly Place[] {
 const press = (key: string): boolean =>
   pressDrawingKey(page.controller, { key, ctrlKey: false, shiftKey: false, metaKey: false })
 
-test('a tap of a finger on a point selects it, and the points are still edited', () => {
+test('a tap of a finger on a point selects it, and the points can still be edited', () => {
   const shape = edit('rect')
   new Hand(page, { isFinger: true }).click([20, 20])
   expect([page.controller.activeGeometry, page.controller.activePoint?.index]).toEqual([shape, 0])

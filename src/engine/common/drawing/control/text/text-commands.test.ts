@@ -144,7 +144,7 @@ describe('resizing a shape', () => {
   })
 })
 
-test('Ctrl with a letter gives all selected texts the same formatting', () => {
+test('Ctrl+B makes all selected texts bold, or none if they all are', () => {
   const press = (): void => {
     const key = { key: 'b', ctrlKey: true, shiftKey: false, metaKey: false }
     pressDrawingKey(page.controller, key)
@@ -201,7 +201,7 @@ test('numbers and pictures can be bullets, and bullets from the gallery are reco
   expect([bullet.hasBullet, describeBullet(bullet)]).toEqual([false, { type: -1, subtype: -1 }])
 })
 
-test('typing into a selected empty shape adds its text in the same undo step', () => {
+test('typing with a selected empty shape creates its text, which undo removes again', () => {
   select(empty)
   const input = new DrawingInput(page.controller)
   expect(input.inputKind()).toBe('keys')

@@ -18,7 +18,7 @@ interface Scene {
 }
 
 /**
- * Returns a group that holds a picture and an inner group with two more, and one free picture. All are turned, flipped
+ * Returns a group that holds a picture and an inner group with two more, and one free picture. All are rotated, flipped
  * and scaled at random.
  */
 function randomScene(random: Random): Scene {
@@ -107,7 +107,7 @@ test('dragging a drawing away and back leaves its frame unchanged', () => {
   }
 })
 
-test('refitting or creating a group leaves the drawings in it in place', () => {
+test('creating a group, or adapting its box to its members, leaves the drawings in it in place', () => {
   const random = new Random(3)
   for (let round = 0; round < 100; round++) {
     const { top, inner, pictures, free } = randomScene(random)
