@@ -80,7 +80,7 @@ describe('moving', () => {
     ['XFD1', 0, 1, undefined],
     ['B:C', 5, 1, 'C:D'],
     ['2:3', 5, 1, '7:8'],
-  ])('%s by %i rows and %i columns', (text, rows, columns, moved) => {
+  ])('%s by %i rows and %i columns results in %s', (text, rows, columns, moved) => {
     expect(at(text).move({ rows, columns })?.toA1()).toBe(moved)
   })
 

@@ -13,6 +13,6 @@ test.each([
   ['{broken', '{"macrosArray":[]}', { macrosArray: [] }],
   ['7', '[]', undefined],
   ['{"macrosArray":7}', '{}', { macrosArray: [] }],
-])('merges the macro lists %s and %s', (own, given, expected) => {
+])('merging the macro lists %s and %s results in %j', (own, given, expected) => {
   expect(mergeMacros(own, given)).toEqual(expected)
 })

@@ -88,7 +88,7 @@ describe('hyperlinks', () => {
     ['#Gone!A1', { location: 'Gone!A1' }],
     ['#[1]Sheet2!A1', { location: '[1]Sheet2!A1' }],
     ['#Sheet1:Sheet2!A1', { location: 'Sheet1:Sheet2!A1' }],
-  ])('converts the address %s', (hyperlink, expected) => {
+  ])('converts the address %s to %j', (hyperlink, expected) => {
     const workbook = testWorkbook({ Sheet1: [], Sheet2: [], 'My Sheet': [] })
     const link = new SheetHyperlink({ hyperlink }).convertHashAddress(workbook)
     const { locationSheet, locationRange, location, tooltip } = link

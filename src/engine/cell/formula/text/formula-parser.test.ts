@@ -33,7 +33,7 @@ test.each([
   ['1+]', 'FormulaSyntaxError'],
   ['1E999', 'FormulaSyntaxError'],
   ['IF({1', 'FormulaArgumentCountError'],
-] as const)('%j is refused with %s', (text, error) => {
+] as const)('the formula %j is refused with the error %s', (text, error) => {
   const { stack, result } = parse(text)
   expect(stack).toBeUndefined()
   expect(result).toMatchObject({ isFormula: false, error: ID[error] })
@@ -62,7 +62,7 @@ test('unknown names are accepted', () => {
   }
 })
 
-test('A list of references is a formula only if this is allowed', () => {
+test('A list of references is accepted if the caller allows it', () => {
   const { stack, result } = parse('A1:A3,C1', { acceptsReferenceList: true })
   expect(stack).toHaveLength(2)
   expect(result.references.map(({ start, end }) => [start, end])).toEqual([

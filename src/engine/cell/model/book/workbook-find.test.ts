@@ -22,7 +22,7 @@ registerWorkbookSeams({
   },
 })
 
-test('a search in the workbook finds every cell once, sheet by sheet, and then starts again', () => {
+test('a search in the workbook finds each matching cell of the visible sheets once, and then starts again', () => {
   const workbook = testWorkbook({ A: ['| x', 'x'], B: ['| x'], Hidden: ['x'], C: ['x'] })
   workbook.sheets[2]!.isHidden = true
   const options = new FindOptions({ text: 'x', inWorkbook: true })

@@ -62,7 +62,7 @@ test('sheets are added and moved, also in undo and redo', () => {
   expect(namesOf(workbook)).toBe('B Sheet1 C A D Last')
 })
 
-test('a copied sheet has the lines, links, merged cells and settings of its source', () => {
+test('a copied sheet has the row heights, page breaks, links, merged cells and settings of its source', () => {
   const workbook = testWorkbook({ Data: ['1'] })
   const sheet = workbook.sheets[0]!
   sheet.merges.add(new CellRectangle(1, 1, 2, 2), undefined)

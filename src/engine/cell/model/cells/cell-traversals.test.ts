@@ -136,7 +136,7 @@ test('rows are visited before their cells, and changes of a row are stored', () 
   expect([1, 3, 6].map(row => sheet.rows.load(row)?.height)).toEqual([undefined, 20, 20])
 })
 
-test('a traversal that skips rows handles columns that begin or end in them', () => {
+test('a traversal that skips hidden rows finds the cells of columns that begin or end in these rows', () => {
   const sheet = sheetOf({ C1: 1, D3: 2, A3: 3, D5: 4, B8: 5, A9: 6, C9: 7 })
   hideRows(sheet, 2, 3)
   const visited: unknown[] = []

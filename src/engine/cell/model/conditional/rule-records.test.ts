@@ -90,7 +90,7 @@ test.each([
   ['A1:C3', 'B1:C2', -2, 'A1:A3 B1:C1'],
   ['A6:C10', 'B5:C6', -2, 'A6:A10 B5:C8'],
   ['A1:A2', 'A1:A2', -2, ''],
-])('changes the ranges %s, after a change of %s by %i rows, to %s', (given, block, rows, expected) => {
+])('the ranges %s, after the cells at %s were shifted by %i rows, are "%s"', (given, block, rows, expected) => {
   const shifted = shiftRanges(ranges(given), range(block), { rows, columns: 0 })
   expect(shifted.map(one => one.toA1()).join(' ')).toBe(expected)
 })

@@ -44,7 +44,7 @@ function place(kind: AnchorKind, editAs: AnchorKind = kind) {
   return drawing
 }
 
-describe('A drawing from 25 to 45 mm', () => {
+describe('A drawing that is tied to two cells', () => {
   test.each<[string, () => unknown, (string | undefined)[]]>([
     // Step, and the resulting extent in mm of a drawing that is tied to two cells, to one cell, or to none
     ['moves when a row is inserted above', () => insertRows(sheet, 1), ['35-55', '35-55', '25-45']],

@@ -153,7 +153,7 @@ test('An update copies the cells that every cell of a filled formula reads', asy
   expect(row?.cells?.map(({ reference }) => reference)).toEqual(['A1', 'B1', 'C1', 'D1', 'E1'])
 })
 
-test('An update also concerns ranges that formulas import by the path of their workbook', async () => {
+test('An update also copies ranges that formulas import by the path of their workbook', async () => {
   const { workbook, prices } = openLinked()
   prices.history.runAction(0, () => prices.sheets[0]!.changeCell(6, 1, cell => setTypedText(cell, '7')))
   const [sheet] = workbook.sheets
@@ -208,7 +208,7 @@ test('Formulas that read a removed sheet show an error, and names that refer to 
   expect(results()).toEqual(['#REF!', 3, 3])
 })
 
-test('Stored lists have no presence flags in the undo history', () => {
+test('In the undo history, lists are written without a flag that tells whether they exist', () => {
   const data = new ExternalReferenceData({ path: 'a', referenceData: new ReferenceData({ fileKey: 'k' }) })
   const bytes = historyBytes(data)
   expect([...bytes.slice(0, 5)]).toEqual([0, 0, 0, 0, 1])

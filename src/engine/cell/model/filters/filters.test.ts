@@ -111,7 +111,7 @@ describe('Filters for the largest or smallest values', () => {
     [{ val: 1000 }, ['1', '7', '3', '7', '5']],
     [{ val: -1 }, []],
     [{ val: 0, percent: true }, []],
-  ])('%j shows the matching values', (given, shown) => {
+  ])('%j shows the values %j', (given, shown) => {
     expect(filterColumn(values, { filter: new TopFilter(given) })).toEqual(shown)
   })
 })
@@ -171,7 +171,7 @@ describe('Value lists', () => {
     [{ dateTimeGrouping: DateTimeGrouping.month, year: 2020, month: 13 }, undefined],
     [{ dateTimeGrouping: DateTimeGrouping.year, year: 2_000_000_000 }, undefined],
     [{ dateTimeGrouping: DateTimeGrouping.day, year: 2020 }, undefined],
-  ])('%j is converted to serial dates and back', (given, period) => {
+  ])('the date group %j covers the serial dates %j', (given, period) => {
     const item = new DateGroupItem(given)
     const range = item.toRange()
     expect(range && [range.start, range.end]).toEqual(period)

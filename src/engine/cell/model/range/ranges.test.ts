@@ -60,7 +60,7 @@ test('Ranges are cut to the sheet, and their corners may be in any order', () =>
 })
 
 describe('values', () => {
-  test('adjusts a formula to each cell, and enters an array formula for the whole range', () => {
+  test('a formula is adjusted to each cell, and an array formula is entered for the whole range', () => {
     const sheet = openSheet()
     sheet.selection.reset(at(sheet, 'B2:C3').rectangle, { row: 2, column: 2 })
     setValueText(at(sheet, 'B2:C3'), '=E5+$E$5', { isForActiveCell: true })
@@ -74,7 +74,7 @@ describe('values', () => {
     expect(textsOf(sheet, 'B5')).toBe('=B2:C3*2')
   })
 
-  test('aligns values without an alignment by their type', () => {
+  test('values without an alignment are aligned by their type', () => {
     const sheet = openSheet("text|שלום|TRUE|=1/0|5|'5")
     setFormat(at(sheet, 'F1'), fontProperties.bold, true)
     at(sheet, 'G1').setNumberFormat('@')
@@ -175,7 +175,7 @@ describe('borders', () => {
     return names.filter(name => border?.[name]?.hasLine()).join(' ')
   }
 
-  test('sets outer sides around the range and inner ones between cells, and keeps earlier lines', () => {
+  test('outer lines are set around the range and inner ones between its cells, and earlier lines are kept', () => {
     const sheet = openSheet()
     setBorder(at(sheet, 'B2:C3'), new CellBorder({ start: thin, end: thin, vertical: thin }))
     setBorder(at(sheet, 'B2:C3'), new CellBorder({ top: thin }))
