@@ -53,7 +53,7 @@ test.each([
   ['over a soft keyboard', 390, 290, {}, ['left', 0, 0, true]],
   ['notes over a panel', 390, 360, { isCovered: true, isInNotes: true }, ['left', 0, 95, false]],
   ['a tablet', 1180, 760, { isLargeScreen: true }, ['left', 45, 25, true]],
-] as const)('panel sizes: %s', (_what, width, height, place, expected) => {
+] as const)('thumbnails, notes and slide share the available space: %s', (_what, width, height, place, expected) => {
   const usual = { isLargeScreen: false, isInNotes: false, isCovered: false, isRightToLeft: false }
   const room = shareRoom({ ...usual, width, height, ...place })
   expect([room.position, room.thumbnails, Math.round(room.notes), room.hasSlide]).toEqual(expected)
@@ -82,14 +82,14 @@ test('each slide has its own scroll range, which grows with drawings that extend
 
 test.each([
   // what                         offset           speed         rtl    step
-  ['a little', [0, -50], [0, -0.1], false, undefined],
+  ['a short movement', [0, -50], [0, -0.1], false, undefined],
   ['upwards', [0, -61], [0, 0], false, 1],
   ['downwards', [0, 61], [0, 0], true, -1],
   ['flicked to the left', [-20, 0], [-0.5, 0], false, 1],
-  ['the same from right to left', [-20, 0], [-0.5, 0], true, -1],
-  ['thrown back', [-20, 0], [0.5, 0], false, undefined],
+  ['flicked to the left in a right-to-left layout', [-20, 0], [-0.5, 0], true, -1],
+  ['flicked back to its place', [-20, 0], [0.5, 0], false, undefined],
 ] as const)(
-  'a pulled slide is only left after a long or a fast movement: %s',
+  'dragging leads to another slide only if the movement is long or fast: %s',
   (_how, [x, y], [speedX, speedY], isRightToLeft, step) => {
     const release = { offset: { x, y }, end: { x: 0, y: 0 }, speed: { x: speedX, y: speedY } }
     expect(turnAfter(release, isRightToLeft)?.step).toBe(step)

@@ -43,6 +43,6 @@ test.for([
     `[form.SetImage(''), form.SetImage('https://example.com/x.png'), form.SetImage(${picture}, 360000, 720000)]`,
     [false, false, true],
   ],
-] as const)('a script for a form of the kind %s: %s', async ([kind, code, expected]) => {
+] as const)('a script can read or change a form (%s): %s', async ([kind, code, expected]) => {
   expect(await runWith(kind, code)).toEqual(expected)
 })

@@ -53,7 +53,7 @@ test('one undo reverts all text that a script has written', async () => {
 
 test.for([
   ['an error', 'first.AddText("x"); throw new Error("no")', '! no'],
-  ['a fault of the language', 'first.AddText("x"); first.Nothing()', '! not a function'],
+  ['a call of a missing function', 'first.AddText("x"); first.Nothing()', '! not a function'],
 ] as const)('%s reverts all changes of a script', async ([, code, message]) => {
   const editor = editorWith('one|')
   expect(await run(editor, code)).toBe(message)
@@ -301,18 +301,21 @@ test.for([
     'const [a, b] = [Api.CreateShape(), Api.CreateShape("ellipse")]; first.AddItem(a); [text.ReplaceDrawing(a, b, true), text.ReplaceDrawing(b, a)]',
     [true, false],
   ],
-] as const)('a script in the text "%s": %s', async ([notation, code, expected]) => {
-  const editor = editorWith(notation)
-  const before = writeDocyFile(editor.document)
-  expect(await run(editor, code)).toEqual(expected)
-  const after = writeDocyFile(editor.document)
-  if (editor.history.canUndo()) {
-    editor.zyl_undo()
-    expect(writeDocyFile(editor.document)).toEqual(before)
-    editor.zyl_redo()
-  }
-  expect(writeDocyFile(editor.document)).toEqual(after)
-})
+] as const)(
+  'in the text "%s", a script returns its result and can be undone: %s',
+  async ([notation, code, expected]) => {
+    const editor = editorWith(notation)
+    const before = writeDocyFile(editor.document)
+    expect(await run(editor, code)).toEqual(expected)
+    const after = writeDocyFile(editor.document)
+    if (editor.history.canUndo()) {
+      editor.zyl_undo()
+      expect(writeDocyFile(editor.document)).toEqual(before)
+      editor.zyl_redo()
+    }
+    expect(writeDocyFile(editor.document)).toEqual(after)
+  },
+)
 
 test('a selected drawing that a script removes with its paragraph is no longer listed', async () => {
   const editor = editorWith('one|¶two')
@@ -401,7 +404,7 @@ test.each([
   ['a table with many cells', 'Api.CreateTable(2, 200)'],
   ['the layout of many pages', 'first.AddText("\\n".repeat(9000))'],
   ['the replacement of many words', 'text.SearchAndReplace({ searchString: "a", replaceString: "b" })'],
-])('%s ends with the time of its script, and is undone', async (_, code) => {
+])('%s stops when the script runs out of time, and is undone', async (_, code) => {
   const editor = editorWith(`${'a '.repeat(200)}|`)
   const before = writeDocyFile(editor.document)
   let time = 0

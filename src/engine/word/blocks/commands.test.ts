@@ -195,7 +195,7 @@ suite('formatting', () => {
   })
 })
 
-test('the paragraph after a heading has the style that follows headings', () => {
+test('Enter at the end of a heading begins a paragraph in the style that follows headings', () => {
   const { container } = inDocument('a|b')
   setParagraphStyleByName(container, 'heading 1')
   addNewParagraph(container)

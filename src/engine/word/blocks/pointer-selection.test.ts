@@ -77,7 +77,7 @@ suite('the pointer', () => {
   })
 })
 
-test('Up and Down keep the x across paragraphs, and stop at the edge of the text', () => {
+test('Up and Down keep the horizontal position in other paragraphs, and stop at the edge of the text', () => {
   const container = open('abcdef¶ab¶abcdef')
   moveCursorToPoint(container, ...at(container, 0, 5), 0)
   const places = [1, 2].map(() => [moveCursorDown(container), describe(container)])

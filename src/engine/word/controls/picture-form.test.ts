@@ -17,8 +17,8 @@ test.each([
   ['keeps its size, at the right', { scaleRule: Never, shiftX: 1 }, square, [-100, 0, 100, 100]],
   ['fits into the frame', {}, { width: 40, height: 40 }, [-50, 0, 150, 100]],
   ['fills the frame', { scaleRule: Always, lockProportions: false }, square, [0, 0, 100, 100]],
-  ['is larger and stays so', { scaleRule: WhenSmaller }, { width: 80, height: 20 }, [25, 0, 75, 100]],
-  ['is smaller and stays so', { scaleRule: WhenLarger }, { width: 10, height: 10 }, [-150, -50, 250, 150]],
+  ['stays larger than the frame', { scaleRule: WhenSmaller }, { width: 80, height: 20 }, [25, 0, 75, 100]],
+  ['stays smaller than the frame', { scaleRule: WhenLarger }, { width: 10, height: 10 }, [-150, -50, 250, 150]],
 ])('a picture in a form %s', (_, props, image, [l, t, r, b]) => {
   expect(shownPart(new CPictureFormProps(props), { width: 40, height: 20 }, image)).toMatchObject({ l, t, r, b })
 })

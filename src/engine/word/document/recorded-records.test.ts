@@ -37,7 +37,7 @@ type Recorded = [
 
 const recorded: Recorded[] = [
   ['style', CWordStyleProps, new WordStyle(), 'props', styleFields],
-  ['default of all styles', CStyleDefaults, new CStyleCollection(), 'props', styleDefaultFields],
+  ['style collection', CStyleDefaults, new CStyleCollection(), 'props', styleDefaultFields],
   ['list definition', CListDefinitionProps, new CListDefinition(), 'props', definitionFields],
   ['list', CListInstanceProps, new CListInstance(), 'props', instanceFields],
   ['theme', CThemeProps, new CDrawingTheme(), 'props', themeFields],
@@ -48,7 +48,7 @@ const recorded: Recorded[] = [
   ['document', DocumentSettings, new Document(), 'settings', settingFields],
   ['content control', CContentControlSettings, new CBlockContentControl(), 'settings', controlFields],
 ]
-test.each(recorded)('sets, clears and undoes every property of a %s', (_, type, holder, place, fields) => {
+test.each(recorded)('properties of a %s can be set, cleared and undone', (_, type, holder, place, fields) => {
   for (const field of type.fields) {
     // The levels of a list definition are changed one by one.
     if (field.name === 'Levels') continue

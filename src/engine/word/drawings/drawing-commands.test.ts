@@ -98,7 +98,7 @@ test.each<[DrawingOrder, string]>([
   ['backward', 'BCadFe'],
   ['front', 'adeBCF'],
   ['back', 'BCFade'],
-])('"%s" moves the selected drawings among the others', (move, after) => {
+])('the command "%s" changes the stacking order of the selected drawings', (move, after) => {
   expect(reorder('aBCdeF'.split(''), name => name === name.toUpperCase(), move).join('')).toBe(after)
 })
 

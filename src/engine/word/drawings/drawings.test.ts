@@ -541,7 +541,7 @@ test('footnotes keep the full column width beside a header logo, which is also s
   expect(manager.layout.pages[last]?.headerFooter.all.map(({ drawing }) => drawing)).toEqual([logo])
 })
 
-describe('random commands on drawings', () => {
+describe('random commands on drawings keep the layout up to date, and can be undone, redone and saved', () => {
   // The last seed makes columns without room in the middle of a paragraph that needs other page breaks.
   test.each([...Array(30).keys(), 2180])('seed %i', seed => {
     const empty = write(new WordEditor().document)

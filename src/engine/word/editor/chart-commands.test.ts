@@ -85,17 +85,20 @@ test('edits numbers and names of a chart in separate undo steps and updates its 
   expect(settings.getOwnData()?.series[0]?.numbers).toEqual(['4.3', '2.5', '3.5', '4.5'])
 })
 
-test.each(Object.entries(typedNumbers))('reads and shows typed numbers as usual in "%s"', (language, expected) => {
-  const { editor } = insertChart(ChartType.columnClustered)
-  const settings = editor.zyl_getChartSettings!()!
-  editor.zyl_setLocale(language)
-  const shown = Object.keys(expected).map(text => {
-    settings.putNumber(0, 0, '7')
-    settings.putNumber(0, 0, text)
-    return settings.getOwnData()?.series[0]?.numbers[0]
-  })
-  expect(shown).toEqual(Object.values(expected))
-})
+test.each(Object.entries(typedNumbers))(
+  'numbers typed into chart data are read according to the language "%s"',
+  (language, expected) => {
+    const { editor } = insertChart(ChartType.columnClustered)
+    const settings = editor.zyl_getChartSettings!()!
+    editor.zyl_setLocale(language)
+    const shown = Object.keys(expected).map(text => {
+      settings.putNumber(0, 0, '7')
+      settings.putNumber(0, 0, text)
+      return settings.getOwnData()?.series[0]?.numbers[0]
+    })
+    expect(shown).toEqual(Object.values(expected))
+  },
+)
 
 test('accepts dates and times only among dates', () => {
   const { editor, chart } = insertChart(ChartType.columnClustered)

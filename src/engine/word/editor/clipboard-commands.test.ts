@@ -202,7 +202,7 @@ test('text from a document with different defaults keeps its appearance, also in
   expect(looks(target)).toEqual(expected)
 })
 
-test('copied clauses keep the numbers of their contract in other programs', async () => {
+test('copied list items keep their numbers in other programs', async () => {
   const editor = editorWith('a¶b¶c¶d|')
   const { document } = editor
   selectBodyRange(document, 0, 3)

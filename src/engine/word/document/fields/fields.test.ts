@@ -169,7 +169,7 @@ test.each<[string, (document: Document) => void]>([
       moveCursorToPlace(document, { run: separator!.run!, position: 1 })
     },
   ],
-])('changes and removes a link in %s', (_name, add) => {
+])('changes and removes a link that is stored as %s', (_name, add) => {
   const document = open('go [here] now')
   const before = bytesOf(document)
   runAction(document, DocumentAction.Links, () => add(document))
