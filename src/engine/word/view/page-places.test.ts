@@ -76,7 +76,7 @@ function shown(pages: readonly { width: number; height: number }[]): WordDrawing
 }
 
 describe('points', () => {
-  test('converting a point from the page to the screen and back gives the same point, at every zoom and scroll position', () => {
+  test('converting a point to the screen and back gives the same point, at different zooms and scroll positions', () => {
     const view = shown(Array.from({ length: 40 }, (_, i) => (i % 3 ? a4 : { width: 297, height: 150 + i })))
     for (let step = 0; step < 200; step++) {
       view.places.zoom = 5 + ((step * 37) % 495)

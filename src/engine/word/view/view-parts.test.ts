@@ -20,7 +20,7 @@ test.each([
   [10, 20, FrameHandle.LeftEdge],
   [90, 40, FrameHandle.RightEdge],
   [50, 30, FrameHandle.None],
-])('finds the handle of a text frame at %i, %i', (x, y, handle) => {
+])('finds the handle of a text frame at %s, %s', (x, y, handle) => {
   expect(hitTestFrameHandles(x, y, 2, { left: 10, top: 10, right: 90, bottom: 50 })).toBe(handle)
 })
 

@@ -68,13 +68,13 @@ const edgesOf = ({ context }: RulerState) => {
 const rounded = (values: object): unknown =>
   JSON.parse(JSON.stringify(values, (_, value: unknown) => (typeof value === 'number' ? Math.round(value) : value)))
 
-describe('dragging on a ruler, undone in one step', () => {
+describe('dragging on a ruler', () => {
   test.each([
     ['usual pages', {}],
     ['mirrored pages', { mirrorMargins: true, gutter: 7 }],
     ['a gutter on the right', { mirrorMargins: true, gutter: 7, isGutterOnRight: true }],
     ['a gutter above, and an exact margin', { gutterAtTop: true, gutter: 7, top: -20 }],
-  ])('moves margins: %s', (_, setup) => {
+  ])('moves margins, and one undo step restores each: %s', (_, setup) => {
     const { editor, state, dragAcross, dragDown } = rulersOn('one\n'.repeat(80))
     editor.zyl_setPageSetup(setup)
     for (const page of [1, 0]) {
@@ -105,18 +105,21 @@ describe('dragging on a ruler, undone in one step', () => {
     ['header', 20, 30, { top: 8, bottom: 30 }, {}],
     ['header', 27, 30, { top: 8, bottom: 30 }, { gutterAtTop: true, gutter: 7 }],
     ['footer', undefined, 270, { top: 270 }, {}],
-  ] as const)('moves the %s from %s to %i', (kind, from, to, shown, setup) => {
-    const { editor, state, dragDown } = rulersOn('one')
-    editor.zyl_setPageSetup(setup)
-    enterHeaderFooter(editor.document, 0, kind)
-    editor.zyl_enterText('x')
-    const before = edgesOf(state())
-    dragDown(from ?? before.top, to)
-    expect(rounded(edgesOf(state()))).toMatchObject(shown)
-    expect(edgesOf(state()).top === before.top || edgesOf(state()).bottom === before.bottom).toBe(kind === 'header')
-    editor.zyl_undo()
-    expect(edgesOf(state())).toEqual(before)
-  })
+  ] as const)(
+    'moves the edge of the %s from %s (undefined: its top) to %i mm, and one undo step restores it',
+    (kind, from, to, shown, setup) => {
+      const { editor, state, dragDown } = rulersOn('one')
+      editor.zyl_setPageSetup(setup)
+      enterHeaderFooter(editor.document, 0, kind)
+      editor.zyl_enterText('x')
+      const before = edgesOf(state())
+      dragDown(from ?? before.top, to)
+      expect(rounded(edgesOf(state()))).toMatchObject(shown)
+      expect(edgesOf(state()).top === before.top || edgesOf(state()).bottom === before.bottom).toBe(kind === 'header')
+      editor.zyl_undo()
+      expect(edgesOf(state())).toEqual(before)
+    },
+  )
 
   test('changes the columns of the section with the cursor, also if another section begins the page', () => {
     const { editor, state, dragAcross } = rulersOn('one')

@@ -117,7 +117,7 @@ test.each([
 })
 
 test.each(['Symbol', 'Wingdings', 'Wingdings 2', 'Wingdings 3', 'Webdings', 'Arial'])(
-  'no private code of %s is drawn as an empty box',
+  'no private-use character of %s is drawn as an empty box',
   font => {
     const codes = Array.from({ length: 0xe0 }, (_, i) => String.fromCharCode(0xf020 + i))
     const marker = { list: createList([{ LvlText: codes }]), level: 0, numbers: [], props: textOf(font) }
@@ -178,7 +178,7 @@ test.each([
   ['circleNumWdBlackPlain', 10, '❿'],
   ['circleNumWdBlackPlain', 11, '11'],
   ['ea1JpnKorPeriod', 21, '二一.'],
-] as const)('%s writes %i as %s', (scheme, number, text) => {
+] as const)('the numbering scheme %s writes %i as %s', (scheme, number, text) => {
   expect(autoNumberText(AutoNumberScheme[scheme], number)).toBe(text)
 })
 

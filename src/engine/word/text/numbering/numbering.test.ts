@@ -110,7 +110,7 @@ describe('counting', () => {
     }
   })
 
-  test('added paragraphs count only in the current numbering, removed ones only in the previous one', () => {
+  test('tracked additions count only in the current numbering, and tracked removals only in the previous one', () => {
     const [list, other] = [addList(), addList()]
     const inList = listRef(list.id, 0)
     const review = (Type: ReviewType, MoveType?: c_oZylRevisionsMove) => ({
@@ -281,6 +281,6 @@ describe('binding a style to a level', () => {
   })
 })
 
-test('levels are unchanged after they are written and read', () => {
+test('list levels are unchanged after they are written and read', () => {
   expectStoredForms(CListLevel, new Random(3), 500, { isCorrected: true })
 })

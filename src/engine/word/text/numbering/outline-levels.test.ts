@@ -12,7 +12,7 @@ test.each([
   // The paragraph with level 5 is locked by another user.
   ['0 1 1 5', 2, 'lower', '0 1 1 5', 0],
 ] as const)(
-  'with the levels %s and heading %i, the action "%s" leads to the levels %s',
+  'in an outline with the levels %s, at heading %i (counted from 0), the action "%s" gives the levels %s',
   (levels, index, direction, expected, expectedActions) => {
     const styles = new CStyleCollection()
     const outline = levels.split(' ').map(text => ({

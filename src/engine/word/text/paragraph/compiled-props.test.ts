@@ -40,7 +40,7 @@ describe('text of documents', () => {
     return created
   }
 
-  test('the formatting of a list level is directly below the properties that name the list', () => {
+  test('the formatting of a list overrides base styles, but not the style or paragraph that refers to the list', () => {
     const base = container.addStyle({ Name: 'base', ParaPr: props({ Ind: indent(1, 1) }) })
     const naming = container.addStyle({
       Name: 'naming',

@@ -47,7 +47,7 @@ test.each<[string, Props, Props, number]>([
   ['is the larger distance of the two', spacing(0, 3), spacing(5, 0), 5],
   ['is the larger distance also if the upper paragraph has it', spacing(0, 6), spacing(5, 0), 6],
   [
-    'is 0 between paragraphs of one style that asks for this',
+    'is 0 if they have the same style and the upper one uses contextual spacing',
     { ...spacing(0, 3), ContextualSpacing: true },
     spacing(0, 0),
     0,
@@ -103,7 +103,7 @@ test.each([
   expect(layOut(paragraph, { width: maximum }).lines).toHaveLength(1)
 })
 
-test('each paragraph of a frame finds the other paragraphs of the frame', () => {
+test('a paragraph in a frame finds the other paragraphs of the frame', () => {
   const FramePr = new CFramePr({ W: 30 })
   const [, top, middle, bottom] = column(new TestContainer(), {}, { FramePr }, { FramePr }, { FramePr }, {})
   expect(getFrameParagraphs(middle!)).toEqual([middle, top, bottom])
@@ -111,7 +111,7 @@ test('each paragraph of a frame finds the other paragraphs of the frame', () => 
   expect([getFrameBounds(middle!, box), getFrameParagraphs(textParagraph('a'))]).toEqual([box, []])
 })
 
-test.each(['A', '\u3000'])('a drop cap %j is as high as the lines beside it', text => {
+test.each(['A', '\u3000'])('the drop cap %j of three lines has a font size from 20 to 80 points', text => {
   const paragraph = textParagraph(text)
   const [run] = [...runsOf(paragraph)]
   const place = { lines: 3, lineHeight: 5, topOffset: 4, offset: 0, spaceBefore: 0 }

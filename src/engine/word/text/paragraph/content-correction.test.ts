@@ -44,7 +44,7 @@ test.each([
   ['a-a', 0, 'aa'],
   ['a-a', 1, 'a-a'],
   ['-a--', 1, '-a-'],
-])('the content %s with the cursor in item %i is corrected to %s', (before, cursor, after) => {
+])('the items %j with the cursor in item %i become %j ("-": empty run, "l": empty link)', (before, cursor, after) => {
   const paragraph = paragraphOf(before)
   paragraph.cursor.index = cursor
   correctContent(paragraph)

@@ -24,7 +24,7 @@ test.each([
   ['a{b[]|c}d', 'ab[]|cd'],
   ['a|{b}', undefined],
   ['[a{b}]|', undefined],
-])('removing the hyperlink in %j keeps its text', (before, after) => {
+])('removing the hyperlink around the cursor in %j gives %j (undefined: there is none)', (before, after) => {
   const paragraph = textParagraph(before)
   for (const run of runsOf(paragraph)) run.pr = new CRunProps({ Underline: true, Bold: true }).share()
   expect(removeHyperlink(paragraph)).toBe(after !== undefined)

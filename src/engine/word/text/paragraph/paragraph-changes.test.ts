@@ -73,7 +73,7 @@ test('search results are discarded when another user changes the paragraph', () 
   expect([paragraph.searchResults.size, describe(paragraph)]).toEqual([0, 'find me not not|'])
 })
 
-test('changes that only add marks and empty runs are distinguished from visible changes', () => {
+test('a change that adds only an empty run is distinguished from visible changes', () => {
   const paragraph = textParagraph('a|')
   const text = textParagraph('b').content[0]?.copy({})
   insertContentItem(paragraph, 0, new CTextRun())

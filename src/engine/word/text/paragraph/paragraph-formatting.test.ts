@@ -231,7 +231,7 @@ describe('indents', () => {
     [13, 25, 12.5],
     [30, 37.5, 25],
     [-5, 0, 0],
-  ])('an indent of %s mm is increased to %i mm and decreased to %i mm', (Left, larger, smaller) => {
+  ])('the left indent %s is increased to %s mm and decreased to %s mm', (Left, larger, smaller) => {
     const indentAfter = (step: IndentStep) => {
       const paragraph = paragraphWith({ Ind: indent(Left) })
       stepIndent(paragraph, step)
@@ -240,7 +240,7 @@ describe('indents', () => {
     expect([indentAfter('increase'), indentAfter('decrease')]).toEqual([larger, smaller])
   })
 
-  test('undo restores the bullet level together with the indent', () => {
+  test('undoing a change of the indent also restores the bullet level', () => {
     const paragraph = paragraphWith()
     stepIndent(paragraph, 'increase')
     const after = paragraph.presentationLevel
@@ -248,7 +248,7 @@ describe('indents', () => {
     expect([after, paragraph.presentationLevel]).toEqual([1, 0])
   })
 
-  test('the first paragraph of a list moves the whole list, and the others change their level', () => {
+  test('indenting the first paragraph of a list moves the whole list, and indenting another one changes its level', () => {
     const after = (step: IndentStep, number: number, Lvl = 0) => {
       const paragraph = paragraphWith({ NumPr: listRef(list.id, Lvl), Ind: indent(12.7, -6.35) })
       container.getNumbers = () => [number]

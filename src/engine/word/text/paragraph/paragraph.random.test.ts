@@ -210,7 +210,7 @@ class SeveralUsers extends CoEditingManager {
 
 group('random edits', () => {
   test.each(Array.from({ length: 30 }, (_, seed) => seed))(
-    'seed %i: edits keep the normal form, and can be undone, redone and replayed',
+    'seed %i: edits leave well-formed paragraphs, and can be undone, redone and replayed',
     seed => {
       const random = new Random(seed)
       const { body, history } = openBody()

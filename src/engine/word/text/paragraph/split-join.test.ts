@@ -109,7 +109,7 @@ test.each([
   ['none', 'one|two'],
   ['inserted', '[one]|two'],
   ['own', 'one[two|¶]'],
-] as const)('inserting "one" before "t|wo", with the selection "%s", gives %j', (selected, after) => {
+] as const)('inserting "one" before "t|wo" with the selection option "%s" gives %j', (selected, after) => {
   const paragraph = textParagraph('t|wo')
   const source = textParagraph('one|')
   prependParagraphContent(paragraph, source, selected === 'unchanged' ? undefined : selected)

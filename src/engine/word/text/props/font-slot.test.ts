@@ -29,7 +29,7 @@ test.each([
   ['한', EastAsia, EastAsia, EastAsia, CS, EastAsia],
   ['𠀀', EastAsia, EastAsia, EastAsia, CS, EastAsia],
   ['ש', CS, CS, CS, CS, CS],
-])('font slots of "%s"', (character, ...slots) => {
+])('the formatting of a run determines the font slot of "%s"', (character, ...slots) => {
   const codePoint = character.codePointAt(0) ?? 0
   expect(runs.map(run => fontSlotOf(codePoint, fontSlotRule(run)))).toEqual(slots)
 })

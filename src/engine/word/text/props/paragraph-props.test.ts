@@ -106,7 +106,7 @@ test('a frame has its default position until it is moved or resized', () => {
 })
 
 test.each([
-  ['a bullet without a sign', { bulletType: { type: BulletType.character, char: '' } }, { character: '•' }],
+  ['a bullet without a character', { bulletType: { type: BulletType.character, char: '' } }, { character: '•' }],
   ['a number without a start', { bulletType: { type: BulletType.number } }, { start: 1 }],
   ['no bullet', { bulletType: { type: BulletType.none } }, { type: BulletType.none }],
   [

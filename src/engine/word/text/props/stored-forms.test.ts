@@ -11,6 +11,6 @@ import { CTableProps } from './table-props'
 const types = [CRunProps, CParagraphProps, CTableProps, CTableRowProps, CTableCellProps, CReviewInfo]
 
 test.each(types.map(type => [type.name, type] as const))(
-  '%s is unchanged after it is written and read, and as a plain object too if it has no shading',
+  '%s is unchanged after it is written and read, and after conversion to a plain object if it has no shading',
   (_, type) => expectStoredForms(type, new Random(8), 1000, { isCorrected: 'Shd' in type.rows }),
 )

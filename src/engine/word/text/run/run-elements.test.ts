@@ -97,7 +97,7 @@ test.each([
   ['☎︎', '☎︎'],
   ['葛󠄀', '葛󠄀'],
   ['क्षि', 'ि'],
-])('does not split emoji and flags: %s ends in %s', (text, last) => {
+])('keeps emoji, flags and character variants whole, but separates accents: %s ends in %s', (text, last) => {
   const codes = Array.from(text, character => character.codePointAt(0) ?? 0)
   let start = codes.length - 1
   while (joinsEmojiBefore(codes[start] ?? 0, distance => codes[start - distance])) start--

@@ -28,20 +28,20 @@ const red = new CDocColor({ r: 255, g: 0, b: 0 })
 const blueFill = solidFill(rgbColor(0, 0, 255))
 
 test.each<[string, Partial<CRunProps>, RunPropsRequest, Partial<CRunProps>]>([
-  ['complex scripts go along', { Italic: true }, { Bold: true }, { Italic: true, Bold: true, BoldCS: true }],
-  ['null removes a field', { Bold: true, BoldCS: true, Caps: true }, { Bold: null }, { Caps: true }],
-  ['a colour takes the place of a fill', { TextFill: blueFill }, { Color: red }, { Color: red }],
-  ['without a colour, there is none of the theme either', { Unifill: blueFill }, { Color: null }, {}],
-  ['a text fill wins over a colour', {}, { Color: red, TextFill: blueFill }, { TextFill: blueFill }],
+  ['bold includes complex scripts', { Italic: true }, { Bold: true }, { Italic: true, Bold: true, BoldCS: true }],
+  ['null removes a property', { Bold: true, BoldCS: true, Caps: true }, { Bold: null }, { Caps: true }],
+  ['a colour replaces a text fill', { TextFill: blueFill }, { Color: red }, { Color: red }],
+  ['removing the colour also removes the theme colour', { Unifill: blueFill }, { Color: null }, {}],
+  ['a text fill takes precedence over a colour', {}, { Color: red, TextFill: blueFill }, { TextFill: blueFill }],
   ['removing a fill leaves the colour', {}, { Color: red, Unifill: null }, { Color: red }],
-  ['one family serves all', {}, { FontFamily: fontNamed('Arimo') }, { RFonts: allFonts('Arimo') }],
+  ['a font family is used for all scripts', {}, { FontFamily: fontNamed('Arimo') }, { RFonts: allFonts('Arimo') }],
   [
-    'a font takes the place of the theme font of its slot',
+    'a font replaces the theme font of its slot',
     { RFonts: new CRunFonts({ LatinTheme: 'minorAscii', HAnsiTheme: 'minorHAnsi' }) },
     { RFonts: new CRunFonts({ Latin: fontNamed('Arimo') }) },
     { RFonts: new CRunFonts({ Latin: fontNamed('Arimo'), HAnsiTheme: 'minorHAnsi' }) },
   ],
-  ['a slot can be emptied', { RFonts: allFonts('Arimo') }, { RFonts: null }, {}],
+  ['all fonts can be removed', { RFonts: allFonts('Arimo') }, { RFonts: null }, {}],
 ])('changing run properties: %s', (_, before, request, after) => {
   const changed = changedRunProps(new CRunProps(before), request)
   expect(changed.toObject()).toEqual(new CRunProps(after).toObject())

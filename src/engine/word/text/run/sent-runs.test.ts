@@ -37,16 +37,28 @@ const textOf = (run: CTextRun) => getSelectedText(run, { all: true })
 test.each([
   // own change                            another user's                                  both     marks
   [
-    'typed before',
+    'typed text before it',
     (run: CTextRun) => addText(run, 'zz', 0),
     (run: CTextRun) => addText(run, 'XY', 3),
     'zzabcXYdef',
     '5-7',
   ],
-  ['removed around', (run: CTextRun) => removeItems(run, 1, 4), (run: CTextRun) => removeItems(run, 2, 3), 'af', ''],
-  ['removed a part', (run: CTextRun) => removeItems(run, 3, 1), (run: CTextRun) => removeItems(run, 1, 4), 'af', ''],
   [
-    'typed in a removed part',
+    'removed a larger part of the text',
+    (run: CTextRun) => removeItems(run, 1, 4),
+    (run: CTextRun) => removeItems(run, 2, 3),
+    'af',
+    '',
+  ],
+  [
+    'removed a smaller part of the text',
+    (run: CTextRun) => removeItems(run, 3, 1),
+    (run: CTextRun) => removeItems(run, 1, 4),
+    'af',
+    '',
+  ],
+  [
+    'typed in text that the other user removed',
     (run: CTextRun) => addText(run, 'z', 3),
     (run: CTextRun) => removeItems(run, 1, 4),
     'azf',

@@ -55,8 +55,8 @@ describe('an existing style', () => {
   })
 
   test.each([
-    ['names itself', 'caption'],
-    ['names one that is based on it', 'derived'],
+    ['would be based on itself', 'caption'],
+    ['would be based on a style that is based on it', 'derived'],
   ])('keeps its base style and adds the new formatting when it %s', (_, basedOn) => {
     take({ name: 'derived', basedOn: 'caption' })
     const { props } = take({ name: 'caption', basedOn, TextPr: italic })

@@ -140,7 +140,7 @@ test('the part for the whole table overrides the rest of a table style', () => {
   expect(TablePr.TableCellMar.Left?.W).toBeCloseTo(1.9, 1)
 })
 
-test('the heading of a table of contents looks like other headings, but has no outline level', () => {
+test('the heading of a table of contents has the font size of a heading, but no outline level', () => {
   const { TextPr, ParaPr } = compile(named('TOC Heading'))
   expect([TextPr.FontSize, ParaPr.outlineLevel, compile(named('heading 1')).ParaPr.outlineLevel]).toEqual([
     20,

@@ -203,7 +203,7 @@ test.each([
   expect([seen, reference?.Lvl ?? 0, describe(paragraph)]).toEqual([expected, 0, after])
 })
 
-test('finds the numbering scheme of a shape for a typed number', () => {
+test('finds the numbering scheme for a number typed in a shape', () => {
   const schemes = ['1.', '(I)', '(iv)', '1', 'a)'].map(text => listTriggerBullet(text)?.bulletType.autoNum)
   const { arabicPeriod, romanUcParenBoth, alphaLcParenR } = AutoNumberScheme
   expect(schemes).toEqual([arabicPeriod, romanUcParenBoth, undefined, undefined, alphaLcParenR])
