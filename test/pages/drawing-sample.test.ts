@@ -8,7 +8,7 @@ const lines = { x: 124, y: 123, bottom: 125 }
 const texts = { count: 14, left: 10, width: 110, top: 9, height: 7, distance: 8 }
 
 test.for([1, 3])(
-  'at pixel ratio %d and every zoom, a hairline is one black row of pixels and every text is visible',
+  'at pixel ratio %d and different zooms, a hairline is one black row of pixels and every text is visible',
   async (pixelRatio, { openPage }) => {
     const page = await openPage('editor91/debug/drawing_sample.html', { deviceScaleFactor: pixelRatio })
     await page.waitForSelector('canvas', { state: 'attached' })

@@ -6,10 +6,10 @@ test.each<
 >([
   ['is below the cell', [50, 70], 150, false, [73, 150]],
   ['is above a cell near the bottom', [250, 270], 150, false, [97, 150]],
-  ['takes the larger room if it fits nowhere', [100, 180], 180, false, [183, 117]],
+  ['is on the side with more room if it fits on neither', [100, 180], 180, false, [183, 117]],
   ['is never higher than 200 pixels', [0, 20], 900, false, [23, 200]],
-  ['can be at the bottom', [50, 70], 40, true, [260, 40]],
-  ['at the bottom moves above a cell that is there', [280, 300], 40, true, [237, 40]],
+  ['is at the bottom on request', [50, 70], 40, true, [260, 40]],
+  ['is above the cell if both would be at the bottom', [280, 300], 40, true, [237, 40]],
   ['is at the bottom if the cell is not visible', undefined, 150, false, [150, 150]],
   ['has no height if there is no room', [0, 300], 150, false, [303, 0]],
 ])('a list or message beside a cell %s', (_what, cell, wanted, isAtEnd, [top, height]) => {

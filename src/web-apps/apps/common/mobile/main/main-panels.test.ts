@@ -22,7 +22,7 @@ test.each<[names: PanelName[], open: PanelName[]]>([
     ['edit', 'fab'],
     ['fab', 'edit'],
   ],
-])('after %j, of the panels that cover the document the last one is open', (names, open) => {
+])('when the panels %j are opened one after another, %j are open at the end', (names, open) => {
   const panels = new MainPanels()
   for (const name of names) panels.openOptions(name)
   const all: PanelName[] = ['fab', 'search', 'add', 'edit', 'settings', 'navigation', 'searchSettings']

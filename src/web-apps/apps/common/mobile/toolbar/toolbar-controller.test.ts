@@ -12,7 +12,7 @@ test.each<[config: object, isShown: boolean]>([
   [{ customization: { goback: { url: 'x' }, close: {} } }, true],
   [{ customization: { goback: { url: 'x', requestClose: true }, close: {} } }, false],
   [{}, false],
-])('with %j the way back is shown: %s', (config, isShown) => {
+])('with the configuration %j, the back button is shown: %s', (config, isShown) => {
   expect(hasBackButton(config)).toBe(isShown)
 })
 

@@ -23,7 +23,7 @@ test.each([
   [{ error: 'notFound' }, 'deleted'],
   [{ error: 'There is no network' }, undefined],
   [{}, undefined],
-])('the answer %j of the host means %j', async (given, expected) => {
+])('when the host answers the request for a linked file with %j, the result is %j', async (given, expected) => {
   const { files, requests, answer } = connect()
   const found = files.find({ path: 'Prices.xlsx', referenceData: new ReferenceData({ fileKey: 'p' }) })
   expect(requests).toEqual([{ path: 'Prices.xlsx', referenceData: { fileKey: 'p' } }])

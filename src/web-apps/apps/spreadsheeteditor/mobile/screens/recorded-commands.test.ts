@@ -46,7 +46,7 @@ const cellInfo = (type: number, isLocked = false) => ({
   zyl_getLocked: () => isLocked,
 })
 
-describe('cell actions', () => {
+describe('cell actions call the commands of the editor', () => {
   const { RangeCells, RangeCol } = c_oZylSelectionType
   test.each([
     ['onAutofitColumnWidth', RangeCells, ['zyl_autofitLines', 'columns']],
