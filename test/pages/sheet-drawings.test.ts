@@ -127,7 +127,7 @@ test('a star and a photo can be inserted, written in, coloured and dragged, and 
   expect(reopened.width).toBeCloseTo(picture.width, 1)
 })
 
-test('a finger can draw over the cells of any sheet, and undo removes the drawing', async ({ openPage }) => {
+test('a finger can draw over cells, also on another sheet, and undo removes the drawing', async ({ openPage }) => {
   const user = new User(await openPage('about:blank'))
   const { frame } = user
   await user.open('budget')

@@ -38,7 +38,7 @@ test.for([
   ['text', DocumentUser, 'letter', [400, 616]],
   ['presentation', PresentationUser, 'talk', [640, 557]],
   ['form', PdfUser, 'form', [560, 150]],
-] as const)('a %s can be written with a mouse and a keyboard', async ([_kind, User, file, place], { page }) => {
+] as const)('a %s can be edited with a mouse and a keyboard', async ([_kind, User, file, place], { page }) => {
   const user = new User(page) as unknown as EditorUser<TextEditor>
   const { frame } = user
   const { keyboard, mouse } = page

@@ -1,7 +1,7 @@
 import { expect } from 'vitest'
 import { movedBox, stableBox, test, textIsStable } from './page-test'
 
-test('a tap sets the cursor in a shape whose text has any direction, and a text box grows with its text', async ({
+test('a tap sets the cursor in rotated and vertical text of shapes, and a text box grows with its text', async ({
   openPage,
 }) => {
   const page = await openPage('editor91/debug/text_shapes.html')
