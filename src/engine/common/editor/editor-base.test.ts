@@ -127,7 +127,7 @@ describe('restrictions', () => {
     expect(editor.history.count).toBe(1)
   })
 
-  test('after a disconnect, the document stays read-only even without restrictions, and views are told', () => {
+  test('after a disconnect, the document is read-only even without restrictions, until the session is resumed', () => {
     const seen: boolean[] = []
     editor.zyl_registerCallback('zyl_onChangeRestrictions', () => seen.push(editor.permits('edit')))
     editor.zyl_coAuthoringDisconnect()
@@ -138,7 +138,7 @@ describe('restrictions', () => {
   })
 })
 
-test('a command name can be registered only once for a command object', () => {
+test("a command can't be registered under a name that the editor already has", () => {
   expect(() => registerCommands(TextEditor, 'edit', typing)).toThrow('typeText')
   expect(() => registerCommands(TextEditor, 'none', { zyl_undo() {} })).toThrow('zyl_undo')
 })

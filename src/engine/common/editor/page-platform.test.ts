@@ -33,7 +33,7 @@ test.each([
   ['200 grün', 'grün'],
   ['200', ''],
   ['0 from disk', 'from disk'],
-])('the response "%s" can be read', async (address, text) => {
+])('a response with the status and text "%s" can be read', async (address, text) => {
   await expect(pagePlatform.fetchText(address)).resolves.toBe(text)
 })
 

@@ -104,7 +104,7 @@ describe('lines', () => {
     },
   )
 
-  test('a line at a whole pixel is painted there at every height of the view', () => {
+  test('a line at a whole pixel is painted there at different heights of the view', () => {
     platform.screen = { pixelRatio: 2.625, isTouch: true }
     for (const height of [40, 41, 42, 43]) {
       const canvas = Object.assign(createCanvas(1, 1) as unknown as HTMLCanvasElement, { style: {} })

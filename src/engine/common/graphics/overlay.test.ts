@@ -70,9 +70,9 @@ describe('overlay', () => {
   })
 
   test.each([
-    ['right', [0, 0, 10, 0], [0, 0, 4, 0, 7, 0, 10, 0]],
-    ['up', [0, 5, 0, 0], [0, 5, 0, 1]],
-    ['nowhere', [3, 3, 3, 3], []],
+    ['to the right', [0, 0, 10, 0], [0, 0, 4, 0, 7, 0, 10, 0]],
+    ['upwards', [0, 5, 0, 0], [0, 5, 0, 1]],
+    ['nowhere if the line has no length', [3, 3, 3, 3], []],
   ] as const)('dashes run %s and end with the line', (_, [x1, y1, x2, y2], points) => {
     const path: number[] = []
     const add = (x: number, y: number) => void path.push(x, y)

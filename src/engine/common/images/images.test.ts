@@ -109,7 +109,7 @@ describe('user pictures', () => {
     ['<html><svg>', undefined],
     ['%PDF-1.7', undefined],
     ['', undefined],
-  ])('the format of %j is recognized by its beginning', (text, extension) => {
+  ])('a picture file that begins with %j has the format %s', (text, extension) => {
     expect(keepPicture(file(text))?.split('.')[1]).toBe(extension)
   })
 

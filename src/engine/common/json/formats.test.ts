@@ -104,7 +104,7 @@ test('a theme is read without its custom colours, and a colour mapping keeps the
   expect(again(mapping, writeColorMapping, readColorMapping)).toEqual(mapping)
 })
 
-test('reads lengths, and the named values of rows and cells', () => {
+test('positions can be lengths or percentages, and rows and cells keep their named values', () => {
   const place = readPositionH(new CJsonReader(), { posOffset: 36_000, relativeFrom: 'page' })
   expect(place?.Value).toBe(1)
   const share = { posOffset: 12.5, percent: true, relativeFrom: 'margin' }

@@ -24,7 +24,7 @@ test('null clears fields that can be cleared, and is ignored elsewhere like othe
   expect([form.fromPlain(null), form.fromPlain('x'), twips.fromPlain(1e300)]).toEqual([undefined, undefined, undefined])
 })
 
-test('a name distinguishes several kinds of records, and texts of numbers become numbers', () => {
+test('a name distinguishes several kinds of records, and a text that is written like a number becomes one', () => {
   class Dot extends record({ type: enumeration({ dot: 1 }), size: double }) {
     override readonly type = 1
   }

@@ -50,7 +50,7 @@ test.each([
   },
 )
 
-test('a family without files has no file for any style', () => {
+test('a family without files has no regular style', () => {
   expect(parseFontRegistry(registryFile('["A",-1,-1,-1,-1,-1,-1,-1,-1]'))![0]!.getFileForStyle(Regular)).toBeUndefined()
 })
 

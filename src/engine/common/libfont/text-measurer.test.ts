@@ -113,7 +113,7 @@ test('an invisible character has no width', () => {
   expect([0xad, 0x200d].map(code => measure('Arial').measureCodePoint(code))).toEqual([0, 0])
 })
 
-test('the same cluster always has the same grapheme, but a different one in another face', () => {
+test('the same character has the same grapheme in the same font, and a different one in another font', () => {
   const grapheme = (name: string, text: string) => measure(name).shape(codePointsOf(text)).clusters[0]!.grapheme
   expect(grapheme('Arial', 'A')).toBe(grapheme('Helvetica', 'Ab'))
   expect(grapheme('Arial', 'A')).not.toBe(grapheme('Calibri', 'A'))

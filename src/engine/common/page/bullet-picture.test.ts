@@ -14,7 +14,7 @@ const pageCanvas = (width: number, height: number) =>
 
 beforeEach(resetEngine)
 
-test('the preview shows the whole picture, centred on white', async () => {
+test('the preview of a picture bullet shows the whole picture, centred on white', async () => {
   platform.createCanvas = pageCanvas
   platform.screen = { pixelRatio: 2, isTouch: false }
   platform.loadPicture = async () => {
@@ -74,7 +74,7 @@ test.each([
   ['cannot be chosen', AddressUnreadableError, [], ['error 7890, level 0']],
   ['cannot be uploaded', [file], AddressUnreadableError, ['start', 'error 7890, level 0', 'end']],
   ['gets no address', [file], [], ['start', 'end']],
-])('raises the right events if a picture %s', async (_, files, addresses, expected) => {
+])('choosing a bullet picture raises the right events if the picture %s', async (_, files, addresses, expected) => {
   const log: string[] = []
   const events = new EventRegistry()
   events.zyl_registerCallback('zyl_onError', (id, level) => log.push(`error ${id}, level ${level}`))

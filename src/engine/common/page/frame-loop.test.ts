@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { platform } from '../base/platform'
 import { FrameLoop } from './frame-loop'
 
-test('a step can mark others: later ones run in the same frame, earlier ones in the next frame', () => {
+test('a step can request others: later ones run in the same frame, earlier ones in the next, and a failing step only delays those after it', () => {
   const frames: ((time: number) => void)[] = []
   platform.requestFrame = callback => frames.push(callback)
   const done: string[] = []

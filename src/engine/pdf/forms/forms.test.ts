@@ -205,7 +205,7 @@ test('a field that does not scroll takes what fits: all its cells, and at least 
   expect([user.value('cells'), user.value('narrow')]).toEqual(['1234', '7'])
 })
 
-test('fields with the same name are one field here, and several fields for other programs', async () => {
+test('fields with the same name are one field in the editor, and several fields for other programs', async () => {
   const file = await textForm({ a: {}, b: {}, other: {} })
   const [first, second] = file.getForm().getFields()
   // Careless programs give the same name to two fields.
@@ -367,7 +367,7 @@ test('a tap next to a small field still hits it, unless the finger is on a link 
   expect(tap(right + 5)).toBe('Off')
 })
 
-test('the keyboard moves between fields and checks boxes', async () => {
+test('Tab moves between fields, and the space key checks a box', async () => {
   const user = await FormUser.open(await orderForm())
   const press = (key: string, shiftKey = false) =>
     user.editor.input.keyDown({ key, shiftKey, ctrlKey: false, metaKey: false })

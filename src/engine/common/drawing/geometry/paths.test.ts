@@ -84,7 +84,7 @@ test('outlines can be bent between two edges or placed along a guide', () => {
   ])
 })
 
-test('a horizontal line crosses an edge at every height from one end to the other', () => {
+test('a horizontal line crosses an edge once between its ends, and a horizontal edge at both ends', () => {
   const edge = new CScanEdge({ x: 10, y: 4 }, { x: 0, y: 0 })
   expect([-1, 0, 2, 4, 5].map(y => edge.crossingsAtY(y))).toEqual([[], [0], [5], [10], []])
   expect(new CScanEdge({ x: 3, y: 1 }, { x: 1, y: 1 }).crossingsAtY(1)).toEqual([1, 3])

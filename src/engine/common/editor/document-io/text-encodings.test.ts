@@ -14,7 +14,7 @@ test.each<[codePage: number, text: string, bytes: string]>([
   [936, '中文', 'd6d0cec4'],
   // In GB18030, the letter "ñ" has four bytes, as do characters beyond the basic plane.
   [54936, '中€ñ𠀀😀', 'd6d0a2e381308a39953282369439fc36'],
-])('code page %i writes "%s"', (codePage, text, bytes) => {
+])('code page %i writes "%s" as the bytes %s', (codePage, text, bytes) => {
   expect(hex(encodeText(text, codePage))).toBe(bytes)
 })
 

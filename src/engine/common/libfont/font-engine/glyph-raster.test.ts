@@ -36,7 +36,7 @@ const square = polygon([
   [2, 0],
 ])
 
-test('the value of a pixel is the part of it that the shape covers', () => {
+test('the coverage of a pixel, from 0 to 255, is the share of its area that is inside the shape', () => {
   const shifted = polygon([
     [0.5, 0.5],
     [0.5, 2],

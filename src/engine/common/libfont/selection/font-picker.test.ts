@@ -23,7 +23,7 @@ test.each([
   ['Helvetica', 'Arial', 999],
   ['arialBlack', 'Arial', 2050],
   ['Verdana', 'Arial', 10000],
-])('a request for %j gives %j a name penalty of %i', (requested, candidate, expected) => {
+])('a request for %j gives the font %j a penalty of %i for its name', (requested, candidate, expected) => {
   expect(namePenalty(requested, candidate)).toBe(expected)
 })
 

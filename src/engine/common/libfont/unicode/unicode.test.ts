@@ -24,7 +24,7 @@ test.each<[keyof typeof GeneralCategory, number[]]>([
   ['Cs', [0xd800, 0xdfff]],
   ['Co', [0xe000, 0x10fffd]],
   ['Cn', [0x378, 0x10ffff]],
-])('the general category %s is found', (category, codePoints) => {
+])('characters of the general category %s are recognized', (category, codePoints) => {
   expect(codePoints.map(getGeneralCategory)).toEqual(codePoints.map(() => GeneralCategory[category]))
 })
 

@@ -338,13 +338,13 @@ describe('conversion between shapes of sheets and text documents', () => {
   test.each([
     ['an RGB colour', solidFill(rgbColor(1, 2, 3)), { Color: { r: 1, g: 2, b: 3, Auto: false } }],
     [
-      'a colour that nothing modifies',
+      'a colour with an empty list of modifiers',
       solidFill(Object.assign(rgbColor(1, 2, 3).copy(), { mods: new CColorModifierList() })),
       { Color: { r: 1, g: 2, b: 3, Auto: false } },
     ],
     ['a theme colour', solidFill(schemeColor(ThemeColorSlot.accent1)), undefined],
     ['a gradient', new CFillSpec({ fill: new CGradientFillSpec() }), { TextFill: expect.anything() }],
-  ])('%s of text is kept in text documents', (_, Unifill, wanted) => {
+  ])('text keeps %s in text documents', (_, Unifill, wanted) => {
     const converted = runPropsForWordText(new CRunProps({ Unifill }))
     if (wanted) expect(converted).toMatchObject(wanted)
     else expect(converted).toBeUndefined()

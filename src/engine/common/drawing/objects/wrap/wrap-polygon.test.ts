@@ -56,7 +56,7 @@ test('points can be moved and added between their neighbours, and undo removes t
   expect([corners(polygon), polygon.edited]).toEqual([[], false])
 })
 
-test('a horizontal line crosses the polygon from one side to the other', () => {
+test('the polygon takes up its whole width in a line of text that crosses it, and nothing in other lines', () => {
   const polygon = new CTextWrapPolygon()
   polygon.calculate(placedPicture({ width: 10, height: 5 }))
   const spanAt = (y: number) => spanInBand(polygon.calculatedPoints, y, y)
