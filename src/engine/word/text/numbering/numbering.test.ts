@@ -177,7 +177,7 @@ test('changing or removing a list or definition updates the paragraphs of all af
   expect(heardOf(() => table.remove(borrower))).toEqual([borrowing.id])
 })
 
-test('definitions are equal if they have the same appearance and counting rules', () => {
+test('list definitions are equal if their formatting and marker texts are, even if only one has legal numbering', () => {
   const definitions = [{}, { IsLegal: true }, { TextPr: new CRunProps({ Bold: true }) }, { LvlText: ['a'] }].map(
     level => addDefinition([level]),
   )
@@ -185,7 +185,7 @@ test('definitions are equal if they have the same appearance and counting rules'
   expect(listKeyText(definitions[3]!)).toBe(`decimal:a${'decimal:'.repeat(8)}`)
 })
 
-describe('binding a style to a level', () => {
+describe('binding a style to a list level', () => {
   let styles: CStyleCollection
   let ids: readonly string[]
 

@@ -76,7 +76,7 @@ describe('differences', () => {
     expect(other.difference(style).toObject()).toEqual({ Brd: { Top: line(2).toObject() } })
   })
 
-  test('of a tracked change are the properties that reviews list', () => {
+  test('of a tracked change include only the properties that reviews list', () => {
     const before = new CParagraphProps({ Ind: new CParagraphIndent({ Left: 5, Right: 5 }), Tabs: [stop(10)] })
     const props = before.copy()
     expect(props.trackedChangeDifference().hasAny()).toBe(false)
@@ -88,7 +88,7 @@ describe('differences', () => {
   })
 })
 
-test('the test for emptiness can ignore indents and tab stops', () => {
+test('indents and tab stops can be ignored when properties are checked for being empty', () => {
   const props = new CParagraphProps({
     Ind: new CParagraphIndent({ Left: 1 }),
     Tabs: [],

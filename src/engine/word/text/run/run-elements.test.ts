@@ -148,7 +148,7 @@ test('marks 25,000 separate ranges in less than two seconds', () => {
   expect(performance.now() - start).toBeLessThan(2000)
 })
 
-test('lines can be laid out again from any range on, and follow changes of their content', () => {
+test('the lines of a run can be laid out again from any part on, and follow added and removed elements', () => {
   const lines = new LineRangeArray()
   const lay = (line: number, range: number, end: number) => {
     const start = lines.resetLineRange(line, range)

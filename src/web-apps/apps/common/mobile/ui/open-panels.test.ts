@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { OpenPanels } from './open-panels'
 
-test('Escape closes what lies on top, but neither the search nor a screen with its own buttons', () => {
+test('Escape closes the topmost panel, but neither the search nor a screen with its own buttons', () => {
   const panels = new OpenPanels({ pop_registerCallback() {}, pop_clear() {} })
   const closed: string[] = []
   const open = (name: string, options?: Parameters<OpenPanels['add']>[1]) =>
