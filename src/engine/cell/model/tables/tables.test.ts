@@ -165,7 +165,7 @@ describe('inserting and deleting rows and columns', () => {
     [1, 2, 'A1:C3', true],
     [1, 3, 'A1:C2', false],
     [0, 1, undefined, false],
-  ])('adjusts the table after rows %i to %i are deleted', (first, last, address, hasTotals) => {
+  ])('deleting row indexes %i to %i leaves the table %s (totals row: %s)', (first, last, address, hasTotals) => {
     const sheet = openTable('A1:C4', rows, { totalsRowCount: 1 })
     const before = describeWorkbook(sheet.workbook)
     removeRows(sheet, first, last)
@@ -181,7 +181,7 @@ describe('inserting and deleting rows and columns', () => {
     ['all its columns', sheet => removeColumns(sheet, 0, 1)],
     ['its place', sheet => moveBlock(sheet, new CellRectangle(0, 0, 1, 3), { row: 0, column: 5 })],
     ['its rows', sheet => moveBlock(sheet, new CellRectangle(0, 0, 1, 3), { row: 8, column: 0 })],
-  ])('after a filtered table loses %s, only the rows that it still filters are hidden', (what, edit) => {
+  ])('when an edit changes %s, a filtered table hides only the rows that it still filters', (what, edit) => {
     const sheet = openTable('A1:B4', ['a|b', '1|x', '2|x', '3|x'])
     const { history } = sheet.workbook
     const column = new FilterColumn({ colId: 0, top10: new TopFilter({ val: 1, filterVal: 3 }) })

@@ -34,7 +34,7 @@ test.each([
   [['1/5/2024', '2/5/2023', '1/5/2024'], 'Date 44962 45296'],
   [['1/5/2024', '7', 'x'], 'SemiMixedTypes NonDate Date String MixedTypes Number Integer 7 7 45296 45296'],
   [['TRUE', '=1/0', 'long text'], 'SemiMixedTypes NonDate String longText'],
-])('sets the flags of a field with the values %j', (values, expected) => {
+])('a field with the values %j gets the flags and limits "%s"', (values, expected) => {
   const rows = values.map((value, i) => `${value === 'long text' ? 'x'.repeat(256) : value}|${i}`)
   const [field] = fill(workbookOf('Name|Row', ...rows), 'A:B')!.cacheFields!
   expect(flagsOf(field!.sharedItems)).toEqual(expected.split(' ').sort())

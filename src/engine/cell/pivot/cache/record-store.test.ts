@@ -27,7 +27,7 @@ const valuesOf = (store: PivotCacheRecordStore): Value[] =>
   })
 const runsOf = ({ runs }: PivotCacheRecordStore) => runs.map(({ type, from, to }) => [type, from, to])
 
-test('missing values become part of the surrounding run', () => {
+test('missing values do not interrupt a run of values of one type', () => {
   const store = storeOf(
     [Missing],
     [Missing],

@@ -170,7 +170,7 @@ test("values, totals and the selected items of page fields can't be renamed by t
   }
 })
 
-test('needs confirmation before overwriting other cells', () => {
+test('a change of a pivot table needs confirmation before it overwrites other cells', () => {
   const pivot = new PivotSheet(byRegion)
   choose(pivot, 0, ticked('East'))
   pivot.sheet.getRangeByAddress('A7')!.setValueText('mine')

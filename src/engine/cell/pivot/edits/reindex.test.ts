@@ -113,7 +113,7 @@ test.each<[string, (pivot: PivotSheet) => PivotEdit]>([
   ])
 })
 
-test('values are plain, and formats are dropped, when the item to which they refer is gone', () => {
+test('when an item is gone, values are no longer compared with it, and its formats are removed', () => {
   const pivot = new PivotSheet({ rows: [0] }, sales, draft => nameItem(draft, 0, 'East'))
   pivot.data.getRangeByAddress('A5')!.setValueText('South')
   pivot.change(refreshCache)
@@ -195,7 +195,7 @@ test.each<[string, TestTable, readonly PivotEdit[]]>([
   ['the filter of its days', { rows: [0] }, [letThrough(FilterOperator.greaterThan, '45324'), group]],
   ['the filter of its months', { rows: [0] }, [group, letThrough(FilterOperator.contains, 'Mar'), ungroup]],
   ['the day that values are compared with', { rows: [0] }, [compare('3/8/2024'), group]],
-])('a field that gets other groups forgets %s', (_name, table, edits) => {
+])('changing the groups of a field resets %s', (_name, table, edits) => {
   const pivot = new PivotSheet({ ...table, values: [1] }, days)
   for (const edit of edits) pivot.change(edit)
   if (table.pages) expect(pivot.textsIn(new CellRectangle(0, 0, 1, 0))).toEqual(['Day|(All)'])

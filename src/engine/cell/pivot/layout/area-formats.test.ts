@@ -32,20 +32,45 @@ const items = (given: Partial<PivotAreaReference>): readonly PivotAreaReference[
 ]
 
 test.each<[string, Partial<PivotArea>, CellQuery, boolean]>([
-  ['an item', { references: items({}) }, label(data), true],
-  ['another item', { references: items({}) }, label(data, 0), false],
-  ['the sum of an item', { references: items({ sumSubtotal: true }) }, label(sum), true],
-  ['the sum of an item, but not its own line', { references: items({ sumSubtotal: true }) }, label(data), false],
-  ['the sum of an item, but no other total', { references: items({ sumSubtotal: true }) }, label(count), false],
-  ['an item, but no grand total', { references: items({}) }, label(grand), false],
-  ['labels only', { labelOnly: true }, value, false],
-  ['values only', { dataOnly: true }, label(data), false],
-  ['columns', { axis: PivotAxis.axisCol }, label(data), false],
-  ['a data field', { references: items({ field: valuesFieldOfAreas }) }, value, true],
-  ['another data field', { references: items({ field: valuesFieldOfAreas, x: [0] }) }, value, false],
-  ['the grand total', { grandRow: true }, value, false],
-  ['a button', { type: PivotAreaType.button, field: 2 }, label(data), false],
-])('a format for %s applies only to the matching cells', (_name, area, query, matches) => {
+  ['a format for an item applies to its label', { references: items({}) }, label(data), true],
+  ['a format for an item does not apply to another item', { references: items({}) }, label(data, 0), false],
+  [
+    'a format for the sum of an item applies to that sum',
+    { references: items({ sumSubtotal: true }) },
+    label(sum),
+    true,
+  ],
+  [
+    'a format for the sum of an item does not apply to its own line',
+    { references: items({ sumSubtotal: true }) },
+    label(data),
+    false,
+  ],
+  [
+    'a format for the sum of an item does not apply to another total',
+    { references: items({ sumSubtotal: true }) },
+    label(count),
+    false,
+  ],
+  ['a format for an item does not apply to a grand total', { references: items({}) }, label(grand), false],
+  ['a format for labels does not apply to values', { labelOnly: true }, value, false],
+  ['a format for values does not apply to labels', { dataOnly: true }, label(data), false],
+  ['a format for columns does not apply to rows', { axis: PivotAxis.axisCol }, label(data), false],
+  [
+    'a format for a data field applies to its values',
+    { references: items({ field: valuesFieldOfAreas }) },
+    value,
+    true,
+  ],
+  [
+    'a format for a data field does not apply to another one',
+    { references: items({ field: valuesFieldOfAreas, x: [0] }) },
+    value,
+    false,
+  ],
+  ['a format for the grand total does not apply to other values', { grandRow: true }, value, false],
+  ['a format for a button does not apply to a label', { type: PivotAreaType.button, field: 2 }, label(data), false],
+])('%s', (_name, area, query, matches) => {
   expect(new PivotFormatMap([formatFor(area)]).getCellFormat(query) !== undefined).toBe(matches)
 })
 
@@ -57,7 +82,7 @@ test('later formats override earlier ones part by part, and a regular font keeps
   expect([num?.code, font?.size, font?.bold]).toEqual(['0.0', 9, undefined])
 })
 
-test('formats of labels include the empty cells next to them, or only the cells of an offset', () => {
+test('the format of a label includes the empty cells next to it, unless an offset selects only some of them', () => {
   const filled = (outline: boolean, area: Partial<PivotArea> = {}): readonly string[] => {
     const references = [withDefaults(PivotAreaReference, { field: 0, x: [1] })]
     const { sheet } = new PivotSheet({ rows: [0, 1], columns: [2] }, undefined, ({ table }) => {

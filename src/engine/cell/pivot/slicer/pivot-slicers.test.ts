@@ -117,7 +117,7 @@ test('a pivot table that gets its own source is disconnected from the slicer', (
   expect([pivot.lines.length, pivot.products.at(-1)]).toEqual([5, 'Grand Total|40'])
 })
 
-test('nothing changes if a pivot table would overwrite cells', () => {
+test('selecting in a slicer changes nothing if a pivot table would overwrite cells', () => {
   const pivot = new SlicedSheet()
   const { workbook, sheet } = pivot
   pivot.select(0, 'North')

@@ -118,7 +118,7 @@ test('arrow keys write a typed value, but move the caret in a formula and after 
   expect([user.selected, user.valueOf('A2'), user.view.cellEditor.isOpen]).toEqual(['A2', '1', true])
 })
 
-test('a wrong formula keeps the editor open, and missing parentheses at the end are added', () => {
+test('an invalid formula keeps the editor open, and missing parentheses at the end are added', () => {
   const user = new TestUser(['1 | 0'])
   const errors = user.hear('zyl_onError')
   user.select('A2')

@@ -182,7 +182,7 @@ describe('drawings on the grid', () => {
 })
 
 test.each([true, false])(
-  'drawings move and resize as their anchors require when rows grow with their text, also after undo; drawn after each step: %s',
+  'when rows grow with their text, drawings move and resize as their anchors require (drawn after each step: %s)',
   isShown => {
     const user = new TestUser(Array.from({ length: 12 }, () => 'a text that takes several lines'))
     const { view, workbook } = user
