@@ -15,7 +15,7 @@ test.each([
   ['www.example.com', 'http://www.example.com/'],
   ['mailto:ann@example.com', 'mailto:ann@example.com'],
   ['tel:+49123', 'tel:+49123'],
-])('opens %s', (link, address) => {
+])('opens %s as %s', (link, address) => {
   expect(openLink(link)).toBe(true)
   expect(opened).toEqual([address])
 })

@@ -94,8 +94,8 @@ describe('BinaryStreamReader at the end of its data', () => {
     ['skipping a record', reader => reader.skipRecord()],
     ['skipping bytes', reader => reader.skip(10)],
     ['seeking', reader => reader.seek(10)],
-    ['seeking in front of the bytes', reader => reader.seek(-1)],
-  ])('%s past the end stops at the end', (_how, move) => {
+    ['seeking backwards', reader => reader.seek(-1)],
+  ])('%s outside the data stops at its end', (_how, move) => {
     const reader = new BinaryStreamReader(bytes)
     move(reader)
     expect([reader.getPosition(), reader.damaged]).toEqual([9, true])

@@ -10,7 +10,7 @@ test.each<[text: string, content: string, attribute: string]>([
   ['_x0041\x01', '_x005F_x0041_x0001_', '_x005F_x0041_x0001_'],
   ['_x_x00g1_', '_x_x00g1_', '_x_x00g1_'],
   ['\ud83d\ude00\ud83d\uffff', '😀_xD83D__xFFFF_', '😀_xD83D__xFFFF_'],
-])('%j is written as XML content and as an attribute value', (text, content, attribute) => {
+])('%j is written as %j in XML content, and as %j in an attribute', (text, content, attribute) => {
   const stream = new MemoryStream()
   writeXmlContent(stream, text)
   const end = stream.pos

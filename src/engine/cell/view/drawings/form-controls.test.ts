@@ -140,7 +140,7 @@ describe('lists', () => {
     expect(Number(user.valueOf('D1'))).toBeGreaterThan(5)
   })
 
-  test('a list is as high as its cells, and shows as many rows as on paper', () => {
+  test('a list shows as many rows as on paper, although its cells are higher on the screen', () => {
     const list = add(List, 'A1:B8', { items, fmlaLink: 'D1' })
     press(list, [0.2, 0.45])
     expect(user.valueOf('D1')).toBe('5')

@@ -49,7 +49,7 @@ const sheetOf = (...rows: string[]): Worksheet => testWorkbook({ Sheet1: rows })
 const rangesOf = (sheet: Worksheet): string[] =>
   layOutPages(new PaperSheet(sheet)).pages.map(({ range }) => range.toA1())
 
-test('50 rows of 15 points take two A4 pages, independently of the screen', () => {
+test('50 rows of 15 points take two A4 pages', () => {
   const sheet = sheetOf(...Array.from({ length: 50 }, (_, row) => String(row)))
   setRowHeight(sheet, 15, 0, 49)
   expect(rangesOf(sheet)).toEqual(['A1:A48', 'A49:A50'])

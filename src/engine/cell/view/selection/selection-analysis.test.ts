@@ -59,7 +59,7 @@ test('sums of filled cells go into the next row that has room', () => {
   expect(user.textOf('A5')).toBe('=SUM(A1:A4)')
 })
 
-test('filled rows and columns are found wherever the sheet is scrolled', () => {
+test("finds the rows and columns of a selection that have contents or numbers, where dates don't count as numbers", () => {
   const { sheet } = user
   user.select('A3:C900')
   expect(filledLinesOfSelection(sheet)).toEqual({ columns: [0, 1, 2], rows: [2, 3] })
@@ -73,7 +73,7 @@ test('filled rows and columns are found wherever the sheet is scrolled', () => {
   expect(numericLinesOfSelection(sheet)).toBeNull()
 })
 
-test('finds blocks of data and ranges that cut a table, and describes actions for reading out', () => {
+test('finds the block of data next to a cell, and describes actions for reading out', () => {
   const { sheet } = user
   expect(dataBlockNextTo(sheet, { row: 0, column: 0 }, 1)?.toA1()).toBe('A2:C4')
   expect(dataBlockNextTo(sheet, { row: 4, column: 1 }, -1, 2)?.toA1()).toBe('A3:C4')

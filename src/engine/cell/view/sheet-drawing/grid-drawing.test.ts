@@ -122,7 +122,7 @@ test('texts overflow into view from columns that are scrolled away, but not from
   expect(hasText()).toBe(false)
 })
 
-test('a text that is centred across cells overflows on both sides unless its neighbours share it', () => {
+test('a text that is centred across one cell overflows on both sides, and one across several cells stays within them', () => {
   const workbook = testWorkbook({ Sheet1: ['| A rather long text'] })
   const [sheet] = workbook.sheets
   setFormat(sheet!.getRangeByAddress('B1')!, alignmentProperties.horizontal, HorizontalAlign.centerAcross)
@@ -207,7 +207,7 @@ test.each([
   ['ו', false],
   ['I', false],
 ])(
-  'the caption %s is beside its filter button, not underneath it, on a right-to-left sheet: %s',
+  'the caption "%s" is next to its filter button, not underneath it (right-to-left sheet: %s)',
   (caption, rightToLeft) => {
     const workbook = testWorkbook({ Sheet1: [caption, '1'] })
     const [sheet] = workbook.sheets
@@ -299,7 +299,7 @@ test('a range of cells can be drawn on any context and at any position', () => {
   expect(Array.from(data)).toEqual([0, 0, 0, 0, 0x30, 0x60, 0xa0, 255])
 })
 
-test('cells can be printed through any renderer', () => {
+test('cells can also be drawn with a renderer that records commands', () => {
   const workbook = testWorkbook({ Sheet1: ['A text that is cut | 12', 'turned', 'x'] })
   const [sheet] = workbook.sheets
   const cell = (address: string) => sheet!.getRangeByAddress(address)!

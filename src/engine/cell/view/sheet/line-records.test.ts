@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { Random } from '../../../../../test/random'
 import { RowRecords } from './line-records'
 
-test('each line begins at the sum of the sizes before it, after any change', () => {
+test('each row begins at the sum of the heights before it, also after random changes', () => {
   const random = new Random(3)
   const records = new RowRecords()
   let sizes: number[] = []

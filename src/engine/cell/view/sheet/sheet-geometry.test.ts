@@ -147,7 +147,7 @@ describe('a cell at a point', () => {
     expect(cellAtPoint(view, 1e9, 1e9)).toMatchObject({ column: 16_383, row: 1_048_575 })
   })
 
-  test('is never further than the first column without a record if such columns are hidden', () => {
+  test('is at most in the first column without its own settings if such columns are hidden', () => {
     const workbook = testWorkbook({ Sheet1: ['1 | 2'] })
     const [sheet] = workbook.sheets
     sheet!.getColumn(0)

@@ -94,7 +94,7 @@ describe('data tree', () => {
     [{ axis: [precedSib], ptType: [node] }, 'c', 'a b'],
     [{ axis: [root], ptType: [all] }, 'b', '0'],
     [{}, 'b', ''],
-  ])('%j from point %s selects "%s"', (iteration, from, wanted) => {
+  ])('the iteration %j from point %s selects the points "%s"', (iteration, from, wanted) => {
     const tree = treeOf('0>a', '0>b', '0>c', 'a>d', 'a>e')
     const start = [tree, ...tree.children].find(({ point }) => point.modelId === from)!
     expect(namesOf(collectIterationPoints(new CSmartArtIterationAttrs(iteration), start))).toBe(wanted)
@@ -223,7 +223,7 @@ test('an area with a fixed aspect ratio limits the size of its children', () => 
 test.each([
   ['aft', [12.5, 25], [25, 75], [37.5, 62.5]],
   ['bef', [62.5, 25], [0, 75], [0, 62.5]],
-])('accents of a pyramid lie along its slope: %s', (pyraAcctPos, ...wanted) => {
+])('accents of a pyramid lie along its slope, with the position "%s"', (pyraAcctPos, ...wanted) => {
   const names = { pyraLvlNode: 'level', pyraAcctBkgdNode: 'accent', pyraAcctTxNode: 'text' }
   const part = (name: string, shape: string) => layoutNode(name, { alg: algorithm('sp'), shape })
   const parts = [part('level', 'trapezoid'), part('accent', 'nonIsoscelesTrapezoid'), part('text', 'rect')]
@@ -298,7 +298,7 @@ const rows = (shapes: Shapes) =>
 
 test.each<readonly [string, CSmartArtLayoutNode, string, (shapes: Shapes) => unknown, unknown]>([
   [
-    'a value from the node above is kept by a node that only names it',
+    'a constraint without a value takes the value of the node above',
     layoutNode('area', {
       alg: algorithm('composite'),
       constraints: [valueFor(ConstraintType.userC, 7)],

@@ -22,7 +22,7 @@ beforeEach(() => {
 
 describe('held positions', () => {
   test.each([
-    // change                                            position before, with it, after undo, after redo
+    // Description, change, position before it, position after it
     ['an insertion before the position', () => insert(1, 2), 3, 5],
     ['an insertion at the position', () => insert(3, 2), 3, 5],
     ['an insertion after the position', () => insert(4, 2), 3, 3],
@@ -54,7 +54,7 @@ describe('held positions', () => {
   }
 })
 
-test('every lock is granted unless another user has it or a rule forbids it', () => {
+test('a lock is granted unless another user has it or a rule forbids it', () => {
   const lock = new ObjectLock()
   const isLocked = () => coEditing.isLocked(check => check.add(lock, root.id))
   expect(isLocked()).toBe(false)

@@ -43,7 +43,7 @@ function type(text: string, description: number = ActionDescription.Unnamed): vo
 }
 const text = () => heading.letters.join('')
 
-describe('points', () => {
+describe('undo steps', () => {
   test('a new action drops the steps that could be redone, unless it changes nothing', () => {
     type('abc')
     history.undo()

@@ -24,7 +24,7 @@ beforeEach(() => {
 })
 const types = () => history.points[0]?.items.map(({ change }) => change.type)
 
-test('a point has one description, which comes before its changes', () => {
+test('an undo step has one description, which comes before its changes', () => {
   const changes = types() ?? []
   insertPointDescription(history, 0, [1, 2, 3, 4])
   insertPointDescription(history, 0, [5, 6, 7, 8])

@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
 import { XmlItem, XmlPullReader } from './xml-pull-reader'
 
-/** Returns all items of an XML text as one line, with attributes and marks for empty elements. */
+/**
+ * Returns all items of an XML text as one line, with "(empty)" after empty elements and "…" at the end of an incomplete
+ * text.
+ */
 function items(source: string): string {
   const reader = new XmlPullReader(source)
   const found: string[] = []
@@ -34,7 +37,7 @@ test.each([
   ['<a><b x=1"/><b x="1"/></a>', 'a b …'],
   ['<a><b<b x="1"/></a>', 'a b …'],
   ['no XML', ' …'],
-])('reads %j', (source, expected) => {
+])('reads %j as the items %j', (source, expected) => {
   expect(items(source)).toBe(expected)
 })
 

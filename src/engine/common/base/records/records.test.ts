@@ -82,7 +82,7 @@ function withoutEmptyPart({ Fonts: fonts, ...others }: PlainObject): PlainObject
   return Object.keys(asFields(fonts)).length === 0 ? others : { ...others, Fonts: fonts }
 }
 
-test('random records follow the rules of every operation and can be read back from the history form', () => {
+test('random records are merged, intersected, compared and read back by the same rules as plain objects', () => {
   const random = new Random(1)
   for (let round = 0; round < 3000; round++) {
     const a = randomFormat(random)
