@@ -58,7 +58,7 @@ test('the app is asked for its resource folders each time, but for its edition o
   expect(new AppInfo('?env=android').fontsHost).toBe('file:///app/editor91/v104/fonts/gg')
 })
 
-test('the app is notified of events in the document', () => {
+test('the app is notified of events of the editor', () => {
   answers = { onInited: true, onDocLoaded: true, documentModified: true, editorErr: true }
   const extension = { onRequestDownloadFinished: vi.fn() }
   const editorWindow = { MirvaleExt: extension }

@@ -17,7 +17,7 @@ const hex = (color: number): string => color.toString(16).toUpperCase().padStart
 const distance = (a: number, b: number): number =>
   Math.max(...[16, 8, 0].map(shift => Math.abs(((a >> shift) & 255) - ((b >> shift) & 255))))
 
-test('tints make a theme colour lighter or darker, as published', () => {
+test('tints make a theme colour lighter or darker by the published amounts', () => {
   const published = [0xdce6f1, 0xb8cce4, 0x95b3d7, 0x366092, 0x244062]
   const tinted = [0.8, 0.6, 0.4, -0.25, -0.5].map(tint =>
     new ThemeColor({ theme: CellThemeSlot.accent1, tint }).getRgb(theme),

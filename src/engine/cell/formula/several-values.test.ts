@@ -68,7 +68,7 @@ describe('formulas that can return several values', () => {
     ['OFFSET(A1,1,1)', false],
     ['OFFSET(A1,1,1,,A1)', true],
     ['VLOOKUP(A1,A1:C3,2,FALSE)', false],
-  ])('%s: %s', (text, isExpected) => {
+  ])('include %s: %s', (text, isExpected) => {
     expect(canGiveSeveral(formulaOf(text, sheet).formula.stack)).toBe(isExpected)
   })
 })

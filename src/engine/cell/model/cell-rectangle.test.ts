@@ -127,7 +127,7 @@ describe('insertions and deletions', () => {
   })
 })
 
-test('the type distinguishes cells, whole rows, whole columns and the whole sheet', () => {
+test('the type of a rectangle distinguishes cells, whole rows, whole columns and the whole sheet', () => {
   const { RangeCells, RangeCol, RangeRow, RangeMax } = c_oZylSelectionType
   const types = ['A1:B2', 'A:B', '1:2', '1:1048576'].map(text => at(text).getType())
   expect(types).toEqual([RangeCells, RangeCol, RangeRow, RangeMax])

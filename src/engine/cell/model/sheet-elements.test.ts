@@ -249,7 +249,7 @@ test.each<[string, number, number | undefined]>([
   ['50%', 0, 0.5],
   ['12s', 350, undefined],
   ['.', 350, undefined],
-])('checks the text "%s" in a number field', (input, error, value) => {
+])('the text "%s" in a number field has the error code %i and the value %s', (input, error, value) => {
   expect(checkNumberInput(input)).toEqual([error, value])
 })
 

@@ -37,7 +37,7 @@ test.each<[options: Partial<SearchOptions>, places: string[]]>([
   [{ scope: 'workbook' }, ['One A1', 'One B1', 'One A2', 'One B2', 'Two B1', 'One B2']],
   [{ findText: '&"', inFormulas: true }, ['One B2', 'One B2', 'One B2', 'One B2', 'One B2', 'One B2']],
   [{ findText: '.' }, ['One A1', 'One A1', 'One A1', 'One A1', 'One A1', 'One A1']],
-])('searching with %j selects %j', async (options, places) => {
+])('searching step by step with the options %j selects %j', async (options, places) => {
   const screens = await TestScreens.open(table)
   expect(steps(screens, { findText: 'b', ...options }, true, true, true, true, false)).toEqual(places)
 })

@@ -96,7 +96,7 @@ describe('results that fill several cells', () => {
   })
 
   test.each([['B3', 'C2'] as const, ['C2', 'B3'] as const])(
-    'leave cells that two of them could fill to the upper one: first %s, then %s',
+    'leave cells that two of them could fill to the upper one, if typed first in %s and then in %s',
     (...addresses) => {
       const workbook = testWorkbook({ Sheet1: ['1 | 2 | 3'] })
       for (const address of addresses) type(workbook, { [address]: address === 'B3' ? '=A1:C1*2' : '=A1:A3+1' })

@@ -156,7 +156,7 @@ test('the box of a new comment covers the same cells on every screen, and never 
   expect(boxes[0]?.[1]).toMatchObject({ topRow: 0, topOffset: 0, top: 0 })
 })
 
-test('a refused lock changes and records nothing', () => {
+test('if a lock is refused, the comment is not changed and nothing is recorded', () => {
   const sheet = openSheet('A1')
   const { history } = sheet.workbook
   const steps = history.points.length

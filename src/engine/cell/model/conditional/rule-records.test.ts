@@ -58,7 +58,7 @@ test('rules can be written in the history format and read back', () => {
   expect(readValidation.ranges).toEqual(validation.ranges)
 })
 
-test('merging only replaces default values, also in the elements of lists', () => {
+test('merging two rules only replaces default values, also in the elements of their lists', () => {
   const bar = new CondDataBar({ maxLength: 80 })
   const other = new CondDataBar({ maxLength: 70, minLength: 5, color: new RgbColor({ rgb: 1 }) })
   const rule = new CondFormatRule({ aboveAverage: false, ruleElements: [bar] })
