@@ -101,7 +101,7 @@ test('text after a page count in a note makes room when the count grows', () => 
   expect(width()).toBeGreaterThan(before + 1)
 })
 
-test('finds a field in a text box that extends over several paragraphs', () => {
+test('finds a field that extends over several paragraphs of a text box', () => {
   const editor = new WordEditor()
   const { document } = editor
   editor.zyl_enterText('Text')

@@ -159,7 +159,7 @@ test('the next change is a different one, even if the text was laid out again in
   expect(steps.map(step => step && 'value' in step && step.value)).toEqual([['first'], ['second']])
 })
 
-test('notifies listeners of a change with its place, and again if only the place is different', () => {
+test('notifies listeners of the current change and its place, and later only of its place if that is different', () => {
   const editor = editorWith('one|')
   const frames: (() => void)[] = []
   platform.requestFrame = callback => frames.push(() => callback(0))

@@ -82,7 +82,7 @@ test.each<[Parameters<typeof buildRefInstruction>, string | undefined]>([
   [['a', 8], ''],
   [['', 0], undefined],
   [[5, 0], undefined],
-])('builds the instruction of a reference from %j', (given, instruction) => {
+])('the instruction of a reference built from %j is %j', (given, instruction) => {
   expect(buildRefInstruction(...given)).toBe(instruction)
 })
 

@@ -49,7 +49,7 @@ test.each([
   ['a<12>b', 'PAGE', [0, 1], 'forwards', 'ab'],
   ['a<>b', 'SEQ x', [5, 0], 'backwards', '<>b'],
 ] as const)(
-  'in %s with the field %s, deleting from %j %s leaves %s',
+  'in %s with the field %s, deleting from %j (run and position) %s leaves %s',
   (before, instruction, [run, position], key, after) => {
     const paragraph = paragraphWith(before, instruction)
     setContentPos(paragraph, placeOf(paragraph, run, position), { isExact: true })
@@ -65,7 +65,7 @@ test.each<[string, [number, number], [number, number], string]>([
   ['a<12>b', [4, 0], [4, 1], 'a<2>b'],
   ['a<12>b', [4, 0], [4, 2], 'ab'],
   ['a<12>b', [0, 0], [6, 1], ''],
-])('in %s, deleting the selection from %j to %j leaves %s', (before, from, to, after) => {
+])('in %s, deleting the selection from %j to %j (run and position) leaves %s', (before, from, to, after) => {
   const paragraph = paragraphWith(before, 'SEQ x')
   setSelectionContentPos(paragraph, placeOf(paragraph, ...from), placeOf(paragraph, ...to))
   removeAtCursor(paragraph, 'backwards')

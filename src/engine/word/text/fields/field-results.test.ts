@@ -228,7 +228,7 @@ test.each([
   ['TIME \\@ "HH:mm:ss"', 1033, '06:28:05'],
   ['TIME \\@ "h:mm am/pm"', 1033, '6:28 AM'],
   ['DATE', 1033, ''],
-])('calculates %s in language %i', (instruction, language, text) => {
+])('the result of %s in text with the language id %i is %j', (instruction, language, text) => {
   const field = new CSimpleField(instruction)
   const run = createTextRun('?', new CRunProps({ Lang: new CRunLanguage({ Val: language }) }).share())
   field.fill([run])

@@ -146,7 +146,7 @@ test.each<[keyof typeof DrawingRelationV, keyof typeof DrawingAlignV | object, n
   ['bottomMargin', { Value: 2 }, 272],
   ['insideMargin', { Value: 2 }, 272],
   ['page', { Percent: true, Value: 10 }, 29.7],
-])('relative to %s, the vertical position %j is %d', (reference, given, y) => {
+])('relative to %s, the vertical position %j is %d mm', (reference, given, y) => {
   const position = new CDrawingPositionV({
     RelativeFrom: DrawingRelationV[reference],
     ...(typeof given === 'string' ? aligned(DrawingAlignV[given]) : given),

@@ -57,7 +57,7 @@ test('text has the widths and heights of its font', () => {
   expect(distances(carlito)).toEqual([expect.closeTo(4.737, 3)])
 })
 
-test('a script without a font name loads no font until it is used', () => {
+test('text loads no font for a script (such as Arabic) for which it names none', () => {
   resetEngine()
   installTestFonts('gg')
   const version = fontsVersion()

@@ -48,7 +48,7 @@ test.each([
   [['+1', '+1', '-1'], 1, [true, false, true], [0, 0, 1]],
   [['+7_Toc12', '+9_Ref3a', '+x_Tocx'], 0, [true, true, true], [12, 3, 9]],
   [['+2', '+3', '-2', '-3'], 2, [true, true, true, true], [0, 0, 3]],
-])('the marks %j form %i pairs', (marks, pairs, valid, highest) => {
+])('the number of pairs among the marks %j is %i', (marks, pairs, valid, highest) => {
   const [pairing, isValid] = pair(...marks)
   const { highestToc, highestRef, highestId } = pairing
   expect([pairing.pairs.length, isValid, [highestToc, highestRef, highestId]]).toEqual([pairs, valid, highest])
