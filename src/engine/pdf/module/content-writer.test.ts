@@ -76,7 +76,7 @@ function squaresOf(data: Uint8ClampedArray): readonly number[] {
   return sums
 }
 
-test('drawings in a PDF file look the same as on a canvas, also in another program', async () => {
+test('drawings in a PDF file look the same as on a canvas, also when another library shows them', async () => {
   await loadScenePicture()
   for (let seed = 1; seed <= 12; seed++) {
     const draw = randomScene(new Random(seed))

@@ -42,7 +42,7 @@ test('another library reads the same text in the pages', async () => {
   }
 })
 
-test('a line that ends in a hyphen is a line of its own, with its own place', async () => {
+test('a line that ends in a hyphen is read as a line of its own, at its own position', async () => {
   const lines = ['The agree-', 'ment about the pay-', 'ment of 4711 is se-', 'cret']
   const file = await openFile(await (await pdfOf({ lines })).save())
   const read = file.readText(0)

@@ -126,7 +126,7 @@ test('comments by unknown authors and replies to missing comments are kept, howe
   }
 })
 
-test('fields that other programs have no place for are saved in a separate text', () => {
+test('comment data that other programs do not know is saved in a separate text', () => {
   const data = new CSlideCommentData({ userId: 'u1', userName: 'Ann', solved: true })
   expect(buildAdditionalData(data)).toBe('pinwold_data:0;2;u1;1;3;Ann;2;1;1;')
   const tricky = { userId: '1;2', userName: 'A;B;', quoteText: '0;1;x;' }

@@ -51,7 +51,7 @@ test('white space at the edges of a text stays outside of its markers', () => {
   expect(wrapWithMarker('  ', '**')).toBe('  ')
 })
 
-test('the style and font of a paragraph decide how it is written', () => {
+test('the style and font of a paragraph decide how it is written in Markdown and HTML', () => {
   const document = looking(textDocument('Title|¶said¶let a¶`b`¶x < 1'), {
     0: 'heading 2',
     1: 'Quote',

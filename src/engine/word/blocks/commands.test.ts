@@ -147,7 +147,7 @@ suite('formatting', () => {
     }
     const numbersOf = (container: CBlockContainer) => paragraphs(container).map(item => container.getNumbers(item)?.[0])
 
-    test('continue the last number of their level, and start again after another kind', () => {
+    test('continue the last number of their level, and start again after another kind of bullet', () => {
       const one = numbered(arabicPeriod)
       const container = bulletText('a|¶b¶c¶¶d¶e¶f¶g', [
         ...([
@@ -166,7 +166,7 @@ suite('formatting', () => {
       expect(numbersOf(container).at(-1)).toBe(2)
     })
 
-    test('continue a new start number on the same level, up to another kind', () => {
+    test('continue from a new start number on the same level, up to another kind of bullet', () => {
       const container = bulletText('a|¶b¶c¶d', [
         ...([
           [0, numbered(arabicPeriod)],

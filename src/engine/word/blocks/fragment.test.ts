@@ -89,7 +89,7 @@ suite('pasting', () => {
     expect(getCurrentParagraph(container)!.content.filter(({ itemKind }) => itemKind === 'hyperlink')).toHaveLength(1)
   })
 
-  test('a comment whose text is still there is copied, and half a comment is dropped', () => {
+  test('pasted text gets a copy of its comment while the original text is still there', () => {
     const document = new TestFieldDocument()
     const comment = new DocComment()
     document.comments.add(comment)

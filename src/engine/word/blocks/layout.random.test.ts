@@ -72,34 +72,37 @@ function format(paragraph: CParagraph, random: Random, withFrames: boolean): voi
   else paragraphFields.Spacing.set(paragraph, new CParagraphSpacing({ Before: chosen, After: random.below(4) }))
 }
 
-test.each(Array.from({ length: 6 }, (_, seed) => seed))('seed %i: an updated layout equals a new one', seed => {
-  const random = new Random(seed)
-  const yLimit = seed % 3 === 0 ? 1000 : 45
-  const container = new CBlockContainer(undefined, { frame: { x: 5, y: 5, xLimit: 55, yLimit } })
-  typeTextIn(
-    container,
-    'Words of a first paragraph that takes more than one line.\nSecond\n\nAnd a last one, which is long too.',
-  )
-  for (let step = 0; step < 40; step++) {
-    recalculateContainer(container)
-    const edit = random.below(9)
-    if (edit === 0) moveCursorToEnd(container)
-    for (let steps = random.below(30); steps > 0; steps--) {
-      if (edit % 2 === 0) moveCursorLeft(container, { extend: edit === 4 && steps < 8 })
-      else moveCursorRight(container)
+test.each(Array.from({ length: 6 }, (_, seed) => seed))(
+  'seed %i: a layout that is updated after each edit equals a new one',
+  seed => {
+    const random = new Random(seed)
+    const yLimit = seed % 3 === 0 ? 1000 : 45
+    const container = new CBlockContainer(undefined, { frame: { x: 5, y: 5, xLimit: 55, yLimit } })
+    typeTextIn(
+      container,
+      'Words of a first paragraph that takes more than one line.\nSecond\n\nAnd a last one, which is long too.',
+    )
+    for (let step = 0; step < 40; step++) {
+      recalculateContainer(container)
+      const edit = random.below(9)
+      if (edit === 0) moveCursorToEnd(container)
+      for (let steps = random.below(30); steps > 0; steps--) {
+        if (edit % 2 === 0) moveCursorLeft(container, { extend: edit === 4 && steps < 8 })
+        else moveCursorRight(container)
+      }
+      const paragraph = container.content[container.cursor.index]
+      if (edit < 4) typeTextIn(container, random.pick('more words ', 'x', 'line\nline'))
+      else if (edit === 4 || edit === 5) removeSelected(container, 'backwards')
+      else if (edit === 6) addNewParagraph(container)
+      else if (isParagraph(paragraph)) format(paragraph, random, seed % 2 === 1)
+      recalculateContainer(container)
+      const fresh = copyContainer(container)
+      recalculateContainer(fresh)
+      expect(layoutOf(container), `step ${step}, edit ${edit}`).toEqual(layoutOf(fresh))
+      expectInside(container)
     }
-    const paragraph = container.content[container.cursor.index]
-    if (edit < 4) typeTextIn(container, random.pick('more words ', 'x', 'line\nline'))
-    else if (edit === 4 || edit === 5) removeSelected(container, 'backwards')
-    else if (edit === 6) addNewParagraph(container)
-    else if (isParagraph(paragraph)) format(paragraph, random, seed % 2 === 1)
-    recalculateContainer(container)
-    const fresh = copyContainer(container)
-    recalculateContainer(fresh)
-    expect(layoutOf(container), `step ${step}, edit ${edit}`).toEqual(layoutOf(fresh))
-    expectInside(container)
-  }
-})
+  },
+)
 
 test('text flows around the border of a frame', () => {
   const container = new CBlockContainer(undefined, { frame: { x: 5, y: 5, xLimit: 105, yLimit: 200 } })

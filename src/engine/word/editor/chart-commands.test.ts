@@ -100,7 +100,7 @@ test.each(Object.entries(typedNumbers))(
   },
 )
 
-test('accepts dates and times only among dates', () => {
+test('reads typed dates as dates only if the other values or names are dates', () => {
   const { editor, chart } = insertChart(ChartType.columnClustered)
   const settings = editor.zyl_getChartSettings!()!
   const [first] = seriesInOrder(chart.plotArea)
@@ -160,7 +160,7 @@ test('the four series of a stock chart are fixed', () => {
   expect(data).toMatchObject({ canChangeCategories: true, canChangeSeries: false })
 })
 
-test('keeps names with two levels when one is renamed, and when categories or series are added', () => {
+test('keeps category names with two levels when one is renamed, and when categories or series are added', () => {
   const { editor, chart } = insertChart(ChartType.columnClustered)
   const cache = [TextCache.of('x', 'y', 'z'), TextCache.from([{ index: 0, value: 'Group' }], { count: 3 })]
   for (const series of seriesInOrder(chart.plotArea)) {
@@ -201,7 +201,7 @@ test('replaces a chart in place with the version from an external editor', () =>
   expect(settings.getOwnData()?.series[0]?.name).toBe('Later')
 })
 
-test('gives native hosts also the theme, the pictures as text and the title of a chart', () => {
+test('native hosts also receive the theme, the pictures as text and the title of a chart', () => {
   const { editor, chart } = insertChart(ChartType.pie)
   nonVisualFields.cNvPr.set(chart, new CNvCommonProps({ title: 'Sales', descr: 'They rise' }))
   chartFields.clrMapOvr.set(chart, new CColorMapping({ bg1: ThemeColorSlot.dk1 }))

@@ -345,7 +345,7 @@ test.each([
   expect(pasted).not.toHaveProperty('FontSize')
 })
 
-test('gives hosts that copy by themselves the payload, the text and the picture addresses', () => {
+test('hosts that copy by themselves receive the payload, the text and the picture addresses', () => {
   const editor = editorWith('a[b]|c')
   expect(editor.getNativeCopyData()).toEqual({ data: expect.stringMatching(/^docData;/), text: 'b', images: [] })
   expect(editorWith('|').getNativeCopyData()).toBe(false)

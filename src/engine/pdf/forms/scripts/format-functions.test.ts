@@ -46,6 +46,7 @@ test('formats percentages, postal codes, phone numbers and social security numbe
   ).toEqual(['12345-6789', '(555) 123-4', '(555) 123-4567', '123-4', '123-45-6789', '12'])
 })
 
+// In the order codes, 1 is the day, 3 the month, 4 a year with two digits and 5 a year with four digits.
 test.each([
   ['m/d/yyyy', '315', '3/9/2024', '3/9/2024'],
   ['dd.mm.yyyy', '135', '9.3.2024', '09.03.2024'],
@@ -54,7 +55,7 @@ test.each([
   ['mmm d, yyyy', '315', 'Mar 9 2024', 'Mar 9, 2024'],
   ['mm/yyyy', '35', '3/2024', '03/2024'],
   ['h:MM tt', '', '14:05', '2:05 PM'],
-])('a date in the format %s (order of its parts: %s), typed as %s, becomes %s', (pattern, order, typed, shown) => {
+])('a date in the format %s (order code %s), typed as %s, becomes %s', (pattern, order, typed, shown) => {
   expect(orderOf(pattern)).toBe(order)
   expect(formatDateValue(parseFormDate(typed, pattern)!, pattern)).toBe(shown)
   expect(parseFormDate('no date', pattern)).toBeUndefined()
