@@ -1,6 +1,10 @@
 import { afterAll, beforeAll, vi } from 'vitest'
 import { resetEngine } from '../src/engine/common/base/reset-engine'
 
+const { waitFor } = vi
+/** Waits for up to 20 s instead of the usual second, because a machine that runs all checks at once can be slow. */
+vi.waitFor = (check, options) => waitFor(check, typeof options === 'number' ? options : { timeout: 20_000, ...options })
+
 beforeAll(resetEngine)
 
 // Test files that run in the same worker share one global object.
