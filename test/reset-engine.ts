@@ -7,5 +7,8 @@ vi.waitFor = (check, options) => waitFor(check, typeof options === 'number' ? op
 
 beforeAll(resetEngine)
 
-// Test files that run in the same worker share one global object.
-afterAll(() => vi.unstubAllGlobals())
+// Test files that run in the same worker share `vi` and the global object.
+afterAll(() => {
+  vi.waitFor = waitFor
+  vi.unstubAllGlobals()
+})

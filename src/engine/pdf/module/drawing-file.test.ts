@@ -8,7 +8,7 @@ import { turnOf } from '../document/page-transforms'
 import { openPdfFile } from '../file/pdf-file'
 import { boxOfGlyphs } from '../file/text-selection'
 import { CDrawingFile } from './drawing-file'
-import { addLink, openFile, pdfOf, realModule } from './pdf-files.test-model'
+import { addLink, openFile, pdfOf, realModule, startRealModule } from './pdf-files.test-model'
 import type { Pixels } from './rendering-module'
 
 const scale = 2
@@ -229,7 +229,8 @@ test('damaged files either open or are refused, and the module still works after
 test('when reading a page crashes the module, a new one takes over the file without that page', async () => {
   const document = await pdfOf({ lines: ['One'] }, { lines: ['Two'] }, { lines: ['Three'] })
   document.encrypt({ userPassword: 'open', ownerPassword: 'open' })
-  const healthy = await realModule()
+  // Not the module of the other tests, because its copy below takes over the search for missing fonts.
+  const healthy = await startRealModule()
   const fails = vi.fn(() => {
     throw new WebAssembly.RuntimeError('unreachable')
   })

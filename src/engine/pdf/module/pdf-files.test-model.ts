@@ -28,11 +28,6 @@ export const startRealModule = (): Promise<WrappedPdfiumModule> => startModule(n
 /** Starts the real module, once for all tests of a worker. */
 export const realModule = (): Promise<WrappedPdfiumModule> => (started ??= startRealModule())
 
-/** Makes the next test start a new module, because damaged files of earlier tests can still affect the last one. */
-export function renewModule(): void {
-  started = undefined
-}
-
 export async function openFile(bytes: Uint8Array): Promise<CPdfFile> {
   return openPdfFile(new Uint8Array(bytes), new CDrawingFile(await realModule()))!
 }

@@ -1,16 +1,15 @@
 import { readFileSync } from 'node:fs'
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
 import { openInEditor } from '../annotations/annotated-file.test-model'
 import { addRedactMarks } from '../annotations/markup-commands'
-import { drawChinese, pdfOf, renewModule } from '../module/pdf-files.test-model'
+import { drawChinese, pdfOf } from '../module/pdf-files.test-model'
 
 const served = 'public/assets/editor91/v104/fonts/cn'
 const requests: string[] = []
 
-beforeAll(renewModule)
 beforeEach(() => {
   resetEngine()
   requests.length = 0
