@@ -587,6 +587,23 @@ test('endnotes begin where the footnotes leave room', () => {
   expect(document.footnotes.partsOn(page - 1)).toHaveLength(1)
 })
 
+test('a tap in a text column beside an endnote puts the cursor into the text', () => {
+  const editor = editorWith(16)
+  const { document, pointer } = editor
+  editor.zyl_setColumns({ num: 2, space: 5 })
+  moveTo(editor, 15)
+  editor.zyl_addEndnote()
+  finishLayout(document)
+  const { page, x, y } = document.endnotes.notes[0]!.pages[0]!
+  const textAfterTap = (left: number) => {
+    const point = { page, x: left, y: y + 5 }
+    pointer.down(point)
+    pointer.up()
+    return currentText(document)
+  }
+  expect([textAfterTap(10), textAfterTap(x + 5)]).toEqual([document, document.endnotes.notes[0]])
+})
+
 test('a table in a footnote shows all its rows, even if the note was first laid out in too little room', () => {
   const editor = new WordEditor()
   const { document } = editor

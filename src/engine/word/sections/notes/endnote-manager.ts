@@ -59,48 +59,52 @@ export class CEndnoteManager implements SelectableNotes {
     return columns.at(-1)
   }
 
-  private columnsOn(page: number): readonly (readonly EndnoteColumn[])[] {
-    return this.document.sections.entries
-      .map(({ section }) => (this.columns.get(section) ?? []).filter(column => column.page === page))
-      .filter(({ length }) => length > 0)
+  private columnsOn(page: number): readonly EndnoteColumn[] {
+    return this.document.sections.entries.flatMap(({ section }) =>
+      (this.columns.get(section) ?? []).filter(column => column.page === page),
+    )
   }
 
   /** Returns the parts of notes on a page, column by column. */
   partsOn(page: number): readonly EndnotePart[] {
-    return this.columnsOn(page).flatMap(columns => columns.flatMap(({ placed }) => placed))
+    return this.columnsOn(page).flatMap(({ placed }) => placed)
   }
 
   drawPage(page: number, renderer: RendererBase): void {
-    for (const { placed, hasSeparator, x, xLimit, y } of this.columnsOn(page).flat()) {
+    for (const { placed, hasSeparator, x, xLimit, y } of this.columnsOn(page)) {
       if (hasSeparator) this.separator.draw(page, x, y, xLimit - x, renderer)
       for (const { note, part } of placed) drawOwnPage(note, part, renderer)
     }
   }
 
-  /**
-   * Whether a point of a page, in mm, belongs to the endnotes. If they follow the whole text, everything below the top
-   * of the first note does.
-   */
-  isPointInArea(x: number, y: number, page: number): boolean {
-    return this.columnsOn(page).some(columns =>
-      (columnAt(columns, x)?.placed ?? []).some(({ note, part }) => {
-        const { top, bottom } = note.pages[part]!.bounds
-        return top <= y && (!this.followSections || y <= bottom)
-      }),
-    )
+  /** Returns the notes of all sections that are in the text column at a horizontal position, in mm. */
+  private placedAt(x: number, page: number): readonly EndnotePart[] {
+    return this.document.sections.entries.flatMap(({ section }) => {
+      const withNotes = this.columns.get(section)?.filter(column => column.page === page) ?? []
+      if (withNotes.length === 0) return []
+      const columns = section.getColumns(page)
+      const index = columns.indexOf(columnAt(columns, x)!)
+      return withNotes.find(({ column }) => column === index)?.placed ?? []
+    })
   }
 
   /**
-   * Returns the note at a point of a page, in mm: the last one that begins above the point, or else the first one in
-   * the column.
+   * Whether a point of a page, in mm, belongs to the endnotes. If they follow the whole text, everything below the top
+   * of the first note in the column does.
+   */
+  isPointInArea(x: number, y: number, page: number): boolean {
+    return this.placedAt(x, page).some(({ note, part }) => {
+      const { top, bottom } = note.pages[part]!.bounds
+      return top <= y && (!this.followSections || y <= bottom)
+    })
+  }
+
+  /**
+   * Returns the note at a point of a page, in mm: the last one in the column that begins above the point, or else the
+   * first one.
    */
   noteAt(x: number, y: number, page: number): EndnotePart | undefined {
-    const sections = this.columnsOn(page)
-    for (const columns of sections.toReversed()) {
-      const column = columnAt(columns, x)
-      const found = column?.placed.findLast(({ note, part }) => note.pages[part]!.bounds.top <= y)
-      if (found) return found
-    }
-    return columnAt(sections[0] ?? [], x)?.placed[0]
+    const placed = this.placedAt(x, page)
+    return placed.findLast(({ note, part }) => note.pages[part]!.bounds.top <= y) ?? placed[0]
   }
 }
