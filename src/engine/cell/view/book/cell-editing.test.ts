@@ -162,6 +162,23 @@ describe('picking references for a formula', () => {
     expect([user.textOf('D2'), cellEditor.picked]).toEqual(['=A1', undefined])
   })
 
+  test.each([
+    ['=', ['ArrowLeft', '/', 'ArrowLeft', 'ArrowLeft', 'ArrowLeft'], '=C2/A2'],
+    ['=SUM(', ['ArrowUp', 'Shift+ArrowLeft', ')', 'ArrowLeft', 'ArrowLeft'], '=SUM(C1:D1)'],
+    ['=SUM()', ['ArrowLeft', 'ArrowLeft', 'Control+ArrowLeft'], '=SUM(A2)'],
+    ['=A1>=5', ['ArrowLeft', 'ArrowLeft', 'ArrowLeft', '1'], '=A11>=5'],
+    ['=1', ['ArrowLeft', 'ArrowUp'], '=1'],
+  ])('%s and the keys %j give %s', (typed, keys, expected) => {
+    const user = new TestUser(['1 | 2 | 3 | 4', '5 | 6 | 7'])
+    user.select('D2')
+    user.type(typed)
+    for (const key of keys) {
+      if (/^[^\w]$|^\d$/.test(key)) user.type(key)
+      else user.press(key)
+    }
+    expect([user.view.cellEditor.text, user.selected]).toEqual([expected, 'D2'])
+  })
+
   test('inserts whole columns, which are not completed as names', () => {
     const user = new TestUser(['1 | 2'])
     const { activeSheetView, cellEditor } = user.view

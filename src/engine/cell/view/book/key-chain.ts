@@ -1,6 +1,6 @@
 /** Sends a pressed key to a selected drawing, the grid or the cell editor. */
 import { handleEditorKey } from '../cell-editor/editor-keys'
-import { handleGridKey } from '../input/grid-keys'
+import { handleGridKey, moveSelectionByKey } from '../input/grid-keys'
 import type { KeyInput } from '../input/key-flags'
 import type { BookView } from './book-view'
 import { closeCellEditor } from './cell-editing'
@@ -33,5 +33,10 @@ export function routeKey(view: BookView, event: KeyInput): number {
   return handleEditorKey(cellEditor, event, {
     commit: move => void closeCellEditor(view, { move }),
     cancel: () => void closeCellEditor(view, { discards: true }),
+    pick() {
+      // A new reference is searched from the edited cell, and not from the cells picked before.
+      if (!cellEditor.picked) view.picked = undefined
+      moveSelectionByKey(view, event)
+    },
   })
 }

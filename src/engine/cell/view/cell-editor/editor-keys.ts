@@ -5,6 +5,7 @@ import { keyIsTaken, type KeyInput } from '../input/key-flags'
 import type { CaretMove, CellTextEditor } from './cell-text-editor'
 import { applyTextStyle } from './editor-formats'
 import { deleteSpan, replaceText } from './editor-text'
+import { pickingPlace } from './formula-help'
 
 /** Commands of the cell editor that its owner carries out. */
 export interface EditorCommands {
@@ -12,6 +13,8 @@ export interface EditorCommands {
   commit(move?: CellMove): void
   /** Discards the typed text. */
   cancel(): void
+  /** Moves the cells that are picked for the formula, as the pressed arrow key moves the selection of a sheet. */
+  pick(): void
 }
 
 /** Caret movements by key, alone and with Ctrl. */
@@ -38,8 +41,9 @@ export function handleEditorKey(editor: CellTextEditor, event: KeyInput, command
   const caretMove = caretKeys[key]
   if (caretMove) {
     const move = arrowMoves[key]
-    const writes = move && editor.options?.edit.isTyping && !editor.isFormula && !editor.isInBar
-    if (writes && !shiftKey && !withCommand && !altKey && editor.composing === 0) commands.commit(move)
+    const leavesText = move && !altKey && editor.options?.edit.isTyping && !editor.isInBar && editor.composing === 0
+    if (leavesText && isReferenceExpected(editor)) commands.pick()
+    else if (leavesText && !editor.isFormula && !shiftKey && !withCommand) commands.commit(move)
     else moveCaret(editor, caretMove[withCommand ? 1 : 0], shiftKey)
     return keyIsTaken
   }
@@ -65,8 +69,17 @@ export function handleEditorKey(editor: CellTextEditor, event: KeyInput, command
   }
 }
 
+/**
+ * Whether the formula ends where the next reference belongs. In the middle of a formula, where somebody is correcting
+ * it, only cells that were just picked count.
+ */
+function isReferenceExpected(editor: CellTextEditor): boolean {
+  const isAtEnd = /^[\s)]*$/.test(editor.text.slice(editor.selected.end))
+  return pickingPlace(editor) !== undefined && (isAtEnd || editor.picked !== undefined)
+}
+
 /** Moves the caret. Without Shift, a left or right arrow first moves it to the end of the selection on that side. */
-function moveCaret(editor: CellTextEditor, move: CaretMove, selects: boolean): void {
+export function moveCaret(editor: CellTextEditor, move: CaretMove, selects: boolean): void {
   const { start, end } = editor.selected
   const isStep = move === 'previousCharacter' || move === 'nextCharacter'
   if (isStep && !selects && start < end) editor.moveTo(move === 'previousCharacter' ? start : end)

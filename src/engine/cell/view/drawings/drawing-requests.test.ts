@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { TextAutofit, TextWrap } from '../../../common/base/constants/drawing-codes'
 import { resetEngine } from '../../../common/base/reset-engine'
+import { TextMirror } from '../../../common/input/text-input/text-mirror'
 import { textOf } from '../../../common/drawing/control/text/text-target'
 import { CTextAutofit, CTextBodyProps } from '../../../common/drawing/format/text-body-properties'
 import { Shape } from '../../../common/drawing/objects/shape/shape'
@@ -42,6 +43,30 @@ test.each(['noAutofit', 'spAutoFit'] as const)(
     expect(text()).toBe('-hello worl!?')
   },
 )
+
+test('a keyboard that moves the caret stays in the edited cell', () => {
+  const user = new TestUser(['old'])
+  const area = { value: '', selectionStart: 0, selectionEnd: 0, selectionDirection: 'none' as const }
+  const setSelectionRange = (start: number | null, end: number | null): void => {
+    Object.assign(area, { selectionStart: start, selectionEnd: end })
+  }
+  const pressKey = (key: string): void => void user.press(key)
+  const mirror = new TextMirror(Object.assign(area, { setSelectionRange }), pressKey)
+  mirror.setTarget(drawingsBefore(user.view, user.input))
+  for (const [typed, expected] of [
+    ['Saldo', 'Salxdo'],
+    ['=1+', '=x1+'],
+  ] as const) {
+    user.select('B2')
+    user.type(typed)
+    mirror.refresh()
+    area.setSelectionRange(area.selectionEnd - 2, area.selectionEnd - 2)
+    mirror.followSelection()
+    user.type('x')
+    expect([user.view.cellEditor.text, user.selected]).toEqual([expected, 'B2'])
+    user.press('Escape')
+  }
+})
 
 test('a tap on the cells ends a word composed in a shape, and later changes of cells are separate undo steps', () => {
   const user = new TestUser()

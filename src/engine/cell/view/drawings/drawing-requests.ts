@@ -65,6 +65,7 @@ export function drawingsBefore(book: BookView, cells: TextInputTarget): InputTar
       composer = undefined
       ended.endComposition()
     },
+    stepCaret: (isBack, selects) => current().stepCaret?.(isBack, selects) ?? false,
     inputKind: () => (book.areKeysEnabled ? current().inputKind() : 'none'),
     keyDown(event) {
       const flags = dispatchKeyDown(book, event)

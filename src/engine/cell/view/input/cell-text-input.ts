@@ -10,6 +10,7 @@ import {
   replaceText,
   typeText,
 } from '../cell-editor/editor-text'
+import { moveCaret } from '../cell-editor/editor-keys'
 import { KeyFlag } from './key-flags'
 
 export class CellTextInput implements TextInputTarget {
@@ -54,6 +55,12 @@ export class CellTextInput implements TextInputTarget {
       completeComposed(cellEditor)
       cellEditor.update()
     })
+  }
+
+  stepCaret(isBack: boolean, selects: boolean): boolean {
+    const { cellEditor } = this.view
+    if (cellEditor.isOpen) moveCaret(cellEditor, isBack ? 'previousCharacter' : 'nextCharacter', selects)
+    return cellEditor.isOpen
   }
 
   keyDown(event: KeyboardEvent): boolean {

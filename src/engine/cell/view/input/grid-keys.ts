@@ -1,7 +1,8 @@
-/** Keyboard handling of the grid while no cell is being edited. */
+/** Keyboard handling of the grid. */
 import { commandLetter, isCommand, undoStepOf } from '../../../common/input/command-keys'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
-import type { CellPosition } from '../../model/sheet-selection'
+import type { CellPosition, SheetSelection } from '../../model/sheet-selection'
+import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../book/book-view'
 import { changeCells } from '../book/cell-changes'
 import { openCellEditor } from '../book/cell-editing'
@@ -27,13 +28,7 @@ export function handleGridKey(view: BookView, event: KeyInput): number {
   const { key, shiftKey } = event
   const withCommand = isCommand(event)
   if (key === 'ArrowDown' && event.altKey && openFilterMenuAtCursor(sheetView)) return keyIsTaken
-  const target = targetOf(sheetView, event, withCommand)
-  if (target) {
-    const { row, column } = movingCell(sheetView, shiftKey)
-    const [columns, rows] = [target.column - column, target.row - row]
-    if (columns !== 0 || rows !== 0) moveSelectionPoint(view, columns, rows, { isStart: !shiftKey, isPointer: false })
-    return keyIsTaken
-  }
+  if (moveSelectionByKey(view, event)) return keyIsTaken
   if (key === ' ' && (withCommand || shiftKey)) {
     selectLines(sheetView, withCommand)
     return keyIsTaken
@@ -72,11 +67,24 @@ export function handleGridKey(view: BookView, event: KeyInput): number {
 }
 
 /**
+ * Moves the selection of the sheet, or that of the cells picked for a formula or a dialog. Returns false if the key
+ * moves no selection.
+ */
+export function moveSelectionByKey(view: BookView, event: KeyInput): boolean {
+  const { shiftKey } = event
+  const from = movingCell(view.activeSheetView.model, view.shownSelection, shiftKey)
+  const target = targetOf(view.activeSheetView, event, from)
+  if (!target) return false
+  const [columns, rows] = [target.column - from.column, target.row - from.row]
+  if (columns !== 0 || rows !== 0) moveSelectionPoint(view, columns, rows, { isStart: !shiftKey, isPointer: false })
+  return true
+}
+
+/**
  * Returns the cell that an arrow key starts from: the active cell, or with Shift the corner of the active range that
  * moves.
  */
-function movingCell({ model }: SheetGridView, extends_: boolean): CellPosition {
-  const { activeCell, activeRange } = model.selection
+function movingCell(model: Worksheet, { activeCell, activeRange }: SheetSelection, extends_: boolean): CellPosition {
   if (!extends_) return activeCell
   const anchor =
     model.getMergedArea(activeCell.row, activeCell.column) ?? new CellRectangle(activeCell.column, activeCell.row)
@@ -87,10 +95,11 @@ function movingCell({ model }: SheetGridView, extends_: boolean): CellPosition {
 }
 
 /** Returns the cell that a key leads to, or undefined if the key doesn't move the selection. */
-function targetOf(view: SheetGridView, { key: pressed, shiftKey, altKey }: KeyInput, withCommand: boolean) {
+function targetOf(view: SheetGridView, event: KeyInput, from: CellPosition): CellPosition | undefined {
   const { model, visibleCellRange } = view
+  const { key: pressed, altKey } = event
+  const withCommand = isCommand(event)
   const key = view.isRightToLeft && pressed in opposite ? opposite[pressed as keyof typeof opposite] : pressed
-  const from = movingCell(view, shiftKey)
   const { row, column } = from
   if (isArrow(key)) {
     if (withCommand) return blockEdge(model, from, arrows[key])

@@ -32,6 +32,12 @@ export interface TextInputTarget {
    */
   replaceAroundCaret(before: number, after: number, text: string, composing: number): void
   endComposition(): void
+  /**
+   * Moves the caret by one character, without leaving the text. `selects` extends the selection. Returns false if no
+   * text is edited. Then, or if the method is missing, an arrow key is pressed. Needed where arrow keys can also do
+   * something else.
+   */
+  stepCaret?(isBack: boolean, selects: boolean): boolean
   /** Returns whether the key was handled. If the method is missing, the editor's key element gets the key. */
   keyDown?(event: KeyboardEvent): boolean
   inputKind(): InputKind

@@ -175,7 +175,7 @@ export class TextMirror {
     this.tellCompositionEnd()
   }
 
-  /** Moves the target's selection to that of the area, with arrow keys. */
+  /** Moves the target's selection to that of the area, in steps of one character. */
   private moveToSelection(): void {
     if (this.isSelectionShown()) return
     const { start, end } = this.selectedInArea()
@@ -187,20 +187,20 @@ export class TextMirror {
       this.moveCaret(anchor)
       this.anchor = anchor
     }
-    this.moveCaret(caret, { shiftKey: true })
+    this.moveCaret(caret, true)
   }
 
   /**
-   * Ends the target's selection. This takes one arrow key, which only moves the caret to the start of the selection.
+   * Ends the target's selection. This takes one step, which only moves the caret to the start of the selection.
    */
   private dropSelection(): void {
     if (!this.hidesSelection && this.anchor === this.caret) return
     this.hidesSelection = false
     this.caret = this.selected().start
-    this.pressKey('ArrowLeft')
+    this.stepCaret(true, false)
   }
 
-  private moveCaret(position: number, modifiers?: { shiftKey: boolean }): void {
+  private moveCaret(position: number, selects = false): void {
     const isBack = position < this.caret
     const seen = isBack ? this.text.slice(position, this.caret) : this.text.slice(this.caret, position)
     const { target } = this
@@ -209,7 +209,13 @@ export class TextMirror {
     const passed = known.length > seen.length ? known : seen
     this.caret = position
     // An arrow key passes a letter with its accents, or a whole emoji, at once.
-    for (const _ of new Intl.Segmenter().segment(passed)) this.pressKey(isBack ? 'ArrowLeft' : 'ArrowRight', modifiers)
+    for (const _ of new Intl.Segmenter().segment(passed)) this.stepCaret(isBack, selects)
+  }
+
+  private stepCaret(isBack: boolean, shiftKey: boolean): void {
+    const { target } = this
+    if (target && 'stepCaret' in target && target.stepCaret?.(isBack, shiftKey)) return
+    this.pressKey(isBack ? 'ArrowLeft' : 'ArrowRight', { shiftKey })
   }
 
   private tellCompositionEnd(): void {
