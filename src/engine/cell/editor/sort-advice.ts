@@ -1,5 +1,5 @@
 import { CellRectangle } from '../model/cell-rectangle'
-import { currentRegion } from '../model/filters/current-region'
+import { regionToSort } from '../model/filters/current-region'
 import { isRangeLocked } from '../model/protection/sheet-protection'
 import { refuseContentsByFollowers } from '../model/range/refused-contents'
 import type { Worksheet } from '../model/worksheet'
@@ -27,7 +27,7 @@ export function sortExpansionAdvice(sheet: Worksheet): SortAdvice {
   if (selected.width > 1 && selected.height > 1) return 'SortAsIs'
 
   const cell = new CellRectangle(activeCell.column, activeCell.row)
-  const region = currentRegion(sheet, cell)
+  const region = regionToSort(sheet, cell, selected)
   if (sheet.touchesDeniedUserRange(region)) return 'UserRangeDeniedError'
   if (sheet.isForbidden() && region.difference(selected).some(part => hasLockedCells(sheet, part))) {
     return 'SortExpandLocked'

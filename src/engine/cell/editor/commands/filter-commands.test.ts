@@ -264,6 +264,36 @@ test('sorting cells that extend beyond a filter does not change the range of the
   expect([sheet.autoFilter?.ref?.toA1(), sheet.autoFilter?.sortState]).toEqual(['A1:D5', undefined])
 })
 
+describe('sorting cells beside a filter', () => {
+  const paid = ['Due in May|', 'Name|Sum|Paid', 'Cleo|3|yes', 'Ada|1|no', 'Ben|2|maybe']
+
+  test.each<[selected: string, advice: string, expands: boolean, sorted: string[]]>([
+    ['C4', 'SortExpandSilently', true, ['Name|Sum|Paid', 'Ben|2|maybe', 'Ada|1|no', 'Cleo|3|yes']],
+    ['C2:C5', 'SortAskExpand', true, ['Name|Sum|Paid', 'Ben|2|maybe', 'Ada|1|no', 'Cleo|3|yes']],
+    ['C2:C5', 'SortAskExpand', false, ['Name|Sum|Paid', 'Cleo|3|maybe', 'Ada|1|no', 'Ben|2|yes']],
+    ['C3:C5', 'SortAskExpand', false, ['Name|Sum|Paid', 'Cleo|3|maybe', 'Ada|1|no', 'Ben|2|yes']],
+    ['A2:A5', 'SortAskExpand', false, ['Name|Sum|Paid', 'Ada|3|yes', 'Ben|1|no', 'Cleo|2|maybe']],
+    ['A1:A5', 'SortAskExpand', false, ['Name|Sum|Paid', 'Ada|3|yes', 'Ben|1|no', 'Cleo|2|maybe']],
+  ])('with %s selected (%s, %s) leaves the headings in place', async (selected, advice, expands, sorted) => {
+    const screens = await TestScreens.open({ Sheet1: paid })
+    const { editor, sheet } = screens
+    addFilterOrTable(sheet, CellRectangle.fromA1('A2:B5')!)
+    screens.select(selected)
+    expect(editor.zyl_getSortAdvice()).toBe(advice)
+    editor.zyl_sortCells(false, expands)
+    expect(screens.rows()).toEqual(['Due in May', ...sorted])
+    expect(sheet.autoFilter?.ref?.toA1()).toBe('A2:B5')
+  })
+
+  test('above it leaves the filtered rows alone', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['b', 'a', 'Name|Sum', 'Cleo|3', 'Ada|1'] })
+    addFilterOrTable(screens.sheet, CellRectangle.fromA1('A3:B5')!)
+    screens.select('A1')
+    screens.editor.zyl_sortCells(false, true)
+    expect(screens.rows()).toEqual(['a', 'b', 'Name|Sum', 'Cleo|3', 'Ada|1'])
+  })
+})
+
 test('sorting by a filter button keeps headers and hidden rows in place, and is stored with the filter', async () => {
   const screens = await openList()
   const { editor, sheet } = screens

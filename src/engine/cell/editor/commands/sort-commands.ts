@@ -5,7 +5,7 @@ import {
   type RestrictedCommandMethods,
 } from '../../../common/editor/command-table'
 import { CellRectangle, columnName } from '../../model/cell-rectangle'
-import { currentRegion } from '../../model/filters/current-region'
+import { regionToSort } from '../../model/filters/current-region'
 import type { Worksheet } from '../../model/worksheet'
 import { applySortSettings, prepareSortSettings } from '../../view/filters/sort-changes'
 import { setSelection } from '../../view/selection/change-selection'
@@ -32,7 +32,7 @@ const sortQueries = {
 function selectedRows(sheet: Worksheet): CellRectangle | undefined {
   const { activeRange: selected } = sheet.selection
   if (selected.height === 1 || sortExpansionAdvice(sheet) !== 'SortAskExpand') return undefined
-  const { c1, r1, c2, r2 } = currentRegion(sheet, selected)
+  const { c1, r1, c2, r2 } = regionToSort(sheet, selected)
   return new CellRectangle(c1, Math.max(r1, selected.r1), c2, Math.min(r2, selected.r2))
 }
 

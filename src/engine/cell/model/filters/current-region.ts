@@ -4,10 +4,11 @@ import type { Worksheet } from '../worksheet'
 
 /**
  * Returns the block of cells with contents around a range. It is surrounded by empty cells or by the edges of the
- * sheet. Tables and the filter range of the sheet are only included if the given range touches them.
+ * sheet. Tables and the filter range of the sheet are only included if the given range touches them. With
+ * `includesFilter`, the filter range is treated like other cells.
  */
-export function currentRegion(sheet: Worksheet, range: CellRectangle): CellRectangle {
-  const closed = [...sheet.tables, sheet.autoFilter].flatMap(owner => {
+export function currentRegion(sheet: Worksheet, range: CellRectangle, includesFilter = false): CellRectangle {
+  const closed = [...sheet.tables, includesFilter ? undefined : sheet.autoFilter].flatMap(owner => {
     return owner?.ref && !owner.ref.intersects(range) ? owner.ref : []
   })
   /**
@@ -50,6 +51,18 @@ export function currentRegion(sheet: Worksheet, range: CellRectangle): CellRecta
     isGrowing = before !== c1 + r1 + c2 + r2 || size !== c2 - c1 + (r2 - r1)
   }
   return new CellRectangle(c1, r1, c2, r2)
+}
+
+/**
+ * Returns the block of cells around `cells` whose rows are sorted together if `selected` is sorted. Unlike the current
+ * region, it includes a filtered list beside them, because its rows would be mixed up otherwise. Cells above a filter
+ * are sorted alone.
+ */
+export function regionToSort(sheet: Worksheet, cells: CellRectangle, selected = cells): CellRectangle {
+  const region = currentRegion(sheet, cells)
+  const { r1, r2 } = region.union(selected)
+  const filtered = sheet.autoFilter?.ref
+  return filtered && r1 <= filtered.r2 && filtered.r1 <= r2 ? currentRegion(sheet, region, true) : region
 }
 
 function hasCellWithContent(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle): boolean {

@@ -3,7 +3,7 @@ import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { detectHeaderRow } from '../../model/fill/header-detection'
-import { currentRegion, trimEmptyEdges } from '../../model/filters/current-region'
+import { regionToSort, trimEmptyEdges } from '../../model/filters/current-region'
 import type { AutoFilterDialogOptions } from '../../model/filters/filter-dialog-values'
 import { rangeWithNewRows } from '../../model/filters/filter-apply'
 import { sortRangeFor, sortWithSettings } from '../../model/filters/filter-sort'
@@ -73,21 +73,27 @@ function cellsToSort(sheet: Worksheet, selected: CellRectangle, expands: boolean
       ? { range: dataRange, hasHeaders, sortState }
       : undefined
   }
-  const region = currentRegion(sheet, selected)
   const own = sheet.autoFilters.sheetFilter
   const filtered = own?.ref
-  const isFiltered =
-    filtered?.isEqual(selected) ||
-    (selected.isOneCell() && (filtered?.contains(selected) || filtered?.contains(region)))
-  if (own && isFiltered) {
+  if (own && (filtered?.isEqual(selected) || (selected.isOneCell() && filtered?.contains(selected)))) {
     const { c1, r1, c2, r2 } = withoutFoot(sheet, rangeWithNewRows(sheet, own))
     const sortState = own.filter?.sortState
     return r1 < r2 ? { range: new CellRectangle(c1, r1 + 1, c2, r2), hasHeaders: true, sortState } : undefined
   }
+  const region = regionToSort(sheet, selected)
   const whole = withoutFoot(sheet, trimEmptyEdges(sheet, expands ? withoutTitle(sheet, region) : selected))
-  const hasHeaders = detectHeaderRow(sheet, whole)
-  const range = hasHeaders ? new CellRectangle(whole.c1, whole.r1 + 1, whole.c2, whole.r2) : whole
-  return range.height > 1 ? { range, hasHeaders } : undefined
+  const { c1, r1, c2, r2 } = whole
+  const firstRow = firstDataRow(sheet, whole, filtered?.intersects(region) ? filtered : undefined)
+  return firstRow < r2 ? { range: new CellRectangle(c1, firstRow, c2, r2), hasHeaders: firstRow > r1 } : undefined
+}
+
+/**
+ * Returns the first row to sort, which is the one below the header. `filtered` is the filter range that the cells or
+ * their neighbours belong to. Its first row is the header, and the rows above it stay in place.
+ */
+function firstDataRow(sheet: Worksheet, cells: CellRectangle, filtered: CellRectangle | undefined): number {
+  if (filtered && cells.r1 <= filtered.r2 && filtered.r1 <= cells.r2) return Math.max(cells.r1, filtered.r1 + 1)
+  return detectHeaderRow(sheet, cells) ? cells.r1 + 1 : cells.r1
 }
 
 /** Returns the levels by which the cells were last sorted, as far as they are still in the range. */
