@@ -52,3 +52,15 @@ test('cells that belong together refuse other contents, and can only be emptied 
   range('E1').setValueText('=INDIRECT("C3")')
   expect(mergeCells(range('E1:E2'))).toBe(No)
 })
+
+test('a list with a column that one formula fills is not sorted', async () => {
+  const screens = await TestScreens.open({
+    Sheet1: ['a | b', 'x | 3 | =B2:B4*2', 'y | 1', 'z | 2', '=INDIRECT("B2") | 1'],
+  })
+  const before = screens.rows()
+  screens.select('B2')
+  screens.editor.zyl_sortCells(false, true)
+  expect([screens.rows(), screens.errors]).toEqual([before, ['ArrayFormulaCutError']])
+  // A formula that could return several values, but returns only one, doesn't prevent sorting.
+  expect(refuseSort(screens.sheet.getRangeByAddress('A2:B5')!)).toBeUndefined()
+})

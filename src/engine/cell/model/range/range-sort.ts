@@ -44,7 +44,7 @@ export function refuseSort({ sheet, rectangle }: Range): ErrorId | undefined {
   const error = refuseContentsByFollowers(sheet, rectangle)
   if (error !== undefined) return error
   for (const { array, sheet: on } of sheet.workbook.dependencyGraph.arrayFormulas) {
-    if (on === sheet && array && !array.wanted && !array.range.isOneCell() && array.range.intersects(rectangle)) {
+    if (on === sheet && array && !array.range.isOneCell() && array.range.intersects(rectangle)) {
       return ArrayFormulaCutError
     }
   }
