@@ -8,7 +8,6 @@ import {
 } from '../../common/drawing/control/commands/hyperlink-commands'
 import { runTextCommand } from '../../common/drawing/control/text/text-commands'
 import { getTextTargetContent } from '../../common/drawing/control/text/text-target'
-import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { getSelectedText } from '../../word/blocks/text-queries'
 import { removeHyperlink } from '../../word/text/paragraph/hyperlink-range'
 import type { SheetHyperlink } from '../model/sheet-hyperlink'
@@ -58,8 +57,7 @@ export function insertDrawingLink(
 
 /** Removes the link at the cursor and keeps its text. */
 export function removeDrawingLink(controller: GraphicObjectsController): void {
-  runTextCommand(controller, text => {
-    const paragraph = getCurrentParagraph(text)
-    if (paragraph) removeHyperlink(paragraph)
-  })
+  const link = getHyperlinkAtCursor(controller)
+  const paragraph = link?.paragraph
+  if (paragraph) runTextCommand(controller, () => void removeHyperlink(paragraph, link))
 }

@@ -9,18 +9,24 @@ import { getSelectedDrawings } from '../../common/drawing/control/selection/sele
 import { runTextCommand } from '../../common/drawing/control/text/text-commands'
 import { getEditedText } from '../../common/drawing/control/text/text-target'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
-import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { CHyperlinkContainer } from '../../word/text/containers/hyperlink-container'
 import type { HyperlinkRequest, LinkTarget } from '../../word/document/fields/hyperlink-commands'
 import { removeHyperlink } from '../../word/text/paragraph/hyperlink-range'
 import { SlideAction } from '../model/slide-dfh'
 import { PresentationEditor } from './presentation-editor'
 
-/** A link as shown on screens. Links of drawings have no `text`. */
+/** A link as shown on screens. Links of drawings have neither `text` nor `link`. */
 export interface ShownLink {
+  /** Link in the edited text, to be handed back when it is changed or removed. */
+  readonly link?: CHyperlinkContainer
   readonly address: string
   readonly tip: string
   readonly text?: string
+}
+
+/** Returns the link in the edited text that a command changes. */
+function textLink(editor: PresentationEditor, { link }: Partial<HyperlinkRequest>): CHyperlinkContainer | undefined {
+  return link instanceof CHyperlinkContainer ? link : editor.zyl_getLink()?.link
 }
 
 const queries = {
@@ -31,7 +37,7 @@ const queries = {
     if (getEditedText(drawings)) {
       const { link, text = '' } = editor.zyl_getSelectionFormat()?.link ?? {}
       if (!(link instanceof CHyperlinkContainer) || link.address === undefined) return undefined
-      return { address: link.address, text, tip: link.tooltip ?? '' }
+      return { link, address: link.address, text, tip: link.tooltip ?? '' }
     }
     const [link] = getSelectedDrawings(drawings).map(({ props }) => props.nonVisual.cNvPr.hlinkClick)
     return link && { address: link.id || link.action || '', tip: link.tooltip ?? '' }
@@ -55,25 +61,25 @@ const commands = {
   },
 
   /**
-   * Changes the link at the cursor, or that of the selected drawing. Without `text`, the link keeps its text. Without
-   * `tooltip`, it loses its tooltip.
+   * Changes a link in the edited text, by default the one that `zyl_getLink` returns, or the link of the selected
+   * drawing. Without `text`, the link keeps its text. Without `tooltip`, it loses its tooltip.
    */
   zyl_changeHyperlink(editor: PresentationEditor, request: Partial<HyperlinkRequest>): boolean {
-    const { link, address = link instanceof CHyperlinkContainer ? link.address : undefined, tooltip, text } = request
+    const link = textLink(editor, request)
+    const { address = link?.address, tooltip, text } = request
     if (!address || !editor.drawings) return false
-    modifyHyperlink(editor.drawings, { value: address, tooltip, Text: text })
+    modifyHyperlink(editor.drawings, { value: address, tooltip, Text: text }, link)
     return true
   },
 
-  /** Removes the link and keeps its text or drawing. */
-  zyl_removeHyperlink(editor: PresentationEditor): boolean {
+  /** Removes a link, by default the one that `zyl_getLink` returns, and keeps its text or drawing. */
+  zyl_removeHyperlink(editor: PresentationEditor, request: Pick<Partial<HyperlinkRequest>, 'link'> = {}): boolean {
     const { drawings } = editor
     if (!drawings) return false
     if (getEditedText(drawings)) {
-      return runTextCommand(drawings, text => {
-        const paragraph = getCurrentParagraph(text)
-        if (paragraph) removeHyperlink(paragraph)
-      })
+      const link = textLink(editor, request)
+      const paragraph = link?.paragraph
+      return paragraph ? runTextCommand(drawings, () => void removeHyperlink(paragraph, link)) : false
     }
     const linked = getSelectedDrawings(drawings).filter(({ props }) => props.nonVisual.cNvPr.hlinkClick)
     if (linked.length === 0) return false

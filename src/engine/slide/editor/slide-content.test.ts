@@ -15,6 +15,8 @@ import type { CShapeGroup } from '../../common/drawing/objects/shape/shape-group
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { textArtStyles } from '../../common/drawing/shape-text/text-art-styles'
 import { moveCursorRight, moveCursorToElement, moveCursorToStart } from '../../word/blocks/container-cursor'
+import { CHyperlinkContainer } from '../../word/text/containers/hyperlink-container'
+import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { compiledProps, compiledRunProps } from '../../word/text/paragraph/compiled-props'
 import { paragraphFields } from '../../word/text/paragraph/paragraph-changes'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
@@ -340,6 +342,28 @@ test('links can be added to text and drawings, and removed again', async () => {
   expect(title.props.nonVisual.cNvPr.hlinkClick?.id).toBe('ppaction://hlinksldjumpslide1')
   editor.zyl_removeHyperlink()
   expect(title.props.nonVisual.cNvPr.hlinkClick).toBeUndefined()
+})
+
+test('of several selected links, the one that is shown is changed and removed', async () => {
+  const editor = await editorWithSlides(['A', 'aa bb'])
+  const paragraph = textOf(editText(editor, 1))!.content[0]
+  const links = (): readonly string[] =>
+    (isParagraph(paragraph) ? paragraph.content : []).flatMap(item =>
+      item instanceof CHyperlinkContainer ? [`${item.address} ${item.tooltip}`] : [],
+    )
+  for (const word of ['aa', 'bb']) {
+    editor.zyl_findText({ text: word })
+    editor.zyl_addHyperlink({ address: `https://${word}.example`, tooltip: word })
+  }
+  editText(editor, 1)
+  const { link, text } = editor.zyl_getLink()!
+  expect(text).toBe('bb')
+  editor.zyl_changeHyperlink({ link: link!, address: 'https://bb.example', tooltip: 'new' })
+  expect(links()).toEqual(['https://aa.example aa', 'https://bb.example new'])
+  editor.zyl_removeHyperlink({ link: link! })
+  expect(links()).toEqual(['https://aa.example aa'])
+  editor.zyl_removeHyperlink()
+  expect(links()).toEqual([])
 })
 
 test('text art is centred and as large as its text', async () => {

@@ -1,11 +1,11 @@
 import type { ParagraphItem } from '../item-contract'
-import { parentsOf } from '../containers/item-rows'
+import { parentsOf, replaceItem } from '../containers/item-rows'
 import { isParagraphItem } from '../cursor/content-pos'
 import { getContentPos, targetItems, setSelectionContentPos } from '../cursor/paragraph-selection'
 import { contentPosOf, placeAt } from '../cursor/text-walk'
 import { correctContent, setContentPos } from './content-correction'
 import type { CParagraph } from './paragraph'
-import { insertContentItems, isItemParent, removeContentItem } from './paragraph-content'
+import { isItemParent } from './paragraph-content'
 
 /**
  * Returns the items that a hyperlink would enclose. Items at the edges of a selection can have no selected content and
@@ -39,30 +39,30 @@ export function canAddHyperlink(paragraph: CParagraph, { checksInside = false } 
   return items.filter(item => item.itemKind === 'hyperlink').length <= (checksInside ? 0 : 1)
 }
 
-/**
- * Turns the hyperlink at the cursor or at the start of the selection into ordinary text. Returns false if there is
- * none.
- */
-export function removeHyperlink(paragraph: CParagraph): boolean {
-  const { content, selection } = paragraph
+/** Returns the item at the cursor, or the first one of which something is selected. */
+function currentItem(paragraph: CParagraph): ParagraphItem | undefined {
   const [first, last] = targetItems(paragraph)
-  const link = first === last ? content[first] : enclosedItems(paragraph)[0]
-  if (link?.itemKind !== 'hyperlink' || !link.releaseContent) return false
+  return first === last ? paragraph.content[first] : enclosedItems(paragraph)[0]
+}
 
-  const index = content.indexOf(link)
-  const isSelected = selection.isUsed
+/**
+ * Turns a hyperlink of the paragraph into ordinary text, by default the one at the cursor or at the start of the
+ * selection. Returns false if there is none.
+ */
+export function removeHyperlink(paragraph: CParagraph, link = currentItem(paragraph)): boolean {
+  if (link?.itemKind !== 'hyperlink' || !link.releaseContent) return false
+  const isSelected = paragraph.selection.isUsed
   const places = (['cursor', 'selectionStart', 'selectionEnd'] as const).map(which =>
     placeAt(paragraph, getContentPos(paragraph, which)),
   )
   const items = link.releaseContent()
-  removeContentItem(paragraph, index)
-  insertContentItems(paragraph, index, items)
+  replaceItem(link, items)
   for (const item of items) item.applyRunProps({ RStyle: null, Underline: null, Color: null, Unifill: null }, true)
 
   // The places are still valid, because the runs are the same objects as before.
   const [position, start, end] = places.map(place => place && contentPosOf(place))
   if (position) setContentPos(paragraph, position, { isExact: true })
   if (isSelected && start && end) setSelectionContentPos(paragraph, start, end)
-  correctContent(paragraph, index, index + items.length)
+  correctContent(paragraph)
   return true
 }

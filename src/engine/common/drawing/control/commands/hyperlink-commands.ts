@@ -75,13 +75,16 @@ export function addHyperlink(controller: GraphicObjectsController, info: Hyperli
   return added ?? null
 }
 
-/** Changes the link at the cursor, or that of the selected drawing. */
-export function modifyHyperlink(controller: GraphicObjectsController, info: HyperlinkInfo): void {
+/** Changes a link in the edited text, by default the one at the cursor, or the link of the selected drawing. */
+export function modifyHyperlink(
+  controller: GraphicObjectsController,
+  info: HyperlinkInfo,
+  link = getHyperlinkAtCursor(controller),
+): void {
   if (!getEditedText(controller)) {
     linkDrawing(controller, info, DrawingAction.ChangeHyperlink)
     return
   }
-  const link = getHyperlinkAtCursor(controller)
   if (!link) return
   const change = (): void => {
     hyperlinkFields.address.set(link, info.value)

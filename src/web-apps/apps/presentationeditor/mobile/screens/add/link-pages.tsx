@@ -71,12 +71,12 @@ export function LinkForm({ link, hasText, selectedText = '' }: LinkFormProps) {
     const shown = fields.text || (placeName ?? address.trim())
     const given = { address: target, tooltip: tip || undefined, ...(hasText && isNewText && { text: shown }) }
     close()
-    if (link) presentationOf(services)?.zyl_changeHyperlink(given)
+    if (link) presentationOf(services)?.zyl_changeHyperlink({ ...given, ...(link.link && { link: link.link }) })
     else presentationOf(services)?.zyl_addHyperlink(given)
   }
   const remove = () => {
     close()
-    presentationOf(services)?.zyl_removeHyperlink()
+    presentationOf(services)?.zyl_removeHyperlink(link)
   }
   return (
     <>

@@ -64,7 +64,7 @@ const EditView = observer(function EditView() {
     link && {
       id: 'edit-link',
       caption: text('View.Edit.textLink'),
-      content: <LinkForm key={JSON.stringify(link)} link={link} hasText={isInText} />,
+      content: <LinkForm key={JSON.stringify({ ...link, link: link.link?.id })} link={link} hasText={isInText} />,
     },
     { id: 'edit-slide', caption: text('View.Edit.textSlide'), content: <SlideTab /> },
   ]
