@@ -230,6 +230,10 @@ function removeRange(container: CBlockContainer, { keepsLastMark = false }: Remo
   let current = start.parent === container ? start : content[Math.min(first, content.length - 1)]
   while (isPassed && current?.elementType === BlockElementType.Table && current.next) current = current.next
   if (current) moveCursorToElement(container, current, current === start ? undefined : 'start')
+  if (isParagraph(current)) {
+    // Several paragraphs of a content control can have become an empty one.
+    current.typingRules?.afterRemoval({ isForInput: keepsLastMark, hasSelection: true }, true, current)
+  }
   return 'changed'
 }
 
@@ -324,7 +328,7 @@ function markRemoved(paragraph: CParagraph): void {
 function joinNext(container: CBlockContainer, index: number, { isBehind }: { readonly isBehind: boolean }): void {
   const { content, cursor } = container
   const [paragraph, next] = [content[index], content[index + 1]]
-  if (!isParagraph(paragraph) || !next) return
+  if (!isParagraph(paragraph) || !next || isEndOfForm(container, paragraph, next)) return
   if (isTracked(paragraph) && !isOwnMark(paragraph)) {
     markRemoved(paragraph)
     if (isBehind) moveCursorToElement(container, next, 'start')
@@ -340,4 +344,12 @@ function joinNext(container: CBlockContainer, index: number, { isBehind }: { rea
   moveCursorToElement(container, paragraph, 'end')
   appendParagraph(paragraph, next)
   removeElements(container, index + 1)
+}
+
+/**
+ * Whether a form that is being filled in ends between two elements. Joining them would remove the emptied form, or
+ * change the text below it.
+ */
+function isEndOfForm({ document }: CBlockContainer, { controls }: BlockElement, next: BlockElement): boolean {
+  return document?.isFillingForms === true && controls.some(control => !next.controls.includes(control))
 }

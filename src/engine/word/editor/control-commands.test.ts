@@ -35,6 +35,7 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import { Table } from '../tables/table'
 import { CDocColor } from '../text/props/doc-color'
 import { CRunProps } from '../text/props/run-props'
+import { trackChanges } from '../text/props/track-changes-state'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import { isTextRun } from '../text/cursor/content-pos'
 import { placeAt } from '../text/cursor/text-walk'
@@ -564,6 +565,28 @@ test('users who fill in forms can write in a control around paragraphs, unless i
   const locked = readBlocks('a¶<|b>¶d', { lock: ControlLock.ContentLocked })
   type(locked, 'x')
   expect(inControls(locked)).toEqual(['a0', 'b1', 'd0'])
+})
+
+test.each([
+  // text with a form, after deleting the selection, and after typing "x" there
+  ['a¶<[one>¶]|d', ['a0', 'Your text here1', 'd0'], ['a0', 'x1', 'd0']],
+  ['a¶<[one¶two>¶]|d', ['a0', 'Your text here1', 'd0'], ['a0', 'x1', 'd0']],
+  ['a¶<one¶t[wo>¶]|d', ['a0', 'one1', 't1', 'd0'], ['a0', 'one1', 'tx1', 'd0']],
+])('deleting the selection of %s while forms are filled in keeps the form', (notation, cleared, typed) => {
+  const editor = readBlocks(notation, { placeholder: 'DefaultPlaceholder_TEXT' })
+  const before = inControls(editor)
+  editor.zyl_addRestriction(c_oZylRestrictionType.OnlyForms)
+  editor.zyl_removeSelected()
+  expect(inControls(editor)).toEqual(cleared)
+  type(editor, 'x')
+  expect(inControls(editor)).toEqual(typed)
+  for (let i = 0; i < 2; i++) editor.zyl_undo()
+  expect(inControls(editor)).toEqual(before)
+  trackChanges.isOn = true
+  editor.zyl_removeSelected()
+  reviewAllTexts(editor.document, 'accept')
+  const controlCounts = (texts: readonly string[]) => texts.map(text => text.at(-1))
+  expect(controlCounts(inControls(editor))).toEqual(controlCounts(cleared))
 })
 
 test.each([
