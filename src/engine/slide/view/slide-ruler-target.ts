@@ -1,7 +1,7 @@
-import { getEditedText, getTextTargetContent } from '../../common/drawing/control/text/text-target'
+import { getTextTargetContent } from '../../common/drawing/control/text/text-target'
 import { PageRulers } from '../../common/page/page-rulers'
 import { readTextRuler, shiftedTable, tabStopsFrom } from '../../common/page/text-ruler'
-import { RULER_OBJECT_TYPE_PARAGRAPH, RULER_OBJECT_TYPE_TABLE } from '../../common/rulers/ruler-kinds'
+import { RULER_OBJECT_TYPE_PARAGRAPH } from '../../common/rulers/ruler-kinds'
 import type { RulerIndents, RulerState, RulerTab, RulerTarget } from '../../common/rulers/ruler-target'
 import { setParagraphIndent, setParagraphTabs } from '../../word/blocks/format-commands'
 import type { TableMarkup } from '../../word/tables/table-markup'
@@ -52,16 +52,16 @@ export class SlideRulers extends PageRulers {
   }
 
   protected findState(): RulerState | undefined {
-    const { page, ruler, host } = this.slide
+    const { page, table, host } = this.slide
     if (!page) return undefined
     const { width, height } = page.size
     const { controller } = drawingsOn(page)
     const text = host.editor.presentation.focus === 'slide' ? getTextTargetContent(controller) : undefined
-    const isInTable = ruler.kind === RULER_OBJECT_TYPE_TABLE && getEditedText(controller) !== undefined
+    const { ruler } = table
     return {
       ...{ page: 0, width, height, isWithoutMargins: true },
       edges: { left: 0, top: 0, right: width, bottom: height },
-      context: isInTable
+      context: ruler
         ? { ...ruler, table: shiftedTable(ruler.table, 1) }
         : { kind: RULER_OBJECT_TYPE_PARAGRAPH, paragraph: undefined },
       ...(text

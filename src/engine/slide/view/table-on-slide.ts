@@ -1,7 +1,7 @@
 import { getTextTargetDrawing } from '../../common/drawing/control/text/text-target'
 import { CTableFrame } from '../../common/drawing/objects/table-frame'
 import type { TableStage } from '../../common/page/table-handles'
-import { RULER_OBJECT_TYPE_TABLE } from '../../common/rulers/ruler-kinds'
+import { RULER_OBJECT_TYPE_TABLE, type RulerContext } from '../../common/rulers/ruler-kinds'
 import { c_oZylTableSelectionType } from '../../word/blocks/container-table-commands'
 import type { TableMarkup } from '../../word/tables/table-markup'
 import { applyMarkup } from '../../word/tables/table-sizes'
@@ -17,14 +17,21 @@ export class TableOnSlide implements TableStage {
     this.view = view
   }
 
+  /**
+   * What the rulers show of the table with the cursor, or undefined if another text is edited. What was last reported for
+   * the rulers can still be a table on another slide.
+   */
+  get ruler(): Extract<RulerContext, { readonly table: TableMarkup }> | undefined {
+    const { ruler, page } = this.view
+    const target = page && getTextTargetDrawing(drawingsOn(page).controller)
+    if (ruler.kind !== RULER_OBJECT_TYPE_TABLE || !(target instanceof CTableFrame)) return undefined
+    return target.table === ruler.table.table ? ruler : undefined
+  }
+
   get table(): TableMarkup | undefined {
-    const { ruler, caret, host, page } = this.view
-    if (!caret || !page || !host.editor.permits('edit') || ruler.kind !== RULER_OBJECT_TYPE_TABLE) return undefined
-    const { controller } = drawingsOn(page)
-    // The ruler can still show this table while the text of another drawing is edited.
-    const target = getTextTargetDrawing(controller)
-    const isCurrent = target instanceof CTableFrame && target.table === ruler.table.table
-    return isCurrent && controller.isIdle ? ruler.table : undefined
+    const { caret, host, page } = this.view
+    const isUsable = caret && page && host.editor.permits('edit') && drawingsOn(page).controller.isIdle
+    return isUsable ? this.ruler?.table : undefined
   }
 
   get hasFingers(): boolean {
