@@ -144,6 +144,15 @@ export function removeComment(sheet: Worksheet, comment: Comment): void {
   })
 }
 
+/** Moves a comment and its box to another cell. Does nothing if the user is not allowed to see it. */
+export function moveComment(sheet: Worksheet, comment: Comment, cell: CellPosition): void {
+  if (!canSeeComment(comment)) return
+  sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    removeComment(sheet, comment)
+    addComment(sheet, movedTo(comment, cell))
+  })
+}
+
 /**
  * Replaces a comment by `to`, which has the same id. Undo doesn't restore the position of the box: that is recorded by
  * `setCommentCoords`.
@@ -184,10 +193,7 @@ export function keepOneCommentOnMerge(sheet: Worksheet, range: CellRectangle): v
   const mustMove = sheet.comments.every(canSeeComment) && (kept.row !== row || kept.column !== column)
   if (!mustMove && removed.length === 0) return
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
-    if (mustMove) {
-      removeComment(sheet, kept)
-      addComment(sheet, movedTo(kept, { row, column }))
-    }
+    if (mustMove) moveComment(sheet, kept, { row, column })
     for (const comment of removed) removeComment(sheet, comment)
   })
 }

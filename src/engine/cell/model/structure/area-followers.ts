@@ -39,18 +39,25 @@ function shiftAreas<Data>(areas: SheetRangeSet<Data>, block: CellRectangle, offs
   const reverse = { rows: -offset.rows, columns: -offset.columns }
   const lost = new Set<SheetArea<Data>>()
   const moved = new Map<SheetArea<Data>, SheetArea<Data>>()
+  /** Areas such as whole columns, which `shiftRows` must not move. */
+  const staying: SheetArea<Data>[] = []
   const areRows = offset.rows !== 0 && block.c1 === 0 && block.c2 === lastSheetColumn
   for (const area of areRows ? areasAtEdges(areas, block, offset) : areas.meeting(shiftedArea(block, offset))) {
     const { range: before, data } = area
     const places = followCells(before, block, offset)
     const [first] = places
-    if (places.length === 1 && first === before) continue
+    const isStaying = places.length === 1 && first === before
+    if (isStaying && !areRows) continue
     areas.remove(area)
+    if (isStaying) {
+      staying.push(area)
+      continue
+    }
     for (const range of places) moved.set({ range, data }, area)
     if (places.length !== 1 || !first?.shift(block, reverse)?.isEqual(before)) lost.add(area)
   }
   if (areRows) areas.shiftRows(offset.rows < 0 ? block.r2 + 1 : block.r1, offset.rows)
-  for (const area of moved.keys()) areas.put(area)
+  for (const area of [...staying, ...moved.keys()]) areas.put(area)
   return { moved, lost }
 }
 

@@ -57,7 +57,11 @@ function openWorkbook(random: Random): Workbook {
     first.setValueText(random.pick(`=A${row()}*2`, `=A${row()}+$B$${row()}`, `=SUM(A$2:A${row()})`, '=F9'))
     promote(first, true, 12, { isCopy: true })
   }
-  if (random.below(2) === 0) mergeCells(range(`I${1 + (row() % 8)}:J${row()}`), 'all')
+  if (random.below(2) === 0) {
+    const merged = range(`I${1 + (row() % 8)}:J${row()}`)
+    mergeCells(merged, 'all')
+    merged.setValueText(formula())
+  }
   const ruleElements = [new CondFormulaElement({ Text: `A${row()}>$B$${row()}` })]
   const ranges = [range(`A3:A${row()}`).rectangle]
   condFormats.add(sheet, new CondFormatRule({ type: CondFormatType.expression, ranges, ruleElements }))

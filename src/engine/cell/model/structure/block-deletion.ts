@@ -12,6 +12,7 @@ import { KeptHere, registerDataClass } from '../history/data-classes'
 import type { Worksheet } from '../worksheet'
 import { shiftOffset } from './cell-shift'
 import { deleteCells, shiftRecorded } from './insert-delete'
+import { keepMergedContents } from './merged-contents'
 import { refuseShift } from './structure-checks'
 
 /** Start or end of several recorded deletions after which formulas are adjusted only once. */
@@ -57,6 +58,7 @@ export function deleteBlocks(sheet: Worksheet, blocks: readonly CellRectangle[])
     history.addChange(ZylCH.Sheet.DeletionsJoined, sheet.id, undefined, new JoinedDeletionMark(blocks, isStart))
   }
   history.runAction(ActionDescription.Unnamed, () => {
+    keepMergedContents(sheet, blocks)
     dependencyGraph.beginShifts(sheet.id, blocks)
     const start = history.itemCount
     mark(true)

@@ -6,6 +6,8 @@ import { CellFormat } from '../../format/cell-format'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { CellValue } from '../cells/cell-value'
 import { setTypedText } from '../cells/cell-values'
+import { addComment } from '../comments/comment-changes'
+import { CommentData } from '../comments/comment-data'
 import { SheetHyperlink } from '../sheet-hyperlink'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
 import { deleteCells, insertCells, insertColumns, insertRows, removeColumns, removeRows } from './insert-delete'
@@ -93,6 +95,70 @@ test('The view is informed once per action about the first changed row and colum
   workbook.history.undo()
   workbook.history.redo()
   expect(hear.mock.calls).toEqual(Array.from({ length: 3 }, () => [sheet!.id, { row: 3, column: 2 }]))
+})
+
+test('A merged area that loses its first cells keeps its text, format, link and comment, and its borders stay', () => {
+  const workbook = testWorkbook({ Data: ['Title'] })
+  const { history } = workbook
+  const sheet = workbook.sheets[0]!
+  const line = new BorderSide({ style: BorderStyle.thin })
+  const bottom = new CellFormat({ border: new CellBorder({ bottom: line }) })
+  history.withoutRecording(() => {
+    sheet.changeCell(0, 0, cell => (cell.format = new CellFormat({ quotePrefix: true })))
+    sheet.changeCell(2, 0, cell => (cell.format = bottom))
+    sheet.merges.add(at('A1:B3'), undefined)
+    sheet.hyperlinks.add(at('A1'), new SheetHyperlink({ location: 'A9' }))
+    addComment(sheet, new CommentData({ id: 'note', row: 0, column: 0 }))
+  })
+  const before = describeWorkbook(workbook)
+  const describeTitle = () => {
+    const [{ row, column }] = sheet.comments as [CommentData]
+    const format = sheet.visitCell(0, 0, cell => cell?.format)
+    return [
+      sheet.visitCell(0, 0, cell => cell?.text),
+      sheet.getMergedArea(0, 0)?.toA1(),
+      sheet.hyperlinks.at(0, 0)?.data.location,
+      `comment ${row} ${column}`,
+      format?.quotePrefix && 'prefix',
+      format?.border?.bottom?.hasLine() && 'line',
+    ]
+  }
+  const steps: [() => unknown, unknown[]][] = [
+    [() => deleteCells(sheet, at('A1:B1'), 'up'), ['Title', 'A1:B2', 'A9', 'comment 0 0', 'prefix', undefined]],
+    [() => removeRows(sheet, 0), ['Title', 'A1:B1', 'A9', 'comment 0 0', 'prefix', 'line']],
+    [() => removeColumns(sheet, 0), ['Title', undefined, 'A9', 'comment 0 0', 'prefix', undefined]],
+  ]
+  for (const [change, expected] of steps) {
+    change()
+    expect(describeTitle()).toEqual(expected)
+  }
+  const after = describeWorkbook(workbook)
+  while (history.undo());
+  expect(describeWorkbook(workbook)).toBe(before)
+  while (history.redo());
+  expect(describeWorkbook(workbook)).toBe(after)
+})
+
+test('Merged and linked columns stay whole when rows are inserted and deleted, and keep their text', () => {
+  const workbook = testWorkbook({ Data: [' |  |  |  |  | Title'] })
+  const { history } = workbook
+  const sheet = workbook.sheets[0]!
+  sheet.merges.add(at('F:G'), undefined)
+  sheet.hyperlinks.add(at('B:B'), new SheetHyperlink({ location: 'A1' }))
+  const describeAreas = () => [
+    ...[...sheet.merges.all(), ...sheet.hyperlinks.all()].map(({ range }) => range.toA1()),
+    sheet.visitCell(0, 5, cell => cell?.text),
+  ]
+  const before = describeAreas()
+  insertRows(sheet, 0)
+  expect(describeAreas()).toEqual(['F:G', 'B:B', undefined])
+  history.undo()
+  removeColumns(sheet, 5)
+  removeRows(sheet, 0)
+  expect(describeAreas()).toEqual(['F:F', 'B:B', 'Title'])
+  history.undo()
+  history.undo()
+  expect(describeAreas()).toEqual(before)
 })
 
 test('Ranges are cut to the sheet, and their corners may be in any order', () => {

@@ -9,6 +9,7 @@ import { ZylCH, type ChangeKind } from '../history/change-kinds'
 import { BoundsData, LostCells } from '../history/undo-data'
 import type { Worksheet } from '../worksheet'
 import { shiftCells, shiftedArea, shiftOffset } from './cell-shift'
+import { keepMergedContents } from './merged-contents'
 import { refuseShift } from './structure-checks'
 import { callFollowers } from './structure-followers'
 
@@ -54,13 +55,16 @@ function changeStructure(
   const offset = shiftOffset(block, isVertical, isInsertion)
   const error = refuseShift(sheet, block, offset)
   if (error !== undefined) return error
-  shiftRecorded(sheet, block, offset)
+  sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    if (!isInsertion) keepMergedContents(sheet, [block])
+    shiftRecorded(sheet, block, offset)
+  })
   return c_oZylError.ID.No
 }
 
 /**
  * Inserts cells in the block or, with a negative offset, deletes it. Check with `refuseShift` first whether this is
- * possible.
+ * possible, and call `keepMergedContents` before a deletion.
  */
 export function shiftRecorded(sheet: Worksheet, block: CellRectangle, offset: CellOffset): void {
   const { history } = sheet.workbook

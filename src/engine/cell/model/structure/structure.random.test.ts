@@ -16,7 +16,7 @@ import { moveBlock } from './move-block'
 /** A cell of the simple model with which the sheet is compared. */
 interface PlainCell {
   text?: string
-  /** Id of the merged area that contains the cell. */
+  /** Index of the merged area that contains the cell. */
   merge?: number
   /** Id of the link on the cell. */
   link?: number
@@ -76,7 +76,29 @@ class PlainSheet {
     )
   }
 
+  /** Keeps the text and the link of merged areas that lose their first cell. */
+  private keepMergedContents(block: CellRectangle): void {
+    const areas = new Map<number, { cell: PlainCell; isDeleted: boolean }[]>()
+    this.rows.forEach((cells, row) =>
+      cells.forEach((cell, column) => {
+        if (cell.merge === undefined) return
+        const area = areas.get(cell.merge) ?? []
+        areas.set(cell.merge, [...area, { cell, isDeleted: block.containsCell(row, column) }])
+      }),
+    )
+    for (const [first, ...others] of areas.values()) {
+      const rest = others.filter(({ isDeleted }) => !isDeleted).map(({ cell }) => cell)
+      if (!first!.isDeleted || rest.length === 0) continue
+      const { text, link, linkArea } = first!.cell
+      rest[0]!.text = text
+      if (link !== undefined && !rest.some(cell => cell.linkArea === linkArea)) {
+        for (const cell of rest) cell.link = link
+      }
+    }
+  }
+
   delete(block: CellRectangle, isVertical: boolean): void {
+    this.keepMergedContents(block)
     const [at, count] = isVertical ? [block.r1, block.height] : [block.c1, block.width]
     this.changeLines(block, isVertical, line => void line.splice(at, count))
     const cells = this.rows.flat()
@@ -127,8 +149,9 @@ function fill(
   }
 }
 
-function markLinkAreas(sheet: Worksheet, plain: PlainSheet): void {
+function markAreas(sheet: Worksheet, plain: PlainSheet): void {
   for (const cell of plain.rows.flat()) delete cell.linkArea
+  sheet.merges.all().forEach(({ range }, index) => fill(plain, range, cell => (cell.merge = index)))
   sheet.hyperlinks.all().forEach(({ range }, index) => fill(plain, range, cell => (cell.linkArea = index)))
 }
 
@@ -229,7 +252,7 @@ test.each(Array.from({ length: 12 }, (_, seed) => seed))(
     history.clear()
     const states = [describeState(workbook)]
     for (let step = 0; step < 15; step++) {
-      markLinkAreas(sheet, plain)
+      markAreas(sheet, plain)
       editOnce(sheet, plain, random)
       expect(describeSheet(sheet), `step ${step}`).toBe(plain.describe())
       const merges = sheet.merges.all()
