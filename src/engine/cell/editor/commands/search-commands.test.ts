@@ -1,9 +1,13 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { CoEditingManager, useCoEditing } from '../../../common/base/co-editing/co-editing-manager'
 import { platform } from '../../../common/base/platform'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { applyToColumn } from '../../model/filters/filter-apply'
+import { addFilterOrTable } from '../../model/filters/filter-creation'
 import { SheetProtectionInfo } from '../../model/protection/sheet-protection-info'
 import { setNumberFormat } from '../../model/range/range-format'
 import { mergeCells } from '../../model/range/range-merge'
+import { setSheetHidden } from '../../model/sheet-settings'
 import { moveBlock } from '../../model/structure/move-block'
 import { searchOf } from '../../view/search/book-search'
 import type { SearchOptions } from '../../model/search/search-options'
@@ -97,6 +101,34 @@ test('a search in selected cells only moves the active cell', async () => {
     ...['Sheet1 A1:A3', '{"row":1,"column":0}'],
     'Sheet1 B1',
   ])
+})
+
+test('results in filtered rows and on hidden sheets are left out until they are visible again', async () => {
+  const screens = await TestScreens.open({ One: ['Code', 'ab', 'b', 'ac', 'ad'], Two: ['a'] })
+  const { editor, sheet } = screens
+  const [, two] = editor.workbook.sheets
+  const counts = screens.hear('zyl_onSearchCount')
+  const ends = screens.hear('zyl_onRenameCellTextEnd')
+  const hide = (...texts: readonly string[]): void => {
+    const values = ['ab', 'b', 'ac', 'ad'].map(text => ({ text, isShown: !texts.includes(text) }))
+    editor.workbook.history.runAction(0, () => applyToColumn(sheet, undefined, 'A1', { values }))
+  }
+  addFilterOrTable(sheet, CellRectangle.fromA1('A1:A5')!)
+  hide('ac')
+  setSheetHidden(two!, true)
+  const options = { findText: 'a', scope: 'workbook', isCaseSensitive: true } as const
+  const places = steps(screens, options, true, true)
+  expect([places, counts.at(-1)]).toEqual([
+    ['One A2', 'One A5', 'One A2'],
+    [2, true],
+  ])
+  hide('ac', 'ad')
+  expect(counts.at(-1)).toEqual([1, true])
+  await new Promise<void>(done => editor.zyl_replaceText(options, 'x', true, done))
+  editor.zyl_clearFilters()
+  expect([screens.rows(), screens.rows('A1', two), ends]).toEqual([['Code', 'xb', 'b', 'ac', 'ad'], ['a'], [[1, 1]]])
+  setSheetHidden(two!, false)
+  expect(counts.at(-1)).toEqual([3, true])
 })
 
 test('texts are replaced one after the other, even if the new text contains the old one', async () => {

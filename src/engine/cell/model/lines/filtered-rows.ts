@@ -20,6 +20,13 @@ export function isRowFiltered(sheet: Worksheet, row: number): boolean {
   return hidesRow(sheet, row)
 }
 
+/** Whether a filter hides the whole cell. A merged cell is visible as long as one of its rows is. */
+export function isCellFiltered(sheet: Worksheet, row: number, column: number): boolean {
+  if (!isRowFiltered(sheet, row)) return false
+  const area = sheet.getMergedArea(row, column)
+  return !area || shownParts(sheet, area).length === 0
+}
+
 /** Returns the parts of a range without the rows that a filter hides, from top to bottom. */
 export function shownParts(
   sheet: Worksheet,

@@ -13,6 +13,7 @@ import { ExternalSelectionLink } from '../cell-editor/external-selection-link'
 import { pickingPlace } from '../cell-editor/formula-help'
 import type { PickedCells } from '../cell-editor/picked-references'
 import type { GridInputController } from '../input/grid-input-controller'
+import { findSearchOf } from '../search/book-search'
 import { shownColumn, shownRow } from '../selection/reachable-lines'
 import { redrawSelectionMarks } from '../sheet-drawing/selection-marks'
 import { drawingObjectsOf, findDrawingObjects } from '../drawings/sheet-drawing-objects'
@@ -225,6 +226,7 @@ export class BookView implements SheetViewOwner {
     const list = listOf(workbook)
     if (list === this.sheetList) return
     this.sheetList = list
+    findSearchOf(this)?.visibilityChanged()
     this.editor.raise('zyl_onSheetsChanged')
   }
 

@@ -125,6 +125,7 @@ function workbookAnswers(view: BookView): Answers<WorkbookEvents> {
     linesChanged(sheetId, first) {
       const sheetView = view.findSheetView(sheetId)
       if (sheetView) linesChanged(sheetView, first)
+      findSearchOf(view)?.visibilityChanged()
       view.requestDraw()
     },
     pivotTableWritten(sheetId, cells, buttons) {

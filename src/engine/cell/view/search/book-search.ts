@@ -4,6 +4,7 @@ import { onResetEngine } from '../../../common/base/reset-engine'
 import { ReferenceParser } from '../../formula/text/reference-parser'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { editedText } from '../../model/cells/displayed-text'
+import { isCellFiltered } from '../../model/lines/filtered-rows'
 import type { CellPosition } from '../../model/sheet-selection'
 import { ChangeDocumentKind, type DocumentChange } from '../../model/book/workbook-events'
 import type { Worksheet } from '../../model/worksheet'
@@ -59,7 +60,11 @@ const sliceTime = 20
 /** Largest number of changed cells that are checked one by one. After larger changes the whole search starts again. */
 const mostChangedCells = 10_000
 
-/** A search over a workbook. Results are numbered in the order of the search. A removed result leaves a gap. */
+/**
+ * A search over a workbook. Results are numbered in the order of the search. A removed result leaves a gap. Results on
+ * hidden sheets and in rows that a filter hides are kept, but not counted, selected, listed or replaced until they are
+ * visible again.
+ */
 class BookSearch {
   readonly view: BookView
   /** Undefined if there is no search. */
@@ -73,6 +78,8 @@ class BookSearch {
   isReplacing = false
   private readonly results = new Map<number, SearchResult>()
   private readonly ids = new Map<string, number>()
+  /** Number of visible results. Undefined if they have to be counted again. */
+  private shownCount: number | undefined
   private nextId = 0
   private timer: ReturnType<typeof setTimeout> | undefined
   private streaming: ReturnType<typeof setTimeout> | undefined
@@ -90,17 +97,22 @@ class BookSearch {
     view.workbook.eventBus.handle('changeDocument', (...change) => this.onDocumentChanged(...change))
   }
 
+  /** Number of visible results. */
   get count(): number {
-    return this.results.size
+    if (this.shownCount === undefined) {
+      this.shownCount = 0
+      for (const result of this.results.values()) if (isShown(result)) this.shownCount++
+    }
+    return this.shownCount
   }
 
   get currentResult(): SearchResult | undefined {
     return this.current === undefined ? undefined : this.results.get(this.current)
   }
 
-  /** Returns the results on a sheet in the order in which they were found. */
+  /** Returns the visible results on a sheet in the order in which they were found. */
   resultsOf(sheet: Worksheet): readonly SearchResult[] {
-    return [...this.results.values()].filter(result => result.sheet === sheet)
+    return [...this.results.values()].filter(result => result.sheet === sheet && isShown(result))
   }
 
   hasResult({ id }: Worksheet, row: number, column: number): boolean {
@@ -188,7 +200,6 @@ class BookSearch {
       }
     }
     for (const sheet of others) {
-      if (sheet.isHidden) continue
       for (const bounds of searchBounds(sheet, { ...pattern.options, scope: 'sheet' })) {
         for (const found of matchesIn(sheet, bounds, pattern)) {
           if (found) this.addResult({ sheet, ...found })
@@ -207,6 +218,7 @@ class BookSearch {
     const id = this.nextId++
     this.results.set(id, result)
     this.ids.set(key, id)
+    if (this.shownCount !== undefined && isShown(result)) this.shownCount++
     return id
   }
 
@@ -215,6 +227,7 @@ class BookSearch {
     if (id === undefined || !result) return
     this.results.delete(id)
     this.ids.delete(keyOf(result.sheet.id, result.row, result.column))
+    if (this.shownCount !== undefined && isShown(result)) this.shownCount--
   }
 
   /** Removes the results of one sheet, or all of them. Numbers are only reused after all results were removed. */
@@ -228,6 +241,7 @@ class BookSearch {
       this.timer = this.streaming = undefined
       this.results.clear()
       this.ids.clear()
+      this.shownCount = 0
       this.nextId = 0
       this.isComplete = true
       this.streamedTo = -1
@@ -302,7 +316,8 @@ class BookSearch {
     const { nextId, results } = this
     const step = isForward ? 1 : nextId - 1
     for (let count = 0, id = (current + step) % nextId; count < nextId; count++, id = (id + step) % nextId) {
-      if (results.has(id)) return id
+      const result = results.get(id)
+      if (result && isShown(result)) return id
     }
     return undefined
   }
@@ -318,6 +333,7 @@ class BookSearch {
     const sign = isForward ? 1 : -1
     let nearest: { readonly id: number; readonly distance: number; readonly result: SearchResult } | undefined
     for (const [id, result] of this.results) {
+      if (!isShown(result)) continue
       const order = compareInSearch(result, activeSheet.selection.activeCell, isByRows) * sign
       const isBehind = result.sheet === activeSheet && order < (this.waiting?.isFirst ? 0 : 1)
       const away = ((result.sheet.index - activeSheet.index) * sign + sheets.length) % sheets.length
@@ -356,6 +372,14 @@ class BookSearch {
   }
 
   // Changes to the workbook
+
+  /** Called when rows or sheets may have been hidden or shown. */
+  visibilityChanged(): void {
+    if (!this.pattern || this.isReplacing) return
+    const before = this.count
+    this.shownCount = undefined
+    if (this.count !== before) this.tellCount()
+  }
 
   onDocumentChanged(...[kind]: DocumentChange): void {
     const { pattern, view } = this
@@ -417,7 +441,7 @@ class BookSearch {
     while (this.streamedTo < this.nextId && platform.elapsed() < end) {
       const id = this.streamedTo++
       const result = this.results.get(id)
-      if (result) rows.push(rowOf(id, result))
+      if (result && isShown(result)) rows.push(rowOf(id, result))
     }
     this.view.editor.raise('zyl_onSearchResults', rows)
     if (this.streamedTo < this.nextId) {
@@ -441,6 +465,9 @@ function rowOf(id: number, { sheet, row, column }: SearchResult): SearchResultRo
     cell?.formula ? editedText(cell) : undefined,
   ])
 }
+
+const isShown = ({ sheet, row, column }: SearchResult): boolean =>
+  !sheet.isHidden && !isCellFiltered(sheet, row, column)
 
 const keyOf = (sheetId: string, row: number, column: number): string => `${sheetId}-${column}-${row}`
 
