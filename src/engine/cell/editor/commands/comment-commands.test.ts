@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import type { CommentCommands } from '../../../common/editor/comments/comment-commands'
 import { zyl_CCommentData } from '../../../common/editor/comments/comment-data'
 import { SheetProtectionInfo } from '../../model/protection/sheet-protection-info'
+import { mergeCells } from '../../model/range/range-merge'
 import { TestScreens } from '../spreadsheet.test-model'
 
 function commentOf(text: string): zyl_CCommentData {
@@ -49,6 +50,22 @@ test('events report comments on cells that are added, changed, removed or restor
   commands.zyl_showComment(id!)
   expect([editor.zyl_getActiveWorksheetIndex(), commands.zyl_getCommentsHere()]).toEqual([0, [id]])
   expect(screens.undoAll()).toBe(3)
+})
+
+test('a tap on a comment selects its cell only if the cell is visible', async () => {
+  const screens = await TestScreens.open({ One: ['a', 'b', 'c'] })
+  const { editor, sheet } = screens
+  screens.select('A2')
+  editor.zyl_addComment(commentOf('why?'))
+  const [id = ''] = editor.zyl_getCommentsHere()
+  editor.zyl_setLinesHidden('rows', true)
+  screens.select('A3')
+  editor.zyl_showComment(id)
+  expect(sheet.selection.activeRange.toA1()).toBe('A3')
+  mergeCells(sheet.getRangeByAddress('A2:A3')!)
+  screens.select('A1')
+  editor.zyl_showComment(id)
+  expect(sheet.selection.activeRange.toA1()).toBe('A2:A3')
 })
 
 test('a cell with a resolved comment still has that comment, and accepts no other', async () => {

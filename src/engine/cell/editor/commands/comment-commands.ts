@@ -13,6 +13,7 @@ import { CommentData } from '../../model/comments/comment-data'
 import type { Worksheet } from '../../model/worksheet'
 import { closeCellEditor } from '../../view/book/cell-editing'
 import { setSelection } from '../../view/selection/change-selection'
+import { hasVisiblePart } from '../../view/selection/reachable-lines'
 import { readySheetView } from '../sheet-changes'
 import { findPlacedComment, type PlacedComment } from '../shown-comments'
 import { SpreadsheetEditor } from '../spreadsheet-editor'
@@ -36,7 +37,9 @@ function canAddComment({ workbook, view }: SpreadsheetEditor): boolean {
 function selectCommentedCell({ view, workbook }: SpreadsheetEditor, { sheet, comment }: PlacedComment): boolean {
   const { row, column, document } = comment
   if (!view || row === undefined || column === undefined || document) return false
-  if (sheet.isHidden || !canSeeComment(comment) || !closeCellEditor(view)) return false
+  const cells = sheet.getMergedArea(row, column) ?? new CellRectangle(column, row)
+  if (sheet.isHidden || !hasVisiblePart(sheet, cells)) return false
+  if (!canSeeComment(comment) || !closeCellEditor(view)) return false
   if (sheet !== workbook.activeSheet) workbook.showSheet(sheet)
   setSelection(view.activeSheetView, new CellRectangle(column, row), true)
   return true

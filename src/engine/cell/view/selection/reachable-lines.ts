@@ -1,5 +1,5 @@
 /** Finds the columns and rows that the selection can move to, which are those that aren't hidden. */
-import { lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
+import { type CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import type { Worksheet } from '../../model/worksheet'
 
 export type Direction = 1 | -1
@@ -17,6 +17,12 @@ export function shownRow(sheet: Worksheet, row: number, direction: Direction): n
     if (direction > 0 && at > sheet.rows.lastRow) return undefined
   }
   return undefined
+}
+
+/** Whether at least one row and one column of the cells aren't hidden. */
+export function hasVisiblePart(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle): boolean {
+  const [column, row] = [shownColumn(sheet, c1, 1), shownRow(sheet, r1, 1)]
+  return column !== undefined && column <= c2 && row !== undefined && row <= r2
 }
 
 /**
