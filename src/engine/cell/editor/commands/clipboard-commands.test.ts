@@ -26,6 +26,7 @@ import { TopFilter } from '../../model/filters/top-filter'
 import { promote } from '../../model/fill/promote'
 import { SeriesFill, SeriesType } from '../../model/fill/series-fill'
 import { setFormat } from '../../model/range/range-format'
+import { mergeCells } from '../../model/range/range-merge'
 import { fontProperties, formatProperties } from '../../format/style-manager'
 import { SheetHyperlink } from '../../model/sheet-hyperlink'
 import { SheetProtectionInfo } from '../../model/protection/sheet-protection-info'
@@ -151,6 +152,22 @@ test('pasting cut cells moves them and adjusts formulas that refer to them', asy
   screens.select('B3')
   await paste(screens)
   expect(screens.rows('A1:C3')).toEqual(['||=B3', '', '|5'])
+})
+
+test('cut cells that were refused at one place can be moved to another one', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['1', '2', '=A1'] })
+  const { editor, sheet } = screens
+  mergeCells(sheet.getRangeByAddress('C1:D1')!)
+  screens.select('A1:A2')
+  await editor.zyl_Cut()
+  sheet.selection.reset(rangeOf('D1'))
+  await paste(screens)
+  expect([screens.errors, screens.rows()]).toEqual([['MergedAreaCutError'], ['1', '2', '=A1']])
+  screens.select('F1:F9')
+  // The last tap in the selected cells, which opened the menu, doesn't move the target.
+  sheet.selection.activeCell = { row: 5, column: 5 }
+  await paste(screens)
+  expect(screens.rows('A1:F3')).toEqual(['|||||1', '|||||2', '=F1'])
 })
 
 test('protected cells are not moved when they are cut and pasted', async () => {

@@ -86,15 +86,12 @@ export function visitCells(range: Range, visit: (cell: Cell) => void, options?: 
 export function hasLineFormats({ sheet, rectangle }: Range): boolean {
   if (sheet.allColumns.format ?? sheet.allRows.format) return true
   const { r1, r2, c1, c2 } = rectangle
-  return (
-    formattedRows(sheet).some(row => r1 <= row && row <= r2) ||
-    formattedColumns(sheet).some(column => c1 <= column && column <= c2)
-  )
+  return formattedRows(sheet, r1, r2).length > 0 || formattedColumns(sheet).some(column => c1 <= column && column <= c2)
 }
 
-function formattedRows({ rows }: Worksheet): number[] {
+function formattedRows({ rows }: Worksheet, first = 0, last = lastSheetRow): number[] {
   const formatted: number[] = []
-  for (let row = Math.max(0, rows.records.firstRow); row <= rows.lastRow; row++)
+  for (let row = Math.max(first, rows.records.firstRow); row <= Math.min(last, rows.lastRow); row++)
     if (rows.getFormat(row)) formatted.push(row)
   return formatted
 }

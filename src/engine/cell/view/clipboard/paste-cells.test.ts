@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test } from 'vitest'
 import { installTestPhone, type TestPhone } from '../../../../../test/phone'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { TestScreens } from '../../editor/spreadsheet.test-model'
@@ -66,13 +66,68 @@ test('a single text fills all selected cells, but whole columns only down to the
   expect(screens.rows('A1:E5')).toEqual(['x|x|x|x', 'x|x|x|x', 'x|x|x|x', 'x|x|x|x'])
 })
 
-test('one cell that is pasted into a filtered column leaves hidden rows unchanged', async () => {
-  const screens = await TestScreens.open({ Sheet1: ['Sum|State', '3|open', '9|open', '4|open', '8|open', '', 'paid'] })
-  const { sheet } = screens
-  addFilterOrTable(sheet, rangeOf(screens, 'A1:B5'))
-  applyToColumn(sheet, undefined, 'A1', { filter: new TopFilter({ val: 2 }) })
-  await copy(screens, 'A7', 'B2:B5')
-  expect(screens.rows('B2:B5')).toEqual(['open', 'paid', 'open', 'paid'])
+describe('a paste into a filtered list', () => {
+  /** Opens a list in A1:C8 that shows only the rows 3, 5, 6 and 8, and cells to copy in A10:B13. */
+  async function openList(): Promise<TestScreens> {
+    const rows = [1, 9, 2, 8, 7, 3, 6].map(sum => `${sum}|open`)
+    const screens = await TestScreens.open({ Sheet1: ['Sum|State|Note', ...rows, '', 'a|b', 'c', 'e', '=$A$3+B12'] })
+    addFilterOrTable(screens.sheet, rangeOf(screens, 'A1:C8'))
+    applyToColumn(screens.sheet, undefined, 'A1', { filter: new TopFilter({ val: 4 }) })
+    return screens
+  }
+  const states = (screens: TestScreens) => screens.rows('B2:B8').join(' ')
+
+  test.each([
+    ['A10', 'B2:B8', 'open a open a a open a'],
+    ['A10:A11', 'B3', 'open a open c open open open'],
+    ['A10:A12', 'B5', 'open open open a c open e'],
+    ['A10:A11', 'B3:B8', 'open a open c a open c'],
+    ['A10:A12', 'B3:B6', 'open a open c e open open'],
+    ['A10:A13', 'B3', 'open a open c e open =$A$3+C7'],
+  ])('puts %s at %s into visible rows only', async (source, target, expected) => {
+    const screens = await openList()
+    await copy(screens, source, target)
+    expect(states(screens)).toBe(expected)
+  })
+
+  test('the same is true for transposed cells, links, text and whole columns', async () => {
+    const screens = await openList()
+    const { editor } = screens
+    await copy(screens, 'A10:B10', 'B3')
+    editor.zyl_SpecialPaste('transposed')
+    expect(states(screens)).toBe('open a open b open open open')
+    await copy(screens, 'A10:A12', 'B3')
+    editor.zyl_SpecialPaste('link')
+    expect(states(screens)).toBe('open =A10 open =A11 =A12 open open')
+    phone.copy('text', 'x\ny\nz')
+    await paste(screens, 'B3')
+    expect(states(screens)).toBe('open x open y z open open')
+    await copy(screens, 'E:E', 'B:B')
+    expect(states(screens)).toBe('open  open   open')
+    screens.undoAll()
+  })
+
+  test('cut cells replace no hidden ones, but can be moved within their rows', async () => {
+    const screens = await openList()
+    const { editor } = screens
+    screens.select('B2:B8')
+    await editor.zyl_Cut()
+    await paste(screens, 'C1')
+    expect([screens.errors, screens.rows('C2:C8')]).toEqual([['SheetFilterOverlapError'], []])
+    await paste(screens, 'C2')
+    expect([states(screens), screens.rows('C2:C8').join(' ')]).toEqual(['', 'open open open open open open open'])
+    expect(screens.undoAll()).toBe(3)
+  })
+
+  test('a copied table that would be split becomes plain cells that look the same', async () => {
+    const screens = await openList()
+    const { sheet } = screens
+    addFilterOrTable(sheet, rangeOf(screens, 'A10:B12'), 'TableStyleMedium2')
+    await copy(screens, 'A10:B12', 'B3')
+    expect(screens.rows('B2:C8')).toEqual(['open', 'a|b', 'open', 'c', 'e', 'open', 'open'])
+    const hasFill = [2, 3].map(row => sheet.visitCell(row, 1, cell => cell?.format?.fill?.hasVisibleFill() ?? false))
+    expect([sheet.tables.length, hasFill]).toEqual([1, [true, false]])
+  })
 })
 
 test('a paste option that is refused leaves the cells unchanged', async () => {

@@ -256,14 +256,15 @@ class PastedBlock {
 
   /** Inserts the pictures that are between the texts of a pasted page. */
   pastePictures(): void {
-    const { source, sheet } = this
+    const { source, from, sheet } = this
     if (sheet.isForbidden('objects')) return
     for (const picture of source.drawings.list) {
+      const { fromRow = 0, fromCol = 0 } = anchorOf(picture).coords
+      if (!from.containsCell(fromRow, fromCol)) continue
       const copy = picture.copy()
       const anchor = copyAnchor(anchorOf(picture), copy)
-      const coords = anchor.coords.copy()
-      const { row, column } = this.placeOf(coords.fromRow ?? 0, coords.fromCol ?? 0)
-      anchor.coords = Object.assign(coords, { fromRow: row, fromCol: column }).share()
+      const { row, column } = this.placeOf(fromRow, fromCol)
+      anchor.coords = Object.assign(anchor.coords.copy(), { fromRow: row, fromCol: column }).share()
       copy.drawingBase = anchor
       insertDrawingIntoSheet(sheet, copy)
     }

@@ -16,6 +16,7 @@ import { workbookSeams } from '../../model/book/workbook-seams'
 import { insertSheet } from '../../model/book/workbook-sheets'
 import { Worksheet } from '../../model/worksheet'
 import { type CopiedPlace, openCopiedWorkbook, readCopiedPlace, workbookIdOf } from './copied-workbook'
+import type { CopiedRows } from './paste-targets'
 
 export const LinkSourceType = {
   SameSheet: 0,
@@ -100,6 +101,11 @@ function sheetWithCells({ sheet: pasted, range }: PastedSheet, { rows, columns }
     })
   })
   return sheet
+}
+
+/** Returns the parts of the references to some of the copied rows. */
+export function linksOfRows(links: LinkedCells, { first, count }: CopiedRows): LinkedCells {
+  return { ...links, rows: links.rows.slice(first, first + count) }
 }
 
 /**

@@ -14,7 +14,9 @@ test.each([
   ['A1:B2', ['D1:G4'], ['D1:G4']],
   ['A1:B2', ['D1:F4'], ['D1:E2']],
 ])('pasting %s into %j fills %j', (copied, selected, targets) => {
-  expect(pasteTargetRanges(selected.map(rangeOf), rangeOf(copied))?.map(range => range.toA1())).toEqual(targets)
+  const [sheet] = testWorkbook({ Sheet1: [] }).sheets
+  const found = pasteTargetRanges(sheet!, selected.map(rangeOf), rangeOf(copied))
+  expect(found?.map(range => range.toA1())).toEqual(targets)
 })
 
 test('pasted tables are added to the workbook if there is space for them', () => {

@@ -6,6 +6,7 @@ import { CellRectangle } from '../../model/cell-rectangle'
 import { MaxCellTextLength } from '../../model/cells/cell-value'
 import { setTypedText } from '../../model/cells/cell-values'
 import { writeWithSums } from '../../model/filters/growing-references'
+import { shownParts } from '../../model/lines/filtered-rows'
 import { moveBlock } from '../../model/structure/move-block'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../book/book-view'
@@ -16,8 +17,8 @@ import { widenForNumbers } from '../sheet/fitted-width'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { markCopiedCells, markedCells } from './copy-marks'
 import { pasteBlock, pasteRulesAndTables } from './paste-cells'
-import { classifyLinkSource, linkCopiedCells, LinkSourceType, pasteLinks } from './paste-links'
-import { fillTargets, findTargets, type PastedBlocks } from './paste-targets'
+import { classifyLinkSource, linkCopiedCells, LinkSourceType, linksOfRows, pasteLinks } from './paste-links'
+import { type CopiedRows, fillTargets, findTargets, type PastedBlocks } from './paste-targets'
 
 const { ID, Level } = c_oZylError
 
@@ -26,8 +27,9 @@ function report({ bookView }: SheetGridView, error: ErrorId): void {
 }
 
 /**
- * Moves cells that were cut in this workbook to the active cell. Returns false if `payload` doesn't contain the cells
- * that were cut last, or if their sheet has been deleted.
+ * Moves cells that were cut in this workbook to the selected cells. If they can't be moved, they stay marked, so that
+ * they can be pasted elsewhere. Returns false if `payload` doesn't contain the cells that were cut last, or if their
+ * sheet has been deleted.
  */
 export function pasteCutCells(book: BookView, payload: string): boolean {
   const { activeSheetView: view } = book
@@ -35,18 +37,28 @@ export function pasteCutCells(book: BookView, payload: string): boolean {
   const cut = markedCells(book)
   const [source] = cut?.ranges ?? []
   if (!cut?.isCut || !source || cut.payload !== payload || !model.workbook.sheets.includes(cut.sheet)) return false
-  markCopiedCells(book, undefined)
-  const { row, column } = model.selection.activeCell
+  const { r1: row, c1: column } = model.selection.activeRange
   const target = new CellRectangle(column, row, column + source.width - 1, row + source.height - 1)
-  const move = (): void =>
-    changeRanges(view, [target], () => {
-      const error = moveBlock(cut.sheet, source, { row, column }, { targetSheet: model })
-      if (error !== ID.No) return report(view, error)
-      widenForNumbers(view, target)
-      setSelection(view, target)
-    })
+  const staysInRows = cut.sheet === model && source.r1 === row
+  // The cells move as one block, so some of them would replace hidden ones.
+  if (!staysInRows && !shownParts(model, target)[0]?.isEqual(target)) {
+    report(view, ID.SheetFilterOverlapError)
+    return true
+  }
+  let isMoved = false
+  const move = (): void => {
+    const error = moveBlock(cut.sheet, source, { row, column }, { targetSheet: model })
+    if (error !== ID.No) return report(view, error)
+    isMoved = true
+    widenForNumbers(view, target)
+    setSelection(view, target)
+  }
+  // Even a refused attempt is a step, which has removed the marks.
+  const mark = (): void => markCopiedCells(book, isMoved ? undefined : cut)
   // The user must also be allowed to clear the old cells.
-  changeRanges(book.sheetViewOf(cut.sheet.id), [source], () => {}, { done: isAllowed => isAllowed && move() })
+  changeRanges(book.sheetViewOf(cut.sheet.id), [source], () => {}, {
+    done: isAllowed => (isAllowed ? changeRanges(view, [target], move, { done: mark }) : mark()),
+  })
   return true
 }
 
@@ -71,11 +83,15 @@ export function pasteSheetCells(
   }
   const step = (): void => {
     const links = parts.kind === 'link' ? linkCopiedCells(model, pasted) : undefined
-    const paste = (place: CellRectangle): void =>
-      links ? pasteLinks(pasted, model, place, links) : pasteBlock(pasted, model, place, parts)
+    const paste = (place: CellRectangle, rows: CopiedRows): void => {
+      const copied = rowsOfCopy(pasted, rows, parts.transpose)
+      if (links) pasteLinks(copied, model, place, linksOfRows(links, rows))
+      else pasteBlock(copied, model, place, parts)
+    }
     const takesRules = parts.format && !parts.transpose
-    fillWithRoom(view, targets, blocks, paste, filled => {
-      if (takesRules) pasteRulesAndTables(pasted, model, filled, blocks, parts)
+    fillWithRoom(view, targets, blocks, paste, (filled, rows) => {
+      const size = { width: blocks.width, height: rows.count }
+      if (takesRules) pasteRulesAndTables(rowsOfCopy(pasted, rows, false), model, filled, size, parts)
     })
     if (parts.val || links) for (const target of targets) takeIntoTable(view, target)
   }
@@ -86,6 +102,17 @@ export function pasteSheetCells(
   })
 }
 
+/** Returns the part of the copied cells that fills the given rows of the target. */
+function rowsOfCopy(pasted: PastedSheet, { first, count }: CopiedRows, isTransposed: boolean): PastedSheet {
+  const partOf = ({ c1, r1, c2, r2 }: CellRectangle): CellRectangle =>
+    isTransposed
+      ? new CellRectangle(c1 + first, r1, c1 + first + count - 1, r2)
+      : new CellRectangle(c1, r1 + first, c2, r1 + first + count - 1)
+  const { range, original } = pasted
+  if (count === (isTransposed ? range.width : range.height)) return pasted
+  return { ...pasted, range: partOf(range), original: original && { ...original, range: partOf(original.range) } }
+}
+
 /**
  * Fills the targets. Columns are widened so that dates and whole numbers are completely visible, and sums next to the
  * cells are extended to include them.
@@ -94,8 +121,8 @@ function fillWithRoom(
   view: SheetGridView,
   targets: readonly CellRectangle[],
   blocks: PastedBlocks,
-  paste: (place: CellRectangle) => void,
-  finish?: (filled: CellRectangle) => void,
+  paste: (place: CellRectangle, rows: CopiedRows) => void,
+  finish?: (filled: CellRectangle, rows: CopiedRows) => void,
 ): void {
   writeWithSums(view.model, targets, () => fillTargets(view.model, targets, blocks, paste, finish))
   for (const target of targets) widenForNumbers(view, target)
@@ -154,8 +181,8 @@ export function pasteLines(view: SheetGridView, text: string): void {
   }
   const targets = findTargets(model, blocks)
   if (typeof targets === 'number') return report(view, targets)
-  const paste = ({ r1, c1 }: CellRectangle): void =>
-    rows.forEach((texts, row) => {
+  const paste = ({ r1, c1 }: CellRectangle, { first, count }: CopiedRows): void =>
+    rows.slice(first, first + count).forEach((texts, row) => {
       texts.forEach((typed, column) => {
         model.changeCell(r1 + row, c1 + column, cell => void setTypedText(cell, typed, { isPasted: true }))
       })
