@@ -50,8 +50,8 @@ const narrowestColumn = 3.8
 
 /**
  * Inserts a table at the cursor: before or after the paragraph, or between its two halves if there is no `side`. At the
- * start of a paragraph, the table is always inserted before it, unless a section ends there. Returns undefined if no
- * table can be created.
+ * start of a paragraph, the table is always inserted before it, unless a section ends there. Returns undefined, without
+ * a change, if the text can't contain tables.
  */
 export function addInlineTable(
   container: CBlockContainer,
@@ -59,6 +59,7 @@ export function addInlineTable(
   rows: number,
   side?: TableSide,
 ): TableElement | undefined {
+  if (getCurrentContainer(container).presentation) return undefined
   removeSelectedText(container)
   const inner = getCurrentContainer(container)
   const paragraph = inner.content[inner.cursor.index]

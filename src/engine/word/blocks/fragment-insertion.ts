@@ -55,7 +55,7 @@ export function canInsertFragment(fragment: CSelectedFragment, anchor: CParagrap
   const { run, paragraph } = anchor
   const container = containerOf(paragraph?.parent)
   if (fragment.isEmpty || !run || !paragraph || !container || !anchor.getContentPos()) return false
-  if (!paragraph.isInDocument && (holdsDocumentContent(fragment) || fragment.drawings.length > 0)) return false
+  if (!paragraph.isInDocument && holdsDocumentContent(fragment)) return false
   return run.math === undefined || equationPaste?.canInsert(fragment) === true
 }
 
@@ -73,8 +73,8 @@ export function registerEquationPaste(paste: EquationPaste): void {
 }
 
 /**
- * Whether the fragment contains something that exists only in documents: page breaks, notes, content controls and most
- * fields.
+ * Whether the fragment contains something that exists only in documents: tables, drawings, page breaks, notes, content
+ * controls and most fields. Slides and sheets have tables and drawings too, but not inside texts.
  */
 function holdsDocumentContent(fragment: CSelectedFragment): boolean {
   const holdsItem = (items: readonly ParagraphItem[]): boolean =>
@@ -92,7 +92,8 @@ function holdsDocumentContent(fragment: CSelectedFragment): boolean {
     ),
   )
   return (
-    fragment.elements.some(({ element }) => element.elementType === BlockElementType.BlockContentControl) ||
+    fragment.drawings.length > 0 ||
+    fragment.elements.some(({ element }) => element.elementType !== BlockElementType.Paragraph) ||
     holdsPageBreak ||
     fragment.holdsNoteReferences() ||
     fragment.holdsElement(kind => kind === RunElementKind.FieldChar || kind === RunElementKind.InstructionText) ||

@@ -14,6 +14,7 @@ import { copySelected } from './container-copy'
 import { getCurrentParagraph, moveCursorRight, moveCursorToStart } from './container-cursor'
 import type { ContainerDocument, ContainerOwner } from './container-owner'
 import { selectAll } from './container-selection'
+import { addInlineTable } from './container-table-commands'
 import { describe, textContainer } from './container.test-model'
 import { removeSelected } from './enter-and-delete'
 import { canInsertFragment, insertFragment } from './fragment-insertion'
@@ -59,10 +60,12 @@ suite('pasting', () => {
     expect(canInsertFragment(copySelected(textContainer('[x]|')), anchor)).toBe(false)
   })
 
-  test("content controls can't be inserted into texts that belong to no document", () => {
+  test("content controls and tables can't be inserted into texts that belong to no document", () => {
     const slide = textContainer('x|', undefined, { presentation: true })
     for (const paragraph of slide.content) Object.assign(paragraph, { isInDocument: false })
     expect(paste(copySelected(textContainer('a[b¶(c)¶d]|')), slide, false)).toBe(false)
+    expect(paste(copySelected(textContainer('a[b¶<c>¶d]|')), slide, false)).toBe(false)
+    expect([addInlineTable(slide, 1, 1), describe(slide)]).toEqual([undefined, 'x|'])
     expect(paste(copySelected(textContainer('a[b¶d]|')), slide, false)).toBe(true)
   })
 
