@@ -1,8 +1,8 @@
 import { beforeAll, describe, expect, test } from 'vitest'
-import { CellRectangle } from '../model/cell-rectangle'
+import { CellRectangle, lastSheetColumn, wholeSheet } from '../model/cell-rectangle'
 import { setTypedText } from '../model/cells/cell-values'
 import { describeWorkbook, testWorkbook } from '../model/workbook.test-model'
-import { deleteCells } from '../model/structure/insert-delete'
+import { deleteCells, insertCells } from '../model/structure/insert-delete'
 import type { Workbook } from '../model/workbook'
 import { recalculate, RecalculationKind } from '../model/book/workbook-recalculation'
 import { moveWorksheet } from '../model/book/workbook-sheets'
@@ -143,6 +143,37 @@ test('A reference without "$" in a name is relative to the cell that uses the na
   expect([show(workbook, 'A1'), show(workbook, 'B1')]).toEqual(['Below: 5', 'Below: 6'])
   workbook.history.runAction(0, () => workbook.sheets[0]!.changeCell(1, 1, cell => setTypedText(cell, '7')))
   expect(show(workbook, 'B1')).toBe('Below: 7')
+})
+
+test.each([
+  // name               inserted  name afterwards       results
+  ['Data!$B1', '1:1', 'Data!$B1', [10, 30, 40]],
+  ['Data!$B1', 'A:A', 'Data!$C1', [10, 30, 40]],
+  ['Data!XFC$1', '1:1', 'Data!XFC$2', [10, 10, 10]],
+  ['SUM(Data!$B$1:$B1)', '1:1', 'SUM(Data!$B$2:$B1)', [10, 40, 80]],
+  ['Data!XFB1048576', '1:1', 'Data!XFB1048576', [0, 1, 3]],
+  ['SUM(Data!$B:$B)', '1:1', 'SUM(Data!$B:$B)', [80, 80, 80]],
+])('With the name %s, formulas read the same cells after %s is inserted and the second row deleted', (...row) => {
+  const [reference, inserted, text, results] = row
+  const workbook = testWorkbook({ Data: ['1 | 10', '2 | 20', '3 | 30', '4 | 40'] })
+  const [sheet] = workbook.sheets as [Worksheet]
+  const { history, dependencyGraph } = workbook
+  dependencyGraph.editName(undefined, nameOf('Rate', reference))
+  history.runAction(0, () =>
+    sheet.visitEveryCell(CellRectangle.fromA1('D1:D4')!, cell => void setTypedText(cell, '=Rate')),
+  )
+  const before = describeWorkbook(workbook)
+  insertCells(sheet, CellRectangle.fromA1(inserted)!, 'down')
+  const second = sheet.visitExistingByColumn(wholeSheet, ({ number, row: at }) => (number === 2 ? at : undefined))!
+  deleteCells(sheet, new CellRectangle(0, second, lastSheetColumn, second), 'up')
+  const found: unknown[] = []
+  sheet.visitExistingCells(wholeSheet, ({ formula, number }) => {
+    if (formula) found.push(number)
+  })
+  expect([dependencyGraph.findName('Rate', undefined)?.reference, found]).toEqual([text, results])
+  history.undo()
+  history.undo()
+  expect(describeWorkbook(workbook)).toBe(before)
 })
 
 test('A relative reference in a name is updated when a result fills more cells and when undo restores deleted cells', () => {

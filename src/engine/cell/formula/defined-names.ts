@@ -3,7 +3,7 @@
 import { c_oZylError } from '../../common/base/constants/error-ids'
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import { bool, string } from '../../common/base/records/records'
-import { AbsoluteEdge, CellRectangle } from '../model/cell-rectangle'
+import { CellRectangle } from '../model/cell-rectangle'
 import { ZylCH } from '../model/history/change-kinds'
 import { registerDataClass } from '../model/history/data-classes'
 import { UndoDataFromTo } from '../model/history/undo-data'
@@ -13,7 +13,7 @@ import { errorValue } from './error-value'
 import { evaluateList } from './evaluate-formula'
 import type { FormulaOwner } from './formula-owner'
 import { recordFormula } from './changes/formula-repairs'
-import { referenceFrom } from './changes/group-references'
+import { referenceAround } from './changes/rule-references'
 import { NameOperand } from './named-references'
 import type { NameRecord, StructureNotice } from './changes/notices'
 import { type Operand, OperandType } from './operand-types'
@@ -93,10 +93,7 @@ export class DefinedName implements NameRecord, FormulaOwner {
    * if that cell were A1.
    */
   readsFromUsers(): boolean {
-    const { C1, R1, C2, R2 } = AbsoluteEdge
-    return this.formula.stack.some(
-      entry => typeof entry === 'object' && 'range' in entry && entry.range.absolute !== C1 + R1 + C2 + R2,
-    )
+    return this.formula.stack.some(entry => typeof entry === 'object' && 'range' in entry && !entry.range.isAbsolute())
   }
 
   getCell(): undefined {}
@@ -180,7 +177,7 @@ export class DefinedNames {
     if (this.resolving.has(found) || this.resolving.size === maximumNameDepth) return [errorValue('name')]
     const { formula } = found
     const stack = formula.stack.map(entry =>
-      replaceCells(entry, range => referenceFrom(range, firstCell, cell.r1, cell.c1)),
+      replaceCells(entry, range => referenceAround(range, firstCell, cell.r1, cell.c1)),
     )
     this.resolving.add(found)
     try {

@@ -5,6 +5,9 @@ export const lastSheetRow = 1_048_575
 /** Index of the last column that a sheet can have. */
 export const lastSheetColumn = 16_383
 
+const columnCount = lastSheetColumn + 1
+const rowCount = lastSheetRow + 1
+
 /**
  * Flags for the edges of a rectangle that are written with "$" and stay when a formula is copied. Several flags are
  * added up: C1 + C2 for "$B2".
@@ -32,7 +35,7 @@ export class CellRectangle {
   readonly r1: number
   readonly c2: number
   readonly r2: number
-  /** Sum of `AbsoluteEdge` flags. Only `move`, `grow`, `normalise` and `toA1` take them into account. */
+  /** Sum of `AbsoluteEdge` flags. Only methods for references in formulas take them into account. */
   readonly absolute: number
 
   constructor(c1: number, r1: number, c2 = c1, r2 = r1, absolute: number = AbsoluteEdge.None) {
@@ -180,6 +183,20 @@ export class CellRectangle {
     return isOnSheet(moved) ? moved : undefined
   }
 
+  /** Like `move`, but an edge that would leave the sheet comes back on the other side: row 0 is the row after the last. */
+  moveAround(offset: CellOffset): CellRectangle {
+    const { c1, r1, c2, r2, absolute } = this.moveEdges(offset, C1 | R1 | C2 | R2)
+    const column = (index: number): number => (index + columnCount) % columnCount
+    const row = (index: number): number => (index + rowCount) % rowCount
+    return new CellRectangle(column(c1), row(r1), column(c2), row(r2), absolute)
+  }
+
+  /** Whether no edge is relative. Whole rows and columns need no "$" at the edges of the sheet. */
+  isAbsolute(): boolean {
+    const atEdges = (this.hasWholeColumns ? R1 | R2 : 0) | (this.hasWholeRows ? C1 | C2 : 0)
+    return (this.absolute | atEdges) === (C1 | R1 | C2 | R2)
+  }
+
   /**
    * Returns the rectangle with the relative edges of one side moved: the first (c1, r1) or the last (c2, r2). The edges
    * stop at the borders of the sheet.
@@ -252,8 +269,6 @@ export const wholeSheet = new CellRectangle(0, 0, lastSheetColumn, lastSheetRow)
 export function compareCells(first: CellRectangle, second: CellRectangle): number {
   return first.r1 - second.r1 || first.c1 - second.c1
 }
-
-const columnCount = lastSheetColumn + 1
 
 /** Returns one number for a cell. Sorting these numbers orders cells by row, then by column. */
 export function packCell(row: number, column: number): number {

@@ -18,7 +18,7 @@ export function referenceFrom(
 }
 
 /** The rows or the columns of a reference. An edge that is not fixed moves with the cell that reads it. */
-interface Span {
+export interface Span {
   readonly first: number
   readonly last: number
   readonly isFirstFixed: boolean
@@ -29,7 +29,7 @@ interface Span {
   readonly end: number
 }
 
-function rowSpan({ r1, r2, absolute }: CellRectangle, base: CellRectangle): Span {
+export function rowSpan({ r1, r2, absolute }: CellRectangle, base: CellRectangle): Span {
   const isWhole = r1 === 0 && r2 === lastSheetRow
   return {
     first: r1,
@@ -41,7 +41,7 @@ function rowSpan({ r1, r2, absolute }: CellRectangle, base: CellRectangle): Span
   }
 }
 
-function columnSpan({ c1, c2, absolute }: CellRectangle, base: CellRectangle): Span {
+export function columnSpan({ c1, c2, absolute }: CellRectangle, base: CellRectangle): Span {
   const isWhole = c1 === 0 && c2 === lastSheetColumn
   return {
     first: c1,

@@ -15,6 +15,7 @@ import { ParsedFormula } from '../parsed-formula'
 import { recordFormula } from './formula-repairs'
 import type { MovementNotice } from './notices'
 import { followReferences, isCellReference, keepsValues, type Movement, type SheetRange } from './reference-shift'
+import { movementInNames } from './rule-references'
 
 /** A change of the workbook's structure that formulas follow in two steps, one before and one after the change. */
 export interface StructureChange {
@@ -131,7 +132,8 @@ function followFormula(
 ): void {
   const { owner, array } = formula
   const sheet = place?.sheet ?? formula.sheet
-  const stack = followReferences(formula.stack, movement, {
+  const readMovement = owner?.readsFromUsers?.() ? movementInNames(movement) : movement
+  const stack = followReferences(formula.stack, readMovement, {
     own: owner?.getCell() && sheet,
     find: id => graph.workbook.sheetsById.get(id),
   })
@@ -140,13 +142,13 @@ function followFormula(
     .filter(isCellReference)
     .map(entry => ({ sheetId: entry.sheet.id, range: entry.range }))
   const mustCalculate =
-    !references.every(reference => keepsValues(reference, movement)) ||
+    !references.every(reference => keepsValues(reference, readMovement)) ||
     graph.overSheets.has(formula) ||
     ((place !== undefined || isRewritten) && (readsPlaces(formula) || readsOtherLine(formula, movement)))
   const isSheetLeft = place !== undefined && sheet !== formula.sheet
   // A reference to the end of the sheet stays the same when cells are inserted, but the reverse movement would shorten
   // it.
-  if (isSheetLeft || !references.every(reference => canComeBack(reference, movement))) recordFormula(graph, formula)
+  if (isSheetLeft || !references.every(reference => canComeBack(reference, readMovement))) recordFormula(graph, formula)
   if (isSheetLeft) {
     moveToSheet(graph, formula, stack, array && movedArray(array, movement, formula.sheet.id), place)
     return

@@ -12,12 +12,12 @@ import {
   CondFormatType,
 } from '../../format/format-names'
 import { serialOfDay } from '../../format/numbers/serial-date'
-import { CellRectangle } from '../cell-rectangle'
+import { CellRectangle, wholeSheet } from '../cell-rectangle'
 import { setTypedText } from '../cells/cell-values'
 import { resolveCellFormat } from '../formatting-layers/layers'
 import { readData, writeData } from '../history/typed-values'
 import { setRowsHidden } from '../lines/sheet-sizes'
-import { insertColumns, insertRows } from '../structure/insert-delete'
+import { insertColumns, insertRows, removeColumns, removeRows } from '../structure/insert-delete'
 import { moveBlock } from '../structure/move-block'
 import { replaceTable } from '../tables/table-changes'
 import { columnNamesFromHeader } from '../tables/table-column-names'
@@ -324,6 +324,45 @@ test('rows and columns inserted directly after cells with a conditional format a
   expect(cells()).toEqual(['A1:C4', 'E5'])
   for (let steps = 0; steps < 3; steps++) sheet.workbook.history.undo()
   expect(cells()).toEqual(['A1:B2', 'D3'])
+})
+
+test.each([
+  ['A1=A1048576', 'A1:A4'],
+  ['A1=XFD1', 'A1:D1'],
+  ['AND(A1=A1048576,$F$9="")', 'A1:A4'],
+])('the rule %s compares each cell of %s with the one before, also after insertions before it', (text, cells) => {
+  const sheet = sheetWith()
+  const { c1, r1, c2, r2 } = range(cells)
+  sheet.workbook.history.runAction(0, () =>
+    [1, 1, 2, 2].forEach((value, i) => sheet.changeCell(r2 && i, c2 && i, cell => setTypedText(cell, `${value}`))),
+  )
+  condFormats.add(
+    sheet,
+    new CondFormatRule({
+      type: expression,
+      dxf,
+      ranges: [new CellRectangle(c1, r1, c2, r2)],
+      ruleElements: formulas(text),
+    }),
+  )
+  const matches = () => {
+    const found: number[] = []
+    sheet.visitExistingCells(
+      wholeSheet,
+      (_, row, column) => void found.push(cellRules(sheet, row, column).formats.size),
+    )
+    return found
+  }
+  expect(matches()).toEqual([0, 1, 0, 1])
+  insertRows(sheet, 0)
+  insertColumns(sheet, 0)
+  expect(matches()).toEqual([0, 1, 0, 1])
+  removeRows(sheet, 0)
+  removeColumns(sheet, 0)
+  expect(matches()).toEqual([0, 1, 0, 1])
+  // The second of the four cells
+  type(sheet, r2 && 1, c2 && 1, '2')
+  expect(matches()).toEqual([0, 0, 1, 1])
 })
 
 test('copied cells get a conditional format of their own', () => {

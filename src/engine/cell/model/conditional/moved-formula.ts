@@ -1,5 +1,5 @@
 /** Rewrites the formulas of rules when the rule's cells, or cells that the formulas refer to, have moved. */
-import { followGroup, referenceFrom } from '../../formula/changes/group-references'
+import { followGroup } from '../../formula/changes/group-references'
 import { type RowGrowth, withNewRows } from '../../formula/changes/new-rows'
 import { copyReferences } from '../../formula/changes/sheet-references'
 import type { StackEntry } from '../../formula/operand-types'
@@ -12,7 +12,8 @@ import {
   type Movement,
   type SheetRange,
 } from '../../formula/changes/reference-shift'
-import type { CellRectangle } from '../cell-rectangle'
+import { cellsWithinEdges, referenceAround } from '../../formula/changes/rule-references'
+import { CellRectangle } from '../cell-rectangle'
 import type { Worksheet } from '../worksheet'
 import { baseOf, boundsOf, type RangeList } from './range-list'
 
@@ -29,7 +30,7 @@ function textOf(stack: readonly StackEntry[], sheet: Worksheet): string {
 }
 
 const seenFrom = (stack: readonly StackEntry[], base: CellRectangle, { r1, c1 }: CellRectangle): StackEntry[] =>
-  stack.map(entry => replaceCells(entry, range => referenceFrom(range, base, r1, c1)))
+  stack.map(entry => replaceCells(entry, range => referenceAround(range, base, r1, c1)))
 
 /** Returns the formula of a rule rewritten for other cells, because it is relative to the first cell. */
 export function rebasedFormula(text: string, sheet: Worksheet, from: RangeList, to: RangeList): string {
@@ -64,7 +65,8 @@ export function copiedFormula(
 
 /**
  * Returns the formula of a rule on `sheet` after a movement of cells. The rule covered the cells `before`, and now
- * covers `after` on `targetSheet`. References change as they do for most cells of the rule.
+ * covers `after` on `targetSheet`. References change as they do for most cells of the rule, without those that read
+ * around the edge of the sheet.
  */
 export function movedFormula(
   text: string,
@@ -76,16 +78,22 @@ export function movedFormula(
 ): string {
   const formula = parse(text, sheet)
   if (!formula || before.length === 0 || after.length === 0) return text
-  const references = formula.stack.flatMap((entry): SheetRange[] => {
+  const base = baseOf(before)
+  const cells = cellsWithinEdges(
+    formula.stack.flatMap(entry => namedCells(entry) ?? []),
+    { range: boundsOf(before), base },
+  )
+  const seen = seenFrom(formula.stack, base, cells)
+  const references = seen.flatMap((entry): SheetRange[] => {
     const range = namedCells(entry)
     return range ? [{ sheetId: isCellReference(entry) ? entry.sheet.id : '', range }] : []
   })
-  const group = { range: boundsOf(before), base: baseOf(before) }
+  const group = { range: cells, base: new CellRectangle(cells.c1, cells.r1) }
   const part = followGroup(sheet.id, group, references, movement).find(({ sheetId }) => sheetId === targetSheet.id)
   if (!part) return text
   const sheets = { own: targetSheet, find: (id: string) => sheet.workbook.sheetsById.get(id) }
   let next = 0
-  const stack = formula.stack.map(entry =>
+  const stack = seen.map(entry =>
     isCellReference(entry)
       ? placeReference(entry, part.references[next++], sheets)
       : replaceCells(entry, () => part.references[next++]?.range),

@@ -3,10 +3,10 @@ import { operandOfCell } from '../../formula/cell-reading'
 import { unfinished } from '../../formula/calculation-budget'
 import { errorValue } from '../../formula/error-value'
 import { evaluateStack } from '../../formula/evaluate-formula'
-import { formulaSources } from '../../formula/calculation/formula-listening'
+import { formulaSources, type ListenedRange } from '../../formula/calculation/formula-listening'
 import type { FormulaOwner } from '../../formula/formula-owner'
 import { singleValue } from '../../formula/function-arguments'
-import { referenceFrom } from '../../formula/changes/group-references'
+import { cellsWithinEdges, referenceAround } from '../../formula/changes/rule-references'
 import type { StructureNotice } from '../../formula/changes/notices'
 import {
   OperandType,
@@ -16,7 +16,7 @@ import {
   type StackEntry,
 } from '../../formula/operand-types'
 import { ParsedFormula } from '../../formula/parsed-formula'
-import { isCellReference, replaceCells } from '../../formula/changes/reference-shift'
+import { isCellReference, namedCells, replaceCells } from '../../formula/changes/reference-shift'
 import type { ValueOperand } from '../../formula/value-operands'
 import { CellRectangle } from '../cell-rectangle'
 import type { Worksheet } from '../worksheet'
@@ -60,10 +60,18 @@ export class RuleFormula implements FormulaOwner {
     const isConstant =
       typeof only === 'object' && (only.type === OperandType.Number || only.type === OperandType.String)
     this.constant = isConstant && second === undefined ? only : undefined
-    const spread = new ParsedFormula('', undefined, sheet)
-    spread.stack = this.formula.stack
-    spread.shared = { range: boundsOf(ranges), base: this.base }
-    this.listened = formulaSources(spread).ranges.map(source => ({ sheetId: source.sheet.id, range: source.range }))
+    const range = boundsOf(ranges)
+    const references = this.formula.stack.flatMap(entry => namedCells(entry) ?? [])
+    const { r1, c1 } = cellsWithinEdges(references, { range, base: this.base })
+    const sourcesFrom = (cell: CellRectangle): readonly ListenedRange[] => {
+      const spread = new ParsedFormula('', undefined, sheet)
+      spread.stack = this.stackAt(cell.r1, cell.c1)
+      spread.shared = { range, base: cell }
+      return formulaSources(spread).ranges
+    }
+    const isAcrossEdge = r1 !== this.base.r1 || c1 !== this.base.c1
+    const sources = [...sourcesFrom(this.base), ...(isAcrossEdge ? sourcesFrom(new CellRectangle(c1, r1)) : [])]
+    this.listened = sources.map(source => ({ sheetId: source.sheet.id, range: source.range }))
   }
 
   listen(): void {
@@ -108,7 +116,7 @@ export class RuleFormula implements FormulaOwner {
   private stackAt(row: number, column: number): readonly StackEntry[] {
     const { base, formula } = this
     if (row === base.r1 && column === base.c1) return formula.stack
-    return formula.stack.map(entry => replaceCells(entry, range => referenceFrom(range, base, row, column)))
+    return formula.stack.map(entry => replaceCells(entry, range => referenceAround(range, base, row, column)))
   }
 
   // Implementation of FormulaOwner
