@@ -13,6 +13,7 @@ import { applyFilter } from '../../model/filters/filter-apply'
 import { addFilterOrTable } from '../../model/filters/filter-creation'
 import { colorSettings } from '../../model/filters/filter-sort'
 import { TopFilter } from '../../model/filters/top-filter'
+import { setNumberFormat } from '../../model/range/range-format'
 import { SheetProtectionInfo } from '../../model/protection/sheet-protection-info'
 import { UserProtectedRange } from '../../model/protection/user-protected-range'
 import { createWorkbook } from '../../model/book/workbook-opening'
@@ -338,6 +339,24 @@ test('a saved filter hides the same rows when it is opened again', async () => {
   expect(hidden).toEqual([3, 4])
   applyFilter(sheet!, sheet!.autoFilter!)
   expect([1, 2, 3, 4, 5].filter(row => sheet!.isRowHidden(row))).toEqual(hidden)
+})
+
+test('a filter by numbers shows the same rows on a device with another decimal sign', async () => {
+  const screens = await openList(['Name | Size', 'a | 1.5', 'b | 2.5', 'c | 1234.5', 'd | 3'])
+  const { workbook } = screens.editor
+  setNumberFormat(screens.sheet.getRangeByAddress('B4')!, '#,##0.0')
+  showOnly(screens, menuOf(screens, 'B1'), '1.5', '1,234.5', '3')
+  const file = new XlsyFileWriter(workbook).write()
+  const before = currentLocale()
+  setCurrentLocale(findLocaleByTag('de-DE')!)
+  try {
+    const opened = createWorkbook()
+    new XlsyFileReader().read(file, opened)
+    const filter = opened.sheets[0]!.autoFilter
+    expect(filter?.filterColumns?.[0]?.filters?.values).toEqual(['1,5', '3', '1.234,5'])
+  } finally {
+    setCurrentLocale(before)
+  }
 })
 
 describe('switching filters on and off', () => {
