@@ -55,5 +55,8 @@ function withShownNumbers(
 
 function withOtherSigns(text: string, { decimalSeparator, groupSeparator }: LocaleInfo): string {
   const [decimal, group] = decimalSeparator === ',' ? ['.', ','] : [',', '.']
-  return [...text].map(sign => (sign === decimalSeparator ? decimal : sign === groupSeparator ? group : sign)).join('')
+  return text.replaceAll(/\D/g, sign => {
+    if (sign === decimalSeparator) return decimal
+    return sign === groupSeparator ? group : sign
+  })
 }
