@@ -5,6 +5,7 @@ import { NumberFormatCache, NumberFormatKind } from '../format/numbers/number-fo
 import { localSerial } from '../format/numbers/serial-date'
 import { CellValueType } from '../model/cells/cell-access'
 import type { Worksheet } from '../model/worksheet'
+import { editedCellOf } from '../view/book/edited-cell'
 
 export interface FormatChoice {
   /** Format code, such as "0.00". */
@@ -55,7 +56,7 @@ const countsHours = /\[h+\]/i
  * Examples of formats that count hours have more than 24 of them, because others look like the time of a clock.
  */
 function choice(sheet: Worksheet | undefined, code: string): FormatChoice {
-  const { row, column } = sheet?.selection.activeCell ?? { row: 0, column: 0 }
+  const { row, column } = sheet ? editedCellOf(sheet) : { row: 0, column: 0 }
   const own = sheet?.visitCell(row, column, cell =>
     cell?.valueType === CellValueType.Number ? cell.number : undefined,
   )

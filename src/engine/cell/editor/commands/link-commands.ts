@@ -13,6 +13,7 @@ import { addHyperlink, clearHyperlinks } from '../../model/range/range-hyperlink
 import { SheetHyperlink } from '../../model/sheet-hyperlink'
 import type { Workbook } from '../../model/workbook'
 import type { Worksheet } from '../../model/worksheet'
+import { editedCellOf } from '../../view/book/edited-cell'
 import { drawingObjectsOf } from '../../view/drawings/sheet-drawing-objects'
 import { drawingLink, insertDrawingLink, removeDrawingLink, selectedDrawingText } from '../drawing-links'
 import { goToPlace } from '../places'
@@ -76,13 +77,13 @@ const linkQueries = {
     editor.view !== undefined && goToPlace(editor.view, place),
 }
 
-function linkAt({ selection, hyperlinks, workbook }: Worksheet): Readonly<SheetHyperlink> | undefined {
-  const { row, column } = selection.activeCell
-  return hyperlinks.at(row, column)?.data.resolvedIn(workbook)
+function linkAt(sheet: Worksheet): Readonly<SheetHyperlink> | undefined {
+  const { row, column } = editedCellOf(sheet)
+  return sheet.hyperlinks.at(row, column)?.data.resolvedIn(sheet.workbook)
 }
 
 function shownText(sheet: Worksheet): string {
-  const { row, column } = sheet.selection.activeCell
+  const { row, column } = editedCellOf(sheet)
   return sheet.visitCell(row, column, cell => (cell ? displayedText(cell) : ''))
 }
 
@@ -112,7 +113,8 @@ const linkCommands = {
     const view = readySheetView(editor)
     if (!view) return c_oZylError.ID.No
     const { model } = view
-    const { activeRange, activeCell } = model.selection
+    const { activeRange } = model.selection
+    const { row, column } = editedCellOf(model)
     const text = description.text || (link.hyperlink ?? link.location ?? '')
     const isOtherText = text !== shownText(model)
     changeSheet(view, {
@@ -120,7 +122,7 @@ const linkCommands = {
       apply() {
         // A single apostrophe at the beginning would only mark the rest as text and would not be shown.
         const typed = text.startsWith("'") ? `'${text}` : text
-        if (isOtherText) model.getRangeByIndexes(activeCell.row, activeCell.column).setValueText(typed)
+        if (isOtherText) model.getRangeByIndexes(row, column).setValueText(typed)
         addHyperlink(new Range(model, activeRange), link)
       },
     })
@@ -133,7 +135,7 @@ const linkCommands = {
     const view = readySheetView(editor)
     if (!view) return
     const { model } = view
-    const { row, column } = model.selection.activeCell
+    const { row, column } = editedCellOf(model)
     const area = model.hyperlinks.at(row, column)?.range
     if (!area) return
     changeSheet(view, {

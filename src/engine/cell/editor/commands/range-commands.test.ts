@@ -16,6 +16,7 @@ import { startPress } from '../../view/input/grid-press'
 import { refreshLayout } from '../../view/sheet/visible-range'
 import { fitColumns } from '../autofit'
 import { addSparklineGroup } from './range-commands'
+import { numberFormatChoices } from '../format-choices'
 import { TestScreens } from '../spreadsheet.test-model'
 
 const rangeOf = ({ sheet }: TestScreens, address: string): CellRectangle => sheet.getRangeByAddress(address)!.rectangle
@@ -35,6 +36,31 @@ test('texts that are chosen from the column are inserted as texts', async () => 
     editor.zyl_insertInCell(values?.[place] ?? caption, c_oZylPopUpSelectorType.None)
     expect(sheet.visitCell(4, 0, cell => [cell?.text, cell?.formula])).toEqual([caption, undefined])
   }
+})
+
+test('a chosen value goes only into the active cell', async () => {
+  const screens = await TestScreens.open({ One: ['', '2', '3'] })
+  screens.select('A1:A3')
+  screens.editor.zyl_insertInCell('5', c_oZylPopUpSelectorType.None)
+  expect(screens.rows()).toEqual(['5', '2', '3'])
+})
+
+test('commands for a merged area use its first cell, whichever corner was tapped', async () => {
+  const screens = await TestScreens.open({ One: ['0.5', '', 'word'] })
+  const { editor, sheet } = screens
+  const offers = screens.hear('zyl_onEntriesListMenu')
+  screens.select('A1:B2')
+  editor.zyl_mergeCells(c_oZylMergeOptions.Merge)
+  sheet.selection.activeCell = { row: 1, column: 1 }
+  expect(numberFormatChoices(sheet).map(({ displayValue }) => displayValue)).toContain('50.00%')
+  editor.zyl_chooseFromColumn()
+  expect(offers).toEqual([[false, ['word'], ['word']]])
+  editor.zyl_insertInCell('=HYPERLINK("https://a.example")', c_oZylPopUpSelectorType.None)
+  expect(editor.zyl_getCellInfo()?.zyl_getHyperlink()?.zyl_getHyperlinkUrl()).toBe('https://a.example')
+  editor.zyl_insertLink({ address: 'https://b.example', text: 'b', tip: '' })
+  expect([screens.rows(), editor.zyl_getLink()?.text]).toEqual([['b', '', 'word'], 'b'])
+  editor.zyl_removeLink()
+  expect(editor.zyl_getLink()).toBeUndefined()
 })
 
 describe('sparklines', () => {

@@ -24,6 +24,7 @@ import { typedFormOfText } from '../../model/validation/list-entries'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../../view/book/book-view'
 import { changeCells, changeRanges } from '../../view/book/cell-changes'
+import { editedCellOf } from '../../view/book/edited-cell'
 import { pressDrawingsKey } from '../../view/drawings/drawing-requests'
 import { fillDownByDoubleClick, fillFrom, fillOfSelection } from '../../view/input/cell-fill'
 import type { SheetGridView } from '../../view/sheet/sheet-grid-view'
@@ -175,7 +176,7 @@ const rangeCommands = {
   zyl_chooseFromColumn(editor: SpreadsheetEditor): void {
     const view = readySheetView(editor)
     if (!view) return
-    const texts = columnTexts(view.model, view.model.selection.activeCell)
+    const texts = columnTexts(view.model, editedCellOf(view.model))
     editor.raise('zyl_onEntriesListMenu', false, texts, texts.map(typedFormOfText))
   },
 

@@ -10,11 +10,6 @@ import { setTextFormatProperty, type TextStyles } from '../cell-editor/editor-fo
 import type { CellChange } from './cell-changes'
 import { editedCellOf } from './edited-cell'
 
-/** Types a text into every selected cell. The references of a formula are adjusted to each cell. */
-export const setCellText: CellChange<string> = {
-  apply: (range, text) => void range.setValueText(text, { isForActiveCell: true }),
-}
-
 export const clearCells: CellChange<undefined> = {
   apply: range => clearRange(range, 'contents'),
 }

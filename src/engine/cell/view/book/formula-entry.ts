@@ -13,10 +13,11 @@ import { insertFunctionText, replaceText, replaceTextBeforeCaret } from '../cell
 import { completeName } from '../cell-editor/formula-help'
 import { type CellFormulaText, formulaForCell, formulasForSelection } from '../selection/suitable-arguments'
 import type { BookView } from './book-view'
-import { changeCells, checkCellRights } from './cell-changes'
-import { setCellText, setTotalsFunction } from './cell-edits'
+import { changeCells, changeRanges, checkCellRights } from './cell-changes'
+import { setTotalsFunction } from './cell-edits'
 import { closeCellEditor, openCellEditor } from './cell-editing'
 import { widenForNumbers } from '../sheet/fitted-width'
+import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { editedCellOf } from './edited-cell'
 
 /** Type of a list entry. 'name' is used for defined names, tables and their columns. */
@@ -29,7 +30,7 @@ type FormulaItemKind = 'function' | 'name' | 'thisRow' | 'value' | 'totalsFuncti
 export function insertFormulaItem(view: BookView, text: string, kind: FormulaItemKind, isWhole = false): void {
   const { cellEditor } = view
   if (cellEditor.isOpen) return insertIntoText(view, text, kind)
-  if (kind === 'value') return changeCells(view.activeSheetView, setCellText, text)
+  if (kind === 'value') return writeValue(view.activeSheetView, text)
   if (kind === 'totalsFunction') {
     const name = Object.keys(TotalsRowFunction).find(key => key.toUpperCase() === text.toUpperCase())
     const totals = TotalsRowFunction[name as keyof typeof TotalsRowFunction] ?? TotalsRowFunction.none
@@ -39,6 +40,14 @@ export function insertFormulaItem(view: BookView, text: string, kind: FormulaIte
   const formula = kind === 'function' ? `=${text}()` : `=${text}`
   const caret = kind === 'function' ? formula.length - 1 : formula.length
   loadFontsForText(formula, () => openCellEditor(view, { text: formula, caret }))
+}
+
+/** Types a value into the active cell. Other selected cells keep theirs. */
+function writeValue(view: SheetGridView, text: string): void {
+  const { model } = view
+  const { row, column } = editedCellOf(model)
+  const cell = new CellRectangle(column, row)
+  changeRanges(view, [cell], () => void new Range(model, cell).setValueText(text))
 }
 
 function insertIntoText(view: BookView, text: string, kind: FormulaItemKind): void {

@@ -6,6 +6,7 @@ import type { CellFormat } from '../../format/cell-format'
 import { DefaultStyles } from '../../format/style-cache'
 import { hyperlinkOfFormula } from '../../formula/functions/hyperlink'
 import { editedText } from '../../model/cells/displayed-text'
+import { commentOfCell } from '../../model/comments/comment-changes'
 import type { CommentData } from '../../model/comments/comment-data'
 import { resolveCellFormat } from '../../model/formatting-layers/layers'
 import { SheetHyperlink } from '../../model/sheet-hyperlink'
@@ -107,8 +108,8 @@ export class SelectionInfo {
 
   /** Returns the link of the active cell, or the one at the caret in a drawing. */
   zyl_getHyperlink(): HyperlinkInfo | undefined {
-    const { sheet, drawings, selection } = this
-    const { row, column } = selection.activeCell
+    const { sheet, drawings } = this
+    const { row, column } = editedCellOf(sheet)
     const linkOf = (hyperlink: string | undefined): SheetHyperlink | undefined =>
       hyperlink ? new SheetHyperlink({ hyperlink }) : undefined
     const link = drawings
@@ -117,10 +118,10 @@ export class SelectionInfo {
     return link && new HyperlinkInfo(link.resolvedIn(sheet.workbook))
   }
 
-  /** Returns the comments of the active cell. */
+  /** Returns the comment of the active cell in a list, which is empty if there is none. */
   zyl_getComments(): readonly Readonly<CommentData>[] {
-    const { row, column } = this.selection.activeCell
-    return this.sheet.comments.filter(comment => comment.row === row && comment.column === column)
+    const comment = commentOfCell(this.sheet, this.selection.activeCell)
+    return comment ? [comment] : []
   }
 
   /**

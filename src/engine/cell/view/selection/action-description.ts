@@ -3,6 +3,7 @@ import { CellRectangle, wholeSheet } from '../../model/cell-rectangle'
 import { displayedText } from '../../model/cells/displayed-text'
 import { workbookSeams } from '../../model/book/workbook-seams'
 import type { Worksheet } from '../../model/worksheet'
+import { editedCellOf } from '../book/edited-cell'
 
 export const ActionKind = { Sheet: 0, Key: 1, Selection: 2 } as const
 export type ActionKind = (typeof ActionKind)[keyof typeof ActionKind]
@@ -44,7 +45,7 @@ export function describeViewAction(
 }
 
 function describeActiveCell(sheet: Worksheet): CellDescription {
-  const { row, column } = sheet.selection.activeCell
+  const { row, column } = editedCellOf(sheet)
   const text = sheet.visitCell(row, column, cell => (cell ? displayedText(cell) : ''))
   return { address: new CellRectangle(column, row).toA1(), text }
 }

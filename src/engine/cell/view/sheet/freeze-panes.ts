@@ -39,12 +39,12 @@ function chooseFrozenCell(
   if (cell) return cell
   if (hasFrozenLines(view.model)) return { column: 0, row: 0 }
   const { activeRange, activeCell } = view.model.selection
-  const { RangeRow, RangeCol } = c_oZylSelectionType
+  const { r1: row, c1: column } = activeRange
+  const { RangeRow, RangeCol, RangeMax } = c_oZylSelectionType
   const type = activeRange.getType()
-  if (type === RangeRow) return { column: 0, row: activeCell.row + 1 }
-  if (type === RangeCol) return { column: activeCell.column + 1, row: 0 }
-  const merge = view.model.getMergedArea(activeCell.row, activeCell.column)
-  const first = { column: merge?.c1 ?? activeCell.column, row: merge?.r1 ?? activeCell.row }
+  if (type === RangeRow) return { column: 0, row: row + 1 }
+  if (type === RangeCol) return { column: column + 1, row: 0 }
+  const first = type === RangeMax ? activeCell : { column, row }
   if (first.column > 0 || first.row > 0) return first
   const { c1, r1, c2, r2 } = view.visibleCellRange
   return { column: Math.trunc((c2 - c1) / 2), row: Math.trunc((r2 - r1) / 2) }
