@@ -7,6 +7,7 @@ import { fieldDocument } from '../text/fields/field-document'
 import { isBlockElement, isPlaced, type CBlockContainer } from './block-container'
 import { BlockDFH } from './block-dfh'
 import { enterControls } from './element-controls'
+import { keepReachingMarks } from './kept-marks'
 
 /**
  * Largest number of nested containers. Damaged files could otherwise cause a stack overflow, because many functions go
@@ -87,8 +88,10 @@ export function removeElements(
   options: ContentChangeOptions = {},
 ): void {
   if (!(position >= 0 && position < container.content.length) || !(count > 0)) return
+  const elements = container.content.slice(position, position + count)
+  keepReachingMarks(elements)
   const prepare = (): void => {
-    for (const element of container.content.slice(position, position + count)) element.prepareForDeletion()
+    for (const element of elements) element.prepareForDeletion()
   }
   if (fieldDocument) fieldDocument.comments.removeTogether(prepare)
   else prepare()

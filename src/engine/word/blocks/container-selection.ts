@@ -194,7 +194,7 @@ export function selectMarkers(holder: CBlockContainer, current: CParagraph, { is
 }
 
 /** Returns the text around a cell or a content control, outside all cells and controls. */
-function textAround(container: CBlockContainer): CBlockContainer {
+export function textAround(container: CBlockContainer): CBlockContainer {
   const { owner, outerContainer } = container
   const isPart = owner?.containerKind === 'cell' || owner?.containerKind === 'control'
   return isPart && outerContainer ? textAround(outerContainer) : container
@@ -253,5 +253,28 @@ export function visitTargets(container: CBlockContainer, visit: (paragraph: CPar
       if (container.applyToAll) applyingToAll(element, held => held.visitTargets(visit))
       else element.visitTargets(visit)
     }
+  }
+}
+
+/**
+ * Runs `step` with all paragraphs that a command applies to, for changes that concern several of them at once. As in
+ * `visitTargets`, `applyToAll` is set for those that are meant as a whole. The text of selected cells has no selection
+ * of its own, but only the place of an earlier cursor.
+ */
+export function withTargets<Result>(
+  container: CBlockContainer,
+  step: (paragraphs: readonly CParagraph[]) => Result,
+): Result {
+  const paragraphs: CParagraph[] = []
+  const whole: CParagraph[] = []
+  visitTargets(container, paragraph => {
+    paragraphs.push(paragraph)
+    if (paragraph.applyToAll) whole.push(paragraph)
+  })
+  for (const paragraph of whole) paragraph.applyToAll = true
+  try {
+    return step(paragraphs)
+  } finally {
+    for (const paragraph of whole) paragraph.applyToAll = false
   }
 }

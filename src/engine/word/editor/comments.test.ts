@@ -14,7 +14,8 @@ import { c_oZylDisplayModeInReview } from '../document/review/display-modes'
 import { setDisplayModeInReview } from '../document/review/review-display'
 import { hasSelection } from '../document/selected-texts'
 import { commentData, DocComment, DocCommentData } from '../text/marks/doc-comment'
-import { endRunOf } from '../text/paragraph/paragraph-content'
+import { isTextRun } from '../text/cursor/content-pos'
+import { endRunOf, runsOf } from '../text/paragraph/paragraph-content'
 import { trackChanges } from '../text/props/track-changes-state'
 import { editorWith } from './word-editor.test-model'
 import { WordEditor } from './word-editor'
@@ -130,6 +131,87 @@ test.each(['a [bc]| d', 'a b[c¶d]|e'])('cuts and pastes the comment of %j with 
   expect(editor.zyl_getCommentsHere()).toHaveLength(1)
   while (editor.history.canUndo()) editor.zyl_undo()
   expect(bytesOf(editor.document)).toBe(before)
+})
+
+/** Selects text from one letter to another, including both. */
+function selectLetters({ document }: WordEditor, from: string, to: string): void {
+  const placeOf = (letter: string) => {
+    for (const run of document.paragraphs.flatMap(paragraph => [...runsOf(paragraph)])) {
+      const position = run.elements.findIndex(({ codePoint }) => codePoint === letter.codePointAt(0))
+      if (position >= 0) return { run, position }
+    }
+    throw new Error(`There is no ${letter}`)
+  }
+  const { run, position } = placeOf(to)
+  document.selectRange(placeOf(from), { run, position: position + 1 })
+}
+
+/** Returns the letters with a comment, or undefined if the comment is gone. */
+function commentedLetters({ document }: WordEditor, id: string): string | undefined {
+  const { start, end } = document.comments.getMarks(id) ?? {}
+  const items = document.paragraphs.flatMap(({ content }) => content)
+  if (!document.comments.getComment(id) || !start || !end) return undefined
+  const runs = items.slice(items.indexOf(start), items.indexOf(end)).filter(isTextRun)
+  return runs
+    .flatMap(({ elements }) => elements.flatMap(({ codePoint }) => codePoint ?? []))
+    .map(code => String.fromCodePoint(code))
+    .join('')
+}
+
+test.each([
+  // commented text, first and last deleted letter, commented text that is left
+  ['a[bc]|d', 'ab', 'c'],
+  ['a[bc]|d', 'cd', 'b'],
+  ['a[bc]|d', 'bd', undefined],
+  ['a[bc¶de¶fg]|h', 'ad', 'efg'],
+  ['a[bc¶de¶fg]|h', 'ae', 'fg'],
+  ['a[bc¶de¶fg]|h', 'ch', 'b'],
+  ['a[bc¶de¶fg]|h', 'bg', undefined],
+  ['a¶b[c¶d]|¶e', 'ac', 'd'],
+  ['a¶[bc¶d]|e¶f', 'bd', undefined],
+  ['a[b¶<c;d>¶e]|f', 'ab', 'cde'],
+  ['a[b¶<c;d>¶e]|f', 'cf', 'b'],
+])('of the comment on %j, deleting the letters %j leaves the text %j', (notation, [from = '', to = ''], left) => {
+  resetEngine()
+  const editor = editorWith(notation)
+  editor.zyl_addComment(commentOf('why?'))
+  const { document } = editor
+  const [{ id } = { id: '' }] = document.comments.items
+  const before = bytesOf(document)
+  selectLetters(editor, from, to)
+  editor.zyl_removeSelected()
+  const after = bytesOf(document)
+  expect(commentedLetters(editor, id)).toBe(left)
+  editor.zyl_undo()
+  expect([document.comments.getComment(id)?.data.Text, bytesOf(document)]).toEqual(['why?', before])
+  editor.zyl_redo()
+  expect(bytesOf(document)).toBe(after)
+})
+
+test('deleting the row in which a commented text begins leaves the comment on the other rows', () => {
+  resetEngine()
+  const editor = editorWith('<c|;d>¶ef')
+  selectLetters(editor, 'c', 'e')
+  editor.zyl_addComment(commentOf('why?'))
+  const [{ id } = { id: '' }] = editor.document.comments.items
+  expect(commentedLetters(editor, id)).toBe('cde')
+  selectLetters(editor, 'c', 'c')
+  editor.zyl_removeTableRows()
+  expect(commentedLetters(editor, id)).toBe('de')
+  editor.zyl_removeTable()
+  expect(commentedLetters(editor, id)).toBe('e')
+})
+
+test('deleting a link in which a commented text begins leaves the comment on the text behind it', () => {
+  resetEngine()
+  const editor = editorWith('[ab]|cd')
+  editor.zyl_addHyperlink({ address: 'https://example.com' })
+  selectLetters(editor, 'b', 'c')
+  editor.zyl_addComment(commentOf('why?'))
+  const [{ id } = { id: '' }] = editor.document.comments.items
+  selectLetters(editor, 'a', 'b')
+  editor.zyl_removeSelected()
+  expect(commentedLetters(editor, id)).toBe('c')
 })
 
 test('neither shows nor selects comments of authors whom the user may not see', () => {

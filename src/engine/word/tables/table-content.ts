@@ -2,6 +2,7 @@ import { runWithoutHistory } from '../../common/base/history/run-without-history
 import { addElements, takeElements } from '../blocks/container-content'
 import { copyContainer } from '../blocks/container-copy'
 import type { CBlockContainer } from '../blocks/block-container'
+import { keepReachingMarks } from '../blocks/kept-marks'
 import { isTextEmpty } from '../blocks/text-queries'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { ParagraphContainer } from '../text/item-contract'
@@ -31,7 +32,9 @@ export function addTableRow(table: Table, index: number, cellCount: number, row?
 }
 
 export function removeTableRow(table: Table, index: number): void {
-  for (const { content } of table.rows[index]?.cells ?? []) prepareTextForDeletion(content)
+  const cells = table.rows[index]?.cells ?? []
+  keepReachingMarks(cells.flatMap(({ content }) => content.content))
+  for (const { content } of cells) prepareTextForDeletion(content)
   tableRows.remove(table, index)
 }
 
@@ -58,6 +61,7 @@ export function addCell(row: CDocTableRow, index: number, cell = new CDocTableCe
 }
 
 export function removeCell(cell: CDocTableCell): void {
+  keepReachingMarks(cell.content.content)
   prepareTextForDeletion(cell.content)
   if (cell.row) rowCells.remove(cell.row, cell.index)
 }

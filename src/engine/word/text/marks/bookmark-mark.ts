@@ -4,7 +4,6 @@ import type { MemoryStream } from '../../../common/base/memory-stream'
 import { recordedValue } from '../../../common/base/records/recorded-fields'
 import { string } from '../../../common/base/records/records'
 import { InlineDFH } from '../containers/inline-dfh'
-import type { ParagraphItem } from '../item-contract'
 import type { CopyOptions } from '../run/run-copy'
 import { CTextMark, markChanges } from './text-mark'
 
@@ -53,15 +52,6 @@ export class CParagraphBookmark extends CTextMark {
 }
 
 registerObjectClass(InlineDFH.Bookmark, id => new CParagraphBookmark({ bookmarkId: '', name: '', isStart: true }, id))
-
-/** Returns the valid start and end marks of bookmarks that are only partly among the items. */
-export function bookmarksReachingOut(items: readonly ParagraphItem[]): readonly CParagraphBookmark[] {
-  const marks = items.filter(item => item instanceof CParagraphBookmark)
-  return marks.filter(
-    ({ bookmarkId, isStart, isValid }) =>
-      isValid && !marks.some(other => other.bookmarkId === bookmarkId && other.isStart !== isStart),
-  )
-}
 
 /** Renames one mark. Both marks of a bookmark have its name. */
 export const bookmarkName = recordedValue(InlineDFH.BookmarkName, string, {

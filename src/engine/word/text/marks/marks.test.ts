@@ -102,7 +102,8 @@ test.each([
   // commented   then selected    after                                             the comment is there
   ['a[bc]|d', 'ab[c]|d', 'a<commentMark>b|<commentMark>d', true],
   ['a[bc]|d', 'a[bc]|d', 'a|d', false],
-  ['a[bc]|d', '[ab]|cd', '|cd', false],
+  ['a[bc]|d', '[ab]|cd', '|<commentMark>c<commentMark>d', true],
+  ['a[bc]|d', 'ab[cd]|', 'a<commentMark>b|<commentMark>', true],
   ['a[bc]|d', 'abc|d', 'a<commentMark>b|<commentMark>d', true],
   ['a[b]|cd', 'ab|cd', 'a|cd', false],
   ['a|d', 'a|d', '|<commentMark><commentMark>d', true],

@@ -3,13 +3,14 @@ import type { ParagraphItem } from '../item-contract'
 import { correctContent, setContentPos } from '../paragraph/content-correction'
 import { CParagraphNearPos } from '../cursor/content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
-import { getContentPos, setSelectionContentPos } from '../cursor/paragraph-selection'
+import { selectionEnds } from '../cursor/cursor-moves'
+import { getContentPos, getEndPos, getStartPos, setSelectionContentPos } from '../cursor/paragraph-selection'
 import { neighbourRun, placeAt, type TextPlace } from '../cursor/text-walk'
 
 /**
  * Inserts a mark at the start of the selection, at its end, or both. The selection begins in `first` and ends in
- * `last`. If nothing is selected, the marks are inserted at the cursor. Returns false if there is no text at that
- * place.
+ * `last`; with their `applyToAll`, it contains the whole paragraphs. If nothing is selected, the marks are inserted at
+ * the cursor. Returns false if there is no text at that place.
  */
 export function encloseSelection(
   first: CParagraph,
@@ -68,14 +69,10 @@ function holdSelection(paragraph: CParagraph): () => void {
 }
 
 function selectionEdge(paragraph: CParagraph, edge: 'start' | 'end'): TextPlace | undefined {
-  const { isUsed } = paragraph.selection
-  const ends = [
-    getContentPos(paragraph, isUsed ? 'selectionStart' : 'cursor'),
-    getContentPos(paragraph, isUsed ? 'selectionEnd' : 'cursor'),
-  ] as const
-  const isForward = ends[0].compare(ends[1]) <= 0
-  const position = ends[(edge === 'start') === isForward ? 0 : 1]
-  const place = placeAt(paragraph, position)
+  const { applyToAll, selection } = paragraph
+  const isOfCursor = !applyToAll && !selection.isUsed
+  const [start, end] = applyToAll ? [getStartPos(paragraph), getEndPos(paragraph)] : selectionEnds(paragraph)
+  const place = placeAt(paragraph, isOfCursor ? getContentPos(paragraph) : edge === 'start' ? start : end)
   // Marks can only enclose an equation as a whole.
   const equation = place && ownTextAround(place.run)
   const beside = equation && neighbourRun(equation, edge === 'start' ? -1 : 1)

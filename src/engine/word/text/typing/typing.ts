@@ -2,8 +2,8 @@ import { LockCheckKind } from '../../../common/base/co-editing/object-lock'
 import { parentsOf } from '../containers/item-rows'
 import { emptiedFieldAt, isPassedOver, restOfFields } from '../fields/field-removal'
 import { RunElementKind, type ParagraphItem } from '../item-contract'
-import { bookmarksReachingOut } from '../marks/bookmark-mark'
 import { withoutEmptiedComments } from '../marks/comment-range'
+import { removeBetweenMarks } from '../marks/reaching-marks'
 import { removeStretches } from '../revisions/run-revisions'
 import { joinsCharacterBefore, joinsEmojiBefore, type CharacterBefore } from '../run/character-classes'
 import { isNextToNoteReference } from '../run/note-references'
@@ -23,7 +23,7 @@ import {
 } from '../paragraph/content-correction'
 import { CParagraphContentPos, findItem, isParagraphItem, isTextRun } from '../cursor/content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
-import { insertContentItems, isItemParent, removeContentItem, runsOf } from '../paragraph/paragraph-content'
+import { insertContentItems, isItemParent, runsOf } from '../paragraph/paragraph-content'
 import { applyRunProps } from '../paragraph/paragraph-run-props'
 import {
   fixedFormIn,
@@ -388,22 +388,12 @@ function removeSelected(paragraph: CParagraph, direction: DeleteDirection, isHel
   const [start] = parts
   const before = content[first - 1]
   removeStretches([...rest, ...parts])
-  removeItemsBetween(paragraph, firstGone, firstGone + countGone)
+  const marksLeft = removeBetweenMarks(paragraph, firstGone, countGone)
   if (start) removeStretches(emptiedFieldAt(start))
   if (start && firstGone > first) moveCursorTo(paragraph, start)
   else setContentPos(paragraph, new CParagraphContentPos(before ? content.indexOf(before) + 1 : 0))
-  correctContent(paragraph, first, first + 1)
+  correctContent(paragraph, first, first + 1 + marksLeft)
   return isMarkSelected ? 'joinNext' : 'changed'
-}
-
-/** Removes items, except for bookmarks that belong to the remaining text too. */
-function removeItemsBetween(paragraph: CParagraph, start: number, end: number): void {
-  const kept = bookmarksReachingOut(paragraph.content.slice(start, end)).map(mark => paragraph.content.indexOf(mark))
-  let last = end
-  for (const index of [start - 1, ...kept].toReversed()) {
-    if (last > index + 1) removeContentItem(paragraph, index + 1, last - index - 1)
-    last = index
-  }
 }
 
 /** Returns the selected part of each run, without the paragraph's end mark. */
