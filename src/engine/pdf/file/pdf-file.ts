@@ -22,11 +22,12 @@ import { PageTextReader, type TextLine } from './page-text-reader'
 import { behindLine, beforeLine, gapAt, hitText } from './text-hits'
 import {
   boxOfGlyphs,
+  edgeOfGlyph,
   getOrderedSelection,
   getSelectedTextHtml,
   isEmptySelection,
   quadOf,
-  selectedLines,
+  visibleSelection,
   wordAround,
   type Quad,
   type SelectedText,
@@ -89,6 +90,12 @@ export class PdfFilePage {
 }
 
 const pointsPerInch = 72
+
+/** Edge of a letter on the unrotated page, as a rectangle without a width. */
+interface PageEdge {
+  readonly page: number
+  readonly edge: PageHighlight
+}
 
 /** The view of a file, which is notified of changes. */
 export interface FileViewer {
@@ -388,7 +395,25 @@ export class CPdfFile {
   selectedBoxes(page: number): readonly PageHighlight[] {
     const lines = this.hasSelection && this.linesOf(page)
     if (!this.selection || !lines) return []
-    return Array.from(selectedLines(this.selection, page, lines), ({ line, from, to }) => boxOfGlyphs(line, from, to))
+    return visibleSelection(this.selection, page, lines).map(({ line, from, to }) => boxOfGlyphs(line, from, to))
+  }
+
+  /**
+   * Returns the edges where the selected text begins and ends, with the indexes of their pages. Returns undefined if no
+   * text is selected.
+   */
+  get selectionEnds(): { readonly start: PageEdge; readonly end: PageEdge } | undefined {
+    const { selection, selectedPages: pages } = this
+    if (!selection) return undefined
+    const partsOn = (page: number) => visibleSelection(selection, page, this.linesOf(page) ?? [])
+    // A selection can begin after the last letter of a page, and end before the first letter of another.
+    const [first, last] = [pages, pages.toReversed()].map(list => list.find(page => partsOn(page).length > 0))
+    if (first === undefined || last === undefined) return undefined
+    const [begin, finish] = [partsOn(first)[0]!, partsOn(last).at(-1)!]
+    return {
+      start: { page: first, edge: edgeOfGlyph(begin.line, begin.from, 'start') },
+      end: { page: last, edge: edgeOfGlyph(finish.line, finish.to - 1, 'end') },
+    }
   }
 
   /** Corners of the selected lines on each page, in points. */

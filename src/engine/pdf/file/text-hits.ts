@@ -39,20 +39,28 @@ function nearestLine(lines: readonly TextLine[], point: Point): { readonly index
   return { index, distance }
 }
 
-/** Returns the glyph at a point. `glyph` is -1 if there is none. */
-export function hitText(lines: readonly TextLine[], point: Point): TextHit {
-  const { index, distance } = nearestLine(lines, point)
-  const line = lines[index]
-  if (!line || distance > reach) return { line: -1, glyph: -1, linePosition: -1 }
-  const { way } = placeOnLine(line, point)
-  let [glyph, nearest] = [-1, Infinity]
+/** Returns the glyph that is nearest to a position along the line. */
+function nearestGlyph(line: TextLine, way: number): { readonly glyph: number; readonly distance: number } {
+  let [glyph, distance] = [-1, Infinity]
   for (let i = 0; i < line.count; i++) {
     const from = line.distanceTo(i)
     const away = Math.max(from - way, 0, way - from - line.widthOf(i))
-    if (away < nearest) [glyph, nearest] = [i, away]
+    if (away < distance) [glyph, distance] = [i, away]
   }
-  return { line: index, glyph, linePosition: line.metrics.countPosition }
+  return { glyph, distance }
 }
+
+/** Returns the glyph at a point. `glyph` is -1 if there is none, for example in a wide gap between two words. */
+export function hitText(lines: readonly TextLine[], point: Point): TextHit {
+  const { index, distance } = nearestLine(lines, point)
+  const line = lines[index]
+  const nearest = line && nearestGlyph(line, placeOnLine(line, point).way)
+  if (!nearest || Math.max(distance, nearest.distance) > reach) return { line: -1, glyph: -1, linePosition: -1 }
+  return { line: index, glyph: nearest.glyph, linePosition: line.metrics.countPosition }
+}
+
+/** Largest distance between the middles of a letter and its accent, as a share of the letter's width. */
+const accentReach = 0.4
 
 /** Position before the first glyph of a line. */
 export const beforeLine = -2
@@ -68,14 +76,22 @@ export function gapAt(lines: readonly TextLine[], point: Point): Pick<TextHit, '
   const line = lines[index]
   if (!line) return undefined
   const { way } = placeOnLine(line, point)
-  let [glyph, nearest] = [beforeLine, Infinity]
-  for (let i = 0; i < line.count; i++) {
-    const [from, width] = [line.distanceTo(i), line.widthOf(i)]
-    const away = Math.max(from - way, 0, way - from - width)
-    if (away >= nearest) continue
-    nearest = away
-    glyph = way < from + width / 2 ? i : i + 1
+  const { glyph: nearest } = nearestGlyph(line, way)
+  const isOnLeft = way < line.distanceTo(nearest) + line.widthOf(nearest) / 2
+  const glyph = isOnLeft === isRightToLeft(line, nearest) ? nearest + 1 : nearest
+  return { line: index, glyph: glyph === 0 ? beforeLine : glyph === line.count ? behindLine : glyph }
+}
+
+/**
+ * Whether the text around a glyph runs from right to left. The nearer neighbour decides, because a line can have parts
+ * with both directions. Accents, which are in the same place as their letter, don't count.
+ */
+export function isRightToLeft(line: TextLine, glyph: number): boolean {
+  const middleOf = (index: number): number => line.distanceTo(index) + line.widthOf(index) / 2
+  const stepTo = (index: number): number => {
+    const step = index >= 0 && index < line.count ? middleOf(index) - middleOf(glyph) : Infinity
+    return Math.abs(step) < line.widthOf(glyph) * accentReach ? Infinity : step
   }
-  if (glyph === 0) glyph = beforeLine
-  return { line: index, glyph: glyph === line.count ? behindLine : glyph }
+  const [back, forward] = [stepTo(glyph - 1), stepTo(glyph + 1)]
+  return Math.abs(forward) <= Math.abs(back) ? forward < 0 : back > 0
 }

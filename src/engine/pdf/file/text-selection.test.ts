@@ -1,3 +1,4 @@
+import type { PDFFont, PDFPage } from '@cantoo/pdf-lib'
 import { expect, test } from 'vitest'
 import { openFile, pdfOf } from '../module/pdf-files.test-model'
 import { PageTextReader } from './page-text-reader'
@@ -24,6 +25,16 @@ test.each([
   expect(file.selectWord(0, x * millimetres, 96 * millimetres)).toBe(true)
   expect(file.selectedText.text).toBe(expected)
   expect(file.selectWord(0, x * millimetres, 300 * millimetres)).toBe(false)
+})
+
+test('there is no text in a wide gap between two words', async () => {
+  const draw = (page: PDFPage, font: PDFFont) => {
+    page.drawText('Name: ', { x: 50, y: 300, size: 12, font })
+    page.drawText('Date:', { x: 200, y: 300, size: 12, font })
+  }
+  const file = await openFile(await (await pdfOf({ draw })).save())
+  const glyphs = [52, 86, 140, 198, 202].map(x => file.hitTestText(0, x * millimetres, 97 * millimetres).glyph)
+  expect(glyphs).toEqual([0, 5, -1, 6, 6])
 })
 
 test('a selection can include several lines and pages in either direction, and is copied line by line', async () => {
@@ -53,6 +64,13 @@ test('a selection can include several lines and pages in either direction, and i
   file.pages.forEach((_page, index) => file.readText(index))
   file.selectAll()
   expect(file.selectedText.text).toBe('first <a>\nsecond\nthird')
+})
+
+test('a selection over several lines is copied with its empty lines, but marks only letters', async () => {
+  const file = await openFile(await (await pdfOf({ lines: ['one', ' ', 'two', 'three'] })).save())
+  file.readText(0)
+  file.select({ start: { page: 0, line: 0, glyph: 1 }, end: { page: 0, line: 3, glyph: beforeLine } })
+  expect([file.selectedText.text, file.selectionQuads[0]!.quads.length]).toEqual(['ne\n \ntwo', 2])
 })
 
 test('the end of a line is after its letters, but before the next line', () => {

@@ -3,7 +3,7 @@ import { millimetresPerPoint } from '../../common/base/constants/units'
 import { isPunctuation } from '../../word/text/run/character-classes'
 import type { PageHighlight } from '../../common/page/highlights'
 import type { TextLine } from './page-text-reader'
-import { beforeLine, behindLine } from './text-hits'
+import { beforeLine, behindLine, isRightToLeft } from './text-hits'
 
 /** A gap between two glyphs. `glyph` is the one after the gap, or `beforeLine` or `behindLine`. */
 export interface TextPosition {
@@ -38,12 +38,15 @@ export function isEmptySelection({ start, end }: SelectedText): boolean {
   return start.page === end.page && start.line === end.line && start.glyph === end.glyph
 }
 
-/** Returns the selected glyphs of each line on a page, from `from` to before `to`. */
-export function* selectedLines(
-  selection: SelectedText,
-  page: number,
-  lines: readonly TextLine[],
-): Iterable<{ readonly line: TextLine; readonly from: number; readonly to: number }> {
+/** Glyphs of a line, from `from` to before `to`. */
+interface LinePart {
+  readonly line: TextLine
+  readonly from: number
+  readonly to: number
+}
+
+/** Returns the selected glyphs of each line on a page. */
+export function* selectedLines(selection: SelectedText, page: number, lines: readonly TextLine[]): Iterable<LinePart> {
   const { start, end } = getOrderedSelection(selection)
   if (page < start.page || page > end.page) return
   const first = page === start.page ? start.line : 0
@@ -86,6 +89,32 @@ export function boxOfGlyphs(line: TextLine, from: number, to: number): PageHighl
     height: (ascent + descent) * scale,
   }
   return cosine === 1 ? box : { ...box, direction: [cosine, sine] }
+}
+
+/**
+ * Returns the selected glyphs that can be seen. If several lines are selected, blanks at their ends and lines without
+ * letters don't count.
+ */
+export function visibleSelection(
+  selection: SelectedText,
+  page: number,
+  lines: readonly TextLine[],
+): readonly LinePart[] {
+  const { start, end } = selection
+  const parts = Array.from(selectedLines(selection, page, lines))
+  if (start.page === end.page && start.line === end.line) return parts
+  return parts.filter(({ line, from, to }) => line.textOf(from, to).trim() !== '')
+}
+
+/**
+ * Returns the edge of a glyph where selected text begins or ends, as a rectangle without a width. Right-to-left text
+ * begins on the right.
+ */
+export function edgeOfGlyph(line: TextLine, glyph: number, side: 'start' | 'end'): PageHighlight {
+  const box = boxOfGlyphs(line, glyph, glyph + 1)
+  const [c, s] = box.direction ?? [1, 0]
+  const way = (side === 'end') === isRightToLeft(line, glyph) ? 0 : box.width
+  return { ...box, x: box.x + way * c, y: box.y + way * s, width: 0 }
 }
 
 export function quadOf({ x, y, width, height, direction = [1, 0] }: PageHighlight): Quad {

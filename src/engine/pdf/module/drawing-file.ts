@@ -3,6 +3,7 @@ import { init, type WrappedPdfiumModule } from '@embedpdf/pdfium'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
 import { changedFile, isEncrypted } from './changed-file'
 import { type OpenFile, readLinks, readOutline } from './file-links'
+import { letterDirection, letterLean } from './letter-direction'
 import { limitMemory } from './memory-limit'
 import { ModuleBitmap } from './module-bitmap'
 import { ModuleHeap } from './module-heap'
@@ -525,31 +526,49 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
   private writeText(page: number, text: number): Uint8Array<ArrayBuffer> {
     const { module, heap } = this
     const box = this.shownBox(page)
-    const { FPDFText_GetUnicode: codeOf, FPDFText_GetLooseCharBox: boxOf } = module.pdfium.wasmExports
+    const {
+      FPDFText_GetUnicode: codeOf,
+      FPDFText_GetLooseCharBox: boxOf,
+      FPDFText_GetCharOrigin: originOf,
+      FPDFText_GetMatrix: matrixOf,
+      FPDFText_GetFontSize: fontSizeOf,
+    } = module.pdfium.wasmExports
     const nowhere = { left: -box.left, top: box.top, right: -box.left, bottom: box.top }
     const found = { ...nowhere }
-    return heap.using(16, at => {
-      let sides = heap.floats(at, 4)
+    return heap.using(24, at => {
+      let [numbers, places] = [heap.floats(at, 6), heap.doubles(at, 2)]
+      // The views are empty if the module has allocated more memory, which moves them.
+      const renewViews = (): void => {
+        if (numbers.length === 0) [numbers, places] = [heap.floats(at, 6), heap.doubles(at, 2)]
+      }
       return writePageText({
         count: Math.max(module.FPDFText_CountChars(text), 0),
         codeAt: index => codeOf(text, index),
         isHyphenAt: index => module.FPDFText_IsHyphen(text, index) === 1,
         boxAt(index) {
           if (!boxOf(text, index, at)) return nowhere
-          // The view is empty if the module has allocated more memory, which moves it.
-          if (sides.length === 0) sides = heap.floats(at, 4)
-          found.left = sides[0]! - box.left
-          found.top = box.top - sides[1]!
-          found.right = sides[2]! - box.left
-          found.bottom = box.top - sides[3]!
+          renewViews()
+          found.left = numbers[0]! - box.left
+          found.top = box.top - numbers[1]!
+          found.right = numbers[2]! - box.left
+          found.bottom = box.top - numbers[3]!
           return found
         },
         originAt(index) {
-          const isKnown = module.FPDFText_GetCharOrigin(text, index, at, at + 8)
-          const [x = 0, y = 0] = isKnown ? heap.doubles(at, 2) : []
-          return pointOnPage(box, { x, y })
+          const isKnown = originOf(text, index, at, at + 8)
+          renewViews()
+          return pointOnPage(box, isKnown ? { x: places[0]!, y: places[1]! } : { x: 0, y: 0 })
         },
-        angleAt: index => Math.max(module.FPDFText_GetCharAngle(text, index), 0),
+        angleAt(index) {
+          if (!matrixOf(text, index, at)) return 0
+          renewViews()
+          return letterDirection(numbers, fontSizeOf(text, index))
+        },
+        leanAt(index) {
+          if (!matrixOf(text, index, at)) return 0
+          renewViews()
+          return letterLean(numbers)
+        },
       })
     })
   }

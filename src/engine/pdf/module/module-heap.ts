@@ -14,6 +14,9 @@ declare global {
       readonly memory: WebAssembly.Memory
       readonly FPDFText_GetUnicode: (text: number, index: number) => number
       readonly FPDFText_GetLooseCharBox: (text: number, index: number, boxAt: number) => number
+      readonly FPDFText_GetCharOrigin: (text: number, index: number, xAt: number, yAt: number) => number
+      readonly FPDFText_GetMatrix: (text: number, index: number, matrixAt: number) => number
+      readonly FPDFText_GetFontSize: (text: number, index: number) => number
     }
   }
 }

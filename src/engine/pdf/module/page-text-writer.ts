@@ -1,5 +1,6 @@
 import { MemoryStream } from '../../common/base/memory-stream'
 import type { Point } from '../../common/graphics/matrix-2d'
+import { isAddedBlank, LineFollower } from './line-follower'
 import type { PointRect } from './rendering-module'
 
 /**
@@ -15,8 +16,10 @@ export interface PageCharacters {
   boxAt(index: number): PointRect
   /** Returns the origin of a character, which is on the baseline. */
   originAt(index: number): Point
-  /** Returns the clockwise rotation of a character, in radians. */
+  /** Returns the clockwise rotation of a character's baseline, in radians. */
   angleAt(index: number): number
+  /** Returns how far the top of a character is shifted along the baseline, as a share of the character's height. */
+  leanAt(index: number): number
 }
 
 /** Code of all blanks in the stream. */
@@ -42,18 +45,28 @@ export function writePageText(characters: PageCharacters): Uint8Array<ArrayBuffe
     ways = new Float64Array(count)
     widths = new Float64Array(count)
   }
+  const line = new LineFollower(characters)
   let start = 0
   for (let end = 0; end <= count; end++) {
     const code = end < count ? characters.codeAt(end) : lineFeed
     if (end > start && code === codes[end - start - 1] && isRepeated(characters, end - 1, end)) {
       return writePageText(withoutRepeated(characters))
     }
+    const isFeed = code === lineFeed || code === carriageReturn
+    if (!isFeed) {
+      const isBlank = blanks.has(code)
+      if (end > start && !line.follow(end, isBlank)) {
+        writeLine(stream, characters, start, end, line)
+        start = end
+      }
+      if (end === start) line.begin(end, isBlank)
+    }
     codes[end - start] = code
     // After the hyphen of a broken word, the module has no line feed.
     const isHyphen = code === brokenWord && characters.isHyphenAt(end)
-    if (code !== lineFeed && code !== carriageReturn && !isHyphen) continue
+    if (!isFeed && !isHyphen) continue
     const lineEnd = isHyphen ? end + 1 : end
-    if (lineEnd > start) writeLine(stream, characters, start, lineEnd)
+    if (lineEnd > start) writeLine(stream, characters, start, lineEnd, line)
     start = end + 1
   }
   return stream.getData()
@@ -85,6 +98,7 @@ function withoutRepeated(characters: PageCharacters): PageCharacters {
     boxAt: index => characters.boxAt(kept[index]!),
     originAt: index => characters.originAt(kept[index]!),
     angleAt: index => characters.angleAt(kept[index]!),
+    leanAt: index => characters.leanAt(kept[index]!),
   }
 }
 
@@ -96,24 +110,34 @@ let codes = new Int32Array(0)
 let ways = new Float64Array(0)
 let widths = new Float64Array(0)
 
-function writeLine(stream: MemoryStream, characters: PageCharacters, start: number, end: number): void {
-  const count = end - start
-  const line = new LineMeasure(characters, start)
-  let [ascent, descent] = [0, 0]
+function writeLine(
+  stream: MemoryStream,
+  characters: PageCharacters,
+  start: number,
+  end: number,
+  followed: LineFollower,
+): void {
+  let count = end - start
+  while (count > 1 && blanks.has(codes[count - 1]!) && isAddedBlank(characters, start + count - 1)) count--
+  const line = new LineMeasure(characters, start, followed)
+  let [ascent, descent, neighbour] = [0, 0, -1]
   for (let i = 0; i < count; i++) {
-    line.measure(start + i, end)
+    line.measure(start + i)
     ways[i] = line.from
     widths[i] = line.to - line.from
-    if (i > 0) separate(line, start + i, i)
+    if (widths[i]! > 0) {
+      if (neighbour >= 0 && !line.isVertical) separate(line, start, neighbour, i)
+      neighbour = i
+    }
+    if (blanks.has(codes[i]!)) continue
     ascent = Math.max(ascent, line.above)
     descent = Math.max(descent, line.below)
   }
+  for (let i = 0; i + 1 < count; i++) if (widths[i]! <= 0) fillGap(i, ascent + descent)
   // The first glyph doesn't always begin at its origin.
   const before = ways[0]!
   let [farthest, glyphs] = [0, 0]
   for (let i = 0; i < count; i++) {
-    // Blanks that the module inserts between words have no width of their own.
-    if (widths[i]! <= 0 && i + 1 < count) widths[i] = Math.max(ways[i + 1]! - ways[i]!, 0)
     farthest = Math.max(farthest, ways[i]! - before + widths[i]!)
     if (!isPair(i, count)) glyphs++
   }
@@ -141,18 +165,39 @@ function writeLine(stream: MemoryStream, characters: PageCharacters, start: numb
 }
 
 /**
- * Ends a letter where the next one begins. `index` is the next letter's index on the page, and `i` its index in the
- * line. In slanted text, letters reach into the places of their neighbours, which would otherwise be marked together
- * with them.
+ * Ends a letter where the next one begins. `first` and `second` are their indexes in the line, which begins at the
+ * character `start`. In slanted text, letters reach into the places of their neighbours, which would otherwise be marked
+ * together with them.
  */
-function separate(line: LineMeasure, index: number, i: number): void {
-  const [before, end] = [ways[i - 1]!, line.to]
-  if (ways[i]! >= before + widths[i - 1]!) return
-  const edge = line.originOf(index)
-  if (edge <= before || edge >= end) return
-  widths[i - 1] = edge - before
-  ways[i] = edge
-  widths[i] = end - edge
+function separate(line: LineMeasure, start: number, first: number, second: number): void {
+  const [from, end] = [ways[first]!, ways[first]! + widths[first]!]
+  const [nextFrom, nextEnd] = [ways[second]!, ways[second]! + widths[second]!]
+  if (nextFrom >= end || nextEnd <= from) return
+  const [origin, nextOrigin] = [line.originOf(start + first), line.originOf(start + second)]
+  // In right-to-left text, the next letter is on the left.
+  if (nextOrigin < origin) divide(second, first, nextFrom, origin, end)
+  else divide(first, second, from, nextOrigin, nextEnd)
+}
+
+/** Lets one glyph of the line end, and another one begin, at `edge`. */
+function divide(left: number, right: number, start: number, edge: number, end: number): void {
+  if (edge <= start || edge >= end) return
+  ways[left] = start
+  widths[left] = edge - start
+  ways[right] = edge
+  widths[right] = end - edge
+}
+
+/**
+ * Places a character without a width, such as a blank that the module has added, between its neighbours. It is at most
+ * `widest` points wide, because a large gap is not a part of the text: it can contain a form field.
+ */
+function fillGap(index: number, widest: number): void {
+  const [before, next] = [Math.max(index - 1, 0), index + 1]
+  const [end, nextEnd] = [ways[before]! + widths[before]!, ways[next]! + widths[next]!]
+  const [from, to] = nextEnd <= ways[before]! ? [nextEnd, ways[before]!] : [end, ways[next]!]
+  ways[index] = from
+  widths[index] = Math.min(Math.max(to - from, 0), widest)
 }
 
 /** Whether the code at `index` and the next one form a single character (a surrogate pair). */
@@ -168,6 +213,7 @@ class LineMeasure {
   readonly sine: number
   readonly isLevel: boolean
   private readonly isUpright: boolean
+  readonly isVertical: boolean
   private readonly characters: PageCharacters
   /** Start of the last measured character, as a distance from the origin along the line. */
   from = 0
@@ -178,10 +224,10 @@ class LineMeasure {
   /** Depth of the last measured character below the baseline. */
   below = 0
 
-  constructor(characters: PageCharacters, start: number) {
+  constructor(characters: PageCharacters, start: number, { direction: angle, isVertical }: LineFollower) {
     this.characters = characters
+    this.isVertical = isVertical
     this.origin = characters.originAt(start)
-    const angle = characters.angleAt(start)
     const quarters = Math.round(angle / (Math.PI / 2))
     this.isUpright = Math.abs(angle - (quarters * Math.PI) / 2) < levelAngle
     this.isLevel = this.isUpright && quarters % 4 === 0
@@ -203,34 +249,42 @@ class LineMeasure {
     return this.along(x, y)
   }
 
-  measure(index: number, end: number): void {
+  measure(index: number): void {
     const { left, top, right, bottom } = this.characters.boxAt(index)
-    if (!this.isUpright) return this.measureSlanted(index, end)
+    if (!this.isUpright) return this.measureSlanted(index)
     const [way, otherWay] = [this.along(left, top), this.along(right, bottom)]
     const [depth, otherDepth] = [this.down(left, top), this.down(right, bottom)]
     this.from = Math.min(way, otherWay)
     this.to = Math.max(way, otherWay)
     this.above = -Math.min(depth, otherDepth)
     this.below = Math.max(depth, otherDepth)
+    const lean = this.isVertical ? 0 : this.characters.leanAt(index)
+    if (lean === 0) return
+    // The box of a letter that leans is wider than its place in the line.
+    const width = this.to - this.from - Math.abs(lean) * (this.above + this.below)
+    this.from = this.originOf(index)
+    this.to = this.from + Math.max(width, 0)
   }
 
   /**
    * Measures a character of a slanted line. Its upright box is larger than the letter on all sides, but has the same
    * centre.
    */
-  private measureSlanted(index: number, end: number): void {
+  private measureSlanted(index: number): void {
     const { characters, cosine, sine } = this
-    const { left, top, right, bottom } = characters.boxAt(index)
-    const { x, y } = characters.originAt(index)
-    const from = this.along(x, y)
-    const [middleX, middleY] = [(left + right) / 2, (top + bottom) / 2]
-    const next = index + 1 < end ? characters.originAt(index + 1) : undefined
-    const width = next ? this.along(next.x, next.y) - from : 2 * (this.along(middleX, middleY) - from)
-    const [c, s] = [Math.abs(cosine), Math.abs(sine)]
-    const height = s > c ? (right - left - width * c) / s : (bottom - top - width * s) / c
+    const box = characters.boxAt(index)
+    const [middleX, middleY] = [(box.left + box.right) / 2, (box.top + box.bottom) / 2]
+    const lean = characters.leanAt(index)
     const middle = this.down(middleX, middleY)
-    this.from = from
-    this.to = from + Math.max(width, 0)
+    this.from = this.originOf(index)
+    const width = Math.max(2 * (this.along(middleX, middleY) + middle * lean - this.from), 0)
+    // Extents of the side of a letter, as shares of its height.
+    const [across, upright] = [Math.abs(sine + lean * cosine), Math.abs(cosine - lean * sine)]
+    const height =
+      across > upright
+        ? (box.right - box.left - width * Math.abs(cosine)) / across
+        : (box.bottom - box.top - width * Math.abs(sine)) / upright
+    this.to = this.from + width
     this.above = height / 2 - middle
     this.below = height / 2 + middle
   }

@@ -118,20 +118,16 @@ function findEditedEnds({ editor }: CPdfViewer): SelectionEnds | undefined {
  */
 export function findSelectionEnds(viewer: CPdfViewer): SelectionEnds | undefined {
   const { file } = viewer
-  const selection = file?.hasSelection ? file.orderedSelection : undefined
-  if (!file || !selection) return findEditedEnds(viewer)
-  // A selection can begin after the last letter of a page, and end before the first letter of another.
-  let [start, end] = [selection.start.page, selection.end.page]
-  while (start < end && file.selectedBoxes(start).length === 0) start++
-  while (end > start && file.selectedBoxes(end).length === 0) end--
-  const first = viewer.shownBoxes(start, file.selectedBoxes(start)).at(0)
-  const last = viewer.shownBoxes(end, file.selectedBoxes(end)).at(-1)
-  if (!first || !last) return undefined
+  if (!file?.hasSelection) return findEditedEnds(viewer)
+  const { start, end } = file.selectionEnds ?? {}
+  const [first] = start ? viewer.shownBoxes(start.page, [start.edge]) : []
+  const [last] = end ? viewer.shownBoxes(end.page, [end.edge]) : []
+  if (!start || !end || !first || !last) return undefined
   const [c, s] = first.direction ?? [1, 0]
   const transform = c === 1 ? undefined : new Matrix2D(c, s, -s, c)
   const back = transform?.inverse() ?? new Matrix2D()
-  const edge = ({ x, y, height }: PageHighlight, page: number, way: number): PageRect => {
-    return { x: back.mapX(x, y) + way, y: back.mapY(x, y), width: 0, height, page }
+  const place = ({ x, y, height }: PageHighlight, page: number): PageRect => {
+    return { x: back.mapX(x, y), y: back.mapY(x, y), width: 0, height, page }
   }
-  return { bounds: { start: edge(first, start, 0), end: edge(last, end, last.width), direction: 1 }, transform }
+  return { bounds: { start: place(first, start.page), end: place(last, end.page), direction: 1 }, transform }
 }

@@ -1,4 +1,5 @@
 import type { Point } from '../../../common/graphics/matrix-2d'
+import { letterDirection, letterLean } from '../letter-direction'
 import type { Box } from './mark-boxes'
 import type { ModulePage } from './module-page'
 
@@ -22,8 +23,10 @@ export interface PageLetter {
 type MeasuredLetter = Omit<PageLetter, 'points'> & {
   /** Box around the letter with the full height of its font. */
   readonly line: Box
-  /** Clockwise rotation in radians. */
+  /** Clockwise rotation of the baseline, in radians. */
   readonly angle: number
+  /** How far the top of the letter is shifted along the baseline, as a share of the letter's height. */
+  readonly lean: number
 }
 
 /** Positions of `points` between the beginning and the end of a letter. */
@@ -62,20 +65,23 @@ export function lettersOf(page: ModulePage): readonly PageLetter[] {
 function listLetters({ module, heap, page }: ModulePage): readonly PageLetter[] {
   const text = module.FPDFText_LoadPage(page)
   if (text === 0) throw new Error('The letters of a page could not be read')
-  const measured = heap.using(64, at =>
+  const measured = heap.using(88, at =>
     Array.from({ length: Math.max(module.FPDFText_CountChars(text), 0) }, (_, index): MeasuredLetter => {
       module.FPDFText_GetCharBox(text, index, at, at + 8, at + 16, at + 24)
       module.FPDFText_GetCharOrigin(text, index, at + 32, at + 40)
       module.FPDFText_GetLooseCharBox(text, index, at + 48)
       const [left = 0, right = 0, bottom = 0, top = 0, x = 0, y = 0] = heap.doubles(at, 6)
+      module.FPDFText_GetMatrix(text, index, at + 64)
       const [lineLeft = 0, lineTop = 0, lineRight = 0, lineBottom = 0] = heap.floats(at + 48, 4)
+      const matrix = heap.floats(at + 64, 4)
       return {
         code: module.FPDFText_GetUnicode(text, index),
         object: module.FPDFText_GetTextObject(text, index),
         box: { left, top, right, bottom },
         line: { left: lineLeft, top: lineTop, right: lineRight, bottom: lineBottom },
         origin: { x, y },
-        angle: module.FPDFText_GetCharAngle(text, index),
+        angle: letterDirection(matrix, module.FPDFText_GetFontSize(text, index)),
+        lean: letterLean(matrix),
       }
     }),
   )
@@ -87,7 +93,10 @@ function listLetters({ module, heap, page }: ModulePage): readonly PageLetter[] 
  * Returns points between the origin of a letter and that of the next one, even if the letter is slanted and reaches
  * further.
  */
-function pointsOf({ origin, box, line, angle }: MeasuredLetter, next: MeasuredLetter | undefined): readonly Point[] {
+function pointsOf(
+  { origin, box, line, angle, lean }: MeasuredLetter,
+  next: MeasuredLetter | undefined,
+): readonly Point[] {
   const shape = isFlat(box) ? line : box
   const [cosine, sine] = [Math.cos(angle), -Math.sin(angle)]
   const middle = { x: (shape.left + shape.right) / 2, y: (shape.bottom + shape.top) / 2 }
@@ -95,7 +104,9 @@ function pointsOf({ origin, box, line, angle }: MeasuredLetter, next: MeasuredLe
   const heightOf = ({ left, top, right, bottom }: Box): number =>
     (right - left) * Math.abs(sine) + (top - bottom) * Math.abs(cosine)
   const [toMiddle, toNext] = [distanceTo(middle), next ? distanceTo(next.origin) : 0]
-  const end = toNext > toMiddle ? Math.min(2 * toMiddle, toNext) : 2 * toMiddle
+  const middleHeight = (middle.y - origin.y) * cosine - (middle.x - origin.x) * sine
+  const width = 2 * (toMiddle - middleHeight * lean)
+  const end = toNext > toMiddle ? Math.min(width, toNext) : width
   const reach = Math.max(heightOf(shape) / 2 - heightOf(line) * margin, 0)
   return [0, -reach, reach].flatMap(up =>
     parts.map(part => {

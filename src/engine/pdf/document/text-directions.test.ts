@@ -1,0 +1,150 @@
+import { StandardFonts } from '@cantoo/pdf-lib'
+import { beforeEach, expect, test } from 'vitest'
+import { millimetresPerPoint } from '../../common/base/constants/units'
+import { resetEngine } from '../../common/base/reset-engine'
+import { openInEditor } from '../annotations/annotated-file.test-model'
+import { drawChinese, pdfOf } from '../module/pdf-files.test-model'
+import { blackOut } from './redaction'
+
+beforeEach(resetEngine)
+
+const lines = ['ill fit jail', 'lid tilt fly', 'jig lift ilk']
+const words = lines.flatMap(line => line.split(' '))
+const distanceOfLines = 14
+const pageHeight = 400
+
+interface DrawnLines {
+  /** First four numbers of the text matrix. */
+  readonly matrix: readonly [a: number, b: number, c: number, d: number]
+  readonly size?: number
+  /** Rotation of the page in degrees. */
+  readonly turn?: number
+  /** Content before the lines. */
+  readonly before?: string
+  /** Content after each line. */
+  readonly between?: string
+  readonly isHebrew?: boolean
+  /** Whether there are only gaps between the words, no blanks. */
+  readonly hasGaps?: boolean
+}
+
+type Place = readonly [x: number, y: number]
+
+interface WordPlaces {
+  /** Place just before the word. */
+  readonly start: Place
+  /** Place on the first letter. */
+  readonly letter: Place
+  /** Place just after the word. */
+  readonly end: Place
+}
+
+/** Returns a page with three lines, and places of each word in mm. */
+async function drawLines({ matrix, size = 12, turn, before = '', between = '', isHebrew, hasGaps }: DrawnLines) {
+  const file = await pdfOf({ turn })
+  const { context } = file
+  const map = '1 begincodespacerange <00> <ff> endcodespacerange 1 beginbfrange <61> <7a> <05d0> endbfrange'
+  const hebrew = isHebrew && { ToUnicode: context.register(context.stream(map)) }
+  const font = context.obj({ Type: 'Font', Subtype: 'Type1', BaseFont: 'Helvetica', ...hebrew })
+  const helvetica = await file.embedFont(StandardFonts.Helvetica)
+  const scale = Math.hypot(matrix[0], matrix[1]) * Math.sign(size)
+  const [cosine, sine] = [matrix[0] / scale, matrix[1] / scale]
+  const widthOf = (text: string) => helvetica.widthOfTextAtSize(text, size * scale)
+  const places = new Map<string, WordPlaces>()
+  const content = lines.map((line, index) => {
+    const down = index * distanceOfLines
+    const [x, y] = [150 + down * sine, 200 - down * cosine]
+    const placeAt = (way: number): Place => [
+      (x + way * cosine) * millimetresPerPoint,
+      (pageHeight - y - way * sine) * millimetresPerPoint,
+    ]
+    for (const word of line.split(' ')) {
+      const left = widthOf(line.slice(0, line.indexOf(word)))
+      const right = left + widthOf(word)
+      const [first, last, toText] = isHebrew ? [right, left, -1] : [left, right, 1]
+      places.set(word, { start: placeAt(first - toText), letter: placeAt(first + toText), end: placeAt(last + toText) })
+    }
+    const shown = hasGaps ? `[(${line.replaceAll(' ', ') -278 (')})] TJ` : `(${line}) Tj`
+    return `BT /F ${size} Tf ${matrix.join(' ')} ${x} ${y} Tm ${shown} ET ${between}`
+  })
+  const page = file.getPage(0)
+  const name = page.node.newFontDictionary('F', context.register(font))
+  const stream = [before, ...content].join('\n').replaceAll('/F', String(name))
+  page.node.addContentStream(context.register(context.stream(stream)))
+  return { bytes: new Uint8Array(await file.save()), places }
+}
+
+const toHebrew = (word: string): string =>
+  Array.from(word, letter => String.fromCharCode(letter.charCodeAt(0) - 0x61 + 0x5d0))
+    .reverse()
+    .join('')
+
+const level = [1, 0, 0, 1] as const
+const upwards = [0, 1, -1, 0] as const
+const blank = 'BT /F 12 Tf 250 50 Td ( ) Tj ET'
+
+test.each<[string, DrawnLines]>([
+  ['level text', { matrix: level }],
+  ['text that leans to the right', { matrix: [1, 0, 0.3333, 1], hasGaps: true }],
+  ['text that leans to the left', { matrix: [1, 0, -0.3333, 1] }],
+  ['text on a rotated page, with a blank elsewhere', { matrix: upwards, turn: 90, between: blank }],
+  ['leaning text on a rotated page', { matrix: [0, 1, -1, 0.3333], turn: 90, between: blank }],
+  ['text along the edge, after a level line', { matrix: upwards, before: 'BT /F 12 Tf 20 20 Td (11) Tj ET' }],
+  ['text with a font size below zero', { matrix: [-1, 0, 0, -1], size: -12 }],
+  ['mirrored text', { matrix: [-1, 0, 0, 1] }],
+  ['slanted text', { matrix: [0.174, 0.985, -0.985, 0.174], hasGaps: true }],
+  ['slanted text that leans', { matrix: [0.866, 0.5, -0.211, 1.033] }],
+  ['Hebrew text', { matrix: level, isHebrew: true, hasGaps: true }],
+  ['Hebrew text that leans to the right', { matrix: [1, 0, 0.3333, 1], isHebrew: true, hasGaps: true }],
+  ['Hebrew text that leans to the left', { matrix: [1, 0, -0.3333, 1], isHebrew: true }],
+  ['slanted Hebrew text', { matrix: [0.866, 0.5, -0.5, 0.866], isHebrew: true, hasGaps: true }],
+])('each word of %s can be selected and blacked out', async (_name, drawn) => {
+  const { bytes, places } = await drawLines(drawn)
+  const shown = (word: string): string => (drawn.isHebrew ? toHebrew(word) : word)
+  for (const word of words) {
+    const editor = await openInEditor(bytes)
+    const file = editor.viewer.file!
+    const { start, letter, end } = places.get(word)!
+    file.startSelection(0, ...start)
+    file.moveSelectionEnd(0, ...end)
+    const dragged = file.selectedText.text
+    file.selectWord(0, ...letter)
+    expect([dragged, file.selectedText.text]).toEqual([shown(word), shown(word)])
+    await blackOut(editor.document, file.selectionQuads)
+    const left = file.readText(0).flatMap(({ text }) => text.match(/[^\s\d]+/g) ?? [])
+    expect(left.sort()).toEqual(words.flatMap(other => (other === word ? [] : shown(other))).sort())
+  }
+})
+
+test('selected Hebrew text begins on the right and ends on the left', async () => {
+  const { bytes, places } = await drawLines({ matrix: level, isHebrew: true })
+  const file = (await openInEditor(bytes)).viewer.file!
+  const [first, last] = [places.get('fit')!, places.get('lid')!]
+  file.startSelection(0, ...first.start)
+  file.moveSelectionEnd(0, ...last.end)
+  const { start, end } = file.selectionEnds!
+  const distances = [start.edge.x - first.start[0], end.edge.x - last.end[0]]
+  expect(distances.map(distance => Math.abs(distance) < 1)).toEqual([true, true])
+})
+
+test('each letter of vertical Chinese text can be selected and blacked out', async () => {
+  const columns = ['你好世界', '北京大学']
+  const source = await pdfOf({})
+  const vertical = { BaseFont: 'STSong-Light', Ordering: 'GB1', Encoding: 'UniGB-UCS2-V' }
+  columns.forEach((column, index) => drawChinese(source.getPage(0), column, 200 - 14 * index, 300, vertical))
+  const bytes = new Uint8Array(await source.save())
+  for (const [column, text] of columns.entries()) {
+    for (const [row, letter] of Array.from(text).entries()) {
+      const editor = await openInEditor(bytes)
+      const file = editor.viewer.file!
+      const x = (200 - 14 * column) * millimetresPerPoint
+      const y = (part: number) => (100 + 12 * (row + part)) * millimetresPerPoint
+      file.startSelection(0, x, y(0.1))
+      file.moveSelectionEnd(0, x, y(0.9))
+      expect(file.selectedText.text).toBe(letter)
+      await blackOut(editor.document, file.selectionQuads)
+      const left = file.readText(0).map(line => line.text.trim())
+      expect(new Set(left)).toEqual(new Set(columns.map(line => line.replace(letter, ''))))
+    }
+  }
+})
