@@ -304,10 +304,11 @@ export function getCurrentParagraph(container: CBlockContainer, choice: Paragrap
   const drawings = selectedDrawings(container)
   const isSelected = selection.isUsed && !choice.ignoresSelection
   const { inSelection: edge } = choice
-  if (isSelected && edge && !drawings) {
+  if (edge && (drawings ? drawings.isEditingText() : isSelected)) {
     // If cells are selected, the cursor can be in any of them.
     const selected: CParagraph[] = []
-    content[selectedRange(container)[edge === 'first' ? 0 : 1]]?.visitTargets(paragraph => selected.push(paragraph))
+    const holder = drawings ?? content[selectedRange(container)[edge === 'first' ? 0 : 1]]
+    holder?.visitTargets(paragraph => selected.push(paragraph))
     return selected.at(edge === 'first' ? 0 : -1)
   }
   const found = (drawings ?? content[isSelected ? selection.start : cursor.index])?.getCurrentParagraph()

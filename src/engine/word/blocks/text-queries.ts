@@ -15,7 +15,7 @@ import { targetElements, applyingToAll, selectedDrawings, selectedRange, visitTa
 import { SelectionFlag } from './cursor-records'
 
 interface SelectedTextOptions extends TextOptions {
-  /** Whether to return undefined if more than one element is selected. */
+  /** Whether to return undefined if more than one paragraph is selected. */
   readonly isOneParagraph?: boolean
 }
 
@@ -25,10 +25,12 @@ interface SelectedTextOptions extends TextOptions {
  */
 export function getSelectedText(container: CBlockContainer, options: SelectedTextOptions = {}): string | undefined {
   if (container.selection.markers && !container.applyToAll) return undefined
-  if (options.isOneParagraph && !selectedDrawings(container) && targetElements(container).length > 1) return undefined
-  let text = ''
-  visitTargets(container, paragraph => (text += getTargetText(paragraph, options)))
-  return text
+  let [text, count] = ['', 0]
+  visitTargets(container, paragraph => {
+    count++
+    if (count === 1 || !options.isOneParagraph) text += getTargetText(paragraph, options)
+  })
+  return options.isOneParagraph && count > 1 ? undefined : text
 }
 
 /** Returns the selected text of one paragraph that `visitTargets` has visited. */

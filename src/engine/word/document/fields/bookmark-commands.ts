@@ -1,5 +1,6 @@
 import { LockCheckKind } from '../../../common/base/co-editing/object-lock'
 import { getCurrentParagraph } from '../../blocks/container-cursor'
+import { withTargets } from '../../blocks/container-selection'
 import { neighbourRun } from '../../text/cursor/text-walk'
 import { runAction } from '../actions'
 import { goToPlace } from '../commands/cursor-commands'
@@ -32,7 +33,8 @@ export function addBookmark(document: Document, name: string): boolean {
   const { bookmarks } = document
   const elements = [...new Set([first, last, ...bookmarks.getParagraphs(name)])]
   const parts = { elements, kind: LockCheckKind.CheckElementContent }
-  return runAction(document, DocumentAction.Bookmarks, () => bookmarks.add(name, first, last), parts)
+  const step = (): void => withTargets(text, () => bookmarks.add(name, first, last))
+  return runAction(document, DocumentAction.Bookmarks, step, parts)
 }
 
 export function removeBookmark(document: Document, name: string): boolean {

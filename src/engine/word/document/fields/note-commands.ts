@@ -1,4 +1,5 @@
 import { getCurrentParagraph, moveCursorToEnd } from '../../blocks/container-cursor'
+import { isSelectionUse } from '../../blocks/container-selection'
 import { addToParagraph } from '../../blocks/container-typing'
 import type { CNoteContent } from '../../sections/notes/note-content'
 import { createNote } from '../../sections/notes/note-copies'
@@ -58,7 +59,7 @@ export function addNote(document: Document, kind: NoteKind, customMark?: string)
   }
   if (document.cursor.type !== DocPosType.Content) return undefined
   const paragraph = getCurrentParagraph(document, { inSelection: 'last' })
-  const end = paragraph?.selection.isUsed ? placeAt(paragraph, selectionEnds(paragraph)[1]) : undefined
+  const end = paragraph && isSelectionUse(document) ? placeAt(paragraph, selectionEnds(paragraph)[1]) : undefined
   document.removeSelection()
   if (end) moveCursorToPlace(document, end)
   const current = getCurrentParagraph(document)

@@ -1,6 +1,6 @@
 import { LockCheckKind } from '../../../common/base/co-editing/object-lock'
 import { getCurrentParagraph } from '../../blocks/container-cursor'
-import { isSelectionUse } from '../../blocks/container-selection'
+import { isSelectionUse, visitTargets } from '../../blocks/container-selection'
 import { layOutToElement } from '../../layout/layout-slices'
 import { layOutChanges } from '../../layout/relayout'
 import { updateContentsPages, updateFields as updateAll } from '../../text/fields/field-editing'
@@ -13,16 +13,17 @@ import { placeAt } from '../../text/cursor/text-walk'
 import { runAction } from '../actions'
 import type { Document } from '../document'
 import { DocumentAction } from '../document-dfh'
-import { getSelectedParagraphs } from '../document-selection'
 import { loadDocumentState, saveDocumentState } from '../held-selection'
 import { currentText } from '../position-types'
+import { selectedTexts } from '../selected-texts'
 
 /** Returns the selected fields. If there are none, returns the outermost field around the cursor. */
 export function getSelectedFields(document: Document): readonly TextField[] {
   const text = currentText(document)
-  const selected = isSelectionUse(text)
-    ? getSelectedParagraphs(document).flatMap(paragraph => fieldsOfParagraph(paragraph, { isSelectedOnly: true }))
-    : []
+  const selected: TextField[] = []
+  for (const held of selectedTexts(document).filter(isSelectionUse)) {
+    visitTargets(held, paragraph => selected.push(...fieldsOfParagraph(paragraph, { isSelectedOnly: true })))
+  }
   if (selected.length > 0) return selected
   const paragraph = getCurrentParagraph(text)
   if (!paragraph) return []

@@ -54,7 +54,7 @@ export function onlyRevision(document: Document): Revision | undefined {
   return isComplete && found.length === 1 ? found[0] : undefined
 }
 
-/** Searches the selected paragraphs until `enough` changes are found, and then the tables around the cursor. */
+/** Searches the selected paragraphs until `enough` changes are found, and then the tables around these paragraphs. */
 function findRevisions(
   document: Document,
   enough: number,
@@ -62,14 +62,16 @@ function findRevisions(
   const { revisions } = document
   const list = { ...noReview, getRevisions: (element: CParagraph) => revisions.getRevisions(element) }
   const found: Revision[] = []
+  const tables = new Map<Table, readonly number[]>()
   let left = mostParagraphs
   for (const text of selectedTexts(document)) {
     visitTargets(text, paragraph => {
       if (found.length >= enough || left-- <= 0) return
+      for (const [table, rows] of tablesAround(paragraph, tables)) tables.set(table, rows)
       found.push(...(collectRevisionsAtCursor(paragraph, list)?.revisions ?? []))
     })
   }
-  for (const [table, rows] of tablesAtCursor(document)) {
+  for (const [table, rows] of tables) {
     found.push(...revisions.getRevisions(table).filter(revision => isInRows(revision, rows)))
   }
   return { found, isComplete: left >= 0 }
@@ -87,14 +89,23 @@ export function reviewAnchor(document: Document): ReviewAnchor | undefined {
 const isInRows = ({ start, end }: Revision, rows: readonly number[]): boolean =>
   typeof start === 'number' && typeof end === 'number' && rows.some(row => start <= row && row <= end)
 
-/**
- * Yields the tables around the cursor, the innermost first, with their rows that are selected or contain the cursor.
- */
-function* tablesAtCursor(document: Document): Generator<readonly [Table, readonly number[]]> {
+function tablesAtCursor(document: Document): Iterable<readonly [Table, readonly number[]]> {
   const paragraph = getCurrentParagraph(currentText(document))
-  for (const [text, index] of paragraph ? textsAround(paragraph) : []) {
+  return paragraph ? tablesAround(paragraph) : []
+}
+
+/**
+ * Yields the tables around a paragraph, the innermost first, with their rows that are selected or contain the cursor.
+ * Known tables are left out.
+ */
+function* tablesAround(
+  paragraph: CParagraph,
+  known?: ReadonlyMap<Table, unknown>,
+): Generator<readonly [Table, readonly number[]]> {
+  for (const [text, index] of textsAround(paragraph)) {
     const table = text.content[index]
-    if (table instanceof Table) yield [table, getSelectedCells(table, true).map(({ row }) => row)]
+    if (!(table instanceof Table) || known?.has(table)) continue
+    yield [table, getSelectedCells(table, true).map(({ row }) => row)]
   }
 }
 
@@ -116,7 +127,7 @@ export function searchStart(document: Document, direction: Direction): SearchSta
   const edge = isSelectionUse(text) ? (direction > 0 ? 'last' : 'first') : undefined
   const paragraph = getCurrentParagraph(text, edge && { inSelection: edge })
   if (!paragraph) return undefined
-  const [table, rows] = tablesAtCursor(document).next().value ?? []
+  const [[table, rows] = []] = tablesAtCursor(document)
   if (table?.selection.isOfCells && rows) {
     const first = Math.min(...rows)
     return {

@@ -54,8 +54,9 @@ function passFieldsBefore(paragraph: CParagraph, state: CComplexFieldState): voi
  * cursor.
  */
 export function fieldsOfParagraph(paragraph: CParagraph, { isSelectedOnly = false } = {}): readonly TextField[] {
-  const { content, selection } = paragraph
+  const { content, selection, applyToAll } = paragraph
   if (!isSelectedOnly) return collectFields(content)
+  if (applyToAll) return collectFields(content, { withDrawings: true })
   if (selection.isUsed) {
     const [first, last] = selectedItems(paragraph)
     return collectFields(content.slice(first, last + 1), { withDrawings: true })

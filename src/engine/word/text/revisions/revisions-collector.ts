@@ -2,6 +2,7 @@ import { RunElementKind, type ParagraphItem, type TrackedObject } from '../item-
 import { LinePiece } from '../layout/self-laid-item'
 import { CMoveMark, CRunMoveMark } from '../marks/move-mark'
 import { CParagraphContentPos, isTextRun } from '../cursor/content-pos'
+import { selectionEnds } from '../cursor/cursor-moves'
 import type { CParagraph } from '../paragraph/paragraph'
 import { endRunOf, isItemParent } from '../paragraph/paragraph-content'
 import { getContentPos, getEndPos, getStartPos, isEndMarkSelected } from '../cursor/paragraph-selection'
@@ -216,15 +217,16 @@ export function collectRevisionsAtCursor(
   paragraph: CParagraph,
   revisions: RevisionList,
 ): { readonly anchor: ReviewAnchor; readonly revisions: readonly Revision[] } | undefined {
-  const { selection, pages, lines } = paragraph
+  const { selection, applyToAll, pages, lines } = paragraph
   const cursor = getContentPos(paragraph)
-  const ends = [getContentPos(paragraph, 'selectionStart'), getContentPos(paragraph, 'selectionEnd')] as const
-  const [start, end] = !selection.isUsed ? [cursor, cursor] : ends[0].compare(ends[1]) <= 0 ? ends : [ends[1], ends[0]]
+  const isOfCursor = !applyToAll && !selection.isUsed
+  const [start, end] = isOfCursor ? [cursor, cursor] : selectionEnds(paragraph)
   const run = placeAt(paragraph, start)
   const line = run ? Math.max(run.run.startLine, 0) + run.run.lineRanges.lineOf(run.position) : 0
   const page = pages.findLast(({ firstLine }) => firstLine <= line)
   if (!page) return undefined
   const found = revisions.getRevisions(paragraph).filter(revision => {
+    if (applyToAll) return true
     switch (revision.kind) {
       case ParaPr:
         return (
