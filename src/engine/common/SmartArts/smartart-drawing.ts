@@ -7,10 +7,11 @@ import { shapeFields } from '../drawing/objects/drawing-props'
 import { setXfrmWithDefaults } from '../drawing/objects/drawing-size'
 import { hasFrame, hasGroupFrame } from '../drawing/objects/drawing-transform'
 import type { DrawingKind, GraphicObjectBase } from '../drawing/objects/graphic-object-base'
+import { Shape } from '../drawing/objects/shape/shape'
 import { CShapeGroup } from '../drawing/objects/shape/shape-group'
 import { arrange } from './arrange'
 import { CSmartArtDrawingGroup } from './drawing-part'
-import { syncSmartArtFontSizes } from './font-sizes'
+import { forgetFittedSize, syncSmartArtFontSizes } from './font-sizes'
 import { watchMembers } from './member-changes'
 import { isImagePlaceholder } from './model/presentation-properties'
 import { SmartArtDFH } from './model/smartart-dfh'
@@ -77,6 +78,12 @@ export class CSmartArtDrawing extends CShapeGroup {
 
   override watchMembers(): (() => void) | undefined {
     return watchMembers(this)
+  }
+
+  override onThemeFontsChanged(): void {
+    const shapes = this.drawingPart?.allDrawings.filter(member => member instanceof Shape) ?? []
+    for (const shape of shapes) forgetFittedSize(shape)
+    syncSmartArtFontSizes(this, new Set(shapes))
   }
 
   override writeRecord(stream: MemoryStream): void {

@@ -2,6 +2,10 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
 import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
+import type { CSmartArtDrawing } from '../../common/SmartArts/smartart-drawing'
+import { getSelectedDrawings, selectMember } from '../../common/drawing/control/selection/selection'
+import { startTextEditOfSelection } from '../../common/drawing/control/text/text-editing'
+import { Shape } from '../../common/drawing/objects/shape/shape'
 import type { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import { recordDrawing } from '../../common/graphics/renderer.test-model'
 import { letterColor } from '../../word/text/drawing/text-colors'
@@ -249,4 +253,21 @@ test('text in a table has the theme fonts, whether the theme or the table came f
     drawn.push(recordDrawing(renderer => drawSlidePage(renderer, editor.presentation.slides[0]!)).steps)
   }
   expect(drawn[0]).toEqual(drawn[1])
+})
+
+test('text in a diagram still fits when the theme has a wider font', async () => {
+  installTestFonts('gg')
+  const editor = await editorWithSlides(['One', ''])
+  await editor.zyl_addSmartArt(3)
+  const diagram = getSelectedDrawings(editor.drawings!)[0] as CSmartArtDrawing
+  const [shape] = diagram.allDrawings.filter(member => member instanceof Shape)
+  selectMember(editor.drawings!, diagram, shape!, 0)
+  startTextEditOfSelection(editor.drawings!)
+  editor.zyl_enterText('Condensation')
+  const size = () => compiledRunProps([...runsOf(shape!.getParagraphs()[0]!)][0]!).FontSize
+  const before = size()!
+  editor.zyl_setTheme(2)
+  expect(size()).toBeLessThan(before)
+  editor.zyl_undo()
+  expect(size()).toBe(before)
 })

@@ -8,7 +8,9 @@ import {
   selectDrawing,
   selectMember,
 } from '../../common/drawing/control/selection/selection'
+import { ensureOwnFrame, writeFrame } from '../../common/drawing/control/commands/written-frame'
 import { textOf } from '../../common/drawing/control/text/text-target'
+import { copyFrame } from '../../common/drawing/control/tracks/box-track'
 import { CEmbeddedObjectShape } from '../../common/drawing/objects/embedded-object'
 import { themePalette, zyl_CColor } from '../../common/drawing/format/interface-colors'
 import type { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
@@ -284,6 +286,31 @@ test('an empty placeholder for a picture takes text when the new layout has one 
   for (const type of ['titleOnly', 'picTx', 'objTx'] as const)
     presentation.runAction(0, () => followLayout(slide!, layoutOf(presentation, type)))
   expect(slide!.drawings.map(drawing => textOf(drawing) !== undefined)).toEqual([true, true, true])
+})
+
+test('a new theme leaves moved texts where they are, and the others follow its layout', async () => {
+  const editor = await editorWithSlides(['One', 'text'])
+  const { presentation } = editor
+  const slide = presentation.currentSlide!
+  const [title, body] = slide.drawings
+  const frames = () => {
+    slide.layOut()
+    return slide.drawings.map(frameOf)
+  }
+  const before = frames()
+  presentation.runAction(0, () => {
+    ensureOwnFrame(body!)
+    writeFrame(title!, { ...copyFrame(title!), y: 160 })
+  })
+  const moved = frames()
+  expect(moved).toEqual([Object.assign([...before[0]!], { 1: 160 }), before[1]])
+  editor.zyl_setTheme(4)
+  expect(frames()).toEqual(moved)
+  presentation.runAction(0, () => followLayout(slide, layoutOf(presentation, 'twoObj'), { keepsPlaces: true }))
+  expect(frames()[0]).toEqual(moved[0])
+  expect(frames()[1]![2]).toBeLessThan(before[1]![2]! / 2)
+  presentation.runAction(0, () => followLayout(slide, layoutOf(presentation, 'obj')))
+  expect(frames().slice(0, 2)).toEqual(before)
 })
 
 test('an empty placeholder offers no content while a drawing covers its middle', async () => {

@@ -2,6 +2,7 @@ import { ensureOwnFrame, isSameLength } from '../../common/drawing/control/comma
 import { CTransform2D } from '../../common/drawing/format/transform'
 import type { CPlaceholder } from '../../common/drawing/format/non-visual-properties'
 import { nonVisualFields, shapeFields } from '../../common/drawing/objects/drawing-props'
+import { hasFrame } from '../../common/drawing/objects/drawing-transform'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import type { FillBox } from '../../common/graphics/renderer-base'
@@ -9,7 +10,7 @@ import { isTextEmpty } from '../../word/blocks/text-queries'
 import type { MasterSlide } from './master-slide'
 import { openForText, placeholderFor } from './new-slide'
 import { pageFields } from './page-props'
-import { placeInBox } from './place-in-box'
+import { fillsBox, placeInBox } from './place-in-box'
 import { isBody, isMarginal, kindOf, placeholderOf } from './placeholders'
 import { removeFromPage } from './removed-drawings'
 import type { Slide } from './slide'
@@ -86,10 +87,11 @@ function pairAlike<Offered extends PlaceholderOf>(
 /**
  * Changes the layout of a slide. Placeholders move into matching ones of the layout. If there is none, empty
  * placeholders, dates, footers and slide numbers are removed, and other content keeps its position. The remaining
- * placeholders of the layout are added, except for dates, footers and slide numbers. Must be called within an undo
- * step.
+ * placeholders of the layout are added, except for dates, footers and slide numbers. With `keepsPlaces`, placeholders
+ * that the user has moved or resized stay where they are, because only the look of the slide changes. Must be called
+ * within an undo step.
  */
-export function followLayout(slide: Slide, layout: SlideLayout): void {
+export function followLayout(slide: Slide, layout: SlideLayout, { keepsPlaces = false } = {}): void {
   const before = slide.layout
   if (before === layout) return
   const offered = layout.drawings.flatMap(drawing => {
@@ -131,18 +133,23 @@ export function followLayout(slide: Slide, layout: SlideLayout): void {
     }
   }
   const boxes = new Map(held.map(({ drawing, placeholder }) => [drawing, boxFor(before, placeholder, drawing)]))
+  const moved = new Set([...boxes].flatMap(([drawing, box]) => (keepsPlaces && isMoved(drawing, box) ? [drawing] : [])))
   pageFields.layout.set(slide, layout)
   for (const [drawing, { placeholder, drawing: source }] of places) {
     moveInto(drawing, placeholder)
+    if (moved.has(drawing)) continue
     const [from, to] = [boxes.get(drawing), boxOf(source)]
     // If both layouts have the same box for the drawing, it keeps the position that the user has chosen.
-    if (drawing.kind !== 'shape' && !(from && isSameBox(from, to))) placeInBox(drawing, to)
+    if (drawing.kind === 'shape') shapeFields.xfrm.set(drawing, new CTransform2D())
+    else if (!(from && isSameBox(from, to))) placeInBox(drawing, to)
   }
   // New placeholders are inserted right above the existing ones, so that they cover no other drawings.
   let position = slide.drawings.findLastIndex(placeholderOf) + 1
   for (const { drawing, placeholder } of free) {
     if (!isMarginal(placeholder)) addDrawing(slide, placeholderFor(drawing), position++)
   }
+  const [fontsBefore, fonts] = [before, layout].map(page => page?.theme?.props.fontScheme)
+  if (fonts && !fontsBefore?.isEqual(fonts)) for (const drawing of slide.drawings) drawing.onThemeFontsChanged?.()
 }
 
 function boxOf(source: GraphicObjectBase): FillBox {
@@ -164,12 +171,17 @@ function boxFor(
 const isSameBox = (one: FillBox, other: FillBox): boolean =>
   (['x', 'y', 'width', 'height'] as const).every(side => isSameLength(one[side], other[side]))
 
+/** Whether the drawing isn't where its layout puts such content. `box` is the placeholder of the layout, if any. */
+function isMoved(drawing: GraphicObjectBase, box: FillBox | undefined): boolean {
+  const { xfrm } = drawing.props.spPr
+  return hasFrame(xfrm) && (!box || Boolean(xfrm.rot) || !fillsBox(drawing, box))
+}
+
 /** Assigns the drawing to a placeholder of the layout. */
 function moveInto(drawing: GraphicObjectBase, offered: Readonly<CPlaceholder>): void {
   const ph = offered.copy()
   ph.hasCustomPrompt = undefined
   const nvPr = Object.assign(drawing.props.nonVisual.nvPr.copy(), { ph })
   nonVisualFields.nvPr.set(drawing, nvPr)
-  if (drawing.kind === 'shape') shapeFields.xfrm.set(drawing, new CTransform2D())
   openForText(drawing)
 }

@@ -21,18 +21,34 @@ export function fitInto({ x, y, width, height }: FillBox, size: PageSize, mayGro
 }
 
 /**
- * Fits the content of a placeholder into its box. Pictures keep their proportions and tables the height of their rows.
- * Must be called within an undo step.
+ * Returns the frame that the content of a placeholder gets in its box. Pictures keep their proportions and tables the
+ * height of their rows.
  */
+function frameIn(drawing: GraphicObjectBase, box: FillBox): FillBox {
+  const { extX: width, extY: height, kind } = drawing
+  if (drawing instanceof CTableFrame) return { ...box, height }
+  const isStretched = kind === 'shape' || kind === 'chart' || !(width > 0 && height > 0)
+  return isStretched ? box : fitInto(box, { width, height }, true)
+}
+
+/** Fits the content of a placeholder into its box. Must be called within an undo step. */
 export function placeInBox(drawing: GraphicObjectBase, box: FillBox): void {
   drawing.recalculate()
-  const { extX, extY, rot, flipH, flipV, kind } = drawing
-  if (drawing instanceof CTableFrame) {
-    if (drawing.table && extX > 0) scaleTable(drawing.table, box.width / extX, 1)
-    writeFrame(drawing, { x: box.x, y: box.y, extX: box.width, extY, rot, flipH, flipV })
-    return
-  }
-  const isPicture = kind !== 'chart' && extX > 0 && extY > 0
-  const { x, y, width, height } = isPicture ? fitInto(box, { width: extX, height: extY }, true) : box
+  const { extX, rot, flipH, flipV } = drawing
+  const { x, y, width, height } = frameIn(drawing, box)
+  if (drawing instanceof CTableFrame && drawing.table && extX > 0) scaleTable(drawing.table, width / extX, 1)
   writeFrame(drawing, { x, y, extX: width, extY: height, rot, flipH, flipV })
+}
+
+/** Largest distance, in mm, at which edges from different files count as equal. Files round lengths. */
+const roundingInFiles = 0.01
+
+/** Whether the drawing is already where `placeInBox` would put it. */
+export function fillsBox(drawing: GraphicObjectBase, box: FillBox): boolean {
+  drawing.recalculate()
+  const { x, y, extX: width, extY: height } = drawing
+  const wanted = frameIn(drawing, box)
+  return [x - wanted.x, y - wanted.y, width - wanted.width, height - wanted.height].every(
+    difference => Math.abs(difference) <= roundingInFiles,
+  )
 }

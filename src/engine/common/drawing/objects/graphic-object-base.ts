@@ -353,6 +353,11 @@ export abstract class GraphicObjectBase
    * in the same undo step. Diagrams use it to transfer changes of their shapes to their data.
    */
   watchMembers?(): (() => void) | undefined
+  /**
+   * Called inside an undo step when the theme has other fonts than before. Diagrams choose the sizes of their texts
+   * again.
+   */
+  onThemeFontsChanged?(): void
   /** Turns off resizing to fit the text, because the user has set the size. */
   resetAutoFit?(): void
   /**

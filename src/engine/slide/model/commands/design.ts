@@ -55,7 +55,7 @@ export function setTheme(presentation: CPresentation, index: number): boolean {
     if (!entry.master) presentationLists.slideMasters.insert(presentation, slideMasters.length, [master])
     for (const slide of slides) {
       const layout = slide.master === master ? undefined : findLikeLayout(master, slide)
-      if (layout) followLayout(slide, layout)
+      if (layout) followLayout(slide, layout, { keepsPlaces: true })
     }
     presentation.lastMaster = master
     removeUnusedMasters(presentation, master)

@@ -166,7 +166,7 @@ export function pasteSlides(
         scalePage(copy, source.size, presentation.size)
         copy.presentation = presentation
         if (layout && keepsLook) pageFields.layout.set(copy, layout)
-        else if (layout) followLayout(copy, layout)
+        else if (layout) followLayout(copy, layout, { keepsPlaces: true })
         if (copy.notes) pageFields.notesMaster.set(copy.notes, notesMaster)
         return copy
       })

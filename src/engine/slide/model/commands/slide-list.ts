@@ -117,7 +117,7 @@ export function removePage(presentation: CPresentation, page: SlidePage): void {
     if (!heir || index < 0) return
     for (const slide of slides) {
       const layout = slide.master === page ? findLikeLayout(heir, slide) : undefined
-      if (layout) followLayout(slide, layout)
+      if (layout) followLayout(slide, layout, { keepsPlaces: true })
     }
     presentationLists.slideMasters.remove(presentation, index)
   }

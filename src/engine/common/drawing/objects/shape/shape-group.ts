@@ -168,6 +168,10 @@ export class CShapeGroup extends GraphicObjectBase {
     return ends.length > 0 ? () => ends.forEach(end => end()) : undefined
   }
 
+  override onThemeFontsChanged(): void {
+    for (const member of this.spTree) member.onThemeFontsChanged?.()
+  }
+
   override getParagraphs(): readonly CParagraph[] {
     return this.spTree.flatMap(member => member.getParagraphs?.() ?? [])
   }
