@@ -32,6 +32,7 @@ import { findSparklineStyle, sparklineStyles, withSparklineStyle } from './spark
 import { insertRows } from './structure/insert-delete'
 import { moveBlock } from './structure/move-block'
 import { describeWorkbook, testWorkbook } from './workbook.test-model'
+import type { Worksheet } from './worksheet'
 
 afterEach(resetEngine)
 
@@ -156,6 +157,20 @@ describe('sparklines', () => {
     expect(formula()).toBe('data!A4:A6')
     moveBlock(data!, range('A4:A6'), { row: 0, column: 2 })
     expect(formula()).toBe('Data!C1:C3')
+  })
+
+  test('are copied with their cells, and read the cells at the same distance', () => {
+    const { sheets } = testWorkbook({ Data: [], Other: [] })
+    const [data, other] = sheets
+    const sparklines = sparklinesFromRanges({ sheetName: 'Data', range: range('A1:B2') }, range('C1:C2'))
+    addSparklineGroup(data!, new SparklineGroup({ sparklines }))
+    const all = ({ sparklineGroups }: Worksheet): string[] =>
+      sparklineGroups.flatMap(group => group.sparklines!.map(each => `${each.location!.r1 + 1}: ${each.formula}`))
+    moveBlock(data!, range('C1:C2'), { row: 1, column: 2 }, { isCopy: true })
+    expect(all(data!)).toEqual(['1: Data!A1:B1', '2: Data!A2:B2', '3: Data!A3:B3'])
+    moveBlock(data!, range('C1'), { row: 8, column: 0 }, { isCopy: true, targetSheet: other! })
+    moveBlock(data!, range('A2:C2'), { row: 4, column: 0 }, { isCopy: true, targetSheet: other! })
+    expect(all(other!)).toEqual(['9: Data!A1:B1', '5: Other!A5:B5'])
   })
 })
 

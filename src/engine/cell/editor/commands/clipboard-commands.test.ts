@@ -28,6 +28,9 @@ import { SeriesFill, SeriesType } from '../../model/fill/series-fill'
 import { setFormat } from '../../model/range/range-format'
 import { mergeCells } from '../../model/range/range-merge'
 import { fontProperties, formatProperties } from '../../format/style-manager'
+import { addSparklineGroup } from '../../model/sparklines/sparkline-changes'
+import { SparklineGroup } from '../../model/sparklines/sparkline-group'
+import { sparklinesFromRanges } from '../../model/sparklines/sparkline-ranges'
 import { SheetHyperlink } from '../../model/sheet-hyperlink'
 import { SheetProtectionInfo } from '../../model/protection/sheet-protection-info'
 import { TestScreens } from '../spreadsheet.test-model'
@@ -57,6 +60,25 @@ test('pasting copied cells adjusts their formulas', async () => {
   screens.editor.zyl_undo()
   expect(screens.rows('A4:B5')).toEqual([])
   expect(screens.editor.history.canUndo()).toBe(false)
+})
+
+test('copied cells keep their sparklines, which show the numbers beside them, also without filtered rows', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['a|b|', '1|2|', '3|4|', '5|6|'] })
+  const { editor, sheet } = screens
+  const sparklines = sparklinesFromRanges({ sheetName: 'Sheet1', range: rangeOf('A2:B4') }, rangeOf('C2:C4'))
+  addSparklineGroup(sheet, new SparklineGroup({ sparklines }))
+  addFilterOrTable(sheet, rangeOf('A1:B4'))
+  const values = ['1', '3', '5'].map(text => ({ text, isShown: text !== '3' }))
+  editor.workbook.history.runAction(0, () => applyToColumn(sheet, undefined, 'A1', { values }))
+  screens.select('A2:C4')
+  await editor.zyl_Copy()
+  screens.select('A8')
+  await paste(screens)
+  const copies = sheet.sparklineGroups.flatMap(group => group.sparklines!).slice(3)
+  expect(copies.map(({ location, formula }) => `${location!.r1 + 1}: ${formula}`)).toEqual([
+    '8: Sheet1!A8:B8',
+    '9: Sheet1!A9:B9',
+  ])
 })
 
 test('a formula that is pasted one column to the right refers to the next column of its table', async () => {

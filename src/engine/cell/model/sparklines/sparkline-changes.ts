@@ -1,7 +1,7 @@
 /** Adding, changing and removing groups of sparklines, and adjusting them when cells move. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { objectRegistry } from '../../../common/base/object-registry'
-import { CellRectangle, type CellOffset } from '../cell-rectangle'
+import { CellRectangle, type CellOffset, packCell } from '../cell-rectangle'
 import { ZylCH } from '../history/change-kinds'
 import { changeList, ListChangeData } from '../history/list-change'
 import { registerSheetPart } from '../sheet-parts'
@@ -49,7 +49,7 @@ const staysThere: FollowLocation = cell => cell
  * Whether the data are on the sheet with this name. Upper and lower case make no difference, because files can write
  * the name differently.
  */
-const isOnSheet = ({ sheetName }: SparklineData, name: string): boolean =>
+const isOnSheet = ({ sheetName }: Pick<SparklineData, 'sheetName'>, name: string): boolean =>
   sheetName.toUpperCase() === name.toUpperCase()
 
 function followText(text: string | undefined, follow: FollowData): string | undefined {
@@ -98,15 +98,17 @@ function shiftSparklines(sheet: Worksheet, block: CellRectangle, offset: CellOff
   }
 }
 
+const translated = ({ c1, r1, c2, r2, absolute }: CellRectangle, { rows, columns }: CellOffset): CellRectangle =>
+  new CellRectangle(c1 + columns, r1 + rows, c2 + columns, r2 + rows, absolute)
+
 /**
  * Moves the sparklines in the source and removes those in the target. Sparklines on all sheets follow their numbers if
  * all of these are moved.
  */
 function moveSparklines(transfer: BlockTransfer): void {
   const { sheet, source, targetSheet, target } = transfer
-  const { rows, columns } = transferOffset(transfer)
-  const move = ({ c1, r1, c2, r2, absolute }: CellRectangle): CellRectangle =>
-    new CellRectangle(c1 + columns, r1 + rows, c2 + columns, r2 + rows, absolute)
+  const offset = transferOffset(transfer)
+  const move = (range: CellRectangle): CellRectangle => translated(range, offset)
   const followData: FollowData = data => {
     if (!isOnSheet(data, sheet.name) || !source.contains(data.range)) return data
     return { sheetName: targetSheet.name, range: move(data.range) }
@@ -127,7 +129,47 @@ function moveSparklines(transfer: BlockTransfer): void {
   for (const group of arriving) addSparklineGroup(targetSheet, group)
 }
 
-registerStructureFollower({ hasRecords: true, shift: shiftSparklines, move: moveSparklines })
+/**
+ * Copies the sparklines in the source. Like a formula, a copy reads the cells at the same distance, but on another sheet
+ * it goes on showing the original numbers unless these are copied too. On the same sheet, the copy joins its group.
+ */
+function copySparklines(transfer: BlockTransfer): void {
+  const { sheet, source, targetSheet, copiesAppearanceOnly } = transfer
+  if (copiesAppearanceOnly) return
+  const offset = transferOffset(transfer)
+  // The copied sheet can be a payload of the target sheet.
+  const staysOnSheet = isOnSheet({ sheetName: sheet.name }, targetSheet.name)
+  const followData: FollowData = data => {
+    const isCopied = isOnSheet(data, sheet.name) && source.contains(data.range)
+    if (!isCopied && !staysOnSheet) return data
+    const range = data.range.move(offset)
+    return range && { sheetName: isCopied ? targetSheet.name : data.sheetName, range }
+  }
+  const copies = sheet.sparklineGroups.flatMap(group => {
+    const copy = followGroup(group, followData, cell => (source.contains(cell) ? translated(cell, offset) : undefined))
+    return copy ? [{ group, copy }] : []
+  })
+  const cells = copies.flatMap(({ copy }) => copy.sparklines?.flatMap(({ location }) => location ?? []) ?? [])
+  const taken = new Set(cells.map(({ r1, c1 }) => packCell(r1, c1)))
+  followAll(
+    targetSheet,
+    data => data,
+    cell => (taken.has(packCell(cell.r1, cell.c1)) ? undefined : cell),
+  )
+  for (const { group, copy } of copies) {
+    const joined = sheet === targetSheet ? sheet.sparklineGroups.find(({ id }) => id === group.id) : undefined
+    const sparklines = [...(joined?.sparklines ?? []), ...(copy.sparklines ?? [])]
+    if (joined) changeGroup(sheet, joined, Object.assign(joined.copy(), { sparklines }))
+    else addSparklineGroup(targetSheet, Object.assign(copy.copy(), { id: undefined }))
+  }
+}
+
+registerStructureFollower({
+  hasRecords: true,
+  shift: shiftSparklines,
+  move: moveSparklines,
+  copy: copySparklines,
+})
 
 const renameData =
   (from: string, to: string): FollowData =>

@@ -24,6 +24,16 @@ export function readSparklineData(text: string | undefined): SparklineData | und
 }
 
 /**
+ * Returns the text of the cells that are some rows below or above the given ones, or the same text if they would be
+ * outside the sheet.
+ */
+export function withRowsMoved(text: string | undefined, rows: number): string | undefined {
+  const data = rows === 0 ? undefined : readSparklineData(text)
+  const range = data?.range.move({ rows, columns: 0 })
+  return data && range ? sparklineDataText({ ...data, range }) : text
+}
+
+/**
  * Returns `No`, or an error if the data don't fit the location. The location must be one row or column, and each of its
  * cells shows one row or column of the data.
  */

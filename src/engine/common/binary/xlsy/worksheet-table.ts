@@ -10,6 +10,7 @@ import { makeUniqueSheetName } from '../../../cell/model/sheet-names'
 import type { SheetSelection } from '../../../cell/model/sheet-selection'
 import { FrozenPane, SheetViewRecord } from '../../../cell/model/sheet-view-record'
 import { Sparkline, SparklineGroup } from '../../../cell/model/sparklines/sparkline-group'
+import { withRowsMoved } from '../../../cell/model/sparklines/sparkline-ranges'
 import { insertSheet } from '../../../cell/model/book/workbook-sheets'
 import { Worksheet } from '../../../cell/model/worksheet'
 import { maxHyperlinkLength } from '../../base/links'
@@ -289,7 +290,10 @@ sheetRecords.register(SheetRecord.SparklineGroups, {
   write(sheet, context) {
     const place = (each: Readonly<Sparkline>): Sparkline | [] => {
       const location = each.location && context.placeOf(each.location)
-      return location ? Object.assign(each.copy(), { location }) : []
+      if (!location) return []
+      // Copies without hidden rows close up, and so do the numbers in the same rows.
+      const formula = withRowsMoved(each.formula, location.r1 - each.location.r1)
+      return Object.assign(each.copy(), { location, formula })
     }
     const stored = sheet.sparklineGroups.map(group =>
       Object.assign(group.copy(), { sparklines: group.sparklines?.flatMap(place) }),
