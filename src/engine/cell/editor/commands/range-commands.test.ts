@@ -17,6 +17,7 @@ import { refreshLayout } from '../../view/sheet/visible-range'
 import { fitColumns } from '../autofit'
 import { addSparklineGroup } from './range-commands'
 import { numberFormatChoices } from '../format-choices'
+import { mergeCells } from '../../model/range/range-merge'
 import { TestScreens } from '../spreadsheet.test-model'
 
 const rangeOf = ({ sheet }: TestScreens, address: string): CellRectangle => sheet.getRangeByAddress(address)!.rectangle
@@ -184,6 +185,17 @@ describe('filling', () => {
     editor.zyl_fillHandleDone()
     expect([screens.rows(), editor.zyl_canFillSelection()]).toEqual([after, false])
     expect(screens.undoAll()).toBe(1)
+  })
+
+  test('repeats merged cells at the end of the filled part', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['1'] })
+    const { editor, sheet } = screens
+    mergeCells(sheet.getRangeByAddress('A1:B2')!)
+    screens.select('A1:B6')
+    editor.zyl_fillHandleDone()
+    expect(screens.rows()).toEqual(['1', '', '1', '', '1'])
+    expect(sheet.merges.all().map(({ range }) => range.toA1())).toEqual(['A1:B2', 'A3:B4', 'A5:B6'])
+    expect(editor.zyl_canFillSelection()).toBe(false)
   })
 })
 

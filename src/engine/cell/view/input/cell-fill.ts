@@ -10,6 +10,7 @@ import type { BookView } from '../book/book-view'
 import { checkCellRights } from '../book/cell-changes'
 import { setSelection } from '../selection/change-selection'
 import { widenForNumbers } from '../sheet/fitted-width'
+import { withMerges } from '../sheet/merge-expansion'
 
 interface Fill {
   readonly isVertical: boolean
@@ -97,6 +98,9 @@ export function fillOfSelection(sheet: Worksheet): (Fill & { readonly source: Ra
     lastColumn = Math.max(lastColumn, cell.column)
   })
   if (lastRow < 0 || ranges.length > 1) return undefined
+  // The value of a merged area is in its first cell, but the whole area is copied.
+  lastRow = withMerges(sheet, new CellRectangle(c1, r1, c2, lastRow)).r2
+  lastColumn = withMerges(sheet, new CellRectangle(c1, r1, lastColumn, r2)).c2
   const source = (column: number, row: number): Range => new Range(sheet, new CellRectangle(c1, r1, column, row))
   if (lastRow < r2) return { source: source(c2, lastRow), isVertical: true, count: r2 - r1 }
   if (lastColumn < c2) return { source: source(lastColumn, r2), isVertical: false, count: c2 - c1 }
