@@ -4,7 +4,7 @@ import { CellRectangle } from '../cell-rectangle'
 import type { CellAccess } from '../cells/cell-access'
 import { displayedText } from '../cells/displayed-text'
 import { setValueData } from '../cells/cell-values'
-import { CellValue, CellValueData } from '../cells/cell-value'
+import { CellValue, CellValueData, textOfRuns } from '../cells/cell-value'
 import type { Worksheet } from '../worksheet'
 import { TableColumn } from './table-part'
 
@@ -103,11 +103,16 @@ function uniqueCut(name: string, taken: ReadonlySet<string>): string {
   return cut
 }
 
+/** Whether the cell contains exactly this text, in one or several fonts. */
+export function containsText(cell: CellAccess | undefined, text: string | undefined): boolean {
+  if (!cell || cell.formula) return false
+  return (cell.runs ? textOfRuns(cell.runs) : cell.text) === text
+}
+
 /** Writes the name of a column into its header cell as text. Other programs refuse files in which the two differ. */
 export function writeHeader(sheet: Worksheet, row: number, column: number, name: string): void {
   sheet.changeCell(row, column, cell => {
-    const isSame = cell.formula === undefined && cell.text === name
-    if (!isSame) setValueData(cell, new CellValueData(CellValue.text(name)))
+    if (!containsText(cell, name)) setValueData(cell, new CellValueData(CellValue.text(name)))
   })
 }
 

@@ -5,7 +5,7 @@ import { cellSeams, registerCellSeams } from '../cells/cell-seams'
 import { setTotalsRowCells } from '../filters/totals-row'
 import type { Worksheet } from '../worksheet'
 import { replaceTable } from './table-changes'
-import { headerText, makeUniqueColumnName, uniqueNameFromHeader, writeHeader } from './table-column-names'
+import { containsText, headerText, makeUniqueColumnName, uniqueNameFromHeader, writeHeader } from './table-column-names'
 import type { TablePart } from './table-part'
 
 registerCellSeams({
@@ -36,7 +36,7 @@ function nameColumnsOf(sheet: Worksheet, table: Readonly<TablePart>, { r1, c1, w
   const places = Array.from({ length: width }, (_, i) => first + i)
   // This check saves time for a new table, which writes the names of its columns one by one. There can be thousands.
   const containsName = (place: number): boolean =>
-    sheet.visitCell(r1, ref!.c1 + place, cell => !cell?.formula && cell?.text === columns[place]?.name)
+    sheet.visitCell(r1, ref!.c1 + place, cell => containsText(cell, columns[place]?.name))
   if (places.every(containsName)) return
   const changed = [...columns]
   // Names that are being replaced can be used for other columns.

@@ -2,12 +2,15 @@ import { afterEach, describe, expect, test } from 'vitest'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { RgbColor } from '../../format/cell-colors'
 import { CellFill, FillPattern } from '../../format/cell-fill'
+import { CellFont, CellVertAlign } from '../../format/cell-font'
 import { CellFormat } from '../../format/cell-format'
 import { registerMissingFunctions } from '../../formula/missing-functions.test-model'
 import { CellRectangle } from '../cell-rectangle'
-import { setTypedText } from '../cells/cell-values'
+import { TextRun } from '../cells/cell-access'
+import { setRuns, setTypedText } from '../cells/cell-values'
 import { AutoFilterModel } from '../filters/auto-filter'
 import { applyFilter } from '../filters/filter-apply'
+import { addFilterOrTable } from '../filters/filter-creation'
 import { FilterColumn } from '../filters/filter-column'
 import { TopFilter } from '../filters/top-filter'
 import { promote } from '../fill/promote'
@@ -201,6 +204,21 @@ describe('inserting and deleting rows and columns', () => {
     expect(insertCells(sheet, new CellRectangle(0, 1, 1, 1), 'down')).toBe(330)
     expect(insertCells(sheet, new CellRectangle(0, 1), 'right')).toBe(330)
   })
+})
+
+test('A header cell keeps the fonts of its words when a list becomes a table and the column gets the same name again', () => {
+  const sheet = testWorkbook({ Sheet1: [' | Size', '1 | 2'] }).sheets[0]!
+  const low = new CellFont({ vertAlign: CellVertAlign.subscript })
+  const runs = [new TextRun('CO'), new TextRun('2', low)]
+  const type = () => sheet.workbook.history.runAction(0, () => sheet.changeCell(0, 0, cell => setRuns(cell, runs)))
+  type()
+  addFilterOrTable(sheet, CellRectangle.fromA1('A1:B2')!, 'TableStyleMedium2')
+  type()
+  expect(namesOf(sheet.tables[0]!.columns)).toEqual(['CO2', 'Size'])
+  expect(sheet.visitCell(0, 0, cell => cell?.runs?.map(({ font }) => font?.vertAlign))).toEqual([
+    undefined,
+    low.vertAlign,
+  ])
 })
 
 test('Typing into a header cell renames the column, also in formulas', () => {
