@@ -109,6 +109,8 @@ export class NumberFormatSection {
   lcid: number | undefined
   currencyString: string | undefined
   hasCurrency = false
+  /** Symbol or letters of the currency that values are shown with. Undefined if there is none. */
+  currencySign: string | undefined
   /** Number of the digit set, such as 1 for "[DBNum1]", or 0 if there is none. */
   dbNum = 0
   /** 0xRRGGBB, or -1 for the colour of the cell. */
@@ -151,7 +153,8 @@ export class NumberFormatSection {
       else if (token.kind === TokenKind.Bracket) this.readBracket(token)
     }
     const signs = [...currencySigns, locale.currencySymbol].filter(sign => sign !== '')
-    if (this.currencyString !== undefined || signs.some(sign => visibleText.includes(sign))) this.hasCurrency = true
+    this.currencySign = this.currencyString ?? signs.find(sign => visibleText.includes(sign))
+    this.hasCurrency = this.currencySign !== undefined
   }
 
   private readBracket({ value, currency, localeText }: BracketToken): void {

@@ -97,6 +97,8 @@ test.each([
   ['1/2/2020', '1/2/2020 10:00', '1/2/2020'],
   ['1/2/2020', '10:00', '10:00'],
   ['10:00', '1/2/2020', '1/2/2020'],
+  ['£ 5', '€20', '€ 20'],
+  ['£ 5.25', '£20', '£ 20.00'],
 ])('after %s, typing %s into the same cell shows %s', (first, second, shown) => {
   const workbook = testWorkbook()
   change(workbook, typed(first))

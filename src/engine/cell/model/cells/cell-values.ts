@@ -49,36 +49,57 @@ function isFormulaText(text: string): boolean {
 interface RunsEntry {
   /** Font for all properties that the fonts of the runs leave out. */
   readonly font?: Readonly<CellFont>
+  /**
+   * Font in which the cell is displayed, for example by a conditional format. Properties that the runs have from it
+   * don't become properties of the cell.
+   */
+  readonly shownFont?: Readonly<CellFont>
   /** Whether an address in the text is not turned into a link. */
   readonly withoutDetection?: boolean
 }
 
 /**
- * Enters a text with several fonts as if the user had typed it. If it stays a text, the font properties that all runs
- * have in common become the font of the cell, unless the cell has a link. Returns false if it is an invalid formula.
+ * Enters a text with several fonts as if the user had typed it. The font properties that all runs have in common become
+ * the font of the cell, unless the cell has a link or becomes empty. Returns false if it is an invalid formula.
  */
 export function setRuns(
   cell: Cell,
   runs: readonly TextRun[],
-  { font, withoutDetection = false }: RunsEntry = {},
+  { font, shownFont, withoutDetection = false }: RunsEntry = {},
 ): boolean {
-  const { sheet, row, column } = cell
   const text = textOfRuns(runs)
-  const isText = isTextFormat(cell.format)
-  if (isFormulaText(text) && !isText) return setTypedText(cell, text)
+  const cellFont = cell.format?.font ?? DefaultStyles.font
+  if (isFormulaText(text) && !isTextFormat(cell.format)) {
+    if (!setTypedText(cell, text)) return false
+    takeFont(cell, commonFont(runs, cellFont), shownFont)
+    return true
+  }
   const content = readTypedText(text, cell.format)
   if (!withoutDetection) cellSeams.detectInText(cell, text)
-  if (content.value.type !== CellValueType.String || cellSeams.hasHyperlink(sheet, row, column)) {
+  const { type } = content.value
+  if (type === CellValueType.Empty || hasLink(cell)) {
     setContent(cell, content)
     return true
   }
   const kept = sliceRuns(runs, Number(content.hasApostrophe), MaxCellTextLength)
   const complete = font ? kept.map(run => new TextRun(run.text, run.font?.copy().over(font).share() ?? font)) : kept
-  const cellFont = cell.format?.font ?? DefaultStyles.font
   const common = commonFont(complete, cellFont)
-  setContent(cell, isPlainIn(common, complete) ? content : { ...content, value: CellValue.runs(complete) })
-  if (!common.isEqual(cellFont)) setCellFont(cell, common, { keepsRuns: true })
+  const isPlain = type !== CellValueType.String || isPlainIn(common, complete)
+  setContent(cell, isPlain ? content : { ...content, value: CellValue.runs(complete) })
+  takeFont(cell, common, shownFont)
   return true
+}
+
+function hasLink({ sheet, row, column }: Cell): boolean {
+  return cellSeams.hasHyperlink(sheet, row, column)
+}
+
+/** Gives the cell the font of its text, without the properties that are the same in `shownFont`. */
+function takeFont(cell: Cell, font: Readonly<CellFont>, shownFont: Readonly<CellFont> | undefined): void {
+  if (hasLink(cell)) return
+  const cellFont = cell.format?.font ?? DefaultStyles.font
+  const taken = shownFont ? font.copy().keepDifferences(shownFont).over(cellFont).share() : font
+  if (!taken.isEqual(cellFont)) setCellFont(cell, taken, { keepsRuns: true })
 }
 
 function setContent(cell: Cell, { value, code, hasApostrophe }: TypedContent): void {

@@ -50,15 +50,30 @@ const meanings: ReadonlyMap<NumberFormatKind, 'day' | 'time' | 'share' | 'money'
   [NumberFormatKind.Accounting, 'money'],
 ])
 
+/** Letters that formats use instead of a currency sign. */
+const currencyLetters: ReadonlyMap<string, readonly string[]> = new Map([
+  ['$', ['USD', 'AUD', 'CAD', 'HKD', 'NZD', 'SGD']],
+  ['€', ['EUR']],
+  ['£', ['GBP']],
+  ['¥', ['JPY', 'CNY', 'RMB']],
+])
+
+/** Whether the typed sign can mean the currency that the cell shows. "$" is also a part of signs such as "A$". */
+function isSameCurrency(own = '', typed = ''): boolean {
+  return own.includes(typed) || currencyLetters.get(typed)?.includes(own) === true
+}
+
 /**
  * Whether a cell takes the format of a typed number. It keeps its own format, unless that would show a date as an
- * amount of money, for example.
+ * amount of money, for example, or an amount in another currency.
  */
 export function takesTypedFormat(own: string, typed: string): boolean {
-  const { kind } = NumberFormatCache.get(own)
+  const [{ kind, positive }, typedFormat] = [NumberFormatCache.get(own), NumberFormatCache.get(typed)]
   if (kind === NumberFormatKind.General) return typed !== generalCode
-  const [before, now] = [meanings.get(kind), meanings.get(NumberFormatCache.get(typed).kind)]
-  if (now === undefined || now === before || kind === NumberFormatKind.None) return false
+  const [before, now] = [meanings.get(kind), meanings.get(typedFormat.kind)]
+  if (now === undefined || kind === NumberFormatKind.None) return false
+  if (now === before)
+    return now === 'money' && !isSameCurrency(positive.currencySign, typedFormat.positive.currencySign)
   return before !== undefined || now === 'day' || now === 'time'
 }
 

@@ -1,7 +1,6 @@
 /** Formats of a range: of its cells and, if it consists of whole rows or columns, of the new cells there. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
-import type { CellFont } from '../../format/cell-font'
 import { CellFormat, CellNumberFormat } from '../../format/cell-format'
 import { formatProperties, type FormatProperty } from '../../format/style-manager'
 import type { Cell } from '../cells/cell'
@@ -30,7 +29,8 @@ export function setNumberFormat(range: Range, code: string): void {
 
 /**
  * Sets a property of every cell, row and column of the range to the result of `valueFor`, which gets the position and
- * the current format. For cells the position is that of the first cell of their area in `areas`.
+ * the current format. For cells the position is that of the first cell of their area in `areas`. For the runs of a text,
+ * the format has only the font of the run.
  */
 export function changeFormats<Value>(
   range: Range,
@@ -71,41 +71,36 @@ function changePart<Value>(
   valueFor: (before: CellFormat | undefined) => Value,
   creates: boolean,
 ): void {
-  const texts = textsWithRuns(sheet, cells).map(({ row, column, format }) => ({ row, column, value: valueFor(format) }))
   changeCellFormats(sheet, cells, before => formatWith(before, property, valueFor(before)), { creates })
-  for (const { row, column, value } of texts) {
-    sheet.changeCell(row, column, cell => setRunFonts(cell, property, value))
+  for (const { row, column } of textsWithRuns(sheet, cells)) {
+    sheet.changeCell(row, column, cell => changeRunFonts(cell, property, valueFor))
   }
 }
 
-function textsWithRuns(
-  sheet: Worksheet,
-  cells: CellRectangle,
-): readonly (CellPosition & { readonly format: CellFormat | undefined })[] {
-  const found: (CellPosition & { readonly format: CellFormat | undefined })[] = []
+function textsWithRuns(sheet: Worksheet, cells: CellRectangle): readonly CellPosition[] {
+  const found: CellPosition[] = []
   if (!sheet.workbook.sharedStrings.hasRuns) return found
-  sheet.visitExistingByColumn(cells, ({ runs, format }, row, column) => {
-    if (runs) found.push({ row, column, format })
+  sheet.visitExistingByColumn(cells, ({ runs }, row, column) => {
+    if (runs) found.push({ row, column })
   })
   return found
 }
 
-function setRunFonts<Value>(cell: Cell, property: FormatProperty<Value>, value: Value): void {
+/** Changes the property in each run as in a cell with the run's font. Does nothing if it doesn't belong to fonts. */
+function changeRunFonts<Value>(
+  cell: Cell,
+  property: FormatProperty<Value>,
+  valueFor: (before: CellFormat) => Value,
+): void {
   transformRuns(cell, runs => {
-    const changed = runs.map(run => (run.font ? new TextRun(run.text, withProperty(run.font, property, value)) : run))
+    const changed = runs.map(run => {
+      if (!run.font) return run
+      const format = new CellFormat({ font: run.font })
+      property.set(format, valueFor(format))
+      return new TextRun(run.text, format.font)
+    })
     return changed.some((run, i) => run.font !== runs[i]!.font) ? changed : undefined
   })
-}
-
-/** Returns the font with the changed property, or the same font if the property doesn't belong to fonts. */
-function withProperty<Value>(
-  font: Readonly<CellFont>,
-  property: FormatProperty<Value>,
-  value: Value,
-): Readonly<CellFont> | undefined {
-  const format = new CellFormat({ font })
-  property.set(format, value)
-  return format.font
 }
 
 /**

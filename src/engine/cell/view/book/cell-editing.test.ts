@@ -9,7 +9,7 @@ import { CondFormatRule } from '../../model/conditional/cond-format-rule'
 import { formatProperties } from '../../format/style-manager'
 import { SheetProtectionInfo } from '../../model/protection/sheet-protection-info'
 import { UserAccessRange } from '../../model/protection/user-access-range'
-import { setFormat } from '../../model/range/range-format'
+import { setFormat, setNumberFormat } from '../../model/range/range-format'
 import { mergeCells } from '../../model/range/range-merge'
 import { registerSheetSeams } from '../../model/sheet-seams'
 import { setColumnWidth } from '../../model/lines/sheet-sizes'
@@ -232,6 +232,49 @@ test('a reformatted word keeps the font that a conditional format gives its cell
   expect([font?.bold, font?.italic, areCellColorsEqual(font?.color, color)]).toEqual([true, true, true])
 })
 
+test.each([
+  ['5', 5],
+  ['word', undefined],
+  ['=“a”&A2', undefined],
+])(
+  'bold that is chosen before typing %s becomes the font of the cell, without its conditional format',
+  (text, number) => {
+    const user = new TestUser()
+    const dxf = new CellFormat({ font: new CellFont({ italic: true }) })
+    const ranges = [user.sheet.getRangeByAddress('A1')!.rectangle]
+    addCondFormatRule(user.sheet, new CondFormatRule({ type: CondFormatType.containsBlanks, dxf, ranges }))
+    user.press('F2', 'Control+b')
+    user.type(text)
+    user.press('Enter')
+    const found = user.sheet.visitCell(0, 0, cell => [cell?.number, cell?.runs, cell?.format?.font])
+    expect(found).toEqual([number, undefined, expect.objectContaining({ bold: true })])
+    expect((found[2] as CellFont).italic).not.toBe(true)
+  },
+)
+
+test('what is typed again is read with the new format of the cell', () => {
+  const user = new TestUser(['', '7'])
+  const setCode = (code: string) => setNumberFormat(user.sheet.getRangeByAddress('A1:A3')!, code)
+  const typeAll = () => {
+    user.select('A1')
+    for (const text of ['5', '7', '=1+1']) {
+      user.type(text)
+      user.press('Enter')
+    }
+    return ['A1', 'A2', 'A3'].map(address =>
+      user.sheet.visitCell(Number(address[1]) - 1, 0, cell => cell?.number ?? cell?.text),
+    )
+  }
+  setCode('@')
+  expect(typeAll()).toEqual(['5', '7', '=1+1'])
+  setCode('General')
+  const { currentState } = user.workbook.history
+  user.select('A1')
+  user.press('F2', 'Enter', 'F2', 'Enter', 'F2', 'Enter')
+  expect(user.workbook.history.currentState).toBe(currentState)
+  expect(typeAll()).toEqual([5, 7, 2])
+})
+
 test('text in several fonts keeps its fonts, also after undo and redo', () => {
   const user = new TestUser(['one two'])
   const runs = (): unknown =>
@@ -250,8 +293,11 @@ test('text in several fonts keeps its fonts, also after undo and redo', () => {
   expect(runs()).toBe('one two')
   user.workbook.history.redo()
   expect(runs()).toEqual(written)
-  const { currentState } = user.workbook.history
   user.select('A1')
+  user.press('Control+i')
+  const italics = user.sheet.visitCell(0, 0, cell => cell?.runs?.map(({ font }) => font?.italic))
+  expect([runs(), italics]).toEqual([written, [undefined, true]])
+  const { currentState } = user.workbook.history
   user.press('F2', 'Enter')
   expect(user.workbook.history.currentState).toBe(currentState)
   user.press('ArrowUp', 'F2')

@@ -18,7 +18,7 @@ import { moveActiveCell, type CellMove } from '../selection/active-cell-moves'
 import { widenForNumbers } from '../sheet/fitted-width'
 import type { BookView } from './book-view'
 import { checkCellRights } from './cell-changes'
-import { editedCellOf, editorOptionsOf, writeEditedText } from './edited-cell'
+import { editedCellOf, editorOptionsOf, isReadDifferently, writeEditedText } from './edited-cell'
 import { takenCell } from './text-taker'
 import { listEntries } from '../../model/validation/list-entries'
 import { checkTypedValue, type ValidationRefusal } from '../../model/validation/typed-value-check'
@@ -103,7 +103,7 @@ export function closeCellEditor(view: BookView, { discards = false, move }: Clos
     cellEditor.runs = options.savedOver
     writeValue(view, options)
   }
-  if (discards || !cellEditor.isChanged) {
+  if (discards || !hasNewContent(cellEditor, options)) {
     finish()
     return true
   }
@@ -138,9 +138,20 @@ export function writeTypedSoFar(view: BookView): void {
   if (!options || view.isAskingAboutInput) return
   takeWholeText(view)
   // Text that is not stored in the cell itself (`keep`) is only handed over when it is complete.
-  if (options.keep || !cellEditor.isChanged || !isWritable(cellEditor, options)) return
+  if (options.keep || !hasNewContent(cellEditor, options) || !isWritable(cellEditor, options)) return
   if (!mayWrite(view, options) || questionTypedText(view, options) || !writeValue(view, options)) return
   cellEditor.options = { savedOver: options.runs, ...options, runs: cellEditor.runs }
+}
+
+/**
+ * Whether the text has to be written: because it has changed, or because the same text was typed again and the cell now
+ * reads it differently.
+ */
+function hasNewContent(editor: CellTextEditor, { cell: place, keep }: EditorOptions): boolean {
+  if (editor.isChanged) return true
+  const isTypedAgain = editor.history.undoList.length > 0
+  if (!place || keep || !isTypedAgain) return false
+  return place.sheet.visitCell(place.row, place.column, cell => cell !== undefined && isReadDifferently(cell))
 }
 
 /** Adds input that still waits in the formula bar, and removes a completion that the user hasn't seen yet. */

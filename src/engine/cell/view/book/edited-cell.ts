@@ -12,7 +12,7 @@ import { runsForEditing, wholeRunFont } from '../../model/cells/cell-text-runs'
 import { textOfRuns } from '../../model/cells/cell-value'
 import { setRuns, setTypedText } from '../../model/cells/cell-values'
 import { editedText } from '../../model/cells/displayed-text'
-import { codeOf, isTextFormat } from '../../model/cells/typed-value'
+import { codeOf, isTextFormat, readTypedText } from '../../model/cells/typed-value'
 import { resolveCellFormat } from '../../model/formatting-layers/layers'
 import type { CellPosition } from '../../model/sheet-selection'
 import { typedFormOfText } from '../../model/validation/list-entries'
@@ -112,16 +112,34 @@ function geometryOf(view: SheetGridView, { row, column }: CellPosition): EditorG
 
 // Writing the edited text
 
+/** Whether text that is typed into the cell is a formula. */
+function isFormulaIn(cell: Cell, text: string): boolean {
+  return text.length > 1 && text.startsWith('=') && !isTextFormat(cell.format)
+}
+
+/**
+ * Whether the cell's own text, typed again, would be another type of content. This is so if the cell had the text format
+ * when it was filled, but no longer has it.
+ */
+export function isReadDifferently(cell: Cell): boolean {
+  const text = editedText(cell)
+  const isFormula = isFormulaIn(cell, text)
+  if (isFormula || cell.formula) return isFormula !== (cell.formula !== undefined)
+  return readTypedText(text, cell.format).value.type !== cell.valueType
+}
+
 /**
  * Writes the edited text into its cell. Must be called in an action. `font` is the font of unchanged text: runs with
  * this font use the cell's own font. Returns false if the text is a wrong formula, which has been reported.
  */
 export function writeEditedText(cell: Cell, runs: readonly StyledRun[], font: Readonly<CellFont>): boolean {
   const text = textOfRuns(runs)
-  const isFormula = text.length > 1 && text.startsWith('=') && !isTextFormat(cell.format)
-  const isPlain = isFormula || runs.every(run => run.font === font || run.font.getKey() === font.getKey())
+  const isFormula = isFormulaIn(cell, text)
+  const isPlain = runs.every(run => run.font === font || run.font.getKey() === font.getKey())
   const typed = isFormula ? withStraightQuotes(text) : withStraightApostrophe(text)
-  const isWritten = isPlain ? setTypedText(cell, typed) : setRuns(cell, ownRuns(runs, font))
+  // A formula has a single font.
+  const written = isFormula ? [styledRun(typed, runs[0]!.font)] : runs
+  const isWritten = isPlain ? setTypedText(cell, typed) : setRuns(cell, ownRuns(written, font), { shownFont: font })
   // A line break that the user has typed is only visible in wrapped text.
   if (isWritten && text.includes('\n') && !text.startsWith('=') && !cell.format?.align?.wrapText) {
     setFormatPart(cell, alignmentProperties.wrapText, true)
