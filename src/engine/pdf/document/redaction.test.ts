@@ -418,6 +418,26 @@ test('blacked-out search results are no longer found until that is undone', asyn
   await finds(2)
 })
 
+test('all search results, and text over several pages, can be marked before these pages have been read', async () => {
+  const bytes = new Uint8Array(await (await pdfOf(...Array<object>(5).fill({ lines: ['4711'] }))).save())
+  const mark = async (step: (editor: Awaited<ReturnType<typeof openInEditor>>) => void) => {
+    const editor = await openInEditor(bytes)
+    step(editor)
+    return allAnnotations(editor).length
+  }
+  const found = await mark(editor => {
+    editor.zyl_findText({ text: '4711' })
+    editor.zyl_redactFound(true)
+  })
+  const selected = await mark(editor => {
+    const { file } = editor.viewer
+    file!.startSelection(0, 0, 0)
+    file!.startSelection(4, 100, 130, true)
+    editor.zyl_addMarkup('highlight', { r: 255, g: 255, b: 0, a: 100 })
+  })
+  expect([found, selected]).toEqual([5, 5])
+})
+
 test('blacking out a word in a hyphenated paragraph leaves the lines above it unchanged', async () => {
   const lines = ['It is agreed that the pay-', 'ment will arrive on Thurs-', 'day in room 4711 here']
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({ lines })).save()))

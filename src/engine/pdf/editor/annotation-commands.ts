@@ -106,7 +106,8 @@ const queries = {
 }
 
 function redactFound({ document, viewer }: PdfEditor, all: boolean): void {
-  const { search } = viewer
+  const { file, search } = viewer
+  if (all) for (const { index } of document.pages) file?.readText(index)
   const current = search.current ? [search.current] : []
   const found: readonly FoundInFile[] = all ? document.pages.flatMap(({ index }) => search.on(index)) : current
   const pages = new Map<number, (readonly number[])[]>()

@@ -418,7 +418,10 @@ export class CPdfFile {
 
   /** Corners of the selected lines on each page, in points. */
   get selectionQuads(): readonly { readonly page: number; readonly quads: readonly Quad[] }[] {
-    return this.selectedPages.map(page => ({ page, quads: this.selectedBoxes(page).map(quadOf) }))
+    return this.selectedPages.map(page => {
+      this.readText(page)
+      return { page, quads: this.selectedBoxes(page).map(quadOf) }
+    })
   }
 
   private get selectedPages(): readonly number[] {
