@@ -83,6 +83,24 @@ test('an update is offered only for links that the host can find and the user ma
   expect(offers).toHaveLength(1)
 })
 
+test('an update is offered once for each cell that a new formula reads without knowing its value', async () => {
+  const screens = await createLinked(['Prices.xlsx'])
+  const { editor } = screens
+  editor.zyl_setLinkedFileSource(async () => ({ url: 'new' }))
+  platform.fetchBytes = async () => bytesOf(testWorkbook({ Prices: ['3', '4', '', '5'] }))
+  await open(screens, bytesOf(editor.workbook))
+  const offers = screens.hear('zyl_onNeedUpdateExternalReference')
+  screens.select('A1:A3')
+  editor.zyl_fillHandleDone()
+  expect(offers).toHaveLength(1)
+  await editor.zyl_updateExternalReferences(editor.zyl_getExternalReferences())
+  expect(screens.sheet.visitCell(1, 0, cell => cell?.number)).toBe(40)
+  for (const text of ['=[1]Prices!A2', '=[1]Prices!A3', '=[1]Prices!A4']) {
+    screens.sheet.getRangeByAddress('C1')!.setValueText(text)
+  }
+  expect(offers).toHaveLength(2)
+})
+
 test('an update that ends after another document was opened changes nothing', async () => {
   const screens = await createLinked(['Prices.xlsx'])
   const { editor } = screens

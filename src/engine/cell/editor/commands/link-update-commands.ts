@@ -10,9 +10,8 @@ import {
 import { formatOfBytes } from '../../../common/editor/document-io/format-of-bytes'
 import { getExternalReferenceLocation } from '../../model/book/workbook-links'
 import type { ExternalReference, ExternalReferenceData } from '../../model/external/external-reference'
-import { refreshLink, registerBookSource, replaceLinks } from '../../model/external/link-updates'
+import { linksToWorkbooks, refreshLink, registerBookSource, replaceLinks } from '../../model/external/link-updates'
 import { Workbook } from '../../model/workbook'
-import { linksToWorkbooks } from '../link-offer'
 import { SpreadsheetEditor } from '../spreadsheet-editor'
 
 /** Path or title of a linked workbook, and data by which the host finds it. */

@@ -55,6 +55,15 @@ export class ExternalReference implements LinkedBook {
     return (this.builtSheets ??= buildSheets(this.data))
   }
 
+  /** Whether all cells of the range are copied. Empty cells have no copies. */
+  hasCopies({ sheetName, range }: { readonly sheetName: string; readonly range: CellRectangle }): boolean {
+    let count = 0
+    this.localSheets.get(sheetName)?.visitExistingCells(range, () => {
+      count++
+    })
+    return count === range.width * range.height
+  }
+
   withCells(pasted: readonly PastedCells[]): ExternalReference {
     const next = this.data.copy()
     for (const [sheet, cells] of groupBy(pasted, ({ sheet: source }) => source)) {

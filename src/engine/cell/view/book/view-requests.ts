@@ -1,5 +1,6 @@
 /** Handlers for requests between the parts of the view, and from the workbook to the view. */
 import { platform } from '../../../common/base/platform'
+import { needsNewCopies } from '../../model/external/link-updates'
 import type { SheetSelection } from '../../model/sheet-selection'
 import type { WorkbookEvents } from '../../model/book/workbook-events'
 import { pickingPlace } from '../cell-editor/formula-help'
@@ -121,6 +122,9 @@ function workbookAnswers(view: BookView): Answers<WorkbookEvents> {
       if (sheetView) cellsChanged(sheetView, ranges)
       findSearchOf(view)?.cellsChanged(sheetId, ranges)
       view.requestDraw()
+      if (view.editor.permits('edit') && needsNewCopies(workbook, sheetId, ranges)) {
+        view.editor.raise('zyl_onNeedUpdateExternalReference')
+      }
     },
     linesChanged(sheetId, first) {
       const sheetView = view.findSheetView(sheetId)
