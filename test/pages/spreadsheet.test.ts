@@ -56,9 +56,12 @@ class User {
     await this.tap(await this.placeOf(address))
   }
 
-  /** Taps a cell twice. The clock stops meanwhile, because on a busy machine the second tap would come too late. */
   async doubleTapCell(address: string): Promise<void> {
-    const finger = await this.placeOf(address)
+    await this.doubleTap(await this.placeOf(address))
+  }
+
+  /** Taps twice. The clock stops meanwhile, because on a busy machine the second tap would come too late. */
+  async doubleTap(finger: Finger): Promise<void> {
     const now = Date.now()
     await this.page.clock.setFixedTime(now)
     await this.tap(finger)
@@ -188,6 +191,30 @@ describe('fingers on a sheet', () => {
       expect(await user.selected()).toBe(selected)
     }
     expect(await menus.evaluate(places => places.length)).toBe(1)
+  })
+
+  test('type into the tapped cell of a selection, and open it with a double tap, even at the edge', async ({
+    user,
+  }) => {
+    const { page } = user
+    const [right] = await user.placeOf('B5', true)
+    for (const [range, address, x] of [
+      ['A4:B6', 'B5', undefined],
+      ['A4:B6', 'B5', right - 2],
+      ['B:B', 'B6', right - 2],
+    ] as const) {
+      await page.evaluate(name => Zyl.editor.zyl_setWorksheetRange(name), range)
+      const [middle, y] = await user.placeOf(address)
+      const finger = [x ?? middle, y] as const
+      await user.tap(finger)
+      await page.keyboard.type('5')
+      await page.keyboard.press('Enter')
+      expect([await user.textOf(address), await user.selected()]).toEqual(['5', range])
+      await user.doubleTap(finger)
+      await expect.poll(() => user.edited()).toBe('5')
+      await page.keyboard.press('Escape')
+      await page.click('#undo')
+    }
   })
 
   test('select the row that they touch, even at its very edge or next to a selected row', async ({ user }) => {

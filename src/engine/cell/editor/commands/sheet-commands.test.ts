@@ -306,13 +306,18 @@ describe('sorting', () => {
   test.each<[selected: string, advice: string]>([
     ['B2', 'SortExpandSilently'],
     ['B2:B4', 'SortAskExpand'],
+    ['B2:B9', 'SortAskExpand'],
     ['A2:B4', 'SortAsIs'],
     ['A2:B2', 'SortAsIs'],
     ['F7:F9', 'SortAsIs'],
-  ])('a selection of %s gives the advice %s', async (selected, advice) => {
+  ])('a selection of %s gives the advice %s, wherever it is tapped', async (selected, advice) => {
     const screens = await TestScreens.open({ Sheet1: list })
+    const { editor, sheet } = screens
     screens.select(selected)
-    expect(screens.editor.zyl_getSortAdvice()).toBe(advice)
+    expect(editor.zyl_getSortAdvice()).toBe(advice)
+    const { r2: row, c2: column } = sheet.selection.activeRange
+    sheet.selection.activeCell = { row, column }
+    expect(editor.zyl_getSortAdvice()).toBe(advice)
   })
 
   test('keeps the header, and includes the surrounding cells only if told so', async () => {

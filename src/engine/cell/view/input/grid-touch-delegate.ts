@@ -18,7 +18,7 @@ import type { ViewSize } from '../book/view-canvases'
 import { openCellEditor } from '../book/cell-editing'
 import { selectionRect } from '../book/selection-rect'
 import { moveSelectionPoint } from '../book/selection-moves'
-import { rangeAtPoint } from '../selection/selection-from-pointer'
+import { maySelect, rangeAtPoint } from '../selection/selection-from-pointer'
 import {
   dragTextEnd,
   fingerTrackAt,
@@ -91,14 +91,16 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
   // Presses
 
   override pointerDown(_event: PointerEvent, point: Point): void {
-    const { view } = this
     const { mode } = this.getManager()
+    this.releaseHandle()
+    if (mode === TouchMode.EdgeTrack) this.drag = this.startResize(point)
+    else this.press(point, mode !== TouchMode.LongPressDrag)
+  }
+
+  /** Handles a tap, or a long press if `isTap` is false. */
+  private press(point: Point, isTap: boolean): void {
+    const { view } = this
     const place = this.toCanvas(point)
-    if (mode === TouchMode.EdgeTrack) {
-      this.drag = this.startResize(place)
-      return
-    }
-    const isTap = mode !== TouchMode.LongPressDrag
     this.opensMenu = isTap && pointerState.clickCount === 1 && !view.cellEditor.isOpen && isOnShapeText(view, point)
     if (this.opensMenu) return
     const drawingDrag = isOverEditor(view.cellEditor, place) ? undefined : pressDrawings(view, place, true, !isTap)
@@ -121,16 +123,35 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     }
     const isOnSelection = !isInText && !view.cellEditor.isOpen && this.isOnSelection(place)
     this.opensMenu = isTap && isOnSelection
-    if (this.opensMenu) return
+    if (this.opensMenu) return this.activateCell(place)
     if (isOnSelection) {
       this.drag = this.selectOnMove(place)
       return
     }
     this.isSelecting = true
-    this.anchor = undefined
     if (isTap && !isDouble && (kind === 'ColumnResize' || kind === 'RowResize')) this.selectAt(place)
     else this.drag = startPress(view, place, isDouble ? 2 : 1, noKeys)
     if (isTap && tapTiming()?.cell_shouldRefocusOnSelection()) view.textInput?.showKeyboard()
+  }
+
+  /**
+   * Makes the touched cell the active one, so that typing goes there. The selection stays as it is. Does nothing for a
+   * touch on a header.
+   */
+  private activateCell({ x, y }: Point): void {
+    const { activeSheetView } = this.view
+    const { selection } = activeSheetView.model
+    const touched = rangeAtPoint(activeSheetView, x, y)
+    if (!touched?.isOneCell()) return
+    const { r1: row, c1: column } = touched
+    const { activeCell } = selection
+    if (activeCell.row === row && activeCell.column === column) return
+    if (!selection.containsRange(touched) || !maySelect(activeSheetView.model, { row, column })) return
+    const isTouched = (range: CellRectangle): boolean => range.contains(touched)
+    if (!isTouched(selection.activeRange)) selection.activeIndex = selection.ranges.findIndex(isTouched)
+    selection.activeCell = { row, column }
+    this.isSelecting = true
+    this.view.requestMarks()
   }
 
   /**
@@ -147,7 +168,7 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
         }
         return drag?.move(point)
       },
-      end: () => drag?.end(),
+      end: () => (drag ? drag.end() : this.activateCell(place)),
       cancel: () => drag?.cancel(),
     }
   }
@@ -185,16 +206,9 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
 
   /** Called when the last finger has left the screen. */
   gestureEnded(): void {
-    const { view, anchor } = this
+    const { view } = this
     this.pinch.finish()
-    if (anchor) {
-      const selection = view.shownSelection
-      const { activeRange } = selection
-      const isInside = activeRange.containsCell(anchor.row, anchor.column)
-      selection.activeCell = isInside ? anchor : { row: activeRange.r1, column: activeRange.c1 }
-      this.anchor = undefined
-      view.requestMarks()
-    }
+    this.releaseHandle()
     if (!this.isSelecting) return
     this.isSelecting = false
     view.bus.trigger('refreshSelectionName')
@@ -238,30 +252,40 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     return shownSelection.containsRange(new CellRectangle(frozenColumns ? 0 : c1, frozenRows ? 0 : r1, c2, r2))
   }
 
-  isBesideSelection(point: Point): boolean {
-    const { activeSheetView, shownSelection, isDrawingSelected } = this.view
+  /**
+   * Whether a tap near the edge of the selection is one on the cell or header there. Selected cells can't be tapped in
+   * formulas, and those beside the selection can't be tapped if the finger is on a handle.
+   */
+  isTapOnCells(point: Point, isOnHandle: boolean): boolean {
+    const { activeSheetView, shownSelection, isDrawingSelected, cellEditor } = this.view
     const { x, y } = this.toCanvas(point)
     const range = isDrawingSelected ? undefined : rangeAtPoint(activeSheetView, x, y)
-    return range !== undefined && !shownSelection.containsRange(range)
+    if (!range) return false
+    return shownSelection.containsRange(range) ? !cellEditor.isOpen : !isOnHandle
   }
 
   private startResize(point: Point): GridDrag | undefined {
     const { view } = this
-    const { x, y } = point
-    const table = tableAtCorner(view.activeSheetView, point, { isFinger: true })
-    if (table) return tableResizeDrag(view, table, () => this.selectAt(point))
+    const place = this.toCanvas(point)
+    const tap = (): void => {
+      this.press(point, true)
+      this.drag?.end()
+      this.drag = undefined
+    }
+    const table = tableAtCorner(view.activeSheetView, place, { isFinger: true })
+    if (table) return tableResizeDrag(view, table, tap)
     const { RangeRow } = c_oZylSelectionType
     const { type } = this.describeSelection()
     const { c2, r2 } = view.activeSheetView.model.selection.activeRange
     const { endHandle } = this.getManager()
     if (!endHandle) return undefined
     const edge = this.toCanvas({ x: endHandle.x + endHandle.width, y: endHandle.y + endHandle.height })
-    const resize = type === RangeRow ? resizeDrag(view, r2, true, edge.y - y) : resizeDrag(view, c2, false, edge.x - x)
+    const resize =
+      type === RangeRow ? resizeDrag(view, r2, true, edge.y - place.y) : resizeDrag(view, c2, false, edge.x - place.x)
     const end = (): void => {
       if (this.getManager().gesture?.isMoved) return resize.end()
       resize.cancel()
-      this.opensMenu = this.isOnSelection(point)
-      if (!this.opensMenu) this.selectAt(point)
+      tap()
     }
     return { ...resize, end }
   }
@@ -325,6 +349,18 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     // right-to-left ones.
     const isLast = (handle === 1) !== activeSheetView.isRightToLeft
     selection.activeCell = { row: (handle === 1) === this.isRising ? r1 : r2, column: isLast ? c2 : c1 }
+  }
+
+  /** Makes the cell active again that was so before a handle was grabbed, or the first one if it was deselected. */
+  private releaseHandle(): void {
+    const { view, anchor } = this
+    if (!anchor) return
+    this.anchor = undefined
+    const selection = view.shownSelection
+    const { activeRange } = selection
+    const isInside = activeRange.containsCell(anchor.row, anchor.column)
+    selection.activeCell = isInside ? anchor : { row: activeRange.r1, column: activeRange.c1 }
+    view.requestMarks()
   }
 
   override moveHandle(point: Point): void {

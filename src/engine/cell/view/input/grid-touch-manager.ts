@@ -82,14 +82,15 @@ export class GridTouchManager extends MobileTouchManagerBase {
   }
 
   /**
-   * Whether a tap on a handle was meant for a cell beside the selection. In low rows a handle covers more than half of
+   * Whether a tap on a handle or an edge was meant for the cell there. In low rows a handle covers more than half of
    * the next row.
    */
   override isTapPastHandle(point: Point): boolean {
     const ends = this.delegate.getSelectionEnds({ start: this.startHandle, end: this.endHandle })
     const corner = this.draggedHandle === 1 ? ends?.start : ends?.end
-    if (!corner || Math.hypot(point.x - corner.x, point.y - corner.y) < reachInside) return false
-    return this.delegate.isBesideSelection(point)
+    if (!corner) return false
+    const isOnHandle = Math.hypot(point.x - corner.x, point.y - corner.y) < reachInside
+    return this.delegate.isTapOnCells(point, isOnHandle)
   }
 
   /**
