@@ -1,21 +1,31 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
+import { BulletColorType, BulletType } from '../../common/base/constants/drawing-codes'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
+import { CBullet, CBulletColor } from '../../common/drawing/format/bullets'
+import { rgbColor } from '../../common/drawing/format/colors'
+import { CTransform2D } from '../../common/drawing/format/transform'
+import { shapeFields } from '../../common/drawing/objects/drawing-props'
 import type { CSmartArtDrawing } from '../../common/SmartArts/smartart-drawing'
 import { getSelectedDrawings, selectMember } from '../../common/drawing/control/selection/selection'
 import { startTextEditOfSelection } from '../../common/drawing/control/text/text-editing'
 import { Shape } from '../../common/drawing/objects/shape/shape'
-import type { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
+import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import { recordDrawing } from '../../common/graphics/renderer.test-model'
 import { letterColor } from '../../word/text/drawing/text-colors'
-import { compiledRunProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
+import { compiledProps, compiledRunProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
+import { getBulletInfo } from '../../word/text/props/bullet-info'
+import { CParagraphProps } from '../../word/text/props/paragraph-props'
+import { CTextListStyle } from '../../word/text/styles/text-list-style'
 import { dropSlides } from '../model/commands/slide-list'
 import { selectPages, setCurrentSlide } from '../model/current-page'
 import { builtInThemes } from '../model/built-in-themes'
 import { commentList, CSlideComment } from '../model/comments/slide-comment'
 import { pageFields } from '../model/page-props'
+import { presentationFields } from '../model/presentation-props'
 import { SlideAction } from '../model/slide-dfh'
 import { drawSlidePage } from '../model/slide-drawing'
 import { addDrawing } from '../model/slide-page'
@@ -197,6 +207,47 @@ test('a new slide size scales the places of drawings and comments, but does not 
   editor.zyl_undo()
   expect(places()).toEqual(before)
   expect(comment.x).toBe(width - 10)
+})
+
+test('bullets have the colour of the text, even if the default text style of a file makes them black', async () => {
+  const editor = await editorWithSlides(['One', 'text'])
+  const { presentation } = editor
+  const black = new CBulletColor({ type: BulletColorType.explicit, color: rgbColor(0, 0, 0) })
+  const general = new CTextListStyle()
+  general.setLevel(0, new CParagraphProps({ Bullet: new CBullet({ bulletColor: black }) }))
+  presentation.runAction(0, () => presentationFields.defaultTextStyle.set(presentation, general.share()))
+  editor.zyl_setTheme(4)
+  const [paragraph] = presentation.slides[0]!.drawings[1]!.getParagraphs!()
+  const { color, type } = getBulletInfo(compiledProps(paragraph!).ParaPr, surroundingsOf(paragraph!).colorContext)
+  expect([type, color]).toEqual([BulletType.character, undefined])
+})
+
+test('what fills a page from edge to edge still does so on slides of another size', async () => {
+  const editor = await editorWithSlides(['One'])
+  const { presentation } = editor
+  const { width, height } = presentation.size
+  const [slide] = presentation.slides
+  const band = () => {
+    const group = new CShapeGroup()
+    const frame = { offX: 0, offY: 0, extX: width, extY: 20 }
+    shapeFields.xfrm.set(group, new CTransform2D({ ...frame, chOffX: 0, chOffY: 0, chExtX: width, chExtY: 20 }))
+    return group
+  }
+  const pages = [slide!.layout!, slide!]
+  const added = runWithoutHistory(() =>
+    pages.map(page => {
+      const drawings = [createPicture('a.png', width, height), band()]
+      for (const drawing of drawings) addDrawing(page, drawing)
+      return drawings
+    }),
+  )
+  editor.zyl_setSlideSize(width / 2, height)
+  const frames = added.map(drawings => drawings.map(({ props }) => props.spPr.xfrm))
+  const covering = { offX: -width / 4, extX: width, extY: height }
+  expect(frames).toMatchObject([
+    [covering, { offX: 0, extX: width / 2, extY: 20 }],
+    [covering, { offX: 0, extX: width / 2, extY: 10 }],
+  ])
 })
 
 test('a diagram on smaller slides still fills its frame, with smaller text', async () => {

@@ -1,7 +1,7 @@
-import { FontCollection, ThemeColorSlot } from '../../common/base/constants/drawing-codes'
+import { BulletColorType, FontCollection, ThemeColorSlot } from '../../common/base/constants/drawing-codes'
 import { lazy } from '../../common/base/lazy'
 import { applyBulletPreset } from '../../common/drawing/control/commands/bullet-presets'
-import { CBullet } from '../../common/drawing/format/bullets'
+import { CBullet, CBulletColor } from '../../common/drawing/format/bullets'
 import { schemeColor } from '../../common/drawing/format/colors'
 import { solidFill } from '../../common/drawing/format/fills'
 import { CParagraphIndent, CParagraphSpacing } from '../../word/text/props/indent-spacing'
@@ -48,6 +48,8 @@ function listStyle(
 function bulleted(level: number, size: number): CParagraphProps {
   const bullet = new CBullet()
   applyBulletPreset({ type: 0, subtype: 1 }, bullet)
+  // Otherwise the default text style of some files would make the bullets black, even on dark slides.
+  bullet.bulletColor = new CBulletColor({ type: BulletColorType.text })
   const room = size * bulletWidth
   return new CParagraphProps({
     Bullet: bullet,

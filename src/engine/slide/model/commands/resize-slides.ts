@@ -33,17 +33,17 @@ export function setSlideSize(presentation: CPresentation, { width, height }: Pag
 }
 
 /** Moves and scales the drawings and comments of a page to fit its new size. Must be called within an undo step. */
-export function scalePage({ drawings, slideComments }: SlidePage, before: PageSize, after: PageSize): void {
+export function scalePage(page: SlidePage, before: PageSize, after: PageSize): void {
   const across = after.width / before.width
   const down = after.height / before.height
   if (across === 1 && down === 1) return
-  for (const drawing of drawings) {
+  for (const drawing of page.drawings) {
     // Diagrams arrange their shapes again, with a font size that fits.
     const endWatch = drawing.watchMembers?.()
-    scaleDrawing(drawing, across, down)
+    scaleDrawing(drawing, { across, down, proportion: proportionAfter(drawing, page, before, { across, down }) })
     endWatch?.()
   }
-  for (const comment of slideComments) comment.setPosition(comment.x * across, comment.y * down)
+  for (const comment of page.slideComments) comment.setPosition(comment.x * across, comment.y * down)
 }
 
 /** Returns all pages that have the size of the slides, so all except notes. */
@@ -54,7 +54,37 @@ function pagesOfThatSize({ slides, slideMasters }: CPresentation): readonly Slid
 /** Kinds of drawings that keep their proportions, because they would be distorted otherwise. */
 const keepsProportions: ReadonlySet<DrawingKind> = new Set(['picture', 'embeddedObject', 'group'])
 
-function scaleDrawing(drawing: GraphicObjectBase, across: number, down: number): void {
+interface Factors {
+  readonly across: number
+  readonly down: number
+}
+
+/**
+ * Returns the factor for both sides of a drawing that keeps its proportions, or undefined if it is stretched with its
+ * page. What fills a page from edge to edge still does so afterwards: pictures extend beyond the page if necessary, and
+ * groups in the background of slides are stretched.
+ */
+function proportionAfter(
+  { kind, props }: GraphicObjectBase,
+  { drawingParentKind }: SlidePage,
+  page: PageSize,
+  { across, down }: Factors,
+): number | undefined {
+  if (!keepsProportions.has(kind)) return undefined
+  const { offX: x = 0, offY: y = 0, extX = 0, extY = 0 } = props.spPr.xfrm
+  const isWide = x <= edgeWidth && x + extX >= page.width - edgeWidth
+  const isHigh = y <= edgeWidth && y + extY >= page.height - edgeWidth
+  if (kind === 'group' && isWide && drawingParentKind !== 'slide') return undefined
+  return kind === 'picture' && isWide && isHigh ? Math.max(across, down) : Math.min(across, down)
+}
+
+/** Widest strip beside a drawing, in mm, with which it still counts as reaching the edge of the page. */
+const edgeWidth = 0.5
+
+function scaleDrawing(
+  drawing: GraphicObjectBase,
+  { across, down, proportion }: Factors & { readonly proportion: number | undefined },
+): void {
   const { xfrm } = drawing.props.spPr
   // Placeholders without their own position get it from their layout.
   if (!hasFrame(xfrm)) return
@@ -68,10 +98,9 @@ function scaleDrawing(drawing: GraphicObjectBase, across: number, down: number):
     write(x * across, y * down, extX * across, extY * down)
     return
   }
-  const least = Math.min(across, down)
   const isUpright = isNormalRotation(rot)
-  const width = extX * (keepsProportions.has(drawing.kind) ? least : isUpright ? across : down)
-  const height = extY * (keepsProportions.has(drawing.kind) ? least : isUpright ? down : across)
+  const width = extX * (proportion ?? (isUpright ? across : down))
+  const height = extY * (proportion ?? (isUpright ? down : across))
   // The coordinates inside a diagram always match its size.
   if (drawing.kind === 'smartArt') {
     applyImageSize(drawing, { width, height })
