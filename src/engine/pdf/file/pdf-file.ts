@@ -25,7 +25,9 @@ import {
   edgeOfGlyph,
   getOrderedSelection,
   getSelectedTextHtml,
+  isBefore,
   isEmptySelection,
+  isSamePosition,
   quadOf,
   visibleSelection,
   wordAround,
@@ -350,10 +352,23 @@ export class CPdfFile {
 
   moveSelectionEnd(page: number, x: number, y: number): void {
     const end = this.positionAt(page, x, y)
-    const start = this.selection?.start ?? end
-    const { end: before } = this.selection ?? {}
-    const isSame = before?.page === end.page && before.line === end.line && before.glyph === end.glyph
-    if (!isSame) this.select({ start, end })
+    this.selectBetween(this.selection?.start ?? end, end)
+  }
+
+  /** Selects the text between a point and the farther end of `word`, which stays selected. */
+  extendSelection(word: SelectedText, page: number, x: number, y: number): void {
+    const place = this.positionAt(page, x, y)
+    const { start, end } = getOrderedSelection(word)
+    if (isBefore(place, start)) this.selectBetween(end, place)
+    else this.selectBetween(start, isBefore(end, place) ? place : end)
+  }
+
+  /** Sets the selection unless it is already the same. */
+  private selectBetween(start: TextPosition, end: TextPosition): void {
+    const { selection } = this
+    if (!selection || !isSamePosition(selection.start, start) || !isSamePosition(selection.end, end)) {
+      this.select({ start, end })
+    }
   }
 
   /** Selects the word at a point. Returns false if there is none. */

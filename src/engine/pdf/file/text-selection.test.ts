@@ -33,7 +33,7 @@ test('there is no text in a wide gap between two words', async () => {
     page.drawText('Date:', { x: 200, y: 300, size: 12, font })
   }
   const file = await openFile(await (await pdfOf({ draw })).save())
-  const glyphs = [52, 86, 140, 198, 202].map(x => file.hitTestText(0, x * millimetres, 97 * millimetres).glyph)
+  const glyphs = [52, 86, 95, 198, 202].map(x => file.hitTestText(0, x * millimetres, 97 * millimetres).glyph)
   expect(glyphs).toEqual([0, 5, -1, 6, 6])
 })
 
@@ -71,6 +71,19 @@ test('a selection over several lines is copied with its empty lines, but marks o
   file.readText(0)
   file.select({ start: { page: 0, line: 0, glyph: 1 }, end: { page: 0, line: 3, glyph: beforeLine } })
   expect([file.selectedText.text, file.selectionQuads[0]!.quads.length]).toEqual(['ne\n \ntwo', 2])
+})
+
+test('a held word stays selected when the finger is dragged in either direction', async () => {
+  const file = await openFile(await (await pdfOf({ lines: ['one two three'] })).save())
+  const [line] = file.readText(0)
+  const placeOf = (glyph: number) => [(50 + line!.distanceTo(glyph) + 0.5) * millimetres, 96 * millimetres] as const
+  file.selectWord(0, ...placeOf(5))
+  const word = file.selection!
+  const texts = [1, 6, 9, 4].map(glyph => {
+    file.extendSelection(word, 0, ...placeOf(glyph))
+    return file.selectedText.text
+  })
+  expect(texts).toEqual(['ne two', 'two', 'two t', 'two'])
 })
 
 test('the end of a line is after its letters, but before the next line', () => {

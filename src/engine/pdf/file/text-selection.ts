@@ -22,7 +22,7 @@ export interface SelectedText {
 export type Quad = readonly number[]
 
 /** Whether position `a` is before position `b`. */
-function isBefore(a: TextPosition, b: TextPosition): boolean {
+export function isBefore(a: TextPosition, b: TextPosition): boolean {
   if (a.page !== b.page) return a.page < b.page
   if (a.line !== b.line) return a.line < b.line
   const place = ({ glyph }: TextPosition): number => (glyph === behindLine ? Infinity : glyph)
@@ -34,9 +34,11 @@ export function getOrderedSelection({ start, end }: SelectedText): SelectedText 
   return isBefore(end, start) ? { start: end, end: start } : { start, end }
 }
 
-export function isEmptySelection({ start, end }: SelectedText): boolean {
-  return start.page === end.page && start.line === end.line && start.glyph === end.glyph
+export function isSamePosition(a: TextPosition, b: TextPosition): boolean {
+  return a.page === b.page && a.line === b.line && a.glyph === b.glyph
 }
+
+export const isEmptySelection = ({ start, end }: SelectedText): boolean => isSamePosition(start, end)
 
 /** Glyphs of a line, from `from` to before `to`. */
 interface LinePart {

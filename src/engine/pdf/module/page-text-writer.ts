@@ -133,7 +133,7 @@ function writeLine(
     ascent = Math.max(ascent, line.above)
     descent = Math.max(descent, line.below)
   }
-  for (let i = 0; i + 1 < count; i++) if (widths[i]! <= 0) fillGap(i, ascent + descent)
+  for (let i = 0; i + 1 < count; i++) if (widths[i]! <= 0) fillGap(i, (ascent + descent) * widestBlank)
   // The first glyph doesn't always begin at its origin.
   const before = ways[0]!
   let [farthest, glyphs] = [0, 0]
@@ -187,6 +187,9 @@ function divide(left: number, right: number, start: number, edge: number, end: n
   ways[right] = edge
   widths[right] = end - edge
 }
+
+/** Largest width of a blank that the module has added, as a share of the line height. */
+const widestBlank = 1 / 3
 
 /**
  * Places a character without a width, such as a blank that the module has added, between its neighbours. It is at most

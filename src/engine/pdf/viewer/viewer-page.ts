@@ -21,6 +21,7 @@ import { dragObjects, pressObjects, releaseObjects } from '../document/active-ob
 import { objectAt } from '../document/page-object'
 import type { CPdfPage } from '../document/pdf-page'
 import type { PdfEditor } from '../editor/pdf-editor'
+import type { SelectedText } from '../file/text-selection'
 import type { PageRect } from '../../word/text/block-element'
 import { repaintOverlay } from './overlay-painting'
 import { PageImages } from './page-images'
@@ -200,10 +201,13 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
 
   // Presses, with points in layout pixels of the view
 
-  /** Extends the text selection to a point. */
-  selectTo(point: Point): void {
+  /** Extends the text selection to a point. `word` is the text that stays selected, if any. */
+  selectTo(point: Point, word?: SelectedText): void {
+    const { file } = this.view
     const place = this.view.screenToPage(point)
-    if (place) this.view.file?.moveSelectionEnd(place.page, place.x, place.y)
+    if (!place) return
+    if (word) file?.extendSelection(word, place.page, place.x, place.y)
+    else file?.moveSelectionEnd(place.page, place.x, place.y)
   }
 
   private inPoints(point: Point, fixedPage?: CPdfPage) {

@@ -12,6 +12,7 @@ import { dragTextEnd } from '../../common/page/text-ends'
 import type { PagePoint } from '../../common/page/view-port'
 import { blurActiveObject, cancelObjectPress } from '../document/active-object'
 import { areaOnPage } from '../document/page-transforms'
+import type { SelectedText } from '../file/text-selection'
 import type { PdfLink } from '../module/rendering-module'
 import type { CPdfViewer } from './pdf-viewer'
 import { findSelectionEnds } from './overlay-painting'
@@ -26,7 +27,8 @@ export function followLink(viewer: CPdfViewer, { address, destination }: PdfLink
 
 /** Handles fingers on a PDF file. A tap opens links and activates objects, and a long press selects text. */
 class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
-  private isSelecting = false
+  /** The word on which the finger rested. Dragging the finger extends the selection from there. */
+  private restedWord: SelectedText | undefined = undefined
   /** Whether the finger is on selected text. A tap there shows the menu. */
   private isOnSelection = false
   /** Whether a finger rests where there is neither text nor an object. This shows the menu for pasting. */
@@ -54,15 +56,16 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
     const object = view.getObjectAt(point)
     if (object && !object.marksText) return this.page.pressObjects(point, true, true)
     blurActiveObject(editor.document)
-    this.isSelecting = place !== undefined && view.file?.selectWord(place.page, place.x, place.y) === true
-    if (object && !this.isSelecting) return this.page.pressObjects(point, true, true)
-    this.isRestingOnPage = place !== undefined && !this.isSelecting
+    const isOnWord = place !== undefined && view.file?.selectWord(place.page, place.x, place.y) === true
+    this.restedWord = isOnWord ? view.file?.selection : undefined
+    if (object && !isOnWord) return this.page.pressObjects(point, true, true)
+    this.isRestingOnPage = place !== undefined && !isOnWord
     if (this.isRestingOnPage) editor.restingPlace = place
   }
 
   override pointerMove(_event: PointerEvent, point: Point): void {
     if (this.marking) return this.marking.move(point)
-    if (this.isSelecting) this.page.selectTo(point)
+    if (this.restedWord) this.page.selectTo(point, this.restedWord)
     else this.page.dragObjects(point)
   }
 
@@ -74,14 +77,15 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
       if (!this.page.editor.textTool) this.showMenuSoon()
       return
     }
-    const { page, isSelecting, isOnSelection, isRestingOnPage } = this
-    this.isSelecting = this.isOnSelection = this.isRestingOnPage = false
+    const { page, restedWord, isOnSelection, isRestingOnPage } = this
+    this.restedWord = undefined
+    this.isOnSelection = this.isRestingOnPage = false
     if (isOnSelection) return page.touch?.showMenu()
     if (isRestingOnPage) {
       page.view.file?.clearSelection()
       return page.editor.raise('zyl_onShowPopMenu', point.x, point.y)
     }
-    if (isSelecting) return
+    if (restedWord) return
     if (page.releaseObjects(point)) {
       if (!page.touch?.gesture?.isMoved) this.showMenuSoon()
       return
@@ -93,7 +97,8 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
   }
 
   override pointerCancel(): void {
-    this.isSelecting = this.isOnSelection = this.isRestingOnPage = false
+    this.restedWord = undefined
+    this.isOnSelection = this.isRestingOnPage = false
     this.marking = undefined
     cancelObjectPress(this.page.editor.document)
   }
