@@ -9,6 +9,7 @@ import { NumberFormatCache, type NumberFormatKind } from '../format/numbers/numb
 import { DefaultStyles, styleCache } from '../format/style-cache'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../model/cell-rectangle'
 import { formatIdAt } from '../model/cells/cell'
+import type { CellColumnStore } from '../model/cells/cell-column-store'
 import type { Worksheet } from '../model/worksheet'
 
 /** Common formatting of several cells. Properties are undefined if they differ. */
@@ -33,11 +34,11 @@ export interface SelectionFormat {
   readonly style: string | undefined
 }
 
-/** Returns the common formatting of the selected cells. */
+/** Returns the common formatting of the selected cells. Cells that are covered by a merged area don't count. */
 export function selectionFormat(sheet: Worksheet): SelectionFormat {
   const { workbook } = sheet
   let common: Partial<SelectionFormat> | undefined
-  for (const format of formatsOfCells(sheet, sheet.selection.ranges)) {
+  for (const format of formatsOfCells(sheet, sheet.selection.ranges, { skipsCovered: true })) {
     const described = describeFormat(format, workbook.theme, workbook.cellStyles.getStyleName(format))
     common = common ? keepEqual(common, described) : described
   }
@@ -92,54 +93,92 @@ function hexOf(color: Readonly<CellColor> | undefined, theme: ThemeColors): stri
   return color?.getRgb(theme).toString(16).padStart(6, '0')
 }
 
+interface CellChoice {
+  /** Whether to leave out cells that are covered by a merged area, which has only the borders from them. */
+  readonly skipsCovered?: boolean
+}
+
 /** Returns the different formats of the cells. */
-export function formatsOfCells(sheet: Worksheet, ranges: readonly CellRectangle[]): ReadonlySet<Readonly<CellFormat>> {
+export function formatsOfCells(
+  sheet: Worksheet,
+  ranges: readonly CellRectangle[],
+  choice: CellChoice = {},
+): ReadonlySet<Readonly<CellFormat>> {
   const formats = new Set<Readonly<CellFormat>>()
   for (const range of ranges) {
-    const found = countCells(sheet, range, format => formats.add(format))
+    const found = countCells(sheet, range, choice, format => formats.add(format))
     if (found < range.width * range.height) {
-      for (const format of formatsOfBlankCells(sheet, range)) formats.add(format)
+      for (const format of formatsOfBlankCells(sheet, range, choice)) formats.add(format)
     }
   }
   return formats
 }
 
 /**
- * Calls `add` for each different format and returns the number of stored cells. Only the ids of formats are compared,
- * so that long columns are fast.
+ * Calls `add` for each different format and returns the number of cells that are stored or left out. Only the ids of
+ * formats are compared, so that long columns are fast.
  */
 function countCells(
   sheet: Worksheet,
-  { c1, r1, c2, r2 }: CellRectangle,
-  add: (format: Readonly<CellFormat>) => void,
+  range: CellRectangle,
+  { skipsCovered = false }: CellChoice,
+  add: (format: Readonly<CellFormat>) => void = () => {},
 ): number {
+  const merged = skipsCovered ? sheet.merges.meeting(range) : []
   const seen = new Set<number>()
   let count = 0
-  for (const store of sheet.cellColumns.slice(c1, c2 + 1)) {
-    if (!store) continue
-    for (let row = Math.max(r1, store.firstRow); row <= Math.min(r2, store.lastRow); row++) {
-      if (!store.hasRecord(row)) continue
-      count++
-      const formatId = formatIdAt(store, row)
-      if (seen.has(formatId)) continue
-      seen.add(formatId)
-      add(styleCache.getFormat(formatId) ?? DefaultStyles.format)
-    }
+  visitStored(sheet, range, (store, row, column) => {
+    count++
+    const formatId = formatIdAt(store, row)
+    if (seen.has(formatId) || (merged.length > 0 && isCovered(sheet, row, column))) return
+    seen.add(formatId)
+    add(styleCache.getFormat(formatId) ?? DefaultStyles.format)
+  })
+  for (const { range: area } of merged) {
+    const part = area.intersection(range)!
+    const isFirstBlank = part.containsCell(area.r1, area.c1) && !sheet.cellColumns[area.c1]?.hasRecord(area.r1)
+    count += part.width * part.height - Number(isFirstBlank)
+    visitStored(sheet, part, () => {
+      count--
+    })
   }
   return count
+}
+
+function visitStored(
+  sheet: Worksheet,
+  { c1, r1, c2, r2 }: CellRectangle,
+  visit: (store: CellColumnStore, row: number, column: number) => void,
+): void {
+  for (let column = c1; column <= Math.min(c2, sheet.cellColumns.length - 1); column++) {
+    const store = sheet.cellColumns[column]
+    if (!store) continue
+    for (let row = Math.max(r1, store.firstRow); row <= Math.min(r2, store.lastRow); row++) {
+      if (store.hasRecord(row)) visit(store, row, column)
+    }
+  }
+}
+
+function isCovered(sheet: Worksheet, row: number, column: number): boolean {
+  const area = sheet.merges.at(row, column)?.range
+  return area !== undefined && (area.r1 !== row || area.c1 !== column)
 }
 
 /**
  * Returns the formats of cells that are not stored. They have the format of their row or, if it has none, that of their
  * column.
  */
-function formatsOfBlankCells(sheet: Worksheet, range: CellRectangle): ReadonlySet<Readonly<CellFormat>> {
+function formatsOfBlankCells(
+  sheet: Worksheet,
+  range: CellRectangle,
+  choice: CellChoice,
+): ReadonlySet<Readonly<CellFormat>> {
   const { rows, columns, allRows, allColumns } = sheet
   const formats = new Set<Readonly<CellFormat>>()
   let unformattedRows = range.height
   for (let row = Math.max(range.r1, 0); row <= Math.min(range.r2, rows.lastRow); row++) {
     const format = rows.records.hasRecord(row) ? rows.getFormat(row) : undefined
-    if (!format || isFull(sheet, new CellRectangle(range.c1, row, range.c2, row))) continue
+    if (!format || isFull(sheet, new CellRectangle(range.c1, row, range.c2, row), choice)) continue
     formats.add(format)
     unformattedRows--
   }
@@ -148,17 +187,17 @@ function formatsOfBlankCells(sheet: Worksheet, range: CellRectangle): ReadonlySe
   const lastColumn = Math.min(range.c2, columns.length - 1)
   for (let column = range.c1; column <= lastColumn; column++) {
     const cells = new CellRectangle(column, range.r1, column, range.r2)
-    if (!isFull(sheet, cells)) formats.add(columns[column]?.format ?? allColumns.format ?? DefaultStyles.format)
+    if (!isFull(sheet, cells, choice)) formats.add(columns[column]?.format ?? allColumns.format ?? DefaultStyles.format)
   }
   if (range.c2 > lastColumn) {
     const beyond = new CellRectangle(Math.max(range.c1, lastColumn + 1), range.r1, range.c2, range.r2)
-    if (!isFull(sheet, beyond)) formats.add(allColumns.format ?? DefaultStyles.format)
+    if (!isFull(sheet, beyond, choice)) formats.add(allColumns.format ?? DefaultStyles.format)
   }
   return formats
 }
 
-function isFull(sheet: Worksheet, range: CellRectangle): boolean {
+function isFull(sheet: Worksheet, range: CellRectangle, choice: CellChoice): boolean {
   const size = range.width * range.height
   if (range.width > lastSheetColumn || range.height > lastSheetRow) return false
-  return countCells(sheet, range, () => {}) === size
+  return countCells(sheet, range, choice) === size
 }

@@ -134,6 +134,8 @@ test('all texts of a selected chart can be made larger, and its title stays the 
   expect([screens.editor.zyl_getSelectionFormat()?.fontSize, sizes()]).toEqual([10, [14, 9]])
   screens.editor.zyl_setCellProperty('fontSize', 12)
   expect(sizes()).toEqual([16, 11])
+  screens.editor.zyl_changeFontSize(true)
+  expect(sizes()).toEqual([18, 12])
 })
 
 test('no labels are left when they are switched off, whatever they have shown', async () => {

@@ -1,6 +1,8 @@
 /** Commands that read and change the formatting of selected cells. */
 import { type CommandMethods, registerCommands } from '../../../common/editor/command-table'
 import type { zyl_CColor } from '../../../common/drawing/format/interface-colors'
+import { formatTexts } from '../../../common/drawing/control/text/text-commands'
+import { changeFontSize } from '../../../word/blocks/format-commands'
 import type { HorizontalAlign, VerticalAlign } from '../../format/cell-alignment'
 import { BorderSide, BorderStyle, CellBorder } from '../../format/cell-border'
 import { cellColorFromInterface } from '../../format/cell-colors'
@@ -8,7 +10,7 @@ import { CellFill, FillPattern } from '../../format/cell-fill'
 import { CellUnderline } from '../../format/cell-font'
 import { alignmentProperties, type FormatProperty, formatProperties } from '../../format/style-manager'
 import { removeSides, setBorder } from '../../model/range/range-borders'
-import { setFormat, setNumberFormat } from '../../model/range/range-format'
+import { changeFormats, setFormat, setNumberFormat } from '../../model/range/range-format'
 import { type CellChange, changeCells } from '../../view/book/cell-changes'
 import { setTextStyle } from '../../view/book/cell-edits'
 import { applyTextStyle, selectedFonts, type TextStyles } from '../../view/cell-editor/editor-formats'
@@ -133,6 +135,18 @@ const changes: Changes = {
   },
 }
 
+const largestIndent = 250
+
+const stepIndent: CellChange<boolean> = {
+  needs: 'formatCells',
+  apply(range, increase) {
+    changeFormats(range, alignmentProperties.indent, (_place, before) => {
+      const indent = (before?.align?.indent ?? 0) + (increase ? 1 : -1)
+      return Math.max(0, Math.min(indent, largestIndent))
+    })
+  },
+}
+
 function solidFill(color: zyl_CColor): CellFill {
   return new CellFill({ patternType: FillPattern.solid, fgColor: cellColorFromInterface(color) })
 }
@@ -219,13 +233,35 @@ const formatCommands = {
     const change = changes[name]
     changeCells(view, name === 'numberFormat' || name === 'style' ? withRoom(view, change) : change, value)
   },
+
+  /** Changes the font size of each selected cell or text by one step. */
+  zyl_changeFontSize(editor: SpreadsheetEditor, increase: boolean): void {
+    const { cellEditor, isDrawingSelected } = editor.view ?? {}
+    if (editor.view && isDrawingSelected) {
+      formatTexts(drawingObjectsOf(editor.view).controller, text => changeFontSize(text, increase))
+      return
+    }
+    if (cellEditor?.isOpen) {
+      applyTextStyle(cellEditor, 'changeFontSize', increase)
+      return editor.view?.refreshSelectionInfo()
+    }
+    const view = readySheetView(editor)
+    if (view) changeCells(view, setTextStyle, { command: 'changeFontSize', value: increase })
+  },
+
+  /** Changes the indent of each selected cell by one. */
+  zyl_changeIndent(editor: SpreadsheetEditor, increase: boolean): void {
+    const view = editor.view?.isDrawingSelected ? undefined : readySheetView(editor)
+    if (view) changeCells(view, stepIndent, increase)
+  },
 }
 
 registerCommands(SpreadsheetEditor, 'none', formatQueries)
 registerCommands(SpreadsheetEditor, 'edit', formatCommands)
 
 declare module '../spreadsheet-editor' {
-  interface SpreadsheetEditor extends CommandMethods<typeof formatQueries> {
+  interface SpreadsheetEditor
+    extends CommandMethods<typeof formatQueries>, CommandMethods<Omit<typeof formatCommands, 'zyl_setCellProperty'>> {
     zyl_setCellProperty<Name extends keyof CellProperties>(name: Name, value: CellProperties[Name]): void
   }
 }

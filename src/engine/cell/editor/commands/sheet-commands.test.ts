@@ -196,6 +196,30 @@ describe('formats', () => {
     expect(screens.undoAll()).toBe(14)
   })
 
+  test('the font size and the indent change by one step in each cell, and covered cells are not shown', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['1 | 2', 'Title'] })
+    const { editor } = screens
+    const sizeAfter = (cells: string, change: () => void) => {
+      screens.select(cells)
+      change()
+      return editor.zyl_getSelectionFormat()?.fontSize
+    }
+    expect(sizeAfter('A1', () => editor.zyl_setCellProperty('fontSize', 20))).toBe(20)
+    const step = (isMore: boolean) => () => {
+      editor.zyl_changeFontSize(isMore)
+      editor.zyl_changeIndent(isMore)
+    }
+    expect(sizeAfter('A1:B1', step(true))).toBeUndefined()
+    expect(['A1', 'B1'].map(cell => sizeAfter(cell, () => {}))).toEqual([22, 12])
+    expect([sizeAfter('A1', step(false)), editor.zyl_getSelectionFormat()?.indent]).toEqual([20, 0])
+    for (const title of ['A2:C3', 'E:F']) {
+      const range = CellRectangle.fromA1(title)!
+      sizeAfter(new CellRectangle(range.c1, range.r1).toA1(), () => editor.zyl_setCellProperty('fontSize', 30))
+      screens.sheet.merges.add(range, undefined)
+      expect(sizeAfter(title, () => {})).toBe(30)
+    }
+  })
+
   test('columns are widened for numbers in another format and for filled cells', async () => {
     const screens = await TestScreens.open({ Sheet1: ['1234567 | 9/9/2026'] })
     const { editor, sheet } = screens

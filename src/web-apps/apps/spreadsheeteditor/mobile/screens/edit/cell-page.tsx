@@ -12,8 +12,6 @@ import { ColorPage } from '../../../../common/mobile/view/colors/color-page'
 import { FormatFields } from './format-fields'
 import { NumberFormatPage } from './number-format-pages'
 
-const largestIndent = 250
-
 /** Tab with the format of cells, apart from their font, and with the commands for them. */
 export const CellPage = observer(function CellPage() {
   const services = useServices()
@@ -42,10 +40,6 @@ export const CellPage = observer(function CellPage() {
         onChange={color => editor()?.zyl_setCellProperty('fill', color)}
       />,
     )
-  const stepIndent = (isMore: boolean) => {
-    const indent = (format?.indent ?? 0) + (isMore ? 1 : -1)
-    editor()?.zyl_setCellProperty('indent', Math.max(0, Math.min(indent, largestIndent)))
-  }
   const hasStyles = (editor()?.zyl_getCellStyleNames().length ?? 0) > 0
   return (
     <>
@@ -84,7 +78,7 @@ export const CellPage = observer(function CellPage() {
             value={format?.indent?.toString()}
             lessText={text('textLessIndent')}
             moreText={text('textMoreIndent')}
-            onStep={stepIndent}
+            onStep={isMore => editor()?.zyl_changeIndent(isMore)}
           />
           <Row title={text('textTextOrientation')} opensPage onClick={() => pages.open(<OrientationPage />)} />
         </Rows>

@@ -11,9 +11,6 @@ import { ColorPage } from '../../../../common/mobile/view/colors/color-page'
 
 type FontSwitch = 'bold' | 'italic' | 'underline' | 'strikeout'
 
-const smallestSize = 1
-const largestSize = 409
-
 /** Tab for the font of the selected cells, or of the selected text in a cell. */
 export const TextPage = observer(function TextPage() {
   const services = useServices()
@@ -27,10 +24,6 @@ export const TextPage = observer(function TextPage() {
     { value: 'underline', icon: 'underline', label: text('textUnderline') },
     { value: 'strikeout', icon: 'strikeout', label: text('textStrikeout') },
   ] as const
-  const stepSize = (isMore: boolean) => {
-    const size = Math.round((format?.fontSize ?? 11) + (isMore ? 1 : -1))
-    editor()?.zyl_setCellProperty('fontSize', Math.max(smallestSize, Math.min(size, largestSize)))
-  }
   const chooseFont = () =>
     pages.open(
       <FontPage
@@ -56,7 +49,7 @@ export const TextPage = observer(function TextPage() {
           value={format?.fontSize === undefined ? undefined : numberText(format.fontSize)}
           lessText={text('textSmaller')}
           moreText={text('textLarger')}
-          onStep={stepSize}
+          onStep={isMore => editor()?.zyl_changeFontSize(isMore)}
         />
       </Rows>
       <Rows>
