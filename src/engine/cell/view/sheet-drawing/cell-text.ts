@@ -64,7 +64,7 @@ export function layOutCellText(
   const merge = model.getMergedArea(cell.row, cell.column)
   const ownIndent = align === 'center' ? 0 : indentOf(view, format)
   const indent = ownIndent + textStart(view, cell.row, cell.column)
-  const room = textRoom(view, merge, cell.column) - indent
+  const room = textRoom(view, cell.column, merge) - indent
 
   const text = new SizedText(view, format.font ?? DefaultStyles.font, {
     ...{ wraps, isStacked },
@@ -95,7 +95,7 @@ export function layOutCellText(
 const lineBreak = /\r\n|[\n\r\u2028\u2029]/g
 
 /** Replaces line breaks by spaces, because only cells that wrap can show several lines. */
-function inOneLine(runs: RunList): RunList {
+export function inOneLine(runs: RunList): RunList {
   if (runs.every(({ text }) => text.search(lineBreak) < 0)) return runs
   return runs.map(run => ({ ...run, text: run.text.replace(lineBreak, ' ') }))
 }
@@ -110,7 +110,7 @@ export function indentOf({ spaceWidth }: SheetGridView, { align }: Readonly<Cell
 }
 
 /** Rotation in files for letters that are placed one below the other. */
-const stackedRotation = 255
+export const stackedRotation = 255
 const readingDirections = [undefined, 'ltr', 'rtl'] as const
 
 function horizontalAlign(cell: CellAccess, format: Readonly<CellFormat>): LineAlign {
@@ -151,13 +151,13 @@ export function wrapsText({ align }: Readonly<CellFormat>): boolean {
  * Converts a rotation from files to clockwise degrees. In files, 1 to 90 are anticlockwise, and 91 to 180 are 1 to 90
  * degrees clockwise.
  */
-function rotationAngle(rotation: number): number {
+export function rotationAngle(rotation: number): number {
   if (rotation > 90 && rotation <= 180) return rotation - 90
   return rotation > 0 && rotation <= 90 ? -rotation : 0
 }
 
 /** Returns the width for text in a cell or merged area, in pixels at zoom 1 and 96 pixels per inch. */
-function textRoom(view: SheetGridView, merge: CellRectangle | undefined, column: number): number {
+export function textRoom(view: SheetGridView, column: number, merge?: CellRectangle): number {
   const { columnRecords, defaultColumnWidthPx, bookView } = view
   let width = 0
   for (let index = merge?.c1 ?? column; index <= (merge?.c2 ?? column); index++) {

@@ -10,10 +10,18 @@ import { resolveCellFormat } from '../../model/formatting-layers/layers'
 import { pixelsOfWidth } from '../../model/sheet-format'
 import { setFittedColumnWidth } from '../../model/lines/sheet-sizes'
 import type { CellPosition } from '../../model/sheet-selection'
-import { fontOver, indentOf, wrapsText } from '../sheet-drawing/cell-text'
+import {
+  fontOver,
+  indentOf,
+  inOneLine,
+  rotationAngle,
+  stackedRotation,
+  textRoom,
+  wrapsText,
+} from '../sheet-drawing/cell-text'
 import { textStart } from '../sheet-drawing/sheet-layer'
 import { CellTextLayout } from '../text/cell-text-layout'
-import { isLineBreak } from '../text/text-lines'
+import { breakLines, widestLine, widestWord } from '../text/text-lines'
 import type { SheetGridView } from './sheet-grid-view'
 import { unzoomedWidthOf } from './sheet-metrics'
 
@@ -37,7 +45,7 @@ export function widenForNumbers(view: SheetGridView, { c1, r1, c2, r2 }: CellRec
 
 /**
  * Returns a filter for numbers that are longer than all before them. Only these must be measured, because all digits
- * have the same width.
+ * have the same width. Names of months and days don't, so numbers with letters are always measured.
  */
 function longerNumbers(): (cell: CellAccess) => boolean {
   let longest = 0
@@ -47,9 +55,10 @@ function longerNumbers(): (cell: CellAccess) => boolean {
     const isGeneral = (format?.num?.code ?? generalCode) === generalCode
     // Fractions and very large numbers are shown with fewer digits instead.
     if (isGeneral && !Number.isSafeInteger(number)) return false
-    const { length } = isGeneral ? String(number) : displayedText(cell)
-    if (length <= longest) return false
-    longest = length
+    const text = isGeneral ? String(number) : displayedText(cell)
+    if (!isGeneral && /\p{L}/u.test(text)) return true
+    if (text.length <= longest) return false
+    longest = text.length
     return true
   }
 }
@@ -98,10 +107,11 @@ export function fittedWidth(
       const { row, column } = cell
       if (!counts(cell) || (model.getMergedArea(row, column)?.width ?? 1) > 1) return
       const format = resolveCellFormat(model.formattingLayers, model, row, column, { cell }) ?? DefaultStyles.format
-      // Wrapped lines fit into any width.
-      if (wrapsText(format)) return
       const start = textStart(view, row, column) + indentOf(view, format)
-      const runs = displayedRuns(cell, format).map(run => ({ ...run, text: run.text.replaceAll(/\d/g, '0') }))
+      const wraps = cell.valueType === CellValueType.String && wrapsText(format)
+      const room = wraps ? textRoom(view, column) - start : Infinity
+      const shown = displayedRuns(cell, format)
+      const runs = (wraps ? shown : inOneLine(shown)).map(run => ({ ...run, text: run.text.replaceAll(/\d/g, '0') }))
       if (start === 0 && runs.every(run => run.format === undefined)) {
         const text = runs.map(run => run.text).join('')
         const known = measured.get(format)
@@ -109,7 +119,7 @@ export function fittedWidth(
         if (known) known.add(text)
         else measured.set(format, new Set([text]))
       }
-      widest = Math.max(widest, start + textWidth(layout, runs, format, widest - start))
+      widest = Math.max(widest, start + textWidth(layout, runs, format, { least: widest - start, room }))
     },
     { skipHiddenRows: true },
   )
@@ -119,24 +129,25 @@ export function fittedWidth(
 
 /**
  * Returns the width of a text in pixels at zoom 1 and 96 pixels per inch. Texts that are too short to reach `least`
- * aren't measured; their width is 0.
+ * aren't measured; their width is 0. A text that wraps at `room` keeps its lines, but no word is broken.
  */
-function textWidth(layout: CellTextLayout, runs: RunList, format: Readonly<CellFormat>, least: number): number {
+function textWidth(
+  layout: CellTextLayout,
+  runs: RunList,
+  format: Readonly<CellFormat>,
+  { least, room }: { readonly least: number; readonly room: number },
+): number {
   const font = format.font ?? DefaultStyles.font
   const length = runs.reduce((sum, { text }) => sum + text.length, 0)
   const isUniform = runs.every(run => run.format === undefined)
   const pixelsOfPoint = 96 / 72
   if (isUniform && length * (font.size ?? 0) * pixelsOfPoint * widestLetter < least) return 0
   layout.setTextFragments(runs.map(run => new TextRun(run.text, run.format ? fontOver(run.format, font) : font)))
-  let width = 0
-  let line = 0
-  layout.layoutWidths.forEach((advance, index) => {
-    line = isLineBreak(layout.codePoints[index]!) ? 0 : line + advance
-    width = Math.max(width, line)
-  })
-  const { angle, lineHeight } = {
-    angle: ((format.align?.textRotation ?? 0) * Math.PI) / 180,
-    lineHeight: layout.lineSizesOf().height,
-  }
-  return angle === 0 ? width : Math.abs(width * Math.cos(angle)) + Math.abs(lineHeight * Math.sin(angle))
+  const { textRotation = 0 } = format.align ?? DefaultStyles.align
+  if (textRotation === stackedRotation) return Math.max(0, ...layout.layoutWidths)
+  const angle = (rotationAngle(textRotation) * Math.PI) / 180
+  if (angle === 0 && room < Infinity) breakLines(layout, Math.max(room, widestWord(layout)))
+  const width = widestLine(layout)
+  if (angle === 0) return width
+  return Math.abs(width * Math.cos(angle)) + Math.abs(layout.lineSizesOf().height * Math.sin(angle))
 }

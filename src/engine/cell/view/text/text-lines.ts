@@ -205,6 +205,39 @@ export function breakLines({ codePoints, layoutWidths, marks }: CellTextLayout, 
   }
 }
 
+/** Returns the largest width without a place for a line break, in pixels at zoom 1 and 96 pixels per inch. */
+export function widestWord({ codePoints, layoutWidths }: CellTextLayout): number {
+  let [widest, width] = [0, 0]
+  codePoints.forEach((codePoint, index) => {
+    if (index > 0 && mayEndBefore(codePoints, index)) width = 0
+    width = isWhiteSpace(codePoint) ? 0 : width + layoutWidths[index]!
+    widest = Math.max(widest, width)
+  })
+  return widest
+}
+
+/**
+ * Returns the width of the longest line in pixels at zoom 1 and 96 pixels per inch, without blanks at the end of a
+ * wrapped line.
+ */
+export function widestLine({ codePoints, layoutWidths, marks }: CellTextLayout): number {
+  let [widest, width, blanks] = [0, 0, 0]
+  codePoints.forEach((codePoint, index) => {
+    if (marks[index]! & CharacterMark.Wrap) width = blanks = 0
+    if (isLineBreak(codePoint)) {
+      widest = Math.max(widest, width + blanks)
+      width = blanks = 0
+    } else if (isBlank(codePoint)) {
+      blanks += layoutWidths[index]!
+    } else {
+      width += blanks + layoutWidths[index]!
+      blanks = 0
+      widest = Math.max(widest, width)
+    }
+  })
+  return Math.max(widest, width + blanks)
+}
+
 /** Whether a line can be broken before the character at `index`. The character before it must not be a blank. */
 function mayEndBefore(codePoints: readonly number[], index: number): boolean {
   const before = codePoints[index - 1]!

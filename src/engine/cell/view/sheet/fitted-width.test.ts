@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest'
+import { alignmentProperties } from '../../format/style-manager'
+import { wholeSheet } from '../../model/cell-rectangle'
+import { setColumnWidth } from '../../model/lines/sheet-sizes'
+import { setFormat, setNumberFormat } from '../../model/range/range-format'
+import { testWorkbook } from '../../model/workbook.test-model'
+import { fittedWidth, widenForNumbers } from './fitted-width'
+import { testView } from './sheet-view.test-model'
+
+const long = 'a note with several words'
+
+test('a column is wide enough for each month, although the names have the same length', () => {
+  const workbook = testWorkbook({ Sheet1: ['7/1/2026 | 7/1/2026', '5/1/2026 | 7/1/2026'] })
+  const [sheet] = workbook.sheets
+  const view = testView(workbook)
+  setNumberFormat(sheet!.getRangeByAddress('A1:B2')!, 'mmm mmm mmm mmm')
+  widenForNumbers(view, wholeSheet)
+  const [wide, narrow] = [0, 1].map(column => sheet!.columns[column]!.width!)
+  expect(wide).toBeGreaterThan(narrow!)
+})
+
+test('a column is fitted to the present lines of wrapped texts, but not narrower than a word', () => {
+  const workbook = testWorkbook({ Sheet1: [long, '1'] })
+  const [sheet] = workbook.sheets
+  const view = testView(workbook)
+  const cells = sheet!.getRangeByAddress('A1:A2')!
+  setFormat(cells, alignmentProperties.wrapText, true)
+  const fittedFrom = (width: number): number => {
+    setColumnWidth(sheet!, width, 0)
+    view.draw()
+    return fittedWidth(view, cells.rectangle)
+  }
+  const whole = fittedFrom(60)
+  const twoLines = fittedFrom(whole - 1)
+  const word = fittedFrom(1)
+  expect([whole, twoLines, word]).toEqual([expect.closeTo(22, 0), expect.closeTo(17, 0), expect.closeTo(7, 0)])
+  for (const fitted of [whole, twoLines, word]) expect(fittedFrom(fitted)).toBe(fitted)
+})
+
+test.each([
+  ['downwards', 180],
+  ['one below the other', 255],
+])('a column can be narrow if the letters run %s', (_, textRotation) => {
+  const workbook = testWorkbook({ Sheet1: [long] })
+  const cells = workbook.sheets[0]!.getRangeByAddress('A1')!
+  setFormat(cells, alignmentProperties.textRotation, textRotation)
+  expect(fittedWidth(testView(workbook).draw(), cells.rectangle)).toBeLessThan(4)
+})
