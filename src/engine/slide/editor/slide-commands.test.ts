@@ -32,7 +32,7 @@ import { addDrawing } from '../model/slide-page'
 import { titleOf } from '../model/slide-titles'
 import type { PresentationEditor } from './presentation-editor'
 import './registrations'
-import { describeSlides, editorWithSlides, layoutOf, textsOf } from './slides.test-model'
+import { describeSlides, editorWithSlides, layoutOf, textsOf, write } from './slides.test-model'
 
 beforeEach(() => {
   resetEngine()
@@ -285,6 +285,19 @@ test('headers and footers are added from the layout and can be removed', async (
   editor.zyl_setHeaderFooter({ ...settings, footer: 'changed', hasSlideNumber: false }, false)
   expect(textsOf(presentation.slides[0]!).slice(2)).toEqual(['changed', 'today'])
   expect(textsOf(presentation.slides[1]!).slice(2)).toEqual(['2', 'below', 'today'])
+})
+
+test('turning on the slide number leaves a footer with two lines and the text beside a date unchanged', async () => {
+  const editor = await editorWithSlides(['One'])
+  const [slide] = editor.presentation.slides
+  editor.zyl_setHeaderFooter({ hasSlideNumber: false, footer: '', dateTime: { type: 'datetime1' } }, false)
+  const [, footer, date] = slide!.drawings
+  write(footer, 'first\rsecond')
+  write(date, ', Berlin')
+  const before = textsOf(slide!).slice(1)
+  expect([before[0], before[1]!.replace(/.*,/, '')]).toEqual(['first¶second', ' Berlin'])
+  editor.zyl_setHeaderFooter({ ...editor.zyl_getHeaderFooter()!, hasSlideNumber: true }, true)
+  expect(textsOf(slide!).slice(1)).toEqual([...before, '1'])
 })
 
 test('text in a table has the theme fonts, whether the theme or the table came first', async () => {

@@ -80,9 +80,13 @@ export function dateTimeContent({ type, text = '', language }: DateTimeRecord): 
   return createSlideField(type, new CRunProps({ Lang: new CRunLanguage({ Val: language }) }).share())
 }
 
+const isSameDate = (one: DateTimeRecord, other: DateTimeRecord): boolean =>
+  one.type === other.type && one.text === other.text && one.language === other.language
+
 /**
- * Applies header and footer settings to a slide. Title slides remain without them if the presentation says so. Must be
- * called within an undo step.
+ * Applies header and footer settings to a slide. Texts that the slide already has stay as they are, because they can
+ * have several lines or formatting that the settings don't include. Title slides remain without headers and footers if
+ * the presentation says so. Must be called within an undo step.
  */
 export function applyHeaderFooterToSlide(slide: Slide, settings: HeaderFooterSettings): void {
   const { showSpecialPlsOnTitleSld } = slide.presentation?.props ?? {}
@@ -90,11 +94,13 @@ export function applyHeaderFooterToSlide(slide: Slide, settings: HeaderFooterSet
   const { hasSlideNumber, footer, header, dateTime }: HeaderFooterSettings = isBare
     ? { hasSlideNumber: false }
     : settings
+  const before = getHeaderFooter(slide)
   if (!hasSlideNumber) setMarginal(slide, sldNum, undefined)
   else if (!findMarginal(slide, sldNum)) setMarginal(slide, sldNum, createSlideField('slidenum'))
-  setMarginal(slide, ftr, footer)
-  setMarginal(slide, hdr, header)
-  setMarginal(slide, dt, dateTime && dateTimeContent(dateTime))
+  if (footer !== before.footer) setMarginal(slide, ftr, footer)
+  if (header !== before.header) setMarginal(slide, hdr, header)
+  const isDateKept = dateTime && before.dateTime ? isSameDate(dateTime, before.dateTime) : dateTime === before.dateTime
+  if (!isDateKept) setMarginal(slide, dt, dateTime && dateTimeContent(dateTime))
 }
 
 /** Applies header and footer settings to the selected slides or to all. */
