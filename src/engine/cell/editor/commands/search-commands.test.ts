@@ -233,6 +233,20 @@ test('all texts are replaced in one step, but formulas remain formulas and locke
   expect(screens.rows('A1:B2', three)).toEqual(['an|an'])
 })
 
+test('columns are widened for replaced numbers, and texts that would get too long stay as they are', async () => {
+  const long = 'a'.repeat(20_000)
+  const screens = await TestScreens.open({ Sheet1: ['x1234567', long] })
+  const { editor, sheet } = screens
+  const ends = screens.hear('zyl_onRenameCellTextEnd')
+  const replace = (findText: string, text: string): Promise<void> =>
+    new Promise(done => editor.zyl_replaceText({ findText }, text, true, done))
+  await replace('x', '1234567')
+  expect(sheet.columns[0]?.width).toBeGreaterThan(12)
+  await replace('a', 'bb')
+  expect([screens.rows('A2'), ends.at(-1)]).toEqual([[long], [20_000, 0]])
+  expect(screens.undoAll()).toBe(1)
+})
+
 test('many results are listed in several batches, followed by an event for the end', async () => {
   const rows = Array.from({ length: 10_000 }, (_, row) => `a${row}`)
   const screens = await TestScreens.open({ Sheet1: rows })

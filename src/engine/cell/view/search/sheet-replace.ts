@@ -3,11 +3,13 @@ import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
 import { platform } from '../../../common/base/platform'
 import { CellRectangle } from '../../model/cell-rectangle'
+import { MaxCellTextLength } from '../../model/cells/cell-value'
 import { refuseContentsByFollowers, reportRefusedContents } from '../../model/range/refused-contents'
 import { isRangeLocked, isRangeUnlocked, passwordRangesAt } from '../../model/protection/sheet-protection'
 import type { CellPosition } from '../../model/sheet-selection'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../book/book-view'
+import { widenForNumbers } from '../sheet/fitted-width'
 import { searchOf } from './book-search'
 import { replacedText, typeReplacedText } from '../../model/search/replaced-text'
 import type { SearchPattern } from '../../model/search/search-options'
@@ -23,6 +25,8 @@ export class ReplacePass {
   replaced = 0
   /** Whether the run has ended early because of an error. */
   hasFailed = false
+  /** Cells that have changed on the current sheet, one range for each column. */
+  changed = new Map<number, CellRectangle>()
 
   constructor(pattern: SearchPattern, replacement: string, replacesAll: boolean) {
     this.pattern = pattern
@@ -34,8 +38,13 @@ export class ReplacePass {
 /** Longest time, in milliseconds, that replacing works before it lets the page respond. */
 const sliceTime = 20
 
-/** Replaces text in all results on a sheet, or only in the active cell. `done` is called once. */
-export function replaceInSheet(view: BookView, sheet: Worksheet, pass: ReplacePass, done: () => void): void {
+/** Replaces text in all results on a sheet, or only in the active cell. `finish` is called once. */
+export function replaceInSheet(view: BookView, sheet: Worksheet, pass: ReplacePass, finish: () => void): void {
+  const done = (): void => {
+    for (const range of pass.changed.values()) widenForNumbers(view.sheetViewOf(sheet.id), range)
+    pass.changed.clear()
+    finish()
+  }
   const cells = cellsToReplace(view, sheet, pass)
   for (const { row, column } of cells) {
     const error = refuseContentsByFollowers(sheet, new CellRectangle(column, row))
@@ -109,7 +118,7 @@ function tryToReplace(...place: Parameters<typeof replaceInCell>): void {
   }
 }
 
-/** Replaces text in a cell, or skips it if it is locked. */
+/** Replaces text in a cell, or skips it if it is locked or the new text would be too long. */
 function replaceInCell(
   view: BookView,
   sheet: Worksheet,
@@ -129,6 +138,7 @@ function replaceInCell(
   const isOpened = passwordRangesAt(sheet, row, column).some(each => isRangeUnlocked(sheet, each))
   if (!isGranted || (sheet.isForbidden() && !isOpened && isRangeLocked(sheet, range))) return
   if (text !== undefined) {
+    if (text.replace(/^'/, '').length > MaxCellTextLength) return
     if (
       reportRefusedContents(sheet.getRangeByIndexes(row, column)) ||
       !sheet.changeCell(row, column, cell => typeReplacedText(cell, text))
@@ -136,6 +146,7 @@ function replaceInCell(
       pass.hasFailed = true
       return
     }
+    pass.changed.set(column, pass.changed.get(column)?.union(range) ?? range)
   }
   pass.replaced += count
 }
