@@ -190,6 +190,18 @@ describe('picking references for a formula', () => {
     expect(completeName(cellEditor)?.names).toContain('BASE')
   })
 
+  test('is undone without the function that was inserted before', () => {
+    const user = new TestUser(['1'])
+    const { cellEditor } = user.view
+    user.select('D9')
+    insertFormulaItem(user.view, 'SUM', 'function', true)
+    tap(user, 0, 0)
+    tap(user, 0, 1, false)
+    expect(cellEditor.text).toBe('=SUM(A1:A2)')
+    cellEditor.undo()
+    expect(cellEditor.text).toBe('=SUM()')
+  })
+
   test('adds the name of another sheet, and shows the sheet of the edited cell again at the end', () => {
     const user = new TestUser(['=1'])
     const [first] = user.workbook.sheets

@@ -13,7 +13,7 @@ interface EditorState {
 
 /**
  * Kind of a change. Consecutive changes of the same kind are one undo step. The text that is typed first belongs to the
- * step that opened the editor.
+ * step that opened the editor, but picked references don't.
  */
 export type ChangeGroup = 'opening' | 'typing' | 'deleting' | 'composing' | 'picking'
 
@@ -27,7 +27,8 @@ export class EditorHistory {
   /** Stores the state before a change. Must be called before each change. */
   record(state: EditorState, kind: ChangeGroup | undefined): void {
     const group = kind ?? this.heldStep
-    const continues = group !== undefined && (group === this.group || (kind !== undefined && this.group === 'opening'))
+    const joinsOpening = this.group === 'opening' && kind !== undefined && kind !== 'picking'
+    const continues = group !== undefined && (group === this.group || joinsOpening)
     if (!continues) this.undoList.push(state)
     this.redoList.length = 0
     this.group = group
