@@ -24,6 +24,16 @@ test.each([
   })
 })
 
+test.each([
+  ['A2', 'A2'],
+  ['A2:B2', 'A2:B2'],
+  ['C2:D2', 'C2:D2'],
+  ['C2:C3', '$B:$C'],
+  ['RC1', '$A1'],
+])('With R1C1 references on, %s means %s', (text, range) => {
+  expect(ReferenceParser.runWithStyle('R1C1', () => ReferenceParser.parseRange(text))?.toA1()).toBe(range)
+})
+
 test('The previous style is restored after an exception', () => {
   const fail = () => {
     throw new Error('stop')

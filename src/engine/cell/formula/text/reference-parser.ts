@@ -87,13 +87,18 @@ const a1Pattern = new RegExp(
 
 /**
  * Returns the range that begins at `start`, and its end. Returns undefined if the text continues as a name or a
- * function call.
+ * function call. In R1C1 style, a text that is only a reference in A1 style is read as one, because it can't be a name.
  */
 export function scanCells(text: string, start: number, style: CellStyle): [CellRectangle, number] | undefined {
-  if (style.isR1C1) {
-    const scanned = scanR1C1(text, start, style.base)
-    return scanned && isReferenceEnd(text, scanned[1]) ? scanned : undefined
-  }
+  const other = scanA1(text, start)
+  if (!style.isR1C1) return other
+  const scanned = scanR1C1(text, start, style.base)
+  if (!scanned || !isReferenceEnd(text, scanned[1])) return other
+  // "C2" is the second column, but "C2:D2" are two cells.
+  return other && other[1] > scanned[1] ? other : scanned
+}
+
+function scanA1(text: string, start: number): [CellRectangle, number] | undefined {
   a1Pattern.lastIndex = start
   const found = a1Pattern.exec(text)?.[0]
   if (found === undefined) return undefined
