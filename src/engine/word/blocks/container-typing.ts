@@ -1,5 +1,6 @@
 import type { ParagraphItem } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
+import { propsForTyping } from '../text/paragraph/neighbour-props'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { endRunOf } from '../text/paragraph/paragraph-content'
 import { applyMarkProps } from '../text/paragraph/paragraph-mark'
@@ -57,7 +58,8 @@ export function typeTextIn(container: CBlockContainer, text: string): void {
   const last = lines.pop()
   if (last === undefined) return
   const inner = getCurrentContainer(container)
-  const runProps = typingPlace(paragraph)?.run.pr ?? paragraph.markPr
+  const place = typingPlace(paragraph)
+  const runProps = place ? propsForTyping(place) : paragraph.markPr
   const createLine = (line: string): CParagraph => {
     const added = inner.createParagraph()
     added.pr = directedAs(paragraph.pr, line, sideOfText(paragraph))

@@ -9,6 +9,7 @@ import { isCursorAtEnd, isCursorAtStart, isEndMarkSelected } from '../text/curso
 import { setNumPr, setParagraphIndent } from '../text/paragraph/paragraph-setters'
 import { removeFromList, setParagraphStyle } from '../text/paragraph/paragraph-style'
 import { appendParagraph, splitParagraph } from '../text/paragraph/split-join'
+import { continueLook, lookOfSelection } from '../text/typing/removed-look'
 import type { DeleteDirection, RemovalResult } from '../text/typing/typing'
 import { ReviewType } from '../text/props/review-info'
 import { positionTolerance } from '../text/props/text-constants'
@@ -170,12 +171,14 @@ export function removeSelected(
   const index = selection.isUsed ? selection.start : cursor.index
   const element = content[index]
   const hadSelection = selection.isUsed && element?.isSelectionEmpty() === false
+  const look = hadSelection && isParagraph(element) ? lookOfSelection(element) : undefined
   resetSelection(container, index)
   cursor.index = index
   if (!element) return 'changed'
   const result = element.removeSelected(direction, options)
   if (result === 'joinNext') {
     if (!options.keepsLastMark) joinNext(container, index, { isBehind: false })
+    if (look && isParagraph(element) && element.parent === container) continueLook(element, look)
     return 'changed'
   }
   // Beside an object of an equation, the first press only selects it.
@@ -204,6 +207,7 @@ function removeRange(container: CBlockContainer, { keepsLastMark = false }: Remo
   if (!start || !end) return 'changed'
   const isLastMarkSelected = isParagraph(end) && isEndMarkSelected(end) && !keepsLastMark
   const elements = content.slice(first, last + 1)
+  const look = isParagraph(start) ? lookOfSelection(start) : undefined
   resetSelection(container, first)
   cursor.index = first
 
@@ -233,6 +237,7 @@ function removeRange(container: CBlockContainer, { keepsLastMark = false }: Remo
   if (isParagraph(current)) {
     // Several paragraphs of a content control can have become an empty one.
     current.typingRules?.afterRemoval({ isForInput: keepsLastMark, hasSelection: true }, true, current)
+    if (look && (keepsLastMark || current === start)) continueLook(current, look)
   }
   return 'changed'
 }

@@ -1,7 +1,6 @@
 import { removeElements } from '../blocks/container-content'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
-import { noRunProps } from '../text/run/recorded-run-props'
 import type { CRunElement } from '../text/run/run-element'
 import { CTextRun } from '../text/run/text-run'
 import type { RemovalRequest, TypingRules } from '../text/typing/typing-rules'
@@ -9,7 +8,7 @@ import type { CBlockContentControl } from './block-control'
 import { leaveElements } from './block-elements'
 import { isControlEditable } from './control-locks'
 import { controlFields } from './control-settings'
-import { fillParagraph, itemsToAskWith, rememberPlaceholder, startEquation } from './placeholder'
+import { fillParagraph, itemsToAskWith, rememberPlaceholder, startEquation, textPropsIn } from './placeholder'
 
 /** Rules for typing in a paragraph inside a block control. */
 export class BlockTyping implements TypingRules {
@@ -32,13 +31,14 @@ export class BlockTyping implements TypingRules {
     if (!this.isPlaceholder()) return
     const { settings } = this.control
     const container = containerOf(paragraph.parent)
+    const pr = textPropsIn(settings, paragraph)
     rememberPlaceholder(paragraph, settings, paragraph.content.slice(0, -1))
     for (const element of this.elementsAround(paragraph).toReversed()) {
       if (container && element !== paragraph) removeElements(container, element.index)
     }
     if (startEquation(settings, paragraph, items => fillParagraph(paragraph, items))) return leaveElements(this.control)
     const run = new CTextRun(paragraph)
-    run.pr = settings.textPr ?? noRunProps
+    run.pr = pr
     fillParagraph(paragraph, [run])
     controlFields.isPlaceholderShown.set(this.control, undefined)
   }
@@ -56,7 +56,7 @@ export class BlockTyping implements TypingRules {
     const { settings } = this.control
     const isEmptied = hasChanged && !isForInput && paragraph.isEmpty() && this.elementsAround(paragraph).length === 1
     if (!isEmptied || settings.placeholder === undefined || !isControlEditable(settings)) return
-    fillParagraph(paragraph, itemsToAskWith(settings, paragraph, settings.textPr ?? noRunProps))
+    fillParagraph(paragraph, itemsToAskWith(settings, paragraph, textPropsIn(settings, paragraph)))
     controlFields.isPlaceholderShown.set(this.control, true)
   }
 

@@ -95,11 +95,18 @@ export function startEquation(
 
 /** Returns the formatting of text that is typed into an empty control or written when the user chooses something. */
 export function textPropsOf(control: CInlineContentControl): Readonly<CRunProps> {
-  const { textPr } = control.settings
+  return textPropsIn(control.settings, control)
+}
+
+/** Returns the formatting of text that is typed into a control, whose content `holder` has. */
+export function textPropsIn(
+  { textPr, isPlaceholderShown }: Readonly<CContentControlSettings>,
+  holder: CInlineContentControl | CParagraph,
+): Readonly<CRunProps> {
   if (textPr) return textPr
-  const [first] = runsOf(control)
+  const [first] = runsOf(holder)
   if (!first) return noRunProps
-  return control.isPlaceholder() ? changedRunProps(first.pr, { Color: null, RStyle: null }).share() : first.pr
+  return isPlaceholderShown ? changedRunProps(first.pr, { Color: null, RStyle: null }).share() : first.pr
 }
 
 const noDocument = {}

@@ -10,7 +10,7 @@ import { endRunOf } from '../../../word/text/paragraph/paragraph-content'
 import { writeBackground } from './background'
 import { writeControlSettings } from './control-records'
 import { KeptRecords } from './kept-records'
-import { writeItems } from './paragraph-content'
+import { isEmptyRun, writeItems } from './paragraph-content'
 import { BlockRecord, ContentRecord, ParagraphPropsRecord, ParagraphRecord, SdtRecord } from './record-numbers'
 import { changeKey, writeReviewed } from './review-info'
 import { writeElements } from './run-content'
@@ -88,7 +88,7 @@ export class DocyBodyWriter {
     const items = this.controlAround(paragraph)?.content ?? paragraph.content.slice(0, -1)
     writer.writeItem(BlockRecord.Paragraph, () => {
       this.writeProps(paragraph)
-      if (items.length > 0) writer.writeItem(ParagraphRecord.Content, () => writeItems(this.context, items))
+      if (!items.every(isEmptyRun)) writer.writeItem(ParagraphRecord.Content, () => writeItems(this.context, items))
     })
   }
 

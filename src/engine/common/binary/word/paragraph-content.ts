@@ -25,8 +25,15 @@ import { isMark, readMarks, writeMark } from './text-marks'
 
 // Writing
 
+/**
+ * Whether the item is a run without content. Such runs are neither written nor read: where one is needed, it is created
+ * with the formatting of the text beside it, and those of other programs often have another one.
+ */
+export const isEmptyRun = (item: ParagraphItem): boolean => isTextRun(item) && item.elements.length === 0
+
 /** Writes the items of a paragraph. Neighbouring runs with the same tracked change share the record of that change. */
-export function writeItems(context: DocySaveContext, items: readonly ParagraphItem[]): void {
+export function writeItems(context: DocySaveContext, given: readonly ParagraphItem[]): void {
+  const items = given.filter(item => !isEmptyRun(item))
   for (let i = 0; i < items.length;) {
     const item = items[i]!
     if (!isTextRun(item)) {
@@ -58,10 +65,8 @@ function standsAlone(element: CRunElement): boolean {
   return pageFields.has(element.kind) || (element instanceof KeptElement && !element.isInRun)
 }
 
-/**
- * Writes a run. The last record is always that of a run, even an empty one, unless the run ends with an unknown record.
- */
-export function writeRun(context: DocySaveContext, run: CTextRun): void {
+/** Writes a run. What files have beside runs becomes a record of its own, between the parts of the run. */
+function writeRun(context: DocySaveContext, run: CTextRun): void {
   const { elements } = run
   let start = 0
   for (let i = 0; i < elements.length; i++) {
@@ -71,10 +76,9 @@ export function writeRun(context: DocySaveContext, run: CTextRun): void {
     start = i + 1
     if (element instanceof KeptElement) {
       context.writer.writeItem(element.type, () => context.stream.writeBytes(element.body))
-      if (start === elements.length) return
     } else writePageField(context, run, element)
   }
-  writeRunPart(context, run, start, elements.length)
+  if (start < elements.length) writeRunPart(context, run, start, elements.length)
 }
 
 function writeRunPart(context: DocySaveContext, { pr, elements }: CTextRun, start: number, end: number): void {
@@ -157,7 +161,7 @@ export function readItems(state: DocyReadState, length: number): readonly Paragr
     else if (item) items.push(...item)
     return ReadResult.ReadOk
   })
-  return items
+  return items.filter(item => !isEmptyRun(item))
 }
 
 function readItem(

@@ -1,6 +1,7 @@
 import type { ParagraphItem } from '../item-contract'
 import { isPlaceHeld, keepsCursor } from '../paragraph/content-correction'
 import { isTextRun } from '../cursor/content-pos'
+import { applyPropsAround, propsForTextAt } from '../paragraph/neighbour-props'
 import { runsOf } from '../paragraph/paragraph-content'
 import { clearRun } from '../run/run-content'
 import { runElements, runFormatting } from '../run/run-changes'
@@ -24,17 +25,18 @@ export function addItemAtCursor(container: CInlineContainer, added: ParagraphIte
   const run = holder && isTextRun(holder) ? holder : insertEmptyRun(container, cursor.index)
   const index = container.content.indexOf(run)
   const { hasOwnText = false } = added
-  if (!hasOwnText) added.applyRunProps(run.pr, true)
+  if (!hasOwnText) applyPropsAround(added, run.pr)
   addToContent(container, index + 1, [added, splitRun(run, run.cursor)])
   cursor.index = hasOwnText ? index + 1 : index + 2
   if (hasOwnText) added.moveCursorToEnd()
   else container.content[cursor.index]?.moveCursorToStart()
 }
 
+/** Inserts an empty run with the formatting of the text around it. */
 function insertEmptyRun(container: CInlineContainer, index: number): CTextRun {
-  const neighbour = container.content[index] ?? container.content[index - 1]
   const run = container.createRun()
-  run.pr = neighbour?.getDirectRunProps() ?? run.pr
+  const neighbour = container.content[index] ?? container.content[index - 1]
+  run.pr = (run.math ? undefined : propsForTextAt(container, index)) ?? neighbour?.getDirectRunProps() ?? run.pr
   addToContent(container, index, [run])
   return run
 }

@@ -5,6 +5,7 @@ import { CParagraphContentPos, isTextRun } from '../cursor/content-pos'
 import type { ItemRow } from '../cursor/paragraph-positions'
 import { fixedFormIn, getContentPos, keptInForm } from '../cursor/paragraph-selection'
 import { contentPosOf, type TextPlace } from '../cursor/text-walk'
+import { propsForTextAt } from './neighbour-props'
 import type { CParagraph } from './paragraph'
 import { insertContentItem, isItemParent, removeContentItem, runsOf } from './paragraph-content'
 
@@ -41,10 +42,14 @@ export function keepsCursor({ itemKind }: ParagraphItem): boolean {
   return itemKind !== 'simpleField'
 }
 
-/** Inserts an empty run. At the end of the paragraph, it gets the formatting of the paragraph mark. */
+/**
+ * Inserts an empty run with the formatting of the text around it. At the end of the paragraph, it gets that of the
+ * paragraph mark.
+ */
 export function insertEmptyRun(paragraph: CParagraph, index: number): CTextRun {
   const run = new CTextRun(paragraph)
-  if (index >= paragraph.content.length - 1) run.pr = paragraph.markPr
+  const isAtEnd = index >= paragraph.content.length - 1
+  run.pr = (isAtEnd ? undefined : propsForTextAt(paragraph, index)) ?? paragraph.markPr
   insertContentItem(paragraph, index, run)
   return run
 }

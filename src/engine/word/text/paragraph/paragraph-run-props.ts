@@ -3,11 +3,13 @@ import { CRunProps, type RunPropsRequest } from '../props/run-props'
 import { stepFontSize } from '../props/font-size-steps'
 import { CNoteElement } from '../run/note-references'
 import { clearedLook, setRunProps } from '../run/run-formatting'
+import type { CTextRun } from '../run/text-run'
 import { CParagraphNearPos, isTextRun } from '../cursor/content-pos'
 import { placeSplitParts } from '../cursor/paragraph-positions'
 import {
   getContentPos,
   isCursorAtEnd,
+  isCursorAtStart,
   isEndMarkSelected,
   targetItems,
   removeSelection,
@@ -120,22 +122,33 @@ function changeItems(paragraph: CParagraph, change: ItemChange): void {
   const place = selection.isUsed ? undefined : typingPlace(paragraph)
   if (place) moveCursorTo(paragraph, place)
   const [first, last] = targetItems(paragraph)
+  for (const run of selection.isUsed ? emptyRunsBeside(paragraph, first, last) : []) change(run, true)
   // The last item is changed first, because parts that are split off don't move the items before them.
   for (let index = last; index >= first; index--) {
     const item = content[index]
-    if (!item || (selection.isUsed && item.isSelectionEmpty())) continue
+    if (!item || (selection.isUsed && item.isSelectionEmpty() && !isEmptyRun(item))) continue
     const split = change(item, index > first && index < last)
     if (!split) continue
     placeSplitParts(paragraph, index, split, items => insertContentItems(paragraph, index + 1, items))
     paragraph.cursor.line = -1
   }
-  const rest = content.at(-2)
-  if (rest && isTextRun(rest) && rest.isEmpty() && isTextSelectedToEnd(paragraph)) change(rest, true)
 }
 
-function isTextSelectedToEnd(paragraph: CParagraph): boolean {
-  const ends = ['selectionStart', 'selectionEnd'] as const
-  return paragraph.selection.isUsed && ends.some(end => isCursorAtEnd(paragraph, getContentPos(paragraph, end)))
+/** Whether the item is a run without text. Text can be typed into it later, for example before a link. */
+function isEmptyRun(item: ParagraphItem | undefined): item is CTextRun {
+  return item !== undefined && isTextRun(item) && item.isEmpty()
+}
+
+/**
+ * Returns the empty runs at the start and the end of the paragraph that are outside the selected items, from `first` to
+ * `last`, although all text up to them is selected.
+ */
+function emptyRunsBeside(paragraph: CParagraph, first: number, last: number): readonly CTextRun[] {
+  const { content } = paragraph
+  const ends = [getContentPos(paragraph, 'selectionStart'), getContentPos(paragraph, 'selectionEnd')]
+  const start = first > 0 && ends.some(end => isCursorAtStart(paragraph, end)) ? content[0] : undefined
+  const end = last < content.length - 2 && ends.some(end => isCursorAtEnd(paragraph, end)) ? content.at(-2) : undefined
+  return [start, end].filter(isEmptyRun)
 }
 
 /**

@@ -9,6 +9,7 @@ import { CParagraphContentPos, isTextRun } from '../cursor/content-pos'
 import { getEndPos, isCursorAtEnd, removeSelection, selectItems } from '../cursor/paragraph-selection'
 import { compiledTextProps, surroundingsOf } from './compiled-props'
 import { correctContent, isPlaceHeld, setContentPos } from './content-correction'
+import { propsForTyping } from './neighbour-props'
 import type { CParagraph } from './paragraph'
 import { paragraphProps, paragraphSection } from './paragraph-changes'
 import { insertContentItem, insertContentItems, removeContentItem, runsOf, takeContentItems } from './paragraph-content'
@@ -79,11 +80,13 @@ export function continueInNewParagraph(paragraph: CParagraph, next: CParagraph):
   for (const run of runsOf(next)) runFormatting.set(run, props)
 }
 
-/** Returns the formatting with which the text continues. Highlights and the formatting of note numbers are left out. */
+/** Returns the formatting with which the text continues. Highlights and the style of note numbers are left out. */
 function propsAtEnd(paragraph: CParagraph): Readonly<CRunProps> {
   const { content, cursor } = paragraph
   const item = isCursorAtEnd(paragraph) ? content[cursor.index] : content.at(-2)
-  const props = ((!paragraph.isEmpty() && item?.getDirectRunProps()) || paragraph.markPr).copy()
+  const own =
+    item && isTextRun(item) ? propsForTyping({ run: item, position: item.lastPosition }) : item?.getDirectRunProps()
+  const props = ((!paragraph.isEmpty() && own) || paragraph.markPr).copy()
   const { FootnoteReference, EndnoteReference } = surroundingsOf(paragraph).styles.props
   if (props.RStyle === FootnoteReference || props.RStyle === EndnoteReference) props.RStyle = undefined
   const { Highlight = HighlightNone } = compiledTextProps(paragraph, props)

@@ -14,10 +14,8 @@ import {
   CFootnoteReference,
   CFootnoteRefMark,
   convertNotes,
-  isNextToNoteReference,
 } from './note-references'
 import { runFormatting } from './run-changes'
-import { addText } from './run-content'
 import { collectRunFonts } from './run-formatting'
 import { CTextRun } from './text-run'
 
@@ -31,8 +29,6 @@ test('converting endnotes to footnotes keeps their custom marks and changes thei
   const run = new CTextRun(before)
   run.fill([new CEndnoteReference(before, '*'), new CEndnoteRefMark(before), new CEndnoteReference(before)])
   runFormatting.fields.RStyle.set(run, EndnoteReference)
-  expect([isNextToNoteReference(run, styles), run.pr.RStyle]).toEqual([true, EndnoteReference])
-
   history.createPoint()
   convertNotes(run, styles, { toFootnotes: true, note: now })
   expect(run.elements.map(element => element.constructor)).toEqual([
@@ -41,7 +37,7 @@ test('converting endnotes to footnotes keeps their custom marks and changes thei
     CFootnoteReference,
   ])
   expect(run.elements[0]).toMatchObject({ note: now, customMark: '*' })
-  expect([isNextToNoteReference(run, styles), run.pr.RStyle]).toEqual([true, FootnoteReference])
+  expect(run.pr.RStyle).toBe(FootnoteReference)
 
   const [first] = run.elements
   convertNotes(run, styles, { toFootnotes: false, note: before, ...(first && { element: first }) })
@@ -50,9 +46,6 @@ test('converting endnotes to footnotes keeps their custom marks and changes thei
     CFootnoteRefMark,
     CFootnoteReference,
   ])
-  addText(run, 'text')
-  run.cursor = run.elements.length
-  expect(isNextToNoteReference(run, styles)).toBe(false)
   history.undo()
   expect([run.pr.RStyle, run.elements.length, run.elements[0]]).toMatchObject([EndnoteReference, 3, { note: before }])
 })

@@ -166,13 +166,3 @@ export function convertNotes(run: CTextRun, styles: CStyleCollection, conversion
     }
   })
 }
-
-/** Whether the run has the style of note references, and a reference is next to the cursor. */
-export function isNextToNoteReference(run: CTextRun, styles: CStyleCollection): boolean {
-  const { RStyle: style } = run.pr
-  const { FootnoteReference, EndnoteReference } = styles.props
-  if (!run.paragraph?.isInDocument || style === undefined) return false
-  return [run.elements[run.cursor - 1], run.elements[run.cursor]].some(
-    element => element instanceof CNoteElement && style === (element.ofFootnote ? FootnoteReference : EndnoteReference),
-  )
-}

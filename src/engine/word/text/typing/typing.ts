@@ -6,14 +6,12 @@ import { withoutEmptiedComments } from '../marks/comment-range'
 import { removeBetweenMarks } from '../marks/reaching-marks'
 import { removeStretches } from '../revisions/run-revisions'
 import { joinsCharacterBefore, joinsEmojiBefore, type CharacterBefore } from '../run/character-classes'
-import { isNextToNoteReference } from '../run/note-references'
 import { addElements, addItem, addText, textElements } from '../run/run-content'
 import { CRunElement } from '../run/run-element'
 import { isRemovedAlready, isTracked } from '../run/run-review'
 import { splitRun } from '../run/run-split'
 import { CTextPrItem } from '../run/text-pr-item'
 import type { CTextRun } from '../run/text-run'
-import { surroundingsOf } from '../paragraph/compiled-props'
 import {
   correctContent,
   correctCursorPos,
@@ -22,8 +20,9 @@ import {
   setContentPos,
 } from '../paragraph/content-correction'
 import { CParagraphContentPos, findItem, isParagraphItem, isTextRun } from '../cursor/content-pos'
+import { applyPropsAround, propsForTyping } from '../paragraph/neighbour-props'
 import type { CParagraph } from '../paragraph/paragraph'
-import { insertContentItems, isItemParent, runsOf } from '../paragraph/paragraph-content'
+import { insertContentItems } from '../paragraph/paragraph-content'
 import { applyRunProps } from '../paragraph/paragraph-run-props'
 import {
   fixedFormIn,
@@ -45,6 +44,7 @@ import {
   type TextPlace,
 } from '../cursor/text-walk'
 import { leaveItem, removeSelectedInItems, removeWithItem } from './item-editing'
+import { continueLook, insertRunAt, lookOf, lookOfSelection, selectedParts } from './removed-look'
 import { prepareRunForInput } from './typing-run'
 import { typingRulesOf, type RemovalRequest, type TypingRules } from './typing-rules'
 
@@ -135,12 +135,12 @@ function runForInput(paragraph: CParagraph): CTextRun {
   return prepared ?? run
 }
 
-/** Returns the run with the cursor. Beside the reference to a note, the run has ordinary formatting. */
+/** Returns the run with the cursor, or a new one there if typed text has another formatting. */
 function runForTyping(paragraph: CParagraph): CTextRun {
   const run = runAtCursor(paragraph)
-  if (!isNextToNoteReference(run, surroundingsOf(paragraph).styles)) return run
-  applyRunProps(paragraph, { RStyle: null })
-  return runAtCursor(paragraph)
+  const place = { run, position: run.cursor }
+  const props = propsForTyping(place)
+  return props.isEqual(run.pr) ? run : insertRunAt(paragraph, place, props)
 }
 
 function runAtCursor(paragraph: CParagraph): CTextRun {
@@ -164,7 +164,7 @@ function insertAtCursor(paragraph: CParagraph, added: ParagraphItem): void {
   const run = runForTyping(paragraph)
   const { index } = cursor
   const { hasOwnText = false } = added
-  if (!hasOwnText) added.applyRunProps(run.pr, true)
+  if (!hasOwnText) applyPropsAround(added, run.pr)
   insertContentItems(paragraph, index + 1, [added, splitRun(run, run.cursor)])
   cursor.index = hasOwnText ? index + 1 : index + 2
   if (hasOwnText) added.moveCursorToEnd()
@@ -271,6 +271,7 @@ function removeTarget(paragraph: CParagraph, direction: DeleteDirection, rules?:
   const first = sign?.[0]
   if (!place || !first) return direction === 'backwards' ? 'atStart' : 'atEnd'
   const last = findItem(sign.at(-1)?.run ?? first.run)?.get(0)
+  const look = lookOf([{ ...first, count: 1 }])
   const left = removeElements(sign)
   removeStretches(emptiedFieldAt(first))
   if (direction === 'forwards') {
@@ -281,6 +282,7 @@ function removeTarget(paragraph: CParagraph, direction: DeleteDirection, rules?:
     correctCursorPos(paragraph)
   }
   correctContent(paragraph, paragraph.cursor.index, last)
+  if (look && direction === 'backwards') continueLook(paragraph, look)
   return 'changed'
 }
 
@@ -347,11 +349,19 @@ function charactersBefore(place: TextPlace): CharacterBefore {
   }
 }
 
+/** Removes the selection. The text that is typed next looks like the first removed letter. */
+function removeSelected(paragraph: CParagraph, direction: DeleteDirection, isHeld = false): RemovalResult {
+  const look = lookOfSelection(paragraph)
+  const result = removeSelectedParts(paragraph, direction, isHeld)
+  if (look) continueLook(paragraph, look)
+  return result
+}
+
 /**
  * Removes the selection. Forwards, the cursor is moved past text that is only marked as removed, because the text that
  * replaces it is inserted there. `isHeld` says that the whole selection is in one content control, which is kept.
  */
-function removeSelected(paragraph: CParagraph, direction: DeleteDirection, isHeld = false): RemovalResult {
+function removeSelectedParts(paragraph: CParagraph, direction: DeleteDirection, isHeld: boolean): RemovalResult {
   const { content } = paragraph
   const [first, last] = selectedItems(paragraph)
   const isMarkSelected = isEndMarkSelected(paragraph)
@@ -394,14 +404,4 @@ function removeSelected(paragraph: CParagraph, direction: DeleteDirection, isHel
   else setContentPos(paragraph, new CParagraphContentPos(before ? content.indexOf(before) + 1 : 0))
   correctContent(paragraph, first, first + 1 + marksLeft)
   return isMarkSelected ? 'joinNext' : 'changed'
-}
-
-/** Returns the selected part of each run, without the paragraph's end mark. */
-function selectedParts(item: ParagraphItem | undefined): readonly (TextPlace & { readonly count: number })[] {
-  const runs = !item ? [] : isTextRun(item) ? [item] : isItemParent(item) ? [...runsOf(item)] : []
-  const selected = runs.filter(run => run.isSelected)
-  return selected.map(run => {
-    const [start, end] = run.getSelectedRange()
-    return { run, position: start, count: Math.min(end, run.lastPosition) - start }
-  })
 }

@@ -1,0 +1,108 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { resetEngine } from '../../common/base/reset-engine'
+import { bytesOf } from '../blocks/container.test-model'
+import { pressKey } from '../document/document-keys'
+import { CHyperlinkContainer } from '../text/containers/hyperlink-container'
+import { compiledRunProps } from '../text/paragraph/compiled-props'
+import { correctContent } from '../text/paragraph/content-correction'
+import { removeContentItem, runsOf } from '../text/paragraph/paragraph-content'
+import { CRunProps, VertAlign } from '../text/props/run-props'
+import type { CTextRun } from '../text/run/text-run'
+import type { WordEditor } from './word-editor'
+import { editorWith } from './word-editor.test-model'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts()
+})
+
+/** Opens a text with capital letters in 30 pt, the others in 20 pt, and links in their usual style. */
+function open(notation: string): WordEditor {
+  const editor = editorWith(notation)
+  const { document } = editor
+  runWithoutHistory(() => {
+    for (const paragraph of document.paragraphs) {
+      paragraph.markPr = new CRunProps({ FontSize: 20 }).share()
+      for (const run of runsOf(paragraph)) {
+        const isLarge = run.elements.some(({ codePoint = 0 }) => /[A-Z]/.test(String.fromCodePoint(codePoint)))
+        const RStyle = run.parent instanceof CHyperlinkContainer ? document.styles.props.Hyperlink : undefined
+        run.pr = new CRunProps({ FontSize: isLarge ? 30 : 20, RStyle }).share()
+      }
+      // The empty runs beside links are created again.
+      const empty = paragraph.content.filter(item => item.isEmpty())
+      for (const item of empty) removeContentItem(paragraph, paragraph.content.indexOf(item))
+      correctContent(paragraph)
+    }
+  })
+  return editor
+}
+
+function lookOf(run: CTextRun): string {
+  const { FontSize, VertAlign: position = VertAlign.Baseline, Underline } = compiledRunProps(run)
+  return `${FontSize} pt${Underline ? ', underlined' : ''}${position === VertAlign.Baseline ? '' : ', raised'}`
+}
+
+const key =
+  (name: string, ctrlKey = false) =>
+  ({ document }: WordEditor): void =>
+    void pressKey(document, { key: name, ctrlKey, shiftKey: false, metaKey: false })
+
+const steps = {
+  x: (editor: WordEditor) => editor.input.replaceAroundCaret(0, 0, 'x', 0),
+  'two lines': (editor: WordEditor) => editor.input.replaceAroundCaret(0, 0, '-\nx', 0),
+  Home: key('Home'),
+  End: key('End'),
+  Left: key('ArrowLeft'),
+  Right: key('ArrowRight'),
+  Enter: key('Enter'),
+  Backspace: key('Backspace'),
+  Delete: key('Delete'),
+  footnote(editor: WordEditor) {
+    editor.zyl_addFootnote()
+    key('Escape')(editor)
+  },
+  '40 pt': (editor: WordEditor) => editor.zyl_setTextProperty('fontSize', 40),
+  'select all': (editor: WordEditor) => editor.zyl_selectAll(),
+} satisfies Readonly<Record<string, (editor: WordEditor) => void>>
+
+test.each<[string, readonly (keyof typeof steps)[], string]>([
+  ['one /[TWO]|THREE', ['x'], '30 pt'],
+  ['one /[TWO]|THREE', ['Delete', 'x'], '30 pt'],
+  ['one /T|WO', ['Backspace', 'x'], '30 pt'],
+  ['one /[TWO¶three]|four', ['x'], '30 pt'],
+  ['one /[TWO¶three]|four', ['Delete', 'x'], '30 pt'],
+  ['[ONE¶two]| three', ['x'], '30 pt'],
+  ['one¶[TWO¶]|three', ['Delete', 'x'], '20 pt'],
+  ['{link} tail|', ['Home', 'x'], '20 pt'],
+  ['{[link}]| tail', ['x'], '20 pt'],
+  ['{link}|', ['Backspace', 'Backspace', 'Backspace', 'Backspace', 'x'], '20 pt'],
+  ['{li[n]|k}', ['x'], '20 pt, underlined'],
+  ['{link} tail|', ['select all', '40 pt', 'Home', 'x'], '40 pt'],
+  ['{link} tail|', ['select all', '40 pt', 'x'], '40 pt'],
+  ['ONE|/ two', ['footnote', 'x'], '30 pt'],
+  ['ONE|', ['footnote', 'two lines'], '30 pt'],
+  ['ONE|', ['footnote', 'Enter', 'x'], '30 pt'],
+  ['ONE|/ two', ['footnote', 'Backspace', 'x'], '30 pt'],
+  ['|two', ['footnote', 'Home', 'x'], '20 pt'],
+  ['ONE|', ['footnote', 'footnote', 'Left', 'x'], '30 pt'],
+])('in %j, the steps %j type text in %s', (before, given, expected) => {
+  const editor = open(before)
+  const bytes = bytesOf(editor.document)
+  for (const step of given) steps[step](editor)
+  const runs = editor.document.paragraphs.flatMap(paragraph => [...runsOf(paragraph)])
+  const typed = runs.filter(run => run.elements.some(({ codePoint }) => codePoint === 'x'.codePointAt(0)))
+  expect(typed.map(lookOf)).toEqual([expected])
+  while (editor.history.canUndo()) editor.zyl_undo()
+  expect(bytesOf(editor.document)).toBe(bytes)
+})
+
+test("the number of a new note is raised in text with a style of its own, and text after it isn't", () => {
+  const editor = open('ONE|')
+  const [run] = runsOf(editor.document.paragraphs[0]!)
+  run!.pr = new CRunProps({ RStyle: editor.document.styles.props.Hyperlink, FontSize: 30 }).share()
+  for (const step of ['footnote', 'x'] as const) steps[step](editor)
+  const runs = [...runsOf(editor.document.paragraphs[0]!)].filter(item => !item.isEmpty()).slice(0, 3)
+  expect(runs.map(lookOf)).toEqual(['30 pt, underlined', '30 pt, raised', '30 pt, underlined'])
+})
