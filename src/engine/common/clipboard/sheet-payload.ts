@@ -2,9 +2,9 @@ import { NeedsCode, withoutWaiting } from '../base/needs-code'
 import type { CDocCoreFields } from '../drawing/format/document-properties'
 import { XlsyFileReader } from '../binary/xlsy/xlsy-file-reader'
 import { XlsyFileWriter } from '../binary/xlsy/xlsy-file-writer'
+import { closeGaps } from './copied-gaps'
 import { PayloadPrefix } from './payloads'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../cell/model/cell-rectangle'
-import { removeColumns, removeRows } from '../../cell/model/structure/insert-delete'
 import { Workbook } from '../../cell/model/workbook'
 import { registerWorkbookSeams } from '../../cell/model/book/workbook-seams'
 import type { Worksheet } from '../../cell/model/worksheet'
@@ -69,28 +69,4 @@ export function readSheetPayload(payload: string | Uint8Array): PastedSheet | un
     if (cause instanceof NeedsCode) throw cause
     return undefined
   }
-}
-
-/**
- * Removes the rows or columns between several copied ranges, and returns the range that contains the remaining cells.
- */
-function closeGaps(sheet: Worksheet, whole: CellRectangle): CellRectangle {
-  const { ranges } = sheet.selection
-  const [first] = ranges
-  if (!first || ranges.length < 2) return whole
-  const areBelowEachOther = first.c1 === ranges[1]!.c1 && first.c2 === ranges[1]!.c2
-  const sides = ranges.map(({ r1, c1, r2, c2 }) => (areBelowEachOther ? ([r1, r2] as const) : ([c1, c2] as const)))
-  sides.sort(([one], [other]) => other - one)
-  const remove = areBelowEachOther ? removeRows : removeColumns
-  let removed = 0
-  sheet.workbook.history.withoutRecording(() => {
-    for (let i = 0; i + 1 < sides.length; i++) {
-      const [from, to] = [sides[i + 1]![1] + 1, sides[i]![0] - 1]
-      if (to < from) continue
-      remove(sheet, from, to)
-      removed += to - from + 1
-    }
-  })
-  const { c1, r1, c2, r2 } = whole
-  return areBelowEachOther ? new CellRectangle(c1, r1, c2, r2 - removed) : new CellRectangle(c1, r1, c2 - removed, r2)
 }

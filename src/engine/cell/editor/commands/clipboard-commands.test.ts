@@ -601,6 +601,30 @@ test('several ranges are pasted without the gaps between them, and repeated to f
   expect(screens.errors).toEqual(['CopyRangesError'])
 })
 
+test.each([
+  [
+    ['A1:A3', 'D1:D3'],
+    ['1|2|3|=A1*2|9', '4|5|6|=A2*$E$1', '7|8|9|=B3+A3'],
+    ['1|=G1*2', '4|=G2*$E$1', '7|15'],
+    ['1|2', '4|36', '7|15'],
+  ],
+  [
+    ['A1:B1', 'A4:B4'],
+    ['1|2', '3|4', '5|6', '=SUM(A1:A3)|=B1+$B$5', '7|8'],
+    ['1|2', '9|=H1+$B$5'],
+    ['1|2', '9|10'],
+  ],
+])('formulas in %j that read cells between the ranges are pasted as results', async (ranges, rows, pasted, values) => {
+  const screens = await TestScreens.open({ Sheet1: rows })
+  screens.select(...ranges)
+  await screens.editor.zyl_Copy()
+  screens.select('G1')
+  await paste(screens)
+  expect(screens.rows('G1:H3')).toEqual(pasted)
+  screens.editor.zyl_SpecialPaste('valuesOnly')
+  expect(screens.rows('G1:H3')).toEqual(values)
+})
+
 test.each(['payload', 'HTML'])('rows that a filter hides are missing in the copied %s', async pasted => {
   const screens = await TestScreens.open({ Sheet1: ['Sum', '3|Header', '9|1', '4', '8'], Other: [] })
   const { editor, sheet } = screens
