@@ -39,6 +39,10 @@ test.each([
   ['dd.mm.yyyy', 'Turkish', 'dd.mm.yyyy'],
   ['hh:mm', 'Hungarian', 'hh:mm'],
   ['0 t', 'German', '0 "t"'],
+  // The word for "General".
+  ['Standard', 'German', 'General'],
+  ['"Standard "standard" €"', 'German', '"Standard "General" €"'],
+  ['Estándar', 'Spanish', 'General'],
 ] as const)('reads the code %s with the %s locale as %s', (code, locale, stored) => {
   const shown = (each: string) => new NumberFormat(each).formatToText(43831.625)
   expect(shown(codeFromUser(code, findLocale(locales[locale])!))).toBe(shown(stored))

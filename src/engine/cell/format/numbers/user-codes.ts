@@ -2,41 +2,55 @@
  * Converts format codes that users write in formulas, in the form that is usual in their country. Formulas also come
  * from other countries, so a code that can't be meant in that form is read like the codes in files.
  */
+import { generalCode } from './format-tokens'
 import { currentLocale, isGroupSeparator, type LocaleInfo } from './locales'
 import { NumberFormat } from './number-format'
 
-/** Letters for day, month and year in format codes, by language. */
-const dateLetters = new Map([
-  ['cs', 'dmr'],
-  ['da', 'dmå'],
-  ['de', 'tmj'],
-  ['el', 'ημε'],
-  ['es', 'dma'],
-  ['fi', 'pkv'],
-  ['fr', 'jma'],
-  ['hu', 'nhé'],
-  ['it', 'gma'],
-  ['nb', 'dmå'],
-  ['nl', 'dmj'],
-  ['nn', 'dmå'],
-  ['pl', 'dmr'],
-  ['pt', 'dma'],
-  ['ru', 'дмг'],
-  ['sk', 'dmr'],
-  ['sv', 'dmå'],
-  ['tr', 'gay'],
-  ['uk', 'дмр'],
+interface FormatWords {
+  /** Letters for day, month and year. */
+  readonly dates: string
+  /** Word for "General". */
+  readonly general: string
+}
+
+/** What users write in format codes, by language. */
+const formatWords: ReadonlyMap<string, FormatWords> = new Map([
+  ['cs', { dates: 'dmr', general: 'Všeobecný' }],
+  ['da', { dates: 'dmå', general: 'Standard' }],
+  ['de', { dates: 'tmj', general: 'Standard' }],
+  ['el', { dates: 'ημε', general: 'Γενικός τύπος' }],
+  ['es', { dates: 'dma', general: 'Estándar' }],
+  ['fi', { dates: 'pkv', general: 'Yleinen' }],
+  ['fr', { dates: 'jma', general: 'Standard' }],
+  ['hu', { dates: 'nhé', general: 'Normál' }],
+  ['it', { dates: 'gma', general: 'Standard' }],
+  ['nb', { dates: 'dmå', general: 'Standard' }],
+  ['nl', { dates: 'dmj', general: 'Standaard' }],
+  ['nn', { dates: 'dmå', general: 'Standard' }],
+  ['pl', { dates: 'dmr', general: 'Standardowy' }],
+  ['pt', { dates: 'dma', general: 'Geral' }],
+  ['ru', { dates: 'дмг', general: 'Основной' }],
+  ['sk', { dates: 'dmr', general: 'Všeobecne' }],
+  ['sv', { dates: 'dmå', general: 'Standard' }],
+  ['tr', { dates: 'gay', general: 'Genel' }],
+  ['uk', { dates: 'дмр', general: 'Загальний' }],
 ])
 
 /** Returns the code as files contain it: in German "#,##0.00" for "#.##0,00", and "dd.mm.yyyy" for "TT.MM.JJJJ". */
 export function codeFromUser(code: string, locale = currentLocale()): string {
-  return withFileLetters(code, locale) ?? withFileSeparators(code, locale)
+  const words = formatWords.get(locale.tag.split('-', 1)[0]!)
+  const known = words ? withFileWord(code, words) : code
+  return (words && withFileLetters(known, words)) ?? withFileSeparators(known, locale)
+}
+
+/** Replaces the user's word for "General", except in quoted text. */
+function withFileWord(code: string, { general }: FormatWords): string {
+  const pattern = new RegExp(String.raw`("[^"]*"|\\.)|(?<!\p{L})${general}(?!\p{L})`, 'giu')
+  return code.replace(pattern, (_, quoted?: string) => quoted ?? generalCode)
 }
 
 /** Converts a date code that is written in the letters of the user's language. Returns undefined for other codes. */
-function withFileLetters(code: string, { tag }: LocaleInfo): string | undefined {
-  const letters = dateLetters.get(tag.split('-', 1)[0]!)
-  if (letters === undefined) return undefined
+function withFileLetters(code: string, { dates: letters }: FormatWords): string | undefined {
   // Quoted text, and a time after the date, are not changed.
   const parts = code.split(/("[^"]*"|\\.|h+:m+(?::s+)?)/i)
   const dates = parts.filter((_, index) => index % 2 === 0).join('')
