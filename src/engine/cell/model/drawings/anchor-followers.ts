@@ -66,7 +66,10 @@ function insertLines(sheet: Worksheet, areRows: boolean, first: number, count: n
     if (from.line >= first) return { from: push(from), to: push(to) }
     // A drawing that ends where the new lines begin is not extended over them.
     const isUnder = to.line > first || (to.line === first && to.offset > 0)
-    return keepsSize(anchor) || !isUnder ? span : { from, to: push(to) }
+    if (!isUnder) return span
+    if (!keepsSize(anchor)) return { from, to: push(to) }
+    // The new lines under the end of the drawing can have another size than those that were there.
+    return lines ? stayInPlace(lines, span, first, count) : span
   })
 }
 

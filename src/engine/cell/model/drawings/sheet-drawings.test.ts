@@ -127,6 +127,24 @@ test.each([0, 90])('A drawing moved by a command is tied to the cells under it (
   expect(anchorOf(drawing).coords.isEqual(coords)).toBe(true)
 })
 
+test('A drawing that ends in a high row keeps its size when a low row is inserted there', () => {
+  setRowHeight(sheet, 30, 4)
+  showPlaces(sheet)
+  const drawing = createShape('rect', { x: 10, y: 25, width: 10, height: 40 })
+  const toRowOff = 25
+  drawing.drawingBase = new DrawingAnchor(drawing, {
+    ...{ kind: TwoCell, editAs: OneCell },
+    coords: Object.assign(coords.copy(), { toRowOff }).share(),
+  })
+  workbook.history.runAction(0, () => void insertDrawingIntoSheet(sheet, drawing))
+  insertRows(sheet, 4)
+  showPlaces(sheet)
+  expect(anchorOf(drawing).coords).toMatchObject({ fromRow: 2, toRow: 5, toRowOff: 15 })
+  expect(anchorOf(drawing).boundsFromCells()).toMatchObject({ y: 25, height: 40 })
+  workbook.history.undo()
+  expect(anchorOf(drawing).coords).toMatchObject({ toRow: 4, toRowOff })
+})
+
 test('An anchor with impossible values is moved to the nearest valid position', () => {
   const drawing = createShape('rect', { x: 0, y: 0, width: 1, height: 1 })
   const broken = new CAnchorCoords({ fromCol: -3, fromRowOff: 99, toCol: 5e6, toRow: -1, extX: Number.NaN })
