@@ -8,6 +8,7 @@ import {
 } from '../../../common/editor/command-table'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { keepOneCommentInRows, keepOneCommentOnMerge } from '../../model/comments/comment-changes'
+import { fillInsertedRows } from '../../model/filters/new-table-rows'
 import type { ProtectionKind } from '../../model/protection/sheet-protection-info'
 import { Range } from '../../model/range/range'
 import { mergeCells, type MergeKind, unmergeCells } from '../../model/range/range-merge'
@@ -121,7 +122,12 @@ const structureCommands = {
     const { model } = view
     const lines = selectedLines(model, kind)
     const { insertion: needs, insert } = operations[kind]
-    changeSheet(view, { needs, apply: () => changeFromEnd(lines, ({ first, last }) => insert(model, first, last)) })
+    const insertLines = (each: Lines): ErrorId => {
+      const error = insert(model, each.first, each.last)
+      if (!error && kind === 'rows') fillInsertedRows(model, cellsOf(kind, each))
+      return error
+    }
+    changeSheet(view, { needs, apply: () => changeFromEnd(lines, insertLines) })
   },
 
   zyl_deleteLines(editor: SpreadsheetEditor, kind: LineKind): void {

@@ -140,6 +140,34 @@ describe('rows and columns', () => {
     },
   )
 
+  test.each<[selected: string, insert: (screens: TestScreens) => unknown, rows: string[]]>([
+    ['A3', ({ editor }) => editor.zyl_insertLines('rows'), ['1|=A2*2|5', '|=A3*2', '2|=A4*2|=C2+1', '3|=A5*2|7']],
+    ['A2', ({ editor }) => editor.zyl_insertLines('rows'), ['|=A2*2', '1|=A3*2|5', '2|=A4*2|=C3+1', '3|=A5*2|7']],
+    [
+      'A3:A4',
+      ({ editor }) => editor.zyl_insertLines('rows'),
+      ['1|=A2*2|5', '|=A3*2', '|=A4*2', '2|=A5*2|=C2+1', '3|=A6*2|7'],
+    ],
+    [
+      'A3',
+      ({ editor }) => editor.zyl_changeTable('Table1', rowBelow, false),
+      ['1|=A2*2|5', '2|=A3*2|=C2+1', '|=A4*2', '3|=A5*2|7'],
+    ],
+    [
+      'A4',
+      ({ editor }) => editor.zyl_changeTable('Table1', rowBelow, false),
+      ['1|=A2*2|5', '2|=A3*2|=C2+1', '3|=A4*2|7', '|=A5*2'],
+    ],
+  ])('new rows at %s get the formulas that their neighbours share', async (selected, insert, rows) => {
+    const screens = await TestScreens.open({ Sheet1: ['a|b|c', '1|=A2*2|5', '2|=A3*2|=C2+1', '3|=A4*2|7'] })
+    screens.select('A1:C4')
+    screens.editor.zyl_addTable('TableStyleMedium2')
+    screens.select(selected)
+    insert(screens)
+    expect(screens.rows()).toEqual(['a|b|c', ...rows])
+    expect(screens.undoAll()).toBe(2)
+  })
+
   test('a row that is added below the table only moves cells in its columns', async () => {
     const screens = await openTable()
     screens.select('B4')

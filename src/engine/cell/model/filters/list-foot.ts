@@ -121,11 +121,14 @@ function referencesOf({ formula, sheet, row, column }: CellAccess): readonly Cel
  * Whether the cell has the same formula as the cell above it. Such formulas belong to the data, for example in a
  * running balance.
  */
-export function isCopyOfCellAbove({ formula, sheet, row, column }: CellAccess): boolean {
-  const above = formulaAt(sheet, row - 1, column)
-  if (!above || !formula) return false
-  if (above === formula) return true
-  const copy = copyCellFormula({ formula: above, row: row - 1, column }, { sheet, row, column })
+const isCopyOfCellAbove = (cell: CellAccess): boolean => isCopyOfCell(cell, cell.row - 1)
+
+/** Whether the cell has the same formula as the one in another row of its column, as if one had been copied. */
+export function isCopyOfCell({ formula, sheet, row, column }: CellAccess, otherRow: number): boolean {
+  const other = formulaAt(sheet, otherRow, column)
+  if (!other || !formula) return false
+  if (other === formula) return true
+  const copy = copyCellFormula({ formula: other, row: otherRow, column }, { sheet, row, column })
   const own = copyCellFormula({ formula, row, column }, { sheet, row, column })
   return copy?.text === own?.text
 }

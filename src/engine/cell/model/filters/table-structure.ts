@@ -1,18 +1,10 @@
 /** Inserts and deletes rows and columns of tables, and resizes tables. Cells beside the table don't move. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
-import { type CellFormat, CellNumberFormat } from '../../format/cell-format'
-import { NumberFormatCache } from '../../format/numbers/number-format'
-import { formatProperties } from '../../format/style-manager'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
-import { copyCellFormula } from '../cells/cell-formula'
-import { CellValueData, emptyValue } from '../cells/cell-value'
-import { setValueData } from '../cells/cell-values'
-import { codeOf } from '../cells/typed-value'
 import { shownParts } from '../lines/filtered-rows'
 import { Range } from '../range/range'
 import { clearRange } from '../range/range-clear'
-import { changeFormats } from '../range/range-format'
 import { deleteBlocks } from '../structure/block-deletion'
 import { deleteCells, insertCells } from '../structure/insert-delete'
 import { moveBlock } from '../structure/move-block'
@@ -23,7 +15,7 @@ import type { TablePart } from '../tables/table-part'
 import type { Worksheet } from '../worksheet'
 import { applyFilter, showFilteredRows } from './filter-apply'
 import { removeFilter } from './filter-removal'
-import { isCopyOfCellAbove } from './list-foot'
+import { fillInsertedRows, takeFormulas, takeNumberFormats } from './new-table-rows'
 import { writeTableCells } from './totals-row'
 
 export const TableChangeKind = {
@@ -126,11 +118,11 @@ function insertRow(
     const row = Math.max(dataRange!.r1, Math.min(wanted, dataRange!.r2 + 1))
     const error = insertCells(sheet, rowOf(row), 'down')
     if (error) return error
-    // Inserted cells have the formats of the header above them.
-    if (hasHeaderRow && row === dataRange!.r1) takeNumberFormats(sheet, rowOf(row), row + 1)
     const moved = findTableOf(sheet, table.name)?.ref
     const whole = new CellRectangle(c1, r1, c2, r2 + 1)
-    return moved?.isEqual(whole) ? error : growTable(sheet, table, whole)
+    const refusal = moved?.isEqual(whole) ? error : growTable(sheet, table, whole)
+    fillInsertedRows(sheet, rowOf(row))
+    return refusal
   }
   const row = isAbove ? r1 - 1 : r2 + 1
   const isTaken = row >= 0 && row <= lastSheetRow && isFree(sheet, rowOf(row))
@@ -157,49 +149,11 @@ function growTable(sheet: Worksheet, { name }: Table, range: CellRectangle): Err
     if (after.r2 > r2) {
       const rows = new CellRectangle(c1, r2 + 1, c2, after.r2)
       takeNumberFormats(sheet, rows, r2)
-      takeFormulas(sheet, rows, before)
+      takeFormulas(sheet, rows, after)
     }
     if (after.r2 !== r2 || after.c2 !== c2) tellOfResizedTable(sheet, before, after)
   }
   return c_oZylError.ID.No
-}
-
-/** Copies number formats from the row `from` to the cells below or above it that have none. */
-function takeNumberFormats(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle, from: number): void {
-  const codes = new Map<number, string>()
-  sheet.visitExistingCells(new CellRectangle(c1, from, c2, from), ({ format }, _row, column) => {
-    if (!hasGeneralFormat(format)) codes.set(column, codeOf(format))
-  })
-  for (const [column, code] of codes) {
-    const num = new CellNumberFormat({ code })
-    changeFormats(new Range(sheet, new CellRectangle(column, r1, column, r2)), formatProperties.num, (_place, before) =>
-      hasGeneralFormat(before) ? num : before?.num,
-    )
-  }
-}
-
-/**
- * Copies formulas to new rows of a table. A formula is copied if the last two cells of its column share it, or if the
- * table had only one row of data. It is only copied to blank cells.
- */
-function takeFormulas(sheet: Worksheet, rows: CellRectangle, { r2: last, height }: CellRectangle): void {
-  const source = new CellRectangle(rows.c1, last, rows.c2, last)
-  const columns: number[] = []
-  sheet.visitExistingCells(source, cell => {
-    if (cell.formula && !cell.formula.array && (height === 1 || isCopyOfCellAbove(cell))) columns.push(cell.column)
-  })
-  for (const column of columns) {
-    for (let row = rows.r1; row <= rows.r2; row++) {
-      const formula = sheet.visitCell(last, column, cell => cell && copyCellFormula(cell, { sheet, row, column }))
-      sheet.changeCell(row, column, cell => {
-        if (formula && cell.isEmpty()) setValueData(cell, new CellValueData(emptyValue, formula.text))
-      })
-    }
-  }
-}
-
-function hasGeneralFormat(format: CellFormat | undefined): boolean {
-  return NumberFormatCache.get(codeOf(format)).isGeneral()
 }
 
 /** Deletes a table and clears its cells. Other cells don't move. */
