@@ -11,11 +11,12 @@ import { setContentPos } from '../text/paragraph/content-correction'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { endRunOf } from '../text/paragraph/paragraph-content'
 import { getContentPos, setSelectionContentPos } from '../text/cursor/paragraph-selection'
+import { selectionEnds } from '../text/cursor/cursor-moves'
 import { selectionRects } from '../text/cursor/selection-shapes'
 import { contentPosOf, elementBefore, placeAt, type TextPlace } from '../text/cursor/text-walk'
 import type { CBlockContainer } from './block-container'
 import { getCurrentContainer, getCurrentParagraph } from './container-cursor'
-import { isSelectionUse } from './container-selection'
+import { editedText, isSelectionUse } from './container-selection'
 import { typeTextIn } from './container-typing'
 import { removeSelected, removeSelectedText } from './enter-and-delete'
 import { textBefore, textBehind } from './text-around'
@@ -81,12 +82,10 @@ export class ContainerInput implements TextInputTarget {
     const last = container && getCurrentParagraph(container, { inSelection: 'last' })
     if (!first || !last) return { before: '', after: '' }
     const hasSelection = isSelectionUse(container)
-    const edge = (paragraph: CParagraph, isStart: boolean): TextPlace | undefined => {
-      if (!paragraph.selection.isUsed) return placeAt(paragraph, getContentPos(paragraph))
-      const [start, end] = [getContentPos(paragraph, 'selectionStart'), getContentPos(paragraph, 'selectionEnd')]
-      return placeAt(paragraph, start.compare(end) <= 0 === isStart ? start : end)
-    }
-    const [start, end] = [edge(first, true), edge(last, false)]
+    const isOfText = hasSelection && editedText(container) !== undefined
+    const edge = (paragraph: CParagraph, side: 0 | 1): TextPlace | undefined =>
+      placeAt(paragraph, isOfText ? selectionEnds(paragraph)[side] : getContentPos(paragraph))
+    const [start, end] = [edge(first, 0), edge(last, 1)]
     // Typed text replaces the placeholder.
     if (start && typingRulesOf(start.run)?.isPlaceholder()) return { before: '', after: '', hasSelection }
     return {
@@ -120,15 +119,17 @@ export class ContainerInput implements TextInputTarget {
     try {
       isDone = container
         ? run(description, () => {
-            removeSelectedText(container)
-            removeAround(container, before, after, text === '' ? 'backwards' : 'forwards')
-            if (text !== '') typeTextIn(container, text)
+            // If several notes are selected, the text is typed into the first one.
+            const place = current() ?? container
+            removeSelectedText(place)
+            removeAround(place, before, after, text === '' ? 'backwards' : 'forwards')
+            if (text !== '') typeTextIn(place, text)
           })
         : typeFirst?.(description, text)
     } finally {
       history.heldStep = heldStep
     }
-    const typedInto = container ?? current()
+    const typedInto = current() ?? container
     if (!typedInto) return
     this.showComposed(typedInto, composing)
     if (isDone) this.typed.add(typedInto, before, text)

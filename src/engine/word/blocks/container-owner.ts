@@ -159,6 +159,8 @@ export interface NoteRoom {
 
 /** Drawings of a document. While some are selected, commands apply to them and not to the element with the cursor. */
 export interface SelectedDrawings extends TextHolder {
+  /** Text of a drawing that is being edited. Undefined if drawings are selected as a whole. */
+  readonly text: CBlockContainer | undefined
   /** Whether text inside a drawing is being edited. */
   isEditingText(): boolean
   /** Returns the paragraph that contains the selected drawing. */

@@ -15,6 +15,15 @@ export function selectedDrawings({ cursor, document }: CBlockContainer): Selecte
   return cursor.type === DocPosType.DrawingObjects ? document?.drawings : undefined
 }
 
+/**
+ * Returns the text to whose elements commands apply: that of a drawing if it is being edited, or else the container's
+ * own. Undefined if drawings are selected as a whole.
+ */
+export function editedText(container: CBlockContainer): CBlockContainer | undefined {
+  const drawings = selectedDrawings(container)
+  return drawings ? drawings.text : container
+}
+
 /** Returns the indexes of the first and last selected element, regardless of the direction of the selection. */
 export function selectedRange({ selection }: CBlockContainer): readonly [first: number, last: number] {
   const { start, end } = selection

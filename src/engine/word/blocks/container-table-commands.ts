@@ -7,7 +7,7 @@ import { trackChanges } from '../text/props/track-changes-state'
 import type { CBlockContainer } from './block-container'
 import { addElement, removeElements } from './container-content'
 import { getCurrentContainer, moveCursorToElement } from './container-cursor'
-import { selectedDrawings, setCurrentElement, setSelectedRange, singleElement } from './container-selection'
+import { editedText, setCurrentElement, setSelectedRange, singleElement } from './container-selection'
 import { removeSelectedText, splitAtCursor } from './enter-and-delete'
 
 export const c_oZylTableSelectionType = { Table: 0, Row: 1, Column: 2, Cell: 3 } as const
@@ -93,13 +93,10 @@ function isTable(element: BlockElement | undefined): element is TableElement {
 
 /** Returns the innermost table around the cursor, and the container that holds it. */
 function findTable(
-  container: CBlockContainer,
+  text: CBlockContainer,
 ): { readonly holder: CBlockContainer; readonly table: TableElement } | undefined {
-  if (selectedDrawings(container)) {
-    const inner = getCurrentContainer(container)
-    return inner === container ? undefined : findTable(inner)
-  }
-  const element = singleElement(container)
+  const container = editedText(text)
+  const element = container && singleElement(container)
   if (!element || isParagraph(element)) return undefined
   for (let inner = element.getCurrentContainer(); inner; inner = inner.outerContainer) {
     const nested = inner === container ? element : singleElement(inner)

@@ -22,7 +22,7 @@ import { targetsWholeCells } from '../tables/selected-cells'
 import { Table } from '../tables/table'
 import type { CBlockContainer } from './block-container'
 import { getCurrentParagraph } from './container-cursor'
-import { selectedMarkers, visitTargets } from './container-selection'
+import { editedText, selectedMarkers, visitTargets } from './container-selection'
 
 /** Returns the paragraphs that a formatting command applies to. */
 function targetParagraphs(container: CBlockContainer): readonly CParagraph[] {
@@ -138,7 +138,9 @@ export function updateInterfaceState(container: CBlockContainer): void {
  * Returns the table with the cursor or the selected cells, or undefined. If tables are nested, returns the innermost one.
  */
 export function getTableAtCursor(container: CBlockContainer): BlockElement | undefined {
-  const { content, cursor, selection } = container
+  const text = editedText(container)
+  if (!text) return undefined
+  const { content, cursor, selection } = text
   const element = content[selection.isUsed ? selection.start : cursor.index]
   if (!element || isParagraph(element) || (selection.isUsed && selection.start !== selection.end)) return undefined
   if (element instanceof Table) {

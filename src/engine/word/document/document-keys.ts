@@ -142,7 +142,8 @@ function remove(document: Document, direction: Direction, ofWord: boolean): bool
  */
 function pressTab(document: Document, direction: Direction): boolean {
   const text = currentText(document)
-  const addRow = (): unknown => runAction(document, DocumentAction.ChangeTable, () => addRows(text, 'after', 1))
+  const addRow = (): unknown =>
+    runAction(document, DocumentAction.ChangeTable, () => addRows(currentText(document), 'after', 1))
   if (moveToCellBeside(text, direction, addRow)) {
     request(document, ActionFlag.All)
     return true
@@ -150,9 +151,9 @@ function pressTab(document: Document, direction: Direction): boolean {
   const paragraph = getCurrentParagraph(text)
   const isInList = paragraph?.numPr !== undefined && !paragraph.numPr.isNone
   if (isInList && (isSelectionUse(text) || isCursorAtStart(paragraph))) {
-    runAction(document, DocumentAction.FormatParagraphs, () => changeIndentLevel(text, direction > 0))
+    runAction(document, DocumentAction.FormatParagraphs, () => changeIndentLevel(currentText(document), direction > 0))
   } else if (direction > 0) {
-    runAction(document, DocumentAction.InsertText, () => addToParagraph(text, new CRunTab()))
+    runAction(document, DocumentAction.InsertText, () => addToParagraph(currentText(document), new CRunTab()))
   }
   return true
 }

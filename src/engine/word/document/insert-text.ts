@@ -31,8 +31,8 @@ export function insertText(
   text: string,
   { hasSmartSpacing = false, props, isSelected = false }: InsertTextOptions = {},
 ): boolean {
-  const container = currentText(document)
   return runAction(document, DocumentAction.InsertText, () => {
+    const container = currentText(document)
     removeSelectedText(container)
     const paragraph = getCurrentParagraph(container)
     const place = paragraph && placeAt(paragraph, getContentPos(paragraph))

@@ -1,4 +1,5 @@
 import { getCurrentParagraph } from '../blocks/container-cursor'
+import type { CBlockContainer } from '../blocks/block-container'
 import { isSelectionUse, visitTargets } from '../blocks/container-selection'
 import { addToParagraph } from '../blocks/container-typing'
 import { clearFormatting, setParagraphStyleByName as setStyle } from '../blocks/format-commands'
@@ -18,29 +19,36 @@ import type { Document } from './document'
 import { DocumentAction } from './document-dfh'
 import { getSelectedParagraphs } from './document-selection'
 import { currentText } from './position-types'
+import { selectedTexts } from './selected-texts'
 
 /**
  * Applies a style to the selected paragraphs. If they already have it, the direct formatting of their text is removed
  * instead. With `usesLinked`, a selected part of one paragraph gets the linked character style.
  */
 export function setParagraphStyleByName(document: Document, name: string, usesLinked = false): void {
-  const text = currentText(document)
   const { styles } = document
   const linked = styles.get(styles.get(styles.findIdByName(name))?.props.Link)
+  const texts = selectedTexts(document)
+  const hasStyle = texts.every(text => isWholeTextInStyle(document, text, name))
   runAction(document, DocumentAction.FormatParagraphs, () => {
-    const paragraphs = getSelectedParagraphs(document)
-    const [only, ...others] = paragraphs
+    const text = currentText(document)
+    const [only, ...others] = getSelectedParagraphs(document)
     const isPart =
       isSelectionUse(text) && others.length === 0 && only && !only.isSelectionEmpty() && !isAllTextSelected(only)
-    if (usesLinked && isPart && linked?.props.Type === StyleType.Character) {
+    if (usesLinked && texts.length === 1 && isPart && linked?.props.Type === StyleType.Character) {
       addToParagraph(text, new CTextPrItem({ RStyle: linked.id }))
-      return
-    }
-    const isPlain = paragraphs.every(({ styleId }) => styleId === undefined)
-    const { PStyle = isPlain ? styles.props.Paragraph : undefined } = getSelectionParagraphProps(text) ?? {}
-    if (PStyle !== undefined && styles.get(PStyle)?.props.Name === name) clearFormatting(text, { ofParagraphs: false })
+    } else if (hasStyle) clearFormatting(text, { ofParagraphs: false })
     else setStyle(text, name)
   })
+}
+
+/** Whether all selected paragraphs of a text have the style with this name. */
+function isWholeTextInStyle({ styles }: Document, text: CBlockContainer, name: string): boolean {
+  const { PStyle: common } = getSelectionParagraphProps(text) ?? {}
+  let isPlain = true
+  visitTargets(text, ({ styleId }) => (isPlain &&= styleId === undefined))
+  const id = common ?? (isPlain ? styles.props.Paragraph : undefined)
+  return id !== undefined && styles.get(id)?.props.Name === name
 }
 
 /**
@@ -57,10 +65,10 @@ function isAllTextSelected(paragraph: CParagraph): boolean {
  * justified if they are there. Left and right are those of the page, also in right-to-left text.
  */
 export function toggleParagraphAlign(document: Document, alignment: Jc): void {
-  const text = currentText(document)
-  const next = toggledAlignment(text, alignment)
+  const [next = alignment, ...others] = new Set(selectedTexts(document).map(text => toggledAlignment(text, alignment)))
+  const common = others.length > 0 ? alignment : next
   runAction(document, DocumentAction.FormatParagraphs, () =>
-    visitTargets(text, paragraph => setSeenAlignment(paragraph, next)),
+    visitTargets(currentText(document), paragraph => setSeenAlignment(paragraph, common)),
   )
 }
 

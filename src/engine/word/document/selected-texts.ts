@@ -89,10 +89,22 @@ export function stepThroughSelection(document: Document, description: number, st
     }
     Object.assign(holder, { current, selectedFrom })
   } else if (replacing.has(description) || removing.has(description)) {
-    for (const note of together) removeSelectedText(note)
-    selectNotesBetween(holder, first, first)
+    makePlaceInTexts(document)
     if (!removing.has(description)) step()
   } else {
     step()
   }
+}
+
+/**
+ * Removes the selection, and returns the text in which something is inserted instead. If several notes were selected
+ * together, that is the first one.
+ */
+export function makePlaceInTexts(document: Document): CBlockContainer {
+  const holder = notesWithCursor(document)
+  const together = holder ? getNotesSelectedTogether(holder) : []
+  const [first] = together
+  for (const text of selectedTexts(document)) removeSelectedText(text)
+  if (holder && first) selectNotesBetween(holder, first, first)
+  return currentText(document)
 }

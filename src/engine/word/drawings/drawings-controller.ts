@@ -88,7 +88,7 @@ export class CDrawingsController implements DocumentDrawings {
     this.manager = manager
   }
 
-  private get text(): CBlockContainer | undefined {
+  get text(): CBlockContainer | undefined {
     return getEditedText(this.manager)
   }
 

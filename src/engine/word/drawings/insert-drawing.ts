@@ -12,9 +12,9 @@ import type { Point } from '../../common/graphics/matrix-2d'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { selectedDrawings } from '../blocks/container-selection'
 import { acceptsItemsAtCursor } from '../blocks/container-typing'
-import { removeSelectedText } from '../blocks/enter-and-delete'
 import type { Document } from '../document/document'
 import { currentText } from '../document/position-types'
+import { makePlaceInTexts } from '../document/selected-texts'
 import { moveToPoint, putAtPlace } from '../text/floating/drawing-moves'
 import {
   CDrawingPositionH,
@@ -88,9 +88,7 @@ interface InsertedDrawing {
 export function paragraphForInsertion(document: Document): CParagraph | undefined {
   const text = currentText(document)
   selectedDrawings(text)?.makePlaceAround()
-  if (!acceptsItemsAtCursor(text)) return undefined
-  removeSelectedText(text)
-  return getCurrentParagraph(text)
+  return acceptsItemsAtCursor(text) ? getCurrentParagraph(makePlaceInTexts(document)) : undefined
 }
 
 /** Inserts a drawing at the cursor instead of the selection, and selects it. Part of the caller's undo step. */

@@ -1,5 +1,4 @@
 import { acceptsItemsAtCursor, addToParagraph } from '../../blocks/container-typing'
-import { removeSelectedText } from '../../blocks/enter-and-delete'
 import { inQuotes } from '../../text/fields/field-instruction'
 import { CRunLanguage } from '../../text/props/run-language'
 import { CTextPrItem } from '../../text/run/text-pr-item'
@@ -9,6 +8,7 @@ import { DocumentAction } from '../document-dfh'
 import { insertFieldAtCursor } from '../fields/insert-field'
 import { insertText } from '../insert-text'
 import { currentText } from '../position-types'
+import { makePlaceInTexts } from '../selected-texts'
 
 const american = 1033
 
@@ -29,10 +29,8 @@ export function insertDateTime(document: Document, request: DateTimeRequest): bo
   const props = { Lang: new CRunLanguage({ Val: language }) }
   if (!isUpdated) return insertText(document, text, { props })
   return runAction(document, DocumentAction.Fields, () => {
-    const container = currentText(document)
-    if (!acceptsItemsAtCursor(container)) return
-    removeSelectedText(container)
-    addToParagraph(container, new CTextPrItem(props))
+    if (!acceptsItemsAtCursor(currentText(document))) return
+    addToParagraph(makePlaceInTexts(document), new CTextPrItem(props))
     insertFieldAtCursor(document, ` TIME \\@ ${inQuotes(format)} `)
   })
 }

@@ -2,7 +2,6 @@ import { LockCheckKind } from '../../../common/base/co-editing/object-lock'
 import { getCurrentParagraph, moveCursorToElement } from '../../blocks/container-cursor'
 import { addElements, removeElements } from '../../blocks/container-content'
 import { enterControls } from '../../blocks/element-controls'
-import { removeSelectedText } from '../../blocks/enter-and-delete'
 import { CBlockContentControl } from '../../controls/block-control'
 import { CControlDocPart } from '../../controls/control-kinds'
 import { CContentControlSettings } from '../../controls/control-settings'
@@ -37,6 +36,7 @@ import type { Document } from '../document'
 import { DocumentAction } from '../document-dfh'
 import { moveCursorToPlace } from '../field-edits'
 import { currentText, setPositionType } from '../position-types'
+import { makePlaceInTexts } from '../selected-texts'
 import { CTableOfContentsPr } from './contents-settings'
 import { insertFieldAtCursor, moveCursorBehind } from './insert-field'
 import { layOutContents, recomputeFields } from './update-fields'
@@ -280,9 +280,7 @@ function moveBehindTable(document: Document, field: CFieldCharGroup): void {
  * necessary.
  */
 function makeRoom(document: Document, count: number): readonly CParagraph[] {
-  const text = currentText(document)
-  removeSelectedText(text)
-  const paragraph = getCurrentParagraph(text)
+  const paragraph = getCurrentParagraph(makePlaceInTexts(document))
   const container = containerOf(paragraph?.parent)
   if (!paragraph || !container) return []
   const rooms = Array.from({ length: count }, () => container.createParagraph())

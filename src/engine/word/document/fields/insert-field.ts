@@ -1,6 +1,5 @@
 import { getCurrentParagraph } from '../../blocks/container-cursor'
 import { acceptsItemsAtCursor } from '../../blocks/container-typing'
-import { removeSelectedText } from '../../blocks/enter-and-delete'
 import { insertAtPlace } from '../../text/containers/item-rows'
 import { CFieldCharGroup } from '../../text/fields/complex-field'
 import { createFieldRuns } from '../../text/fields/field-char'
@@ -18,6 +17,7 @@ import { addItemsByRules } from '../../text/typing/typing'
 import type { Document } from '../document'
 import { moveCursorToPlace } from '../field-edits'
 import { currentText } from '../position-types'
+import { makePlaceInTexts } from '../selected-texts'
 
 function fieldOfRuns(runs: readonly CTextRun[]): CFieldCharGroup {
   const [field] = collectFields(runs)
@@ -50,10 +50,8 @@ export function insertComplexField(
  * there.
  */
 export function insertFieldAtCursor(document: Document, instruction: string): CFieldCharGroup | undefined {
-  const text = currentText(document)
-  if (!acceptsItemsAtCursor(text)) return undefined
-  removeSelectedText(text)
-  const paragraph = getCurrentParagraph(text)
+  if (!acceptsItemsAtCursor(currentText(document))) return undefined
+  const paragraph = getCurrentParagraph(makePlaceInTexts(document))
   let runs: readonly CTextRun[] = []
   if (paragraph) {
     addItemsByRules(paragraph, () => {

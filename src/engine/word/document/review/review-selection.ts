@@ -3,7 +3,7 @@
 import { LockCheckKind } from '../../../common/base/co-editing/object-lock'
 import type { CBlockContainer } from '../../blocks/block-container'
 import { getCurrentParagraph } from '../../blocks/container-cursor'
-import { isSelectionUse, setSelectedRange, visitTargets } from '../../blocks/container-selection'
+import { editedText, isSelectionUse, setSelectedRange, visitTargets } from '../../blocks/container-selection'
 import { textsAround } from '../../blocks/text-entry'
 import { isMoveRevision, type ShownRevision } from '../../revisions/moved-text-groups'
 import { elementsTouched, type SearchStart } from '../../revisions/revision-navigation'
@@ -209,7 +209,7 @@ export function reviewSelection(document: Document, decision: ReviewDecision): b
     visitTargets(text, paragraph => void elements.add(paragraph as CParagraph & BlockElement))
   const step = (): void =>
     runWithoutTrackedRevisions(() => {
-      for (const text of selectedTexts(document)) reviewText(text, decision, {})
+      for (const text of selectedTexts(document).map(editedText)) if (text) reviewText(text, decision, {})
     })
   return runAction(document, DocumentAction.Revisions, step, {
     elements: [...elements],
