@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { TextAutofit, TextWrap } from '../../../common/base/constants/drawing-codes'
 import { resetEngine } from '../../../common/base/reset-engine'
-import { TextMirror } from '../../../common/input/text-input/text-mirror'
+import { type MirrorArea, TextMirror } from '../../../common/input/text-input/text-mirror'
 import { textOf } from '../../../common/drawing/control/text/text-target'
 import { CTextAutofit, CTextBodyProps } from '../../../common/drawing/format/text-body-properties'
 import { Shape } from '../../../common/drawing/objects/shape/shape'
@@ -46,12 +46,11 @@ test.each(['noAutofit', 'spAutoFit'] as const)(
 
 test('a keyboard that moves the caret stays in the edited cell', () => {
   const user = new TestUser(['old'])
-  const area = { value: '', selectionStart: 0, selectionEnd: 0, selectionDirection: 'none' as const }
-  const setSelectionRange = (start: number | null, end: number | null): void => {
-    Object.assign(area, { selectionStart: start, selectionEnd: end })
+  const area: MirrorArea = {
+    ...{ value: '', selectionStart: 0, selectionEnd: 0, selectionDirection: 'none' },
+    setSelectionRange: (start, end) => void Object.assign(area, { selectionStart: start, selectionEnd: end }),
   }
-  const pressKey = (key: string): void => void user.press(key)
-  const mirror = new TextMirror(Object.assign(area, { setSelectionRange }), pressKey)
+  const mirror = new TextMirror(area, key => void user.press(key))
   mirror.setTarget(drawingsBefore(user.view, user.input))
   for (const [typed, expected] of [
     ['Saldo', 'Salxdo'],

@@ -9,7 +9,7 @@ import { getFrozenCell } from '../../model/sheet-settings'
 import type { BookView } from '../book/book-view'
 import { moveSelectionPoint } from '../book/selection-moves'
 import { pointerMove } from '../cell-editor/editor-pointer'
-import type { ScrollDelta } from '../selection/selection-scroll'
+import { autoScrollDirection, type ScrollDelta } from '../selection/selection-scroll'
 import { outlineRange, OutlinePart } from '../sheet-drawing/range-outlines'
 import { redrawSelectionMarks } from '../sheet-drawing/selection-marks'
 import { columnAtX, rowAtY } from '../sheet/cell-hit-tests'
@@ -189,7 +189,7 @@ export function fillDrag(view: BookView, isCopy: () => boolean): GridDrag {
       redrawSelectionMarks(sheetView)
       const range = getPromotedRange(source, fill.isVertical, fill.count)
       outlineRange(sheetView, range, OutlinePart.DragOutline, viewSettings().selectionColor)
-      return undefined
+      return autoScrollDirection(sheetView, x, y)
     },
     end() {
       redrawSelectionMarks(sheetView)

@@ -11,7 +11,7 @@ import { moveSelectionPoint } from '../book/selection-moves'
 import { markCopiedCells, markedCells } from '../clipboard/copy-marks'
 import { openFilterMenuAtCursor } from '../filters/filter-buttons'
 import { moveActiveCell } from '../selection/active-cell-moves'
-import { selectCurrentRegion, setSelection } from '../selection/change-selection'
+import { selectCurrentRegion, setSelection, tellSelection } from '../selection/change-selection'
 import { shownColumn, shownRow } from '../selection/reachable-lines'
 import { blockEdge, lastUsedCell } from '../selection/selection-from-keys'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
@@ -138,7 +138,9 @@ function selectLines(view: SheetGridView, areColumns: boolean): void {
     areColumns ? new CellRectangle(c1, 0, c2, lastSheetRow) : new CellRectangle(0, r1, lastSheetColumn, r2),
   )
   setSelection(view, ranges, true)
-  if (selection.activeRange.containsCell(activeCell.row, activeCell.column)) selection.activeCell = activeCell
+  if (!selection.activeRange.containsCell(activeCell.row, activeCell.column)) return
+  selection.activeCell = activeCell
+  tellSelection(view, selection, { hasScrolled: false, hasSettled: true })
 }
 
 function handleCommand(view: BookView, letter: string): number {

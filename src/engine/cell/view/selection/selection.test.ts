@@ -11,6 +11,7 @@ import { setColumnsHidden, setRowsHidden } from '../../model/lines/sheet-sizes'
 import { setViewSetting } from '../../model/sheet-settings'
 import { TestUser } from '../book/book-view.test-model'
 import { moveSelectionPoint } from '../book/selection-moves'
+import { fillDrag } from '../input/grid-drags'
 import { goToNameBoxText, selectionNameText } from './name-box'
 import { splitSelectionToVisibleRows } from './visible-rows'
 
@@ -64,6 +65,23 @@ test.each([
   given.select(start)
   given.press(...keys.split(/(?<!\+) /))
   expect(given.selected).toBe(expected)
+})
+
+test('after whole columns or rows are selected, the cell that typing overwrites is shown', () => {
+  const given = user()
+  const names = given.hear('zyl_onSelectionNameChanged')
+  for (const key of ['Control+ ', 'Shift+ ']) {
+    given.select('D4')
+    given.press(key)
+    expect(names.at(-1)).toEqual(['D4'])
+  }
+})
+
+test('the sheet scrolls while the fill handle is dragged to its edge', () => {
+  const given = user()
+  const drag = fillDrag(given.view, () => false)
+  expect(drag.move({ x: 100, y: 499 })).toEqual({ rows: 1, columns: 0 })
+  expect(drag.move({ x: 100, y: 200 })).toEqual({ rows: 0, columns: 0 })
 })
 
 test('Enter and Tab go through a selection in turn and skip merged and hidden cells', () => {
