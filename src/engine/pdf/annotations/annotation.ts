@@ -302,8 +302,10 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
   }
 
   remove(): void {
-    const { page } = this
-    if (page) pageObjectLists.annotations.remove(page, page.objects.annotations.indexOf(this))
+    const { page, ownDrawing } = this
+    if (!page) return
+    if (ownDrawing?.selected && page.document) leaveDrawings(page.document.pageDrawings.controller)
+    pageObjectLists.annotations.remove(page, page.objects.annotations.indexOf(this))
   }
 }
 

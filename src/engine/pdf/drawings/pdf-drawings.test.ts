@@ -14,7 +14,7 @@ import type { CTableFrame } from '../../common/drawing/objects/table-frame'
 import { isVisible } from '../../common/graphics/shape-painter'
 import type { CPdfAnnotation } from '../annotations/annotation'
 import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
-import { pressObjects, releaseObjects } from '../document/active-object'
+import { activateObject, pressObjects, releaseObjects } from '../document/active-object'
 import { pdfOf } from '../module/pdf-files.test-model'
 
 beforeEach(resetEngine)
@@ -231,6 +231,18 @@ test.each([
     return getEditedText(drawings) !== undefined
   })
   expect(isWriting).toEqual([false, true])
+})
+
+test('an annotation that the menu has deleted leaves no frame', async () => {
+  const file = await pdfOf({})
+  annotate(file, 'Square', { Rect: [50, 200, 250, 300], C: [0, 0, 1], IC: [1, 1, 0] })
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  const { document, drawings } = editor
+  const [square] = allAnnotations(editor)
+  activateObject(document, square!)
+  selectDrawing(drawings, square!.drawing!, 0)
+  editor.zyl_removeSelected()
+  expect(drawings.selectedDrawings).toEqual([])
 })
 
 test('the corners of a polygon can be dragged, but no new ones can be added', async () => {
