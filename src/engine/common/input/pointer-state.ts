@@ -136,6 +136,15 @@ export function onPointerDown(event: PointerInput, countClicks: boolean): void {
   isReleaseHandled = false
 }
 
+/**
+ * Handles the press that opens a context menu. It counts as one with the right button, even if it was a click with Ctrl
+ * or a key.
+ */
+export function onMenuPress(event: PointerInput): void {
+  onPointerDown(event, false)
+  Object.assign(pointerState, { button: PointerButton.Right, ctrl: false, shift: false })
+}
+
 export function onPointerMove(event: PointerInput): void {
   takePosition(event)
   takeModifiers(event)

@@ -15,6 +15,8 @@ export interface TouchedPages extends PagesOnScreen {
   readonly textInput?: TextInputArea
   /** Frames of the view. `flush` immediately runs everything that is marked for the next one. */
   readonly frames: { flush(): void }
+  /** Converts a point of the view to a point of the element around it, in which menus are placed. */
+  viewToPlace(point: Point): Point
 }
 
 /** Scrolls and zooms pages by touch, whatever they contain. */
@@ -41,15 +43,16 @@ export abstract class PagesTouchDelegate<Page extends TouchedPages> extends Mobi
   }
 
   /**
-   * Returns the position of the context menu, limited to the view. For example, the menu of a selection that begins
-   * above the view is at its upper edge.
+   * Returns the position of the context menu in the element around the view, limited to the view. For example, the menu
+   * of a selection that begins above the view is at its upper edge.
    */
   override getContextMenuPosition(): Point & { kind: TouchMenuKind } {
     const { x, y, kind } = super.getContextMenuPosition()
     const { width, height } = this.page.view.size
     // The menu is above the handle, which the user often drags next.
     const top = kind === TouchMenuKind.Text ? y - handleReach : y
-    return { x: Math.max(0, Math.min(x, width)), y: Math.max(0, Math.min(top, height)), kind }
+    const within = { x: Math.max(0, Math.min(x, width)), y: Math.max(0, Math.min(top, height)) }
+    return { ...this.page.viewToPlace(within), kind }
   }
 
   override scrollByOffset({ x, y }: ScrollerState): void {

@@ -1,6 +1,7 @@
 import type { PageRect } from '../../word/text/block-element'
 import { platform, sizeCanvas } from '../base/platform'
 import { editorSkin } from '../graphics/editor-skin'
+import type { Point } from '../graphics/matrix-2d'
 import type { TextInputArea } from '../input/text-input/text-input-area'
 import type { CaretElement } from './caret-element'
 import { cursorValue } from './cursor-registry'
@@ -89,6 +90,11 @@ export abstract class StackedPages implements PagesOnScreen {
 
   setCursor(name: string): void {
     this.elements.view.style.cursor = cursorValue(name)
+  }
+
+  viewToPlace({ x, y }: Point): Point {
+    const { offsetLeft, offsetTop } = this.elements.view
+    return { x: x + offsetLeft, y: y + offsetTop }
   }
 
   stopScrolling(): void {

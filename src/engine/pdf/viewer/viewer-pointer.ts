@@ -1,5 +1,6 @@
 import type { Point } from '../../common/graphics/matrix-2d'
 import {
+  onMenuPress,
   onPointerDown,
   onPointerMove,
   onPointerUp,
@@ -9,7 +10,7 @@ import {
 import { normalizeWheelDelta } from '../../common/input/wheel-delta'
 import { AutoScroll } from '../../common/page/auto-scroll'
 import { scrollBy } from '../../common/page/page-scroll'
-import { blurActiveObject, hoverObject } from '../document/active-object'
+import { activateObject, blurActiveObject, hoverObject } from '../document/active-object'
 import { followLink } from './viewer-touch'
 import { TextToolDrag } from './text-tool'
 import type { PdfViewerPage } from './viewer-page'
@@ -148,9 +149,26 @@ export class ViewerPointer {
   private onMenu(event: MouseEvent): void {
     if (this.page.touch?.isTouch) return
     event.preventDefault()
-    const { x, y } = this.pointOf(event)
+    const point = this.pointOf(event)
+    onMenuPress(event)
+    this.selectForMenu(point)
     this.page.textInput.focusAsNeeded()
+    const { x, y } = this.page.viewToPlace(point)
     this.page.editor.raise('zyl_onShowPopMenu', x, y)
+  }
+
+  /** Makes the object under the pointer the active one. Selected text stays selected, unless it is elsewhere. */
+  private selectForMenu(point: Point): void {
+    const { page } = this
+    const { view, editor } = page
+    const place = view.screenToPage(point)
+    if (place && view.file?.isSelectedAt(place.page, place.x, place.y)) return
+    const object = view.getObjectAt(point)
+    if (!object) return blurActiveObject(editor.document)
+    // A press would use a form field, such as a check box.
+    if (object.layer === 'fields' && !object.drawing) return activateObject(editor.document, object)
+    page.pressObjects(point, false)
+    page.releaseObjects(point)
   }
 
   private onWheel(event: WheelEvent): void {

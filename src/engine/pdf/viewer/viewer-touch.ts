@@ -83,7 +83,8 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
     if (isOnSelection) return page.touch?.showMenu()
     if (isRestingOnPage) {
       page.view.file?.clearSelection()
-      return page.editor.raise('zyl_onShowPopMenu', point.x, point.y)
+      const { x, y } = page.viewToPlace(point)
+      return page.editor.raise('zyl_onShowPopMenu', x, y)
     }
     if (restedWord) return
     if (page.releaseObjects(point)) {

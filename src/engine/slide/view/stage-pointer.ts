@@ -1,5 +1,6 @@
 import type { Point } from '../../common/graphics/matrix-2d'
 import {
+  onMenuPress,
   onPointerDown,
   onPointerMove,
   onPointerUp,
@@ -103,14 +104,15 @@ export class StagePointer {
     this.stage.host.textInput.focusAsNeeded()
   }
 
-  /** Opens the context menu for the selection, or for the position of the pointer if nothing is selected. */
+  /** Opens the context menu for what is under the pointer, which is selected first if necessary. */
   private onMenu(event: MouseEvent): void {
     const { stage } = this
     const { host } = stage
     if (host.touch?.isTouch) return
     event.preventDefault()
     const point = this.pointOf(event)
-    if (!host.hasSelection) stage.pressMouse(point, { isFinger: false, presses: 1 })?.end(point)
+    onMenuPress(event)
+    stage.press(point, { isFinger: false, presses: 1 })?.end(point)
     host.textInput.focusAsNeeded()
     const { x, y } = host.viewToPlace(stage.view, point)
     host.editor.raise('zyl_onShowPopMenu', x, y)

@@ -143,6 +143,13 @@ export class DocumentPointer {
     request(this.document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface | ActionFlag.UpdateRulers)
   }
 
+  /** Moves the cursor to a point whose menu opens, unless the point is in the selection. */
+  pressForMenu(point: PagePoint): void {
+    this.down(point)
+    if (this.waiting) this.cancel()
+    else this.up()
+  }
+
   /** Ends the press without its effect. */
   cancel(): void {
     this.waiting = undefined

@@ -1,6 +1,7 @@
 import type { Point } from '../../common/graphics/matrix-2d'
 import { inputHooks } from '../../common/input/input-hooks'
 import {
+  onMenuPress,
   onPointerDown,
   onPointerMove,
   onPointerUp,
@@ -172,7 +173,7 @@ export class PagePointer {
     if (this.isDown) this.end()
   }
 
-  /** Moves the cursor to the pointer if nothing is selected, and requests the context menu. */
+  /** Opens the context menu for what is under the pointer. If it isn't selected, the cursor moves there first. */
   private onMenu(event: MouseEvent): void {
     const { page } = this
     if (page.touch?.isTouch) return
@@ -180,12 +181,12 @@ export class PagePointer {
     const point = this.pointOf(event)
     const place = page.view.toPage(point)
     if (!place) return
-    if (!hasSelection(page.editor.document)) {
-      page.editor.pointer.down(place)
-      page.editor.pointer.up()
-    }
+    onMenuPress(event)
+    if (pressDrawings(page, place, { isFinger: false })) releaseDrawings(page, place, false)
+    else page.editor.pointer.pressForMenu(place)
     page.textInput.focusAsNeeded()
-    page.editor.raise('zyl_onShowPopMenu', point.x, point.y)
+    const { x, y } = page.viewToPlace(point)
+    page.editor.raise('zyl_onShowPopMenu', x, y)
   }
 
   private onWheel(event: WheelEvent): void {

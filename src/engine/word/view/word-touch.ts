@@ -179,7 +179,7 @@ class WordTouchDelegate extends PagesTouchDelegate<WordEditorPage> {
     const link = place && linkAt(editor.document, place)
     editor.comments.tellWhatIsHere()
     if (link && openTarget(link)) return
-    const { x, y } = hasSelection(editor.document) ? this.getContextMenuPosition() : point
+    const { x, y } = hasSelection(editor.document) ? this.getContextMenuPosition() : this.page.viewToPlace(point)
     editor.raise('zyl_onShowPopMenu', x, y)
   }
 

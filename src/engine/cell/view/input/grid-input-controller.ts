@@ -1,7 +1,13 @@
 import { isNativeEditor } from '../../../common/base/native-host'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import { platform } from '../../../common/base/platform'
-import { onPointerDown, onPointerMove, onPointerUp, pointerState } from '../../../common/input/pointer-state'
+import {
+  onMenuPress,
+  onPointerDown,
+  onPointerMove,
+  onPointerUp,
+  pointerState,
+} from '../../../common/input/pointer-state'
 import { normalizeWheelDelta } from '../../../common/input/wheel-delta'
 import { cursorValue } from '../../../common/page/cursor-registry'
 import type { BookView } from '../book/book-view'
@@ -150,13 +156,14 @@ export class GridInputController {
     const { view } = this
     const sheetView = view.activeSheetView
     const { x, y } = this.pointOf(event)
+    onMenuPress(event)
     const target = targetAtPoint(view, { x, y }).kind
     const isOnDrawing = drawingCursorAt(view, { x, y }) !== undefined
     if (isOnDrawing) pressDrawings(view, { x, y }, false)?.end()
     else if (y < sheetView.cellsTop || sheetView.toCanvasX(x) < sheetView.cellsLeft) {
       if (!closeCellEditor(view)) return
       selectHeaderRange(sheetView, x, y, target === 'ColumnResize' || target === 'RowResize' ? target : undefined)
-    } else if (target !== 'editor' && !isSelectedAt(view, { x, y })) {
+    } else if (target !== 'editor' && (view.isDrawingSelected || !isSelectedAt(view, { x, y }))) {
       moveSelectionPoint(view, x, y, { isStart: true, isPointer: true })
       view.bus.trigger('selectionChanged')
     }

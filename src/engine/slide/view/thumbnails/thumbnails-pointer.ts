@@ -21,10 +21,18 @@ const scrollStep = 20
 /** Time between two scroll steps, in ms. */
 const scrollTime = 50
 
+interface ThumbnailPress {
+  readonly index: number
+  readonly start: Point
+  isClick: boolean
+  /** Whether a click takes the slide out of the selection. */
+  readonly isLeaving: boolean
+}
+
 /** Selects thumbnails and drags them to another position. Points are in layout pixels of the window. */
 export class ThumbnailsPointer {
   private readonly panel: ThumbnailsPanel
-  private press: { readonly index: number; readonly start: Point; isClick: boolean } | undefined = undefined
+  private press: ThumbnailPress | undefined = undefined
   private last: Point = { x: 0, y: 0 }
   private scrollTimer: ReturnType<typeof setInterval> | undefined = undefined
   private scrollDirection: 0 | 1 | -1 = -1
@@ -92,9 +100,9 @@ export class ThumbnailsPointer {
     const page = panel.pages[index]
     if (!page) return
     const isSelected = panel.host.presentation.selectedPages.includes(page)
-    // If several slides are selected, they are dragged together.
-    if (!isSelected || joins || upTo) panel.choose(index, { joins, upTo })
-    this.press = { index, start: point, isClick: true }
+    // If several slides are selected, they are dragged together, whichever of them is pressed.
+    if (!isSelected || upTo) panel.choose(index, { joins, upTo })
+    this.press = { index, start: point, isClick: true, isLeaving: isSelected && joins && !upTo }
   }
 
   move(point: Point): void {
@@ -139,7 +147,7 @@ export class ThumbnailsPointer {
   }
 
   /**
-   * Ends a press. A click without Ctrl and Shift selects only that slide.
+   * Ends a press. A click without Ctrl and Shift selects only that slide, and one with Ctrl can deselect it.
    * Dragged slides are moved into the gap under the pointer, or copied there with Ctrl. Outside the strip nothing is
    * moved.
    */
@@ -151,7 +159,8 @@ export class ThumbnailsPointer {
     this.cancel()
     if (!press) return
     if (press.isClick) {
-      if (!pointerState.ctrl && !pointerState.shift) panel.choose(press.index)
+      if (press.isLeaving) panel.choose(press.index, { joins: true })
+      else if (!pointerState.ctrl && !pointerState.shift) panel.choose(press.index)
       return
     }
     const slides = presentation.selectedPages.filter(page => page instanceof Slide)

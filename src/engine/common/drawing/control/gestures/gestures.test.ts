@@ -47,6 +47,21 @@ const placeOf = ({ x, y }: GraphicObjectBase): readonly number[] => [x, y].map(l
 const selected = (): readonly GraphicObjectBase[] => getSelectedDrawings(page.controller)
 
 describe('pressing', () => {
+  test('with the right button, keeps what is selected under the pointer, because the menu refers to it', () => {
+    const boxes = [box(10, 10, 'one two'), box(60, 10, 'three'), box(110, 10)]
+    const [first, second, third] = boxes as [Shape, Shape, Shape]
+    page.fill(boxes)
+    const right = new Hand(page, { button: 'right' })
+    mouse.click([130, 38])
+    new Hand(page, { shift: true }).click([80, 38])
+    right.click([80, 25])
+    expect(selected()).toEqual([third, second])
+    right.click([30, 38])
+    expect(selected()).toEqual([first])
+    right.click([30, 25])
+    expect([selected(), getTextTargetDrawing(page.controller)]).toEqual([[first], undefined])
+  })
+
   test('selects the topmost drawing, and clears the selection if no drawing is hit', () => {
     const [below, above] = [box(10, 10), box(30, 20)]
     page.fill([below, above])

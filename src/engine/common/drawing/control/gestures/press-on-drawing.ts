@@ -129,8 +129,10 @@ export function handleTextHit(
 ): PointerAnswer {
   const { pointer, x, y } = place
   const isTarget = getTextTargetDrawing(controller) === drawing
-  // The first tap of a finger selects the drawing, so that it can be moved.
-  if (pointer.isFinger && !isTarget) return handleBodyHit(controller, drawing, place)
+  // The first tap of a finger selects the drawing, so that it can be moved. A right click keeps a selected drawing,
+  // because the menu refers to it.
+  const isMenuOfDrawing = pointer.button === 'right' && (outerGroupOf(drawing) ?? drawing).selected
+  if (!isTarget && (pointer.isFinger || isMenuOfDrawing)) return handleBodyHit(controller, drawing, place)
   if (controller.eventMode === EventMode.Cursor) {
     const isText = drawing instanceof CTableFrame
     const text = textOf(drawing)
