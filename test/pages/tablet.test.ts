@@ -36,7 +36,7 @@ interface TextEditor {
 
 test.for([
   ['text', DocumentUser, 'letter', [400, 616]],
-  ['presentation', PresentationUser, 'talk', [640, 557]],
+  ['presentation', PresentationUser, 'talk', [710, 557]],
   ['form', PdfUser, 'form', [560, 150]],
 ] as const)('a %s can be edited with a mouse and a keyboard', async ([_kind, User, file, place], { page }) => {
   const user = new User(page) as unknown as EditorUser<TextEditor>
@@ -129,9 +129,67 @@ test('a sheet can be filled in with a mouse and a keyboard', async ({ page }) =>
   await keyboard.press('Backspace')
   await keyboard.press('Enter')
 
+  await frame.getByLabel('Cell content').click()
+  await keyboard.type('five')
+  await keyboard.press('Enter')
+  await keyboard.type('six')
+  await frame.getByLabel('Cell name').click()
+  await keyboard.press('Escape')
+  await frame.locator('#btn-search').click()
+  await keyboard.type('a')
+  // The second press would undo a step of the document.
+  await keyboard.press('Control+z')
+  await keyboard.press('Control+z')
+  await keyboard.press('Escape')
+  await keyboard.press('ArrowDown')
+  await keyboard.type('seven')
+  await keyboard.press('Enter')
+
   const contents = []
-  for (const cell of ['F4', 'F5', 'F6', 'F7', 'F8']) contents.push(await user.contentOf(cell))
-  expect(contents).toEqual(['one', 'two', 'three', 'four', '=1'])
+  for (const row of [4, 5, 6, 7, 8, 9, 10, 11]) contents.push(await user.contentOf(`F${row}`))
+  expect(contents).toEqual(['one', 'two', 'three', 'four', '=1', 'five', 'six', 'seven'])
+})
+
+test('a right click selects what the menu is for, and keys work after a slide show', async ({ page }) => {
+  const user = new PresentationUser(page)
+  const { keyboard, mouse } = page
+  const onSlide = () =>
+    user.ask(({ presentation: { currentIndex, currentPage } }) => [currentIndex, currentPage!.drawings.length])
+  await user.open('talk')
+  await user.openPanel('settings')
+  await user.choose('Start the show')
+  await user.frame.locator('#slide_show canvas').first().waitFor()
+  await keyboard.press('Escape')
+  await keyboard.press('PageDown')
+  expect(await onSlide()).toEqual([1, 2])
+  const [title, content] = [await user.placeOf(0, [0.5, 0]), await user.placeOf(1, [0.5, 0])]
+  await mouse.click(...title)
+  await mouse.click(...content, { button: 'right' })
+  await user.frame.getByLabel('Delete', { exact: true }).click()
+  expect(await user.ask(({ presentation }) => presentation.currentPage!.drawings[0]!.props.nonVisual.cNvPr.name)).toBe(
+    'Title',
+  )
+
+  // With Ctrl, all selected slides are copied, whichever of them is dragged.
+  const titles = await user.titles()
+  const [first, second, third] = await user.ask(({ page: view }) => {
+    const { places, scroll, canvas } = view!.thumbnails
+    const { left, top } = canvas.getBoundingClientRect()
+    return [0, 1, 2].map((index): Point => {
+      const thumbnail = places.rectOf(index, scroll)!
+      const [x, y] = [thumbnail.left + thumbnail.right, thumbnail.top + thumbnail.bottom]
+      return [left + x / 2 / devicePixelRatio, top + y / 2 / devicePixelRatio + 5]
+    })
+  })
+  await mouse.click(...first!)
+  await keyboard.down('Control')
+  await mouse.click(...second!)
+  await mouse.move(...first!)
+  await mouse.down()
+  await mouse.move(...third!, { steps: 4 })
+  await mouse.up()
+  await keyboard.up('Control')
+  expect(await user.titles()).toEqual([...titles.slice(0, 3), ...titles.slice(0, 2), ...titles.slice(3)])
 })
 
 test('the focus stays in a panel when a page opens, and returns to its row', async ({ page }) => {

@@ -47,6 +47,7 @@ export async function runSlideShow(
   editor.input.endComposition()
   const place = new ShowPlace(document, () => {
     page.cover = undefined
+    page.textInput.focusForKeys()
     editor.raise('zyl_onShowChanged', false)
   })
   places.set(editor, place)

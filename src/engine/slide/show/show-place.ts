@@ -5,20 +5,19 @@ const level = 20_000
 
 /**
  * Black area for a show that covers the whole page.
- * It takes the focus, so that the soft keyboard closes and the keys of a remote control arrive.
+ * It takes the focus, so that the soft keyboard closes and the keys of a remote control arrive. `onClose` has to give
+ * the focus to something else.
  * It must be created inside the tap that starts the show, because the full screen is refused later.
  */
 export class ShowPlace {
   readonly root: HTMLElement
   /** Element that contains the slides. */
   readonly stage: HTMLElement
-  private readonly hadFocus: Element | null
   private onClose: (() => void) | undefined
   private hasScreen = false
 
   constructor(page: Document, onClose: () => void) {
     this.onClose = onClose
-    this.hadFocus = page.activeElement
     this.root = page.createElement('div')
     this.root.id = 'slide_show'
     this.root.tabIndex = -1
@@ -57,7 +56,7 @@ export class ShowPlace {
   }
 
   close(): void {
-    const { root, onClose, hadFocus } = this
+    const { root, onClose } = this
     if (!onClose) return
     this.onClose = undefined
     const { ownerDocument: page } = root
@@ -65,8 +64,6 @@ export class ShowPlace {
     if (root.contains(page.fullscreenElement)) void page.exitFullscreen().catch(() => undefined)
     hostObject()?.SetFullscreen?.(false)
     root.remove()
-    // Focus on a text area would open the soft keyboard again.
-    if (hadFocus instanceof HTMLElement && !hadFocus.matches('textarea, input')) hadFocus.focus()
     onClose()
   }
 }

@@ -295,7 +295,7 @@ export class BookView implements SheetViewOwner {
     this.picked = undefined
     this.editedTextChanged(undefined)
     // The next tap on the formula bar opens the editor again only if the bar has lost the focus.
-    this.formulaBar?.blur()
+    this.formulaBar?.leave()
     if (sheet && sheet !== this.workbook.activeSheet) this.workbook.showSheet(sheet)
     else this.refreshSelectionInfo()
   }

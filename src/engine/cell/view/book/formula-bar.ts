@@ -56,6 +56,13 @@ export class FormulaBar {
     this.field.blur()
   }
 
+  /** Gives the focus to the grid, so that its next key selects a cell or edits one. */
+  leave(): void {
+    if (!this.hasFocus) return
+    this.blur()
+    this.view.textInput?.focusForKeys()
+  }
+
   private takeFocus(): void {
     const { cellEditor } = this.view
     const start = (): void => {
@@ -126,6 +133,6 @@ export class FormulaBar {
     const isForCell = event.key === 'Enter' || event.key === 'Tab' || event.key === 'Escape'
     if (!isForCell || event.isComposing) return
     if (dispatchKeyDown(this.view, event) & KeyFlag.DefaultPrevented) event.preventDefault()
-    if (!this.view.cellEditor.isOpen) this.blur()
+    if (!this.view.cellEditor.isOpen) this.leave()
   }
 }

@@ -247,7 +247,8 @@ export class TextInputArea {
     const isEnter = inputType === 'insertLineBreak' && this.mirror.isComposing
     if (!key && !isEnter) return
     event.preventDefault()
-    if (key) return this.command(key)
+    // In other text fields, the web view undoes what was typed last, even if that was typed here.
+    if (key) return this.hasFocus ? this.command(key) : undefined
     this.mirror.endComposition()
     this.mirror.change(() => this.pressKey('Enter'))
   }

@@ -89,8 +89,7 @@ export const CellLine = observer(function CellLine() {
 function NameBox({ name, label }: { readonly name: string; readonly label: string }) {
   const services = useServices()
   const [typed, setTyped] = useState<string>()
-  const go = (target: HTMLInputElement) => {
-    if (typed !== undefined) spreadsheetOf(services)?.zyl_setWorksheetRange(typed)
+  const leave = (target: HTMLInputElement) => {
     setTyped(undefined)
     target.blur()
     // The next typed text goes into the cell.
@@ -109,12 +108,11 @@ function NameBox({ name, label }: { readonly name: string; readonly label: strin
       onFocus={event => event.target.select()}
       onChange={event => setTyped(event.target.value)}
       onKeyDown={event => {
-        if (event.key === 'Enter') {
-          // Without this call, the cell would react to the key, too.
-          event.preventDefault()
-          go(event.currentTarget)
-        }
-        if (event.key === 'Escape') setTyped(undefined)
+        if (event.key !== 'Enter' && event.key !== 'Escape') return
+        // Without this call, the cell would react to the key, too.
+        event.preventDefault()
+        if (event.key === 'Enter' && typed !== undefined) spreadsheetOf(services)?.zyl_setWorksheetRange(typed)
+        leave(event.currentTarget)
       }}
       onBlur={() => setTyped(undefined)}
     />

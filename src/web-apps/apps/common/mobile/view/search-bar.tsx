@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { type ReactNode, useCallback, useEffect, useEffectEvent, useRef } from 'react'
+import { type KeyboardEvent, type ReactNode, useCallback, useEffect, useEffectEvent, useRef } from 'react'
 import { useServices } from '../services/services-context'
 import { IconButton, TextButton } from '../ui/buttons'
 import { editingArea } from '../utils/editing-area'
@@ -88,8 +88,14 @@ export const SearchBar = observer(function SearchBar({ controller, extraParamete
     else controller.onReplaceQuery(parameters())
   }
 
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape') return
+    event.preventDefault()
+    close()
+  }
+
   return (
-    <div className="search-bar" role="search">
+    <div className="search-bar" role="search" onKeyDown={onKeyDown}>
       <div className="search-row">
         <IconButton
           id="idx-btn-search-settings"
