@@ -41,6 +41,19 @@ test('A move that would cut a merged area or array formula, or leave the sheet, 
   expect(sheet.merges.all().map(({ range }) => range.toA1())).toEqual(['D5:E6'])
 })
 
+test('Results of a formula are only moved together with its cell', () => {
+  const workbook = testWorkbook({ Data: ['1 | =A1:A3*2 | =B2*10', '2', '3'] })
+  const [sheet] = workbook.sheets
+  const move = (source: string, options = {}) => moveBlock(sheet!, at(source), { row: 0, column: 6 }, options)
+  const before = describeWorkbook(workbook)
+  expect([move('B2'), move('A2:C3'), describeWorkbook(workbook)]).toEqual([
+    ArrayFormulaCutError,
+    ArrayFormulaCutError,
+    before,
+  ])
+  expect([move('B2', { isCopy: true }), move('B1')]).toEqual([No, No])
+})
+
 test('The user is asked before contents are overwritten, unless they are moved themselves', () => {
   const [sheet] = testWorkbook({ Data: ['1 | 2'] }).sheets
   const asks = (source: string, target: string) =>

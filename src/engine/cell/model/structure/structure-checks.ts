@@ -68,6 +68,7 @@ export function refuseTransfer(transfer: BlockTransfer, isCopy: boolean): ErrorI
       (!isCopy && on === sheet && range.intersects(source))
     )
   }
+  if (!isCopy && tearsOffResults(sheet, source)) return ArrayFormulaCutError
   const sheets = new Set([sheet, targetSheet])
   for (const on of sheets) {
     if (arrayRanges(on).some(range => isCut(range, on))) return ArrayFormulaCutError
@@ -78,6 +79,16 @@ export function refuseTransfer(transfer: BlockTransfer, isCopy: boolean): ErrorI
     if (nearby.some(({ range }) => isCut(range, on))) return MergedAreaCutError
   }
   return refusalOfFollowers(follower => follower.refusesTransfer?.(transfer, isCopy))
+}
+
+/**
+ * Whether the cells contain results of a formula that fills several cells, but not the cell with the formula. The
+ * results would stay where they are, while other formulas would follow the moved cells.
+ */
+function tearsOffResults({ id, workbook }: Worksheet, cells: CellRectangle): boolean {
+  return [...workbook.dependencyGraph.arrayFormulas].some(({ sheet, array }) => {
+    return array?.wanted && sheet.id === id && array.range.intersects(cells) && !cells.contains(array.base)
+  })
 }
 
 /** Whether the target has contents that would be overwritten, so that the user must be asked first. */
