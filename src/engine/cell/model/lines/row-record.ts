@@ -1,5 +1,5 @@
 /**
- * Reads and writes the header of a row in the cell data of files. The record has a published format and a fixed size.
+ * Reads and writes the header of a row in the cell data of files. The record has a published format.
  */
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import type { MemoryStream } from '../../../common/base/memory-stream'
@@ -51,6 +51,7 @@ export function readRowRecord(
   const twips = reader.readUInt16() & 0x1fff
   reader.skip(1)
   const flags = reader.readByte()
+  skipSpans(reader)
   if (flags & Flag.HasFormat) row.format = formatAt(formatIndex)
   if (twips > 0) row.height = twips / twipsPerPoint
   row.outlineLevel = flags & 7
@@ -59,4 +60,12 @@ export function readRowRecord(
   row.customHeight = (flags & Flag.CustomHeight) !== 0
   if (!row.customHeight) row.fileHeight = row.height
   return twips > 0 || flags !== 0
+}
+
+/** Skips the positions of filled columns, which other programs add. */
+function skipSpans(reader: BinaryStreamReader): void {
+  const [countOffset, spanBytes] = [1, 8]
+  if (reader.left < countOffset + 4) return
+  reader.skip(countOffset)
+  reader.skip(Math.min(reader.readUInt32() * spanBytes, reader.left))
 }

@@ -452,14 +452,12 @@ test('settings that are displayed differently from how they are stored are saved
   expect(new XlsyFileWriter(reopen(opened)).write()).toEqual(new XlsyFileWriter(opened).write())
 })
 
-test('custom functions are saved if there are no macros, and a workbook without sheets opens with an empty sheet', () => {
+test('custom functions are saved if there are no macros', () => {
   const workbook = testWorkbook()
   workbook.macros = ''
   workbook.customFunctions.text = '[{"name":"f"}]'
   workbook.dependencyGraph.editName(undefined, { name: 'Rate', reference: '2', sheetId: undefined, isTable: false })
-  workbook.sheets.length = 0
   const opened = reopen(workbook)
   expect(opened.customFunctions.text).toBe('[{"name":"f"}]')
   expect(opened.dependencyGraph.names.all().map(({ name }) => name)).toEqual(['Rate'])
-  expect(opened.sheets.length).toBe(1)
 })

@@ -89,6 +89,30 @@ test('rows and cells are saved as records of the published format', () => {
   expect([error!.getUint8(8), formula!.getFloat64(8, true), records[2]!.size]).toEqual([0x07, 3, 16])
 })
 
+test('a workbook is damaged if its sheets are missing, or if the record of a row or cell contains the next cell', () => {
+  const payload = new XlsyFileWriter(testWorkbook({ Data: ['1 | 2 | 3', '4'] })).write({ form: 'raw' })
+  const { data } = parseTextEnvelope(payload)
+  const open = () => new XlsyFileReader().read(payload, new Workbook())
+  const openWith = (position: number, byte: number) => () => {
+    const before = data[position]!
+    data[position] = byte
+    try {
+      open()
+    } finally {
+      data[position] = before
+    }
+  }
+  const view = new DataView(data.buffer, data.byteOffset)
+  const sheetsLength = view.getUint32(2, true)
+  const [rowLength, numberBytes] = [data.indexOf(17, 31), 18]
+  const cellLength = rowLength + 17 + 2
+  expect([data[cellLength], view.getUint16(sheetsLength, true) < 256]).toEqual([16, true])
+  expect(open).not.toThrow()
+  expect(openWith(sheetsLength, 0)).toThrow('damaged')
+  expect(openWith(rowLength, 17 + numberBytes)).toThrow('damaged')
+  expect(openWith(cellLength, 16 + numberBytes)).toThrow('damaged')
+})
+
 test('an empty cell without a format is saved if its row has a format', () => {
   const workbook = testWorkbook()
   const sheet = workbook.sheets[0]!

@@ -11,6 +11,7 @@ import { untouchedDataTables } from '../../../cell/model/data-tables'
 import { readRowRecord, writeRowRecord } from '../../../cell/model/lines/row-record'
 import { SheetRow } from '../../../cell/model/lines/rows-columns'
 import type { Worksheet } from '../../../cell/model/worksheet'
+import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { CellRecord, readCellContent, readVariable, writeCell, writeVariable } from './cell-records'
 import type { XlsyOpenContext } from './open-context'
 import { copiesShownRowsOnly, type XlsySaveContext } from './save-context'
@@ -19,6 +20,8 @@ import { FormulaReader, FormulaWriter } from './stored-formulas'
 const rowHeader = 0
 const beginSheetData = 145
 const endSheetData = 146
+/** Number of bytes of the smallest record of a cell. */
+const smallestCell = 10
 
 /** Writes the rows and cells of the sheet, or only the copied ones. */
 export function writeSheetData(sheet: Worksheet, context: XlsySaveContext): void {
@@ -115,6 +118,7 @@ export function readSheetData(sheet: Worksheet, context: XlsyOpenContext, positi
       const says = readRowRecord(stream, record, index => formatAt(context, index))
       row = record.index
       if (row <= lastSheetRow && (says || !areOthersPlain)) sheet.rows.store(record)
+      refuseHiddenCells(stream)
     } else if (type >= CellRecord.Blank && type <= CellRecord.FormulaError) {
       const column = stream.readInt32()
       const format = stream.readInt32() & 0xffffff
@@ -123,6 +127,7 @@ export function readSheetData(sheet: Worksheet, context: XlsyOpenContext, positi
         const formula = readCellContent(stream, type, cell, textIds)
         if (formula && context.purpose !== 'data') formulas.attach(cell, formula)
         cell.store()
+        refuseHiddenCells(stream)
       }
     }
     stream.endAt(size)
@@ -130,6 +135,11 @@ export function readSheetData(sheet: Worksheet, context: XlsyOpenContext, positi
   }
   formulas.finish()
   context.claimCells(position, stream.pos)
+}
+
+/** Marks the payload as damaged if so much of a record is left that it must contain the cells after it. */
+function refuseHiddenCells(stream: BinaryStreamReader): void {
+  if (stream.left >= smallestCell) stream.damaged = true
 }
 
 /**

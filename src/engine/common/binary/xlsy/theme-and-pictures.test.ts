@@ -28,7 +28,7 @@ function open(payload: Uint8Array): Workbook {
 }
 
 test('the theme and its pictures stay the same each time the workbook is saved', () => {
-  const workbook = new Workbook()
+  const workbook = testWorkbook()
   const { theme } = workbook
   theme.setSlotColor(0, rgbColor(1, 2, 3))
   const rasterImageId = keepPictureData('data:image/png;base64,AAAA')

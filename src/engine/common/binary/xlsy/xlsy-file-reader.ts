@@ -62,6 +62,8 @@ export class XlsyFileReader {
     directory.readTable(XlsyTable.Workbook, () => workbookRecords.read(workbook, context))
     const readRest = (): void => {
       directory.readTable(XlsyTable.Worksheets, () => readSheets(context))
+      // Saving an empty sheet instead of the missing ones would destroy the document.
+      if (this.purpose === 'document' && workbook.sheets.length === 0) stream.damaged = true
       ensureSheet(workbook)
       context.sheetsAreRead()
       if (stream.damaged) throw new Error('The payload is damaged')
