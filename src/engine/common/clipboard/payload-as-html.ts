@@ -1,7 +1,5 @@
 import { currentLocale, findLocaleByTag, setCurrentLocale } from '../../cell/format/numbers/locales'
 import { runWithCode } from '../base/needs-code'
-import { CTableFrame } from '../drawing/objects/table-frame'
-import { tableCopyForDocument } from '../drawing/objects/wrap/table-wrapping'
 import '../binary/xlsy/registrations'
 import { readForPaste } from '../binary/word/paste-reader'
 import { cellsToHtml } from './cells-to-html'
@@ -11,7 +9,7 @@ import type { HtmlNode } from './html/html-node'
 import { findSheetPayload } from './payloads'
 import { readShapeText } from './shape-text-payload'
 import { readSheetPayload } from './sheet-payload'
-import { slidesToHtml } from './slide-html'
+import { slidesToHtml, tablesAndPicturesToHtml } from './slide-html'
 import { readSlides } from './slide-payload'
 import { blocksToHtml } from './blocks-to-html'
 
@@ -33,19 +31,11 @@ function htmlOfPayload(payload: string): string | undefined {
   return text ? blocksToHtml(text) : htmlOfSlides(payload)
 }
 
-/**
- * Returns copied tables as HTML tables, and everything else as pictures. Returns undefined if the payload can't be
- * read.
- */
 function htmlOfSlides(payload: string): string | undefined {
   const { presentation, isOfDrawings } = readSlides(payload) ?? {}
   if (!presentation) return undefined
   if (!isOfDrawings) return slidesToHtml(presentation.slides)
-  const drawings = presentation.slides[0]?.drawings ?? []
-  const tables = drawings.flatMap(drawing =>
-    drawing instanceof CTableFrame ? (tableCopyForDocument(drawing) ?? []) : [],
-  )
-  return blocksToHtml(tables) + drawingsToHtml(drawings.filter(drawing => !(drawing instanceof CTableFrame)))
+  return tablesAndPicturesToHtml(presentation.slides[0]?.drawings ?? [])
 }
 
 function htmlOfCells(payload: string): string | undefined {

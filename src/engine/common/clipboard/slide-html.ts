@@ -1,7 +1,11 @@
+import type { GraphicObjectBase } from '../drawing/objects/graphic-object-base'
+import { CTableFrame } from '../drawing/objects/table-frame'
+import { tableCopyForDocument } from '../drawing/objects/wrap/table-wrapping'
 import type { Slide } from '../../slide/model/slide'
 import { drawToCanvas } from '../../slide/model/slide-picture'
+import { blocksToHtml } from './blocks-to-html'
 import { CopyHtmlElement } from './copy-html-element'
-import { pictureData, pictureLength } from './drawing-html'
+import { drawingsToHtml, pictureData, pictureLength } from './drawing-html'
 
 /** Width of the picture of a slide, in pixels. As wide as the text column of a document. */
 const pictureWidth = 640
@@ -13,6 +17,21 @@ const mostInFullSize = 10
 function paintedWidth(slideCount: number): number {
   const room = slideCount > mostInFullSize ? pictureLength(slideCount) / pictureLength(1) : 1
   return Math.ceil(2 * pictureWidth * Math.sqrt(room))
+}
+
+/**
+ * Returns HTML for other programs, with tables as tables, and all other drawings as pictures. With `isSelectedOnly`,
+ * tables have only their selected cells.
+ */
+export function tablesAndPicturesToHtml(
+  drawings: readonly GraphicObjectBase[],
+  options?: { readonly isSelectedOnly: boolean },
+): string {
+  const others = drawings.filter(drawing => !(drawing instanceof CTableFrame))
+  const tables = drawings.flatMap(drawing =>
+    drawing instanceof CTableFrame ? (tableCopyForDocument(drawing, options) ?? []) : [],
+  )
+  return blocksToHtml(tables) + (others.length > 0 ? drawingsToHtml(others) : '')
 }
 
 /** Returns HTML for other programs, with a picture of each slide in its own paragraph. */

@@ -26,7 +26,7 @@ onResetEngine(() => (openedPage = undefined))
  */
 export function slidePayload(
   presentation: CPresentation,
-  { drawings, slides, size }: PresentationSelectedContent,
+  { drawings, slides, size }: Pick<PresentationSelectedContent, 'drawings' | 'slides' | 'size'>,
 ): string | undefined {
   if (drawings.length === 0 && slides.length === 0) return undefined
   const stream = new MemoryStream()

@@ -5,9 +5,10 @@ import { millimetresPerPixel, millimetresPerPoint } from '../../common/base/cons
 import { blocksToHtml } from '../../common/clipboard/blocks-to-html'
 import { ClipboardDataType, type CopyCollector } from '../../common/clipboard/clipboard-kinds'
 import { CopyHtmlElement } from '../../common/clipboard/copy-html-element'
-import { copiedPicture, drawingsToHtml } from '../../common/clipboard/drawing-html'
+import { copiedPicture } from '../../common/clipboard/drawing-html'
 import { plainTextOf } from '../../common/clipboard/plain-text'
 import { shapeTextPayload } from '../../common/clipboard/shape-text-payload'
+import { tablesAndPicturesToHtml } from '../../common/clipboard/slide-html'
 import { slidePayload } from '../../common/clipboard/slide-payload'
 import { getEditedText, getTextTargetContent } from '../../common/drawing/control/text/text-target'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
@@ -61,7 +62,7 @@ export function fillCopyOfDrawings(editor: PdfEditor, collector: CopyCollector, 
   const text = copies.map(copy => plainTextOf(copy.getParagraphs?.() ?? [])).join('')
   if (kinds & Text && text.trim() !== '') collector.setData(Text, text)
   if (kinds & (Html | Image)) {
-    const html = stamps.length > 0 ? picturesToHtml(stamps) : drawingsToHtml(copies)
+    const html = stamps.length > 0 ? picturesToHtml(stamps) : tablesAndPicturesToHtml(drawingsToCopy(editor))
     const picture = copiedPicture(html)
     if (kinds & Html) collector.setData(Html, html)
     if (kinds & Image && picture) collector.setData(Image, picture)

@@ -15,12 +15,14 @@ import { readHtml } from '../../common/clipboard/html/read-html'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection/selection'
 import { textOf } from '../../common/drawing/control/text/text-target'
 import { transformFields } from '../../common/drawing/objects/drawing-props'
+import type { CTableFrame } from '../../common/drawing/objects/table-frame'
 import { TestScreens } from '../../cell/editor/spreadsheet.test-model'
 import { describe as describeText } from '../../word/blocks/container.test-model'
 import { allDrawings, graphicOf } from '../../word/drawings/drawing-holders'
 import { editorWith as editorWithText } from '../../word/editor/word-editor.test-model'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { selectAll } from '../../word/blocks/container-selection'
+import { selectCellRange } from '../../word/tables/selected-cells'
 import { setSelectionContentPos } from '../../word/text/cursor/paragraph-selection'
 import { contentPosOf } from '../../word/text/cursor/text-walk'
 import { removeItems } from '../../word/text/run/run-content'
@@ -252,6 +254,36 @@ test('drawings, tables and slides can be pasted into documents and sheets, and d
     ['shape', 'shape', 'tableFrame', 'shape'],
     ['shape', 'tableFrame', 'shape'],
   ])
+})
+
+test('a copied table has the fills and readable text of its style in texts, sheets and other programs', async () => {
+  const editor = await editorWithSlides(['One', ''])
+  editor.zyl_setTheme(2)
+  editor.zyl_addTable(1, 2)
+  editor.zyl_enterText('head')
+  const colorsIn = ({ html = '' }: CopiedData) =>
+    [...html.matchAll(/[ ;"](?:background-)?color:(#\w+)/g)].map(([, at]) => at)
+  const [accent, band] = ['#1f6f9f', '#ccd5df']
+  const { presentation } = editor
+  const frame = presentation.slides[0]!.drawings.find(({ kind }) => kind === 'tableFrame') as CTableFrame
+  selectCellRange(frame.table!, { row: 1, cell: 0 }, { row: 1, cell: 0 })
+  expect(colorsIn(copy(editor))).toEqual([band])
+  select(editor, 1)
+  const copied = copy(editor)
+  expect(colorsIn(copied)).toEqual([accent, '#ffffff', band])
+
+  const word = editorWithText('|')
+  await word.pasteData(Internal, copied.internal!)
+  word.zyl_selectAll()
+  const inText = new CopiedData()
+  word.fillCopyData(inText, Html)
+  // In a text document, theme colours are those of its own theme.
+  expect(colorsIn(inText)).toEqual(['#4f81bd', '#ffffff', '#d0d8e8'])
+
+  const sheet = await TestScreens.open({ Sheet: [''] })
+  await sheet.editor.pasteData(Internal, copied.internal!)
+  const isFilled = [0, 1, 2].map(row => sheet.sheet.visitCell(row, 0, cell => cell?.format?.fill?.hasVisibleFill()))
+  expect(isFilled).toEqual([true, true, undefined])
 })
 
 test('a pasted table fits on the slide, however wide it was', async () => {

@@ -8,11 +8,11 @@ import {
   type CopyCollector,
   pastedContent,
 } from '../../common/clipboard/clipboard-kinds'
-import { copiedPicture, copiedPictureAddresses, drawingsToHtml } from '../../common/clipboard/drawing-html'
+import { copiedPicture, copiedPictureAddresses } from '../../common/clipboard/drawing-html'
 import type { HtmlNode } from '../../common/clipboard/html/html-node'
 import { plainTextOf } from '../../common/clipboard/plain-text'
 import { shapeTextPayload } from '../../common/clipboard/shape-text-payload'
-import { slidesToHtml } from '../../common/clipboard/slide-html'
+import { slidesToHtml, tablesAndPicturesToHtml } from '../../common/clipboard/slide-html'
 import { slidePayload } from '../../common/clipboard/slide-payload'
 import { isSelectionEmpty } from '../../word/blocks/container-selection'
 import { getEditedText } from '../../common/drawing/control/text/text-target'
@@ -65,7 +65,11 @@ const queries = {
       collector.setData(Text, text?.elements.at(-1)?.isSelectedWhole ? all : all.replace(/\r\n$/, ''))
     }
     if (kinds & (Html | Image)) {
-      const html = text ? blocksToHtml(content) : slides.length > 0 ? slidesToHtml(slides) : drawingsToHtml(drawings)
+      const html = text
+        ? blocksToHtml(content)
+        : slides.length > 0
+          ? slidesToHtml(slides)
+          : tablesAndPicturesToHtml(copied.originals, { isSelectedOnly: copied.isOfCells === true })
       if (kinds & Html) collector.setData(Html, html)
       const picture = kinds & Image && !text ? copiedPicture(html) : undefined
       if (picture) collector.setData(Image, picture)

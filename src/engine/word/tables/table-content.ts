@@ -70,13 +70,25 @@ export function prepareTextForDeletion({ content }: CBlockContainer): void {
   for (const element of content) element.prepareForDeletion()
 }
 
+/** Returns the cells to which a copy with the options is limited, or undefined if it has all cells. */
+function findCopiedCells(table: Table, { isSelectedOnly }: CopyOptions): ReadonlySet<CDocTableCell> | undefined {
+  const isPart = isSelectedOnly === true && !table.applyToAll && targetsWholeCells(table)
+  return isPart ? new Set(targetCells(table, { withMerged: true })) : undefined
+}
+
+/** Returns the original of each cell in a copy with the same options, by the rows of the copy. */
+export function originalsInCopy(table: Table, options: CopyOptions = {}): readonly (readonly CDocTableCell[])[] {
+  const meant = findCopiedCells(table, options)
+  const rows = table.rows.map(({ cells }) => (meant ? cells.filter(cell => meant.has(cell)) : cells))
+  return meant ? rows.filter(cells => cells.length > 0) : rows
+}
+
 /**
  * Returns a copy of the table with all of its contents, or undefined if it has no rows. If `isSelectedOnly` is set and
  * cells are selected, only these cells and their rows are copied.
  */
 export function copyTable(table: Table, options: CopyOptions = {}, parent?: ParagraphContainer): Table | undefined {
-  const isPart = options.isSelectedOnly === true && !table.applyToAll
-  const meant = isPart && targetsWholeCells(table) ? new Set(targetCells(table, { withMerged: true })) : undefined
+  const meant = findCopiedCells(table, options)
   const { presentation, isInline } = table
   updateStructure(table)
   const columns = meant && columnsOf([...meant])

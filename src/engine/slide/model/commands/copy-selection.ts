@@ -27,6 +27,13 @@ export interface PresentationSelectedContent {
   readonly text?: CSelectedFragment | undefined
   /** Copies of the drawings. They are on no page, and look the same on whatever page they are pasted. */
   readonly drawings: readonly GraphicObjectBase[]
+  /**
+   * The drawings on the page that were copied. Only they can be drawn as on the page, because their copies find neither
+   * theme nor table styles.
+   */
+  readonly originals: readonly GraphicObjectBase[]
+  /** Whether only the selected cells of a table were copied. */
+  readonly isOfCells?: boolean
   /** The slides themselves, not copies of them. */
   readonly slides: readonly Slide[]
 }
@@ -36,21 +43,20 @@ export function copySelection(presentation: CPresentation): PresentationSelected
   const { size, focus, isMasterView, currentDrawings } = presentation
   if (focus === 'thumbnails') {
     const slides = isMasterView ? [] : getTargetPages(presentation).filter(page => page instanceof Slide)
-    return { size, drawings: [], slides }
+    return { size, drawings: [], originals: [], slides }
   }
-  if (!currentDrawings) return { size, drawings: [], slides: [] }
+  if (!currentDrawings) return { size, drawings: [], originals: [], slides: [] }
   const { controller } = currentDrawings
   return runWithoutHistory(() => {
     const target = getTextTargetDrawing(controller)
     const cells = target instanceof CTableFrame ? copyCells(target) : undefined
-    if (cells) return { size, drawings: [cells], slides: [] }
+    if (target && cells) return { size, drawings: [cells], originals: [target], isOfCells: true, slides: [] }
     const edited = getEditedText(controller) && getTextTargetContent(controller)
-    if (edited) return { size, text: copySelected(edited), drawings: [], slides: [] }
+    if (edited) return { size, text: copySelected(edited), drawings: [], originals: [], slides: [] }
     const { activeGroup } = controller
-    const drawings = activeGroup
-      ? copyMembers(activeGroup.selection.selectedDrawings)
-      : copyDrawingsFor(controller.selectedDrawings)
-    return { size, drawings, slides: [] }
+    const originals = (activeGroup?.selection ?? controller).selectedDrawings
+    const drawings = activeGroup ? copyMembers(originals) : copyDrawingsFor(originals)
+    return { size, drawings, originals: [...originals], slides: [] }
   })
 }
 

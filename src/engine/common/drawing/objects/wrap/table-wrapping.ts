@@ -1,11 +1,15 @@
 import { Table } from '../../../../word/tables/table'
-import { copyTable } from '../../../../word/tables/table-content'
+import { getBorder, Side } from '../../../../word/tables/cell-edges'
+import type { CDocTableCell } from '../../../../word/tables/table-cell'
+import { copyTable, originalsInCopy } from '../../../../word/tables/table-content'
+import { getCellProps } from '../../../../word/tables/table-formatting'
 import { isParagraph } from '../../../../word/text/layout/paragraph-spacing'
 import type { CParagraph } from '../../../../word/text/paragraph/paragraph'
 import { CCellBorders } from '../../../../word/text/props/cell-props'
 import { CDocColor } from '../../../../word/text/props/doc-color'
 import { CBorder, CShading, ShdClear } from '../../../../word/text/props/shading-border-measure'
 import { TableLayout } from '../../../../word/text/props/table-props'
+import type { CopyOptions } from '../../../../word/text/run/run-copy'
 import { c_oZylFill } from '../../../base/constants/drawing-codes'
 import { runWithoutHistory } from '../../../base/history/run-without-history'
 import type { ColorContext } from '../../format/colors'
@@ -18,22 +22,35 @@ import { CTableFrame } from '../table-frame'
 /** Initial width and height of a new table frame, in mm. */
 const newFrameSize = 50
 
-type ConvertParagraph = (paragraph: CParagraph, cell: Table['rows'][number]['cells'][number]['content']) => CParagraph
+interface Conversion {
+  /** Whether the copy is for drawings, and not for text documents. */
+  readonly presentation: boolean
+  convertParagraph(paragraph: CParagraph, content: CDocTableCell['content']): CParagraph
+  convertCell?(cell: CDocTableCell, original: CDocTableCell): void
+}
 
-/**
- * Copies a table for text documents (`presentation` is false) or for drawings. Cell content other than paragraphs is
- * left out.
- */
-function convertTable(table: Table, presentation: boolean, convert: ConvertParagraph): Table {
-  const copy = copyTable(table) ?? new Table(undefined, { grid: table.grid })
+/** Copies a table for text documents or for drawings. Cell content other than paragraphs is left out. */
+function convertTable(
+  table: Table,
+  { presentation, convertParagraph, convertCell }: Conversion,
+  options?: CopyOptions,
+): Table {
+  const copy = copyTable(table, options) ?? new Table(undefined, { grid: table.grid })
+  const originals = originalsInCopy(table, options)
   copy.presentation = presentation
   runWithoutHistory(() => {
     copy.rows.forEach((row, r) =>
-      row.cells.forEach(({ content }, c) => {
-        const source = table.rows[r]?.cells[c]?.content.content.filter(isParagraph) ?? []
+      row.cells.forEach((cell, c) => {
+        const { content } = cell
+        const original = originals[r]?.[c]
+        const source = original?.content.content.filter(isParagraph) ?? []
         content.presentation = presentation
         content.takeOut(0, content.content.length)
-        content.putIn(0, source.length > 0 ? source.map(held => convert(held, content)) : [content.createParagraph()])
+        content.putIn(
+          0,
+          source.length > 0 ? source.map(held => convertParagraph(held, content)) : [content.createParagraph()],
+        )
+        if (original) convertCell?.(cell, original)
       }),
     )
   })
@@ -42,7 +59,10 @@ function convertTable(table: Table, presentation: boolean, convert: ConvertParag
 
 /** Creates a drawing with a copy of a table from a text document. */
 export function wrapTableInFrame(table: Table): CTableFrame {
-  const copy = convertTable(table, true, (paragraph, text) => convertParagraphToShapeText(paragraph, text))
+  const copy = convertTable(table, {
+    presentation: true,
+    convertParagraph: (paragraph, text) => convertParagraphToShapeText(paragraph, text),
+  })
   const pr = copy.pr.copy()
   pr.TableLayout = TableLayout.Fixed
   copy.pr = pr.share()
@@ -54,24 +74,36 @@ export function wrapTableInFrame(table: Table): CTableFrame {
   return frame
 }
 
-/** Returns a copy of the table for a text document, or undefined if the frame has no table. */
-export function tableCopyForDocument({ table, parent }: CTableFrame): Table | undefined {
+/**
+ * Returns a copy of the table for a text document, or undefined if the frame has no table. The cells have the fills and
+ * borders of the table's style, which the document doesn't have. With `isSelectedOnly`, only selected cells are copied.
+ */
+export function tableCopyForDocument(
+  { table, parent }: CTableFrame,
+  options: Pick<CopyOptions, 'isSelectedOnly'> = {},
+): Table | undefined {
   if (!table) return undefined
   const context = parent?.colorContext ?? {}
-  const copy = convertTable(table, false, convertParagraphToWordText)
-  copy.isInline = true
-  for (const cell of copy.rows.flatMap(({ cells }) => cells)) {
+  const convertCell = (cell: CDocTableCell, original: CDocTableCell): void => {
     const pr = cell.pr.copy()
-    pr.Shd = shadingFromFill(pr.Shd, context)
-    const { Top, Right, Bottom, Left } = pr.TableCellBorders
+    pr.Shd = shadingFromFill(getCellProps(original).Shd, context)
     pr.TableCellBorders = new CCellBorders({
-      Top: documentBorder(Top, context),
-      Right: documentBorder(Right, context),
-      Bottom: documentBorder(Bottom, context),
-      Left: documentBorder(Left, context),
+      Top: documentBorder(getBorder(original, Side.Top), context),
+      Right: documentBorder(getBorder(original, Side.Right), context),
+      Bottom: documentBorder(getBorder(original, Side.Bottom), context),
+      Left: documentBorder(getBorder(original, Side.Left), context),
     })
     cell.pr = pr.share()
   }
+  const copy = convertTable(
+    table,
+    { presentation: false, convertParagraph: convertParagraphToWordText, convertCell },
+    options,
+  )
+  copy.isInline = true
+  copy.styleId = undefined
+  // Until the copy is in a document, it finds its theme colours there.
+  copy.parent = table.parent
   return copy
 }
 
@@ -96,10 +128,10 @@ function shadingFromFill(
   return withoutColor.has(fill.type) ? new CShading({ Value: ShdClear, Unifill: fill, ThemeFill: fill }) : undefined
 }
 
-function documentBorder(border: Readonly<CBorder> | undefined, context: ColorContext): CBorder | undefined {
-  const converted = border?.copy()
-  const { Unifill: fill } = border ?? {}
-  if (!converted || !fill) return converted
+function documentBorder(border: Readonly<CBorder>, context: ColorContext): CBorder {
+  const converted = border.copy()
+  const { Unifill: fill } = border
+  if (!fill) return converted
   const { R: r, G: g, B: b } = fill.calculate(context).getRGBAColor()
   converted.Color = new CDocColor({ r: Math.round(r), g: Math.round(g), b: Math.round(b), Auto: false })
   return converted
