@@ -51,6 +51,8 @@ describe('Fill handle', () => {
     ['friday', 'saturday sunday monday', 'tuesday wednesday thursday'],
     ['Jan|Apr', 'Jul Oct Jan', 'Apr Jul Oct'],
     ['Item 09', 'Item 10 Item 11 Item 12', 'Item 06 Item 07 Item 08'],
+    ['1st', '2nd 3rd 4th', '2nd 1st 0th'],
+    ['10th floor|11th floor', '12th floor 13th floor 14th floor', '7th floor 8th floor 9th floor'],
     ['2 of us|4 of us', '6 of us 8 of us 10 of us', '4 of us 2 of us 0 of us'],
     ['text', 'text text text', 'text text text'],
     ['1|text|4|6', '1 text 8', 'text 0 2'],

@@ -1,3 +1,4 @@
+import { englishOrdinal } from '../../../word/text/numbering/spelled-numbers'
 import { currentLocale, findLocaleByTag, type LocaleInfo } from '../../format/numbers/locales'
 import { NumberFormatCache, NumberFormatKind } from '../../format/numbers/number-format'
 import { type CellAccess, CellValueType } from '../cells/cell-access'
@@ -18,6 +19,8 @@ export type SeriesValue =
       readonly before: string
       readonly digits: string
       readonly after: string
+      /** Whether the number is an English ordinal, such as "1st". `after` doesn't include its ending. */
+      readonly isOrdinal: boolean
     }
   /** A month or weekday, with its index in each list that contains it. */
   | { readonly kind: 'name'; readonly places: ReadonlyMap<readonly string[], number> }
@@ -52,8 +55,13 @@ function readNumbered(text: string): SeriesValue | undefined {
   const match = /^(?<before>.*?)(?<digits>\d+)$/s.exec(text) ?? /^(?<before>)(?<digits>\d+)(?<after>.*)$/s.exec(text)
   const { before = '', digits = '', after = '' } = match?.groups ?? {}
   if (digits === '' || digits.length > maxDigits) return undefined
-  return { kind: 'numbered', number: Number(digits), before, digits, after }
+  const number = Number(digits)
+  const ending = ordinalEnding(number)
+  const isOrdinal = after.startsWith(ending) && !/^\p{L}/u.test(after.slice(ending.length))
+  return { kind: 'numbered', number, before, digits, after: isOrdinal ? after.slice(ending.length) : after, isOrdinal }
 }
+
+const ordinalEnding = (number: number): string => englishOrdinal(number).slice(String(number).length)
 
 const listsByLocale = new WeakMap<LocaleInfo, readonly (readonly string[])[]>()
 
@@ -102,7 +110,7 @@ const monthsOfYear = 12
 /** Whether `next` belongs to the same series as the value before it. */
 export function isSameKind(before: SeriesValue, next: SeriesValue): boolean {
   if (before.kind === 'numbered' && next.kind === 'numbered') {
-    return before.before === next.before && before.after === next.after
+    return before.before === next.before && before.after === next.after && before.isOrdinal === next.isOrdinal
   }
   if (before.kind === 'name' && next.kind === 'name') return commonList([before, next]) !== undefined
   return before.kind === next.kind
@@ -235,9 +243,13 @@ function shownAs(first: SeriesValue, values: readonly SeriesValue[]): (number: n
     return number => CellValue.text(list[modulo(Math.round(number), list.length)]!)
   }
   if (first.kind === 'numbered') {
-    const { before, after, digits } = first
+    const { before, after, digits, isOrdinal } = first
     const width = digits.startsWith('0') ? digits.length : 0
-    return number => CellValue.text(`${before}${String(Math.abs(Math.round(number))).padStart(width, '0')}${after}`)
+    return value => {
+      const number = Math.abs(Math.round(value))
+      const ending = isOrdinal ? ordinalEnding(number) : ''
+      return CellValue.text(before + String(number).padStart(width, '0') + ending + after)
+    }
   }
   return CellValue.number
 }
