@@ -1,4 +1,14 @@
-import { type PDFContext, PDFDict, PDFDocument, PDFName, PDFRawStream, type PDFRef } from '@cantoo/pdf-lib'
+import {
+  arrayAsString,
+  decodePDFRawStream,
+  PDFArray,
+  type PDFContext,
+  PDFDict,
+  PDFDocument,
+  PDFName,
+  PDFRawStream,
+  type PDFRef,
+} from '@cantoo/pdf-lib'
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
@@ -55,6 +65,26 @@ async function withEncryptedAttachment(): Promise<Uint8Array> {
   return file.save({ useObjectStreams: false })
 }
 
+/** Creates a file with the word "endstream" in a page. The length of this content is in another object. */
+async function withEndOfStream(): Promise<Uint8Array> {
+  const file = await PDFDocument.load(await save())
+  const { context } = file
+  const { node } = file.getPage(0)
+  const shown = node.lookup(key('Contents'), PDFArray).lookup(0, PDFRawStream)
+  const text = `% endstream endobj\n${arrayAsString(decodePDFRawStream(shown).decode())}`
+  const stream = context.stream(text)
+  const length = context.register(context.obj(text.length))
+  stream.updateDict = () => stream.dict.set(key('Length'), length)
+  node.set(key('Contents'), context.register(stream))
+  return file.save({ useObjectStreams: false })
+}
+
+async function withWrongCount(): Promise<Uint8Array> {
+  const file = await formFile()
+  file.catalog.Pages().set(key('Count'), file.context.obj(65_535))
+  return file.save({ useObjectStreams: false })
+}
+
 /** Whether a file lists the correct positions of all its objects. Strict programs refuse any other file. */
 async function isSound(bytes: Uint8Array): Promise<boolean> {
   const file = await openFile(bytes)
@@ -68,6 +98,10 @@ test.each([
   ['whose table of objects is in another place', async () => patched(await save(), /startxref\s+\d+/, 'startxref\n77')],
   ['whose catalog has no type', async () => patched(await save(), /\/Type \/Catalog/, '/Tipe /Catalog')],
   ['whose pages have no type', async () => patched(await save(), /\/Type \/Page(?=s?\n)/g, '/Tipe /Page')],
+  ['with a damaged page', async () => patched(await save(), /\/Rotate 0/, '/Rotate -')],
+  ['that is protected and has a damaged page', async () => patched(await saveProtected(), /\/Rotate 0/, '/Rotate -')],
+  ['with the word "endstream" in its text', withEndOfStream],
+  ['that claims to have thousands of pages', withWrongCount],
   ['in which only an attachment is protected', withEncryptedAttachment],
   ['that is protected, but has no ID', async () => patched(await saveProtected(), /\/ID(?=\[)/, '/DI')],
   [

@@ -1,4 +1,4 @@
-import { PDFDocument, PDFName, type PDFPage, PDFString } from '@cantoo/pdf-lib'
+import { PDFDocument, PDFName, PDFNumber, type PDFPage, PDFString } from '@cantoo/pdf-lib'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import { annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
@@ -71,6 +71,22 @@ test('a deleted page leaves nothing in the file, and a new page is as large as i
   const texts = raw.context.enumerateIndirectObjects().map(([, object]) => object.toString())
   const having = (text: string) => texts.filter(object => object.includes(text)).length
   expect(['Secret', '/Type /Page\n', 'SharedPicture', '(Words)'].map(having)).toEqual([0, 6, 1, 1])
+})
+
+test('the notes and fields of a deleted page stay on the other pages that share them', async () => {
+  const file = await pdfOf({}, {})
+  const [first, second] = file.getPages() as [PDFPage, PDFPage]
+  annotate(file, 'Text', { Contents: '(Shared)' })
+  file.getForm().createTextField('name').addToPage(first, { x: 50, y: 50, width: 100, height: 20 })
+  second.node.set(PDFName.of('Annots'), first.node.Annots()!)
+  // The second page is also listed twice.
+  const pages = file.catalog.Pages()
+  pages.Kids().push(second.ref)
+  pages.set(PDFName.of('Count'), PDFNumber.of(3))
+  const editor = await openInEditor(await file.save())
+  editor.zyl_removePages([0, 1])
+  const left = await readByOtherLibrary(await editor.writeFile())
+  expect(left.map(({ subtype }) => subtype)).toEqual(['Text', 'Widget'])
 })
 
 test('no text is selected after its page or its line has changed places', async () => {

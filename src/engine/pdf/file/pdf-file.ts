@@ -6,6 +6,7 @@ import type { PageHighlight } from '../../common/page/highlights'
 import { isPunctuation } from '../../word/text/run/character-classes'
 import type { PagePainting } from '../module/page-painting'
 import { PdfOpenResult } from '../module/pdf-codes'
+import type { RawFileUse } from '../module/raw-file'
 import type { RawObjects } from '../module/raw-objects'
 import type {
   ModulePage,
@@ -169,12 +170,9 @@ export class CPdfFile {
     return this.module.readObjects(this.password, next)
   }
 
-  /**
-   * Loads the objects of the file so that they can be changed. With `isAppended`, saving writes the changes after the
-   * old bytes if the file allows it.
-   */
-  loadRaw(isAppended: boolean): Promise<PDFDocument> {
-    return this.module.loadRaw(this.bytes, this.password, isAppended)
+  /** Loads the objects of the file so that they can be changed. */
+  loadRaw(use: RawFileUse): Promise<PDFDocument> {
+    return this.module.loadRaw(this.bytes, this.password, use)
   }
 
   /**

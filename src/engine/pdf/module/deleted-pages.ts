@@ -25,15 +25,18 @@ const key = (name: string): PDFName => PDFName.of(name)
 export function deletePages(raw: PDFDocument, gone: readonly PDFPage[], kept: readonly PDFPage[]): void {
   if (gone.length === 0) return
   for (const kind of ['XObject', 'Pattern']) forgetResources(raw, kind, gone, kept)
-  const refs = new Set(gone.map(({ ref }) => ref))
+  // Copied pages can share their annotations, and a page can be listed twice.
+  const keptRefs = new Set([...kept.map(({ ref }) => ref), ...kept.flatMap(annotationsOf)])
+  const refs = new Set(gone.map(({ ref }) => ref).filter(ref => !keptRefs.has(ref)))
   forgetSpokenTexts(raw, refs)
   forgetHeadings(raw, refs)
-  const annotations = gone
-    .flatMap(({ node }) => node.Annots()?.asArray() ?? [])
-    .filter(entry => entry instanceof PDFRef)
+  const annotations = gone.flatMap(annotationsOf).filter(ref => !keptRefs.has(ref))
   removeFromForm(raw, new Set(annotations.map(({ objectNumber }) => objectNumber)))
   for (const ref of [...annotations, ...refs]) raw.context.delete(ref)
 }
+
+const annotationsOf = ({ node }: PDFPage): readonly PDFRef[] =>
+  (node.Annots()?.asArray() ?? []).filter(entry => entry instanceof PDFRef)
 
 function resourcesOf({ node }: PDFPage, kind: string): PDFDict | undefined {
   const found = node.Resources()?.lookup(key(kind))

@@ -9,6 +9,7 @@ import { ModuleBitmap } from './module-bitmap'
 import { ModuleHeap } from './module-heap'
 import { PagePainting } from './page-painting'
 import { writePageText } from './page-text-writer'
+import type { RawFileUse } from './raw-file'
 import type { RawObjects } from './raw-objects'
 import { pdfAppearanceStates, pdfFileKind, PdfOpenResult } from './pdf-codes'
 import {
@@ -145,10 +146,10 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     }
     this.hiddenFlags.clear()
     for (const page of this.shownAnnotations.keys()) this.outdatedPages.add(page)
-    this.pageCount = Math.min(module.FPDF_GetPageCount(this.handle), mostPages)
+    this.pages = this.readPages()
+    this.pageCount = this.pages.length
     this.isProtected = isEncrypted(this, this.handle, dataAt, bytes.length)
     this.isDamaged = !module.FPDF_DocumentHasValidCrossReferenceTable(this.handle)
-    this.pages = this.readPages()
     if (this.pageCount > 0) return PdfOpenResult.Opened
     this.close()
     return PdfOpenResult.Failed
@@ -218,14 +219,20 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
 
   private readPages(): readonly ModulePage[] {
     const { module, heap, handle } = this
-    return heap.using(8, at =>
-      Array.from({ length: this.pageCount }, (_, originIndex) => {
+    const pages: ModulePage[] = []
+    const count = Math.min(module.FPDF_GetPageCount(handle), mostPages)
+    let existing = 0
+    heap.using(8, at => {
+      for (let originIndex = 0; originIndex < count; originIndex++) {
         const isKnown = module.EPDF_GetPageSizeByIndexNormalized(handle, originIndex, at)
         const [W = 0, H = 0] = isKnown ? heap.floats(at, 2) : []
         const turns = module.EPDF_GetPageRotationByIndex(handle, originIndex)
-        return { W, H, Dpi: 72, originIndex, Rotate: ((((turns % 4) + 4) % 4) * 90) as QuarterTurn }
-      }),
-    )
+        pages.push({ W, H, Dpi: 72, originIndex, Rotate: ((((turns % 4) + 4) % 4) * 90) as QuarterTurn })
+        if (isKnown) existing = pages.length
+      }
+    })
+    // The file itself says how many pages it has, which can be far too many.
+    return pages.slice(0, existing)
   }
 
   shownBox(page: number): PointRect {
@@ -587,11 +594,10 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
 
   // Objects
 
-  async loadRaw(bytes: Uint8Array<ArrayBuffer>, password: string, isAppended = false): Promise<PDFDocument> {
-    const { loadAnyFile, loadRawFile } = await import('./raw-file')
-    if (this.isDamaged && bytes === this.bytes) return loadRawFile(changedFile(this, bytes, password))
-    const options = this.isProtected ? { password } : { isAppended }
-    return loadAnyFile(this, bytes, options)
+  async loadRaw(bytes: Uint8Array<ArrayBuffer>, password: string, use: RawFileUse): Promise<PDFDocument> {
+    const { loadAnyFile } = await import('./raw-file')
+    const isWrong = this.isDamaged && bytes === this.bytes
+    return loadAnyFile(this, bytes, this.isProtected ? password : undefined, isWrong ? 'rewrite' : use)
   }
 
   async readObjects(password: string, next?: Uint8Array<ArrayBuffer>): ReturnType<PdfRenderingModule['readObjects']> {
@@ -599,7 +605,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     const pages = Array.from({ length: pageCount }, (_, page) => page)
     if (!next && module.FPDF_GetFormType(handle) <= 0 && !pages.some(page => this.hasAnnotations(page)))
       return undefined
-    const raw = await this.loadRaw(next ?? bytes, password)
+    const raw = await this.loadRaw(next ?? bytes, password, 'read')
     const { RawObjects } = await import('./raw-objects')
     const objects = new RawObjects(raw)
     // The file may have been closed in the meantime.
@@ -683,14 +689,14 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
 
   async extractPages(bytes: Uint8Array<ArrayBuffer>, password: string, pages: readonly number[]) {
     const { extractPages } = await import('./merge-pages')
-    return this.rewrite(await extractPages(await this.loadRaw(bytes, password), pages))
+    return this.rewrite(await extractPages(await this.loadRaw(bytes, password, 'rewrite'), pages))
   }
 
   async mergePages(bytes: Uint8Array<ArrayBuffer>, password: string, added: Uint8Array<ArrayBuffer>) {
     const { mergePages } = await import('./merge-pages')
     const { loadAnyFile } = await import('./raw-file')
-    const raw = await this.loadRaw(bytes, password, true)
-    const merged = await mergePages(raw, await loadAnyFile(this, added, { password: '' }))
+    const raw = await this.loadRaw(bytes, password, 'append')
+    const merged = await mergePages(raw, await loadAnyFile(this, added, '', 'rewrite'))
     return this.isProtected ? this.protect(merged, password) : merged
   }
 }

@@ -1,9 +1,15 @@
-import { ParseSpeeds, PDFDocument } from '@cantoo/pdf-lib'
+import { ParseSpeeds, PDFDocument, PDFInvalidObject } from '@cantoo/pdf-lib'
 import { changedFile, type OpenedModule } from './changed-file'
 import { guardMetadata } from './file-metadata'
 import { trackChanges } from './tracked-changes'
 import { typePages } from './typed-pages'
 import { limitUnpacking } from './unpacking-limit'
+
+/**
+ * What the objects of a file are loaded for: to read them, to append changes to the original bytes if the file allows
+ * it, or to write the whole file again.
+ */
+export type RawFileUse = 'read' | 'append' | 'rewrite'
 
 interface RawFileOptions {
   /**
@@ -11,8 +17,10 @@ interface RawFileOptions {
    * as they are.
    */
   readonly password?: string | undefined
-  /** Whether saving appends the changes to the original bytes if the file allows it. */
+  /** Whether saving appends the changes to the original bytes. */
   readonly isAppended?: boolean
+  /** Whether loading fails if the library can't read one of the objects, which would be lost. */
+  readonly isComplete?: boolean
 }
 
 /**
@@ -24,32 +32,45 @@ const beginsWithHeader = (bytes: Uint8Array): boolean => String.fromCharCode(...
 /** Loads the objects of a file. Fails for some files that the WebAssembly module can open. */
 export async function loadRawFile(
   bytes: Uint8Array,
-  { password, isAppended = false }: RawFileOptions = {},
+  { password, isAppended = false, isComplete = false }: RawFileOptions = {},
 ): Promise<PDFDocument> {
   await limitUnpacking()
-  const forIncrementalUpdate = isAppended && beginsWithHeader(bytes)
   const raw = await PDFDocument.load(bytes, {
     ...(password === undefined ? { ignoreEncryption: true } : { password }),
     parseSpeed: ParseSpeeds.Fast,
     updateMetadata: false,
-    forIncrementalUpdate,
+    forIncrementalUpdate: isAppended,
   })
+  const objects = raw.context.enumerateIndirectObjects()
+  if (isComplete && objects.some(([, object]) => object instanceof PDFInvalidObject)) {
+    throw new Error('An object of the file is damaged')
+  }
   typePages(raw)
   if (raw.getPageCount() === 0) throw new Error('The pages of the file could not be found')
-  if (forIncrementalUpdate) trackChanges(raw)
+  if (isAppended) trackChanges(raw)
   return raw
 }
 
 /**
- * Loads the objects of any file that the WebAssembly module can open. If a file can't be read as it is, the module
- * writes it again first.
+ * Loads the objects of any file that the WebAssembly module can open. `password` is undefined for files without
+ * protection. If the library can't read the whole file, the module writes it again first. It also does so before the
+ * library writes the whole file, because the library can cut off streams that contain the word "endstream".
  */
-export function loadAnyFile(
+export async function loadAnyFile(
   opened: OpenedModule,
   bytes: Uint8Array<ArrayBuffer>,
-  options: RawFileOptions,
+  password: string | undefined,
+  use: RawFileUse,
 ): Promise<PDFDocument> {
-  return loadRawFile(bytes, options).catch(() => loadRawFile(changedFile(opened, bytes, options.password ?? '')))
+  const isAppended = use === 'append' && password === undefined && beginsWithHeader(bytes)
+  if (use === 'read' || isAppended) {
+    try {
+      return await loadRawFile(bytes, { password, isAppended, isComplete: true })
+    } catch {
+      // The module can read more files than the library.
+    }
+  }
+  return loadRawFile(changedFile(opened, bytes, password ?? ''))
 }
 
 /** Returns the file with its changes, in a form that the WebAssembly module can also write again. */

@@ -3,6 +3,7 @@ import type { PDFDocument } from '@cantoo/pdf-lib'
 import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
 import type { PagePainting } from './page-painting'
 import type { PdfAppearanceState } from './pdf-codes'
+import type { RawFileUse } from './raw-file'
 import type { RawObjects } from './raw-objects'
 
 export type QuarterTurn = 0 | 90 | 180 | 270
@@ -152,11 +153,8 @@ export interface PdfRenderingModule {
    * undefined if there are none. `next` is a file that is about to replace this one.
    */
   readObjects(password: string, next?: Uint8Array<ArrayBuffer>): Promise<RawObjects | undefined>
-  /**
-   * Loads the objects of this file, or of another version of it, without protection. With `isAppended`, saving writes
-   * the changes after the old bytes, unless the file is protected or damaged.
-   */
-  loadRaw(bytes: Uint8Array<ArrayBuffer>, password: string, isAppended?: boolean): Promise<PDFDocument>
+  /** Loads the objects of this file, or of another version of it, without protection. */
+  loadRaw(bytes: Uint8Array<ArrayBuffer>, password: string, use: RawFileUse): Promise<PDFDocument>
   /** Protects another file in the same way as this one. `password` is the one that this file was opened with. */
   protect(bytes: Uint8Array<ArrayBuffer>, password: string): Uint8Array<ArrayBuffer>
   /** Whether the file is encrypted. False if only its attachments are, which stay as they are. */

@@ -56,7 +56,7 @@ export async function saveFile(document: CPdfDocument, file: CPdfFile): Promise<
     arePagesChanged ||
     changes.some(({ records, removed, isReordered }) => isReordered || records.length + removed.length > 0)
   if (!isChanged) return file.bytes
-  const raw = await file.loadRaw(!arePagesChanged)
+  const raw = await file.loadRaw(arePagesChanged ? 'rewrite' : 'append')
   if (arePagesChanged) writePages(raw, document.pages)
   for (const change of changes) await writeChanges(raw, change)
   orderAnnotations(raw, new Map(changes.flatMap(({ levels }) => [...(levels ?? [])])))
