@@ -1,6 +1,7 @@
 import { mergeIntoOneRun } from '../text/containers/container-editing'
 import { addToContent, dropFromContent } from '../text/containers/container-items'
 import { BreakKind, RunElementKind, type ItemParent } from '../text/item-contract'
+import { moveMarksOutOf } from '../text/marks/reaching-marks'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { ReviewType } from '../text/props/review-info'
 import { allFonts } from '../text/props/run-fonts'
@@ -44,6 +45,7 @@ export function setControlText(control: CInlineContentControl, text: string, fon
   removePlaceholder(control)
   if (isTracked(control.paragraph)) return writeTracked(control, text, pr)
   if (text === '') return showPlaceholder(control)
+  moveMarksOutOf(control)
   const run = mergeIntoOneRun(control, 'keepFormatting')
   runFormatting.set(run, pr)
   addText(run, text)
@@ -69,7 +71,8 @@ function withFont(pr: Readonly<CRunProps>, font: string | undefined): Readonly<C
 function writeTracked(control: CInlineContentControl, text: string, pr: Readonly<CRunProps>): void {
   removeStretches([...runsOf(control)].map(run => ({ run, position: 0, count: run.elements.length })))
   for (let index = control.content.length - 1; index >= 0; index--) {
-    if (control.content[index]!.isEmpty()) dropFromContent(control, index)
+    const item = control.content[index]!
+    if (item.canHoldCursor() && item.isEmpty()) dropFromContent(control, index)
   }
   if (text === '') {
     if (control.content.length === 0) showPlaceholder(control)

@@ -5,6 +5,7 @@ import { addToContent, dropFromContent } from '../text/containers/container-item
 import { equationTools } from '../math/math-seams'
 import { insertItems, removeItem, replaceItem } from '../text/containers/item-rows'
 import { isTextRun } from '../text/cursor/content-pos'
+import { moveMarksOutOf } from '../text/marks/reaching-marks'
 import { moveCursorTo } from '../text/paragraph/content-correction'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { CParagraph } from '../text/paragraph/paragraph'
@@ -44,6 +45,7 @@ export function usualPlaceholder(settings: Readonly<CContentControlSettings>): s
 /** Replaces the content of a control with its placeholder. */
 export function showPlaceholder(control: CInlineContentControl): void {
   const items = placeholderItems(control)
+  moveMarksOutOf(control)
   dropFromContent(control, 0, control.content.length)
   addToContent(control, 0, items)
   controlFields.isPlaceholderShown.set(control, true)
@@ -61,6 +63,7 @@ export function removePlaceholder(control: CInlineContentControl): void {
   if (becomesEquation(control)) return
   const pr = textPropsOf(control)
   controlFields.isPlaceholderShown.set(control, undefined)
+  moveMarksOutOf(control)
   const run = mergeIntoOneRun(control, 'clear')
   runFormatting.set(run, pr)
   control.selection.isUsed = false

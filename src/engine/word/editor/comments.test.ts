@@ -9,6 +9,8 @@ import type { CommentCommands } from '../../common/editor/comments/comment-comma
 import { zyl_CCommentDataWord } from '../../common/editor/comments/comment-data'
 import { moveCursorToEnd } from '../blocks/container-cursor'
 import { bytesOf } from '../blocks/container.test-model'
+import { addControl } from '../controls/control.test-model'
+import { CContentControlList, CControlListItem } from '../controls/control-kinds'
 import { moveCursorToPlace } from '../document/field-edits'
 import { c_oZylDisplayModeInReview } from '../document/review/display-modes'
 import { setDisplayModeInReview } from '../document/review/review-display'
@@ -212,6 +214,23 @@ test('deleting a link in which a commented text begins leaves the comment on the
   selectLetters(editor, 'a', 'b')
   editor.zyl_removeSelected()
   expect(commentedLetters(editor, id)).toBe('c')
+})
+
+test('choosing another value in a control leaves the comment on the text before it', () => {
+  resetEngine()
+  const editor = editorWith('ab|')
+  const dropDownList = new CContentControlList({ items: [new CControlListItem({ text: 'new', value: '1' })] })
+  const control = addControl(editor.document, { dropDownList }, 'old')
+  for (const isTracked of [false, true]) {
+    trackChanges.isOn = isTracked
+    selectLetters(editor, 'b', 'o')
+    editor.zyl_addComment(commentOf('why?'))
+    const { id } = editor.document.comments.items.at(-1)!
+    editor.zyl_selectControlItem(control.id, '1')
+    expect(commentedLetters(editor, id)).toMatch(/^b/)
+    editor.zyl_undo()
+  }
+  trackChanges.isOn = false
 })
 
 test('neither shows nor selects comments of authors whom the user may not see', () => {

@@ -1,7 +1,9 @@
-import { takeItems } from '../containers/item-rows'
+import type { CInlineContainer } from '../containers/inline-container'
+import { insertItems, takeItems } from '../containers/item-rows'
 import { isTextRun } from '../cursor/content-pos'
 import { fieldDocument } from '../fields/field-document'
 import type { ParagraphItem } from '../item-contract'
+import { correctContent } from '../paragraph/content-correction'
 import type { CParagraph } from '../paragraph/paragraph'
 import { insertContentItems, isItemParent, removeContentItem } from '../paragraph/paragraph-content'
 import { CParagraphBookmark } from './bookmark-mark'
@@ -31,6 +33,23 @@ export function removeBetweenMarks(paragraph: CParagraph, index: number, count: 
   if (rest > 0) removeContentItem(paragraph, index, rest)
   insertContentItems(paragraph, index, left)
   return left.length
+}
+
+/** Moves marks out of a container whose content will be replaced, if their bookmark or comment continues outside. */
+export function moveMarksOutOf(container: CInlineContainer): void {
+  const { parent, paragraph } = container
+  const marks = marksReachingOut(container.content)
+  if (!parent || marks.length === 0) return
+  takeMarks(marks)
+  const index = parent.content.indexOf(container)
+  const isStart = (mark: PairedMark): boolean => mark.isStart
+  insertItems(parent, index + 1, marks.filter(isStart))
+  insertItems(
+    parent,
+    index,
+    marks.filter(mark => !isStart(mark)),
+  )
+  if (paragraph) correctContent(paragraph)
 }
 
 /** Takes marks out of their text, so that they can be inserted elsewhere. */
