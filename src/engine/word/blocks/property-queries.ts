@@ -13,16 +13,17 @@ import { runsOf } from '../text/paragraph/paragraph-content'
 import { getDirectRunProps } from '../text/paragraph/paragraph-run-props'
 import { getListMarkerTextPr } from '../text/paragraph/paragraph-text'
 import { getContentPos } from '../text/cursor/paragraph-selection'
+import { selectionEnds } from '../text/cursor/cursor-moves'
 import { getMisspelledWordAt } from '../text/paragraph/spelling-pass'
 import { placeAt, typingPlace } from '../text/cursor/text-walk'
 import type { CParagraphProps } from '../text/props/paragraph-props'
 import type { CRunProps } from '../text/props/run-props'
-import { textInterface } from '../text/text-interface'
+import { textInterface, type TextInterface } from '../text/text-interface'
 import { targetsWholeCells } from '../tables/selected-cells'
 import { Table } from '../tables/table'
 import type { CBlockContainer } from './block-container'
 import { getCurrentParagraph } from './container-cursor'
-import { editedText, selectedMarkers, visitTargets } from './container-selection'
+import { editedText, selectedMarkers, visitTargets, withTargets } from './container-selection'
 
 /** Returns the paragraphs that a formatting command applies to. */
 function targetParagraphs(container: CBlockContainer): readonly CParagraph[] {
@@ -125,13 +126,19 @@ export function updateInterfaceState(container: CBlockContainer): void {
   const table = getTableAtCursor(container)
   if (table?.getTableProps) textInterface.onTableProps(table.getTableProps())
   const paragraph = getCurrentParagraph(container)
-  if (paragraph) {
-    updateLinks(paragraph, textInterface)
-    const place = placeAt(paragraph, getContentPos(paragraph, paragraph.selection.isUsed ? 'selectionStart' : 'cursor'))
-    const word = place && getMisspelledWordAt(paragraph, place)
-    if (word) textInterface.onSpelling(word.text, word.suggestions)
-  }
+  const screens = textInterface
+  if (paragraph) withTargets(container, () => reportItems(paragraph, screens))
   textInterface.onPlaceChanged()
+}
+
+/** Reports the links and the misspelled word at the cursor or in the selection. */
+function reportItems(paragraph: CParagraph, screens: TextInterface): void {
+  updateLinks(paragraph, screens)
+  const { applyToAll, selection } = paragraph
+  const position = applyToAll || selection.isUsed ? selectionEnds(paragraph)[0] : getContentPos(paragraph)
+  const place = placeAt(paragraph, position)
+  const word = place && getMisspelledWordAt(paragraph, place)
+  if (word) screens.onSpelling(word.text, word.suggestions)
 }
 
 /**

@@ -31,9 +31,10 @@ export interface HyperlinkScreens {
 
 /** Reports the links at the cursor or in the selection to the screens, both hyperlink containers and fields. */
 export function updateInterfaceState(paragraph: CParagraph, screens: HyperlinkScreens): void {
-  const places = paragraph.selection.isUsed
-    ? selectedPlaces(paragraph)
-    : [placeAt(paragraph, getContentPos(paragraph))].filter(place => place !== undefined)
+  const places =
+    paragraph.applyToAll || paragraph.selection.isUsed
+      ? selectedPlaces(paragraph)
+      : [placeAt(paragraph, getContentPos(paragraph))].filter(place => place !== undefined)
   const links = new Set(places.flatMap(({ run }) => parentsOf(run)).filter(isHyperlink))
   for (const link of links) screens.onHyperlink(getHyperlinkProps(link))
   for (const field of complexFieldsAt(paragraph, ...places)) {
@@ -46,8 +47,8 @@ const isHyperlink = (item: object): item is CHyperlinkContainer => item instance
 /** Returns the last selected place of each run, without regard to field characters. */
 function selectedPlaces(paragraph: CParagraph): readonly TextPlace[] {
   return [...runsOf(paragraph)].flatMap(run => {
-    if (run.isSelectionEmpty()) return []
-    const [start, end] = run.getSelectedRange()
+    if (!paragraph.applyToAll && run.isSelectionEmpty()) return []
+    const [start, end] = run.getSelectedRange(paragraph.applyToAll)
     const position = run.elements.slice(start, end).findLastIndex(element => !isFieldCharacter(element))
     return position < 0 ? [] : [{ run, position: start + position }]
   })

@@ -30,8 +30,12 @@ export function getSelectedElementsInfo(
   info: SelectedElementsInfo = { items: [], fields: [] },
   position?: CParagraphContentPos,
 ): SelectedElementsInfo {
-  const { content, selection } = paragraph
+  const { content, selection, applyToAll } = paragraph
   info.paragraph = paragraph
+  if (applyToAll && !position) {
+    if (info.visitsAll) info.items.push(...content)
+    return info
+  }
   const at = position ?? getContentPos(paragraph, selection.isUsed ? 'selectionStart' : 'cursor')
   const place = placeAt(paragraph, at)
   const around = place ? complexFieldsAt(paragraph, place) : []
