@@ -372,18 +372,19 @@ test('a picture from the device becomes a stamp, and an unreadable one is refuse
   await waitForCall(page, 'docChanged')
 })
 
-test('a finger highlights the text over which it is drawn', async ({ openFile }) => {
-  const page = await openFile(pdfFile([{ text: 'Tenant and owner' }]))
+test('a finger highlights the text over which it is drawn, and not the next line', async ({ openFile }) => {
+  const page = await openFile(pdfFile([{ text: 'Tenant and owner) Tj -30 -28 Td (have agreed on the following' }]))
   await waitForCall(page, 'docloaded')
   await startEditing(page)
   await takeTool(page, 'highlight')
-  const text = await stableBox(page.locator('.textLayer span'))
-  // The finger starts a little below the letters, and leaves the line of text at its end.
+  const text = await stableBox(page.locator('.textLayer span').first())
+  // The finger starts beside the letters, just above the next line, and leaves the line of text at its end.
   await drawLine(page, [
-    [text.x + 1, text.y + text.height + 4],
+    [text.x - 8, text.y + text.height - 1],
     [text.x + 90, text.y + 5],
     [text.x + text.width + 40, text.y - 5],
   ])
   const marked = await stableBox(page.locator('.highlightEditor'))
-  expect([marked.x, marked.width]).toEqual([expect.closeTo(text.x, -1), expect.closeTo(text.width, -1)])
+  const sides = [marked.x, marked.width, marked.height]
+  expect(sides).toEqual([text.x, text.width, text.height].map(side => expect.closeTo(side, -1)))
 })

@@ -8,6 +8,9 @@ import type { ViewerApp } from './viewer-app'
 /** Largest distance from a text at which a finger still starts to mark it, in CSS pixels. */
 const REACH = 12
 
+/** Number of pixels beside a text that count as much as one pixel above or below it. */
+const COST_OF_HEIGHT = 4
+
 /** The text of a page, with one box for each of its pieces. */
 interface PageText {
   layer: Element
@@ -57,16 +60,20 @@ function boxesOf(layer: Element): DOMRect[] {
   return pieces.map(piece => piece.getBoundingClientRect())
 }
 
-/** Returns the text position nearest to a point of the window, or undefined if its distance isn't less than `reach`. */
+/**
+ * Returns the text position nearest to a point of the window, or undefined if its distance isn't less than `reach`. Text
+ * beside the point is preferred to text above and below it, which belongs to another line.
+ */
 function positionNear({ layer, boxes }: PageText, { clientX, clientY }: PointerEvent, reach = Infinity) {
-  let nearest = { distance: reach, x: 0, y: 0 }
+  let nearest = { cost: Infinity, x: 0, y: 0 }
   for (const { left, top, right, bottom } of boxes) {
     const x = Math.min(Math.max(clientX, left + 1), right - 1)
     const y = Math.min(Math.max(clientY, top + 1), bottom - 1)
-    const distance = Math.hypot(clientX - x, clientY - y)
-    if (distance < nearest.distance) nearest = { distance, x, y }
+    const [beside, above] = [clientX - x, clientY - y]
+    const cost = Math.hypot(beside, above * COST_OF_HEIGHT)
+    if (cost < nearest.cost && Math.hypot(beside, above) < reach) nearest = { cost, x, y }
   }
-  if (nearest.distance === reach) return undefined
+  if (nearest.cost === Infinity) return undefined
   const position = document.caretRangeFromPoint(nearest.x, nearest.y)
   return position && layer.contains(position.startContainer) ? position : undefined
 }
