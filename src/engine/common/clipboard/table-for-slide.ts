@@ -1,13 +1,19 @@
 /** Converts tables of text documents and sheets to the simpler tables of slides. */
+import { c_oZylFill, DrawingColorKind, ThemeColorSlot } from '../base/constants/drawing-codes'
 import { runWithoutHistory } from '../base/history/run-without-history'
+import { schemeColor } from '../drawing/format/colors'
+import { solidFill, solidFillFromRgb, type CFillSpec } from '../drawing/format/fills'
 import { convertParagraphToShapeText } from '../drawing/shape-text/text-conversion'
 import { paragraphsOf } from '../../word/blocks/container-selection'
 import { Table } from '../../word/tables/table'
 import { CDocTableCell } from '../../word/tables/table-cell'
 import { getCellProps } from '../../word/tables/table-formatting'
 import { CDocTableRow } from '../../word/tables/table-row'
+import { isLight, shadingColor } from '../../word/text/drawing/text-colors'
+import { surroundingsOf } from '../../word/text/paragraph/compiled-props'
 import { CTableCellProps } from '../../word/text/props/cell-props'
-import { ShdNil } from '../../word/text/props/shading-border-measure'
+import { CRunProps } from '../../word/text/props/run-props'
+import { ShdNil, type CShading } from '../../word/text/props/shading-border-measure'
 import { CTableProps, TableLayout } from '../../word/text/props/table-props'
 
 /**
@@ -57,15 +63,60 @@ function convertCell(source: CDocTableCell, row: CDocTableRow): CDocTableCell {
   const { Shd, TableCellBorders, VAlign, TextDirection, TableCellMar } = getCellProps(source)
   cell.pr = new CTableCellProps({
     ...{ GridSpan, VMerge, TableCellW, VAlign, TextDirection, TableCellMar, TableCellBorders },
-    Shd: Shd?.Value === ShdNil ? undefined : Shd,
+    Shd: !Shd || Shd.Value === ShdNil ? undefined : shadingOnPaper(Shd),
   }).share()
   const { content } = cell
-  const paragraphs = paragraphsOf(source.content).map(held => convertParagraphToShapeText(held, content))
+  const color = textColorIn(source)
+  const paragraphs = paragraphsOf(source.content).map(held => {
+    const converted = convertParagraphToShapeText(held, content)
+    const pr = converted.pr.copy()
+    if (color) pr.DefaultRunPr = Object.assign(pr.DefaultRunPr?.copy() ?? new CRunProps(), { Unifill: color }).share()
+    converted.pr = pr.share()
+    return converted
+  })
   if (paragraphs.length > 0) {
     content.takeOut(0, content.content.length)
     content.putIn(0, paragraphs)
   }
   return cell
+}
+
+const { bg1, bg2, tx1, tx2, lt1, lt2, dk1, dk2 } = ThemeColorSlot
+/** Colours that are swapped on dark slides, and the colours that they have on paper. */
+const colorsOnPaper: ReadonlyMap<ThemeColorSlot | undefined, ThemeColorSlot> = new Map([
+  [bg1, lt1],
+  [bg2, lt2],
+  [tx1, dk1],
+  [tx2, dk2],
+])
+
+/** Returns the fill with a colour that is also the same on dark slides. */
+function asOnPaper(fill: Readonly<CFillSpec>): Readonly<CFillSpec> {
+  const color = fill.fill?.type === c_oZylFill.FILL_TYPE_SOLID ? fill.fill.color : undefined
+  const slot = color?.color?.type === DrawingColorKind.scheme ? colorsOnPaper.get(color.color.id) : undefined
+  return slot === undefined ? fill : solidFill(schemeColor(slot, color?.mods))
+}
+
+function shadingOnPaper(shading: Readonly<CShading>): Readonly<CShading> {
+  const copy = shading.copy()
+  if (copy.Unifill) copy.Unifill = asOnPaper(copy.Unifill)
+  if (copy.ThemeFill) copy.ThemeFill = asOnPaper(copy.ThemeFill)
+  return copy.share()
+}
+
+/**
+ * Returns the colour that the text of a cell has from the table's style, or automatically because of the cell's fill.
+ * Undefined if the text should have the usual colour on the slide, because it can be read on the slide's background.
+ */
+function textColorIn(cell: CDocTableCell): Readonly<CFillSpec> | undefined {
+  const context = surroundingsOf(paragraphsOf(cell.content)[0])
+  const { TextFill, Unifill, Color: color } = context.tableStyle?.TextPr ?? {}
+  const fill = TextFill ?? Unifill
+  const background = shadingColor(getCellProps(cell).Shd, context)
+  if (!background) return fill
+  if (fill) return asOnPaper(fill)
+  const { r = 0, g = 0, b = 0 } = color && !color.Auto ? color : isLight(background) ? {} : { r: 255, g: 255, b: 255 }
+  return solidFillFromRgb(r, g, b)
 }
 
 /** Whether any cell has its own fill or borders. Otherwise the table gets the style of new tables. */

@@ -23,13 +23,21 @@ import { editorWith as editorWithText } from '../../word/editor/word-editor.test
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { selectAll } from '../../word/blocks/container-selection'
 import { selectCellRange } from '../../word/tables/selected-cells'
+import { getCellProps } from '../../word/tables/table-formatting'
+import { isLight, letterColor, shadingColor } from '../../word/text/drawing/text-colors'
+import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { setSelectionContentPos } from '../../word/text/cursor/paragraph-selection'
 import { contentPosOf } from '../../word/text/cursor/text-walk'
 import { removeItems } from '../../word/text/run/run-content'
 import { bulletText } from '../../word/text/numbering/shape-bullets'
 import { CHyperlinkContainer } from '../../word/text/containers/hyperlink-container'
 import { findBullet } from '../../word/text/layout/list-marker-layout'
-import { compiledProps, unscaledRunProps } from '../../word/text/paragraph/compiled-props'
+import {
+  compiledMarkProps,
+  compiledProps,
+  surroundingsOf,
+  unscaledRunProps,
+} from '../../word/text/paragraph/compiled-props'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { getText } from '../../word/text/paragraph/paragraph-text'
 import { builtInThemes } from '../model/built-in-themes'
@@ -284,6 +292,31 @@ test('a copied table has the fills and readable text of its style in texts, shee
   await sheet.editor.pasteData(Internal, copied.internal!)
   const isFilled = [0, 1, 2].map(row => sheet.sheet.visitCell(row, 0, cell => cell?.format?.fill?.hasVisibleFill()))
   expect(isFilled).toEqual([true, true, undefined])
+})
+
+test.each([0, 4])('the text of a filled table from a document can be read on slides with theme %i', async theme => {
+  const word = editorWithText('|')
+  word.zyl_addTable(2, 3)
+  word.zyl_setTableStyle('Table Filled Headers 1')
+  word.zyl_enterText('head')
+  word.zyl_selectAll()
+  const copied = new CopiedData()
+  word.fillCopyData(copied, Internal)
+  const editor = await editorWithSlides(['One'])
+  editor.zyl_setTheme(theme)
+  await paste(editor, copied)
+  const { table } = editor.presentation.slides[0]!.drawings.at(-1) as CTableFrame
+  const lights = table!.rows.map(({ cells: [, cell] }) => {
+    const [paragraph] = cell!.content.content.filter(isParagraph)
+    const context = surroundingsOf(paragraph)
+    const colors = [shadingColor(getCellProps(cell!).Shd, context), letterColor(compiledMarkProps(paragraph!), context)]
+    return colors.map(color => color && isLight(color))
+  })
+  expect(lights).toEqual([
+    [false, true],
+    [undefined, theme === 4],
+    [true, false],
+  ])
 })
 
 test('a pasted table fits on the slide, however wide it was', async () => {
