@@ -1,13 +1,16 @@
 import { expect, test, vi } from 'vitest'
 import { c_oZylError } from '../../../common/base/constants/error-ids'
+import { RgbColor } from '../../format/cell-colors'
 import { BorderSide, BorderStyle, CellBorder } from '../../format/cell-border'
 import { CellFill, FillPattern } from '../../format/cell-fill'
 import { CellFormat } from '../../format/cell-format'
+import { formatProperties } from '../../format/style-manager'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { CellValue } from '../cells/cell-value'
 import { setTypedText } from '../cells/cell-values'
 import { addComment } from '../comments/comment-changes'
 import { CommentData } from '../comments/comment-data'
+import { setFormat } from '../range/range-format'
 import { SheetHyperlink } from '../sheet-hyperlink'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
 import { deleteCells, insertCells, insertColumns, insertRows, removeColumns, removeRows } from './insert-delete'
@@ -57,6 +60,23 @@ test('An insertion can push only invisible cells off the sheet, and undo restore
   workbook.history.undo()
   expect(describeWorkbook(workbook)).toBe(before)
 })
+
+test.each(['XEZ:XFD', '1048570:1048576', 'A1048570:A1048576', 'XEZ3:XFD3'])(
+  'A fill or link on %s, which continues to the end of the sheet, prevents no insertion',
+  address => {
+    const workbook = testWorkbook({ Data: ['1 | 2', '3'] })
+    const sheet = workbook.sheets[0]!
+    const fill = new CellFill({ patternType: FillPattern.solid, fgColor: new RgbColor({ rgb: 0xff0000 }) })
+    setFormat(sheet.getRangeByAddress(address)!, formatProperties.fill, fill)
+    sheet.hyperlinks.add(at(address), new SheetHyperlink({ location: 'A1' }))
+    workbook.history.clear()
+    const before = describeWorkbook(workbook)
+    expect([insertRows(sheet, 2), insertColumns(sheet, 1)]).toEqual([No, No])
+    workbook.history.undo()
+    workbook.history.undo()
+    expect(describeWorkbook(workbook)).toBe(before)
+  },
+)
 
 test('New cells get the format of the row or column before them, but only the borders that both neighbours have', () => {
   const workbook = testWorkbook({ Data: ['1 | 2', '3 | 4'] })

@@ -99,22 +99,37 @@ export function overwritesContents({ sheet, source, targetSheet, target }: Block
   )
 }
 
-/** Whether the cells that an insertion pushes off the sheet have no contents, fill, links or merged areas. */
+/**
+ * Whether an insertion pushes nothing visible off the sheet: no contents, and no links, merged areas or fills that end
+ * there. Those that begin before it, such as a link on the rest of a column, only get shorter.
+ */
 function isEndFree(sheet: Worksheet, block: CellRectangle, offset: CellOffset): boolean {
   const end = endArea(block, offset)
   const isVertical = offset.rows !== 0
-  // Areas that cover all rows or all columns lose nothing.
   const isLost = ({ range }: { readonly range: CellRectangle }): boolean =>
-    isVertical ? range.r1 > 0 || range.r2 < end.r2 : range.c1 > 0 || range.c2 < end.c2
+    isVertical ? range.r1 >= end.r1 : range.c1 >= end.c1
   if (sheet.merges.meeting(end).some(isLost) || sheet.hyperlinks.meeting(end).some(isLost)) return false
+  const { rows, columns } = sheet
   if (isVertical) {
-    for (let row = end.r1; row <= Math.min(end.r2, sheet.rows.lastRow); row++) {
-      if (isFilled(sheet.rows.getFormat(row))) return false
+    const getBefore = () => rows.getFormat(end.r1 - 1)
+    for (let row = end.r1; row <= Math.min(end.r2, rows.lastRow); row++) {
+      if (losesFill(rows.getFormat(row), getBefore)) return false
     }
-  } else if (sheet.columns.slice(end.c1, end.c2 + 1).some(column => isFilled(column?.format))) return false
-  return !sheet.visitExistingByColumn(end, cell => (cell.isEmpty() && !isFilled(cell.format) ? undefined : true))
+  } else if (columns.slice(end.c1, end.c2 + 1).some(one => losesFill(one?.format, () => columns[end.c1 - 1]?.format))) {
+    return false
+  }
+  return !sheet.visitExistingByColumn(end, (cell, row, column) => {
+    const [rowBefore, columnBefore] = isVertical ? [end.r1 - 1, column] : [row, end.c1 - 1]
+    const getBefore = () => sheet.visitCell(rowBefore, columnBefore, before => before?.format)
+    return !cell.isEmpty() || losesFill(cell.format, getBefore) ? true : undefined
+  })
 }
 
-function isFilled(format: Readonly<CellFormat> | undefined): boolean {
-  return format?.fill?.hasVisibleFill() ?? false
+/** Whether a fill disappears with its cell, because the cell before it doesn't have the same one. */
+function losesFill(
+  format: Readonly<CellFormat> | undefined,
+  getBefore: () => Readonly<CellFormat> | undefined,
+): boolean {
+  const { fill } = format ?? {}
+  return fill !== undefined && fill.hasVisibleFill() && !getBefore()?.fill?.isEqual(fill)
 }
