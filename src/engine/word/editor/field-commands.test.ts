@@ -2,13 +2,14 @@ import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import { bytesOf, describe } from '../blocks/container.test-model'
 import { moveCursorToEnd } from '../blocks/container-cursor'
+import { c_oZylTableSelectionType } from '../blocks/container-table-commands'
 import { selectAll } from '../blocks/container-selection'
 import { enterHeaderFooter } from '../document/commands/header-footer-commands'
 import { CTableOfContentsPr } from '../document/fields/contents-settings'
 import { addTableOfFigures } from '../document/fields/contents-tables'
 import { insertCrossReference } from '../document/fields/cross-references'
 import { insertComplexField, insertFieldAtCursor } from '../document/fields/insert-field'
-import { selectBetween } from '../document/field-edits'
+import { moveCursorToPlace, selectBetween } from '../document/field-edits'
 import { settingFields } from '../document/document-settings'
 import { textsOf } from '../document/document-texts'
 import { currentText, makeTextCurrent } from '../document/position-types'
@@ -86,6 +87,31 @@ test('inserts a note after the selected text, even if the text was selected back
   const editor = editorWith('o|[ne¶tw]o')
   editor.zyl_addFootnote()
   expect(describe(editor.document, { withMarks: false })).toMatch(/^one¶tw\{\d+\}o$/)
+})
+
+test('inserts a note after the text of selected cells', () => {
+  const editor = editorWith('<a;b|c>¶d')
+  editor.zyl_selectTablePart(c_oZylTableSelectionType.Table)
+  editor.zyl_addFootnote()
+  expect(describe(editor.document, { withMarks: false })).toBe('<a;bc{9}>¶d')
+})
+
+test('the sum of a selected table can be updated', () => {
+  const editor = editorWith('<1;2;|>¶d')
+  editor.zyl_setTableFormula('=SUM(ABOVE)')
+  const [first] = editor.document.paragraphs
+  moveCursorToPlace(editor.document, { run: [...runsOf(first!)][0]!, position: 0 })
+  editor.zyl_enterText('5')
+  for (const select of [
+    () => editor.zyl_selectTablePart(c_oZylTableSelectionType.Table),
+    () => editor.zyl_selectAll(),
+  ]) {
+    select()
+    expect(editor.zyl_getSelectionFormat().hasField).toBe(true)
+    editor.zyl_updateFields()
+    expect(texts(editor)[2]).toMatch(/^53\s/)
+    editor.zyl_undo()
+  }
 })
 
 test('references to a note show its number, its page or its position', () => {

@@ -223,6 +223,35 @@ test('without a current change, accepts all selected changes', () => {
   expect(editor.zyl_HaveRevisionsChanges()).toBe(false)
 })
 
+test.each<[name: string, change: (editor: WordEditor) => void]>([
+  [
+    'typed text in two cells',
+    editor => {
+      editor.zyl_enterText('x')
+      pressKey(editor.document, { key: 'Tab', ctrlKey: false, shiftKey: false, metaKey: false })
+      editor.zyl_enterText('y')
+    },
+  ],
+  ['an empty new row', editor => editor.zyl_addTableRows('after', 1)],
+  [
+    'a new row with text',
+    editor => {
+      editor.zyl_addTableRows('after', 1)
+      editor.zyl_enterText('x')
+    },
+  ],
+])('with everything selected, %s is rejected at once', (_, change) => {
+  const editor = editorWith('a¶<b|;c>¶d')
+  const before = textOf(editor)
+  editor.zyl_SetTrackRevisions(true)
+  change(editor)
+  expect(textOf(editor)).not.toBe(before)
+  editor.zyl_selectAll()
+  expect(editor.zyl_hasChangeAtCursor()).toBe(true)
+  editor.zyl_RejectChanges()
+  expect([textOf(editor), revisionsOf(editor)]).toEqual([before, []])
+})
+
 test('deleted paragraphs above a deleted table can be accepted and rejected, also with a new paragraph break', () => {
   const editor = editorWith('one|¶two¶<three>¶four')
   const press = (key: string, shiftKey = false) =>
