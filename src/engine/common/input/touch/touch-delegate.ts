@@ -163,7 +163,7 @@ function transformed({ x, y, page }: DocumentPoint, transform: Transform | undef
   return transform ? { x: transform.mapX(x, y), y: transform.mapY(x, y), page } : { x, y, page }
 }
 
-/** Returns a point horizontally half-way between two points, at the height of the first. */
+/** Returns a point horizontally half-way between two points, at the height of the upper one. */
 function between(first: Point, last: Point, kind: TouchMenuKind): Point & { kind: TouchMenuKind } {
-  return { x: (first.x + last.x) >> 1, y: first.y, kind }
+  return { x: (first.x + last.x) >> 1, y: Math.min(first.y, last.y), kind }
 }
