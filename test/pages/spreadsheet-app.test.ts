@@ -239,6 +239,35 @@ test('a tapped cell is inserted at the cursor in the formula bar', async ({ open
   expect(await user.content()).toMatch(/^= +B18 +\+1$/)
 })
 
+test('typing continues in the formula after a tap that makes its field higher', async ({ openPage }) => {
+  const user = new SheetUser(await openPage('about:blank'))
+  await user.open('budget')
+  const { frame, page } = user
+  await user.select('C18')
+  const text = frame.getByLabel('Cell content')
+  await text.fill(`=SUM(${' '.repeat(14)}`)
+  await frame.locator('.sheet-tab').last().tap()
+  const { x } = await user.boxOf('B1')
+  await user.tap(x + 20, 12)
+  await expect.poll(() => text.evaluate(({ clientHeight }) => clientHeight)).toBeGreaterThan(40)
+  await page.keyboard.type(',')
+  expect(await user.content()).toMatch(/'Monthly costs'!B:B,$/)
+})
+
+test('Enter closes the dialog for the row height', async ({ openPage }) => {
+  const user = new SheetUser(await openPage('about:blank'))
+  await user.open('budget')
+  const { frame, page } = user
+  await user.openPanel('edit')
+  await user.choose('Cell', 'Row height')
+  const field = frame.locator('.dialog-input')
+  await field.fill('40')
+  await page.keyboard.press('Enter')
+  await field.waitFor({ state: 'detached' })
+  await user.settle()
+  expect(await field.count()).toBe(0)
+})
+
 test('the formula bar is high enough for enlarged text', async ({ openPage }) => {
   const user = new SheetUser(await openPage('about:blank'))
   await user.open('budget')

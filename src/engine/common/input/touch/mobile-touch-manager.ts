@@ -89,18 +89,32 @@ export class MobileTouchManagerBase {
     style.userSelect = 'none'
     style.setProperty('-webkit-user-select', 'none')
     style.setProperty('-webkit-touch-callout', 'none')
-    element.addEventListener('pointerdown', event => this.isTouchForEditor(event) && touchDown(this, element, event))
+    element.addEventListener('pointerdown', event => {
+      if (!this.isTouchForEditor(event)) return
+      this.keepFocus(element.ownerDocument)
+      touchDown(this, element, event)
+    })
     element.addEventListener('pointermove', event => touchMove(this, event))
     element.addEventListener('pointerup', event => touchUp(this, event))
     element.addEventListener('pointercancel', event => touchCancel(this, event))
     // Without this listener, the web view would continue with a fling after a swipe, even if nothing scrolls. The next
     // tap, even on a button beside the element, would then only end the fling.
     element.addEventListener('touchmove', event => event.cancelable && event.preventDefault(), { passive: false })
-    // After a tap, web views send mouse events, which would take the focus from the text input.
-    element.addEventListener('mousedown', event => {
-      if (this.isTouch && this.options.textInput?.hasFocus) event.preventDefault()
-    })
     element.addEventListener('contextmenu', event => this.isTouch && event.preventDefault())
+  }
+
+  /**
+   * Cancels the mouse event that web views send after a touch, because it would take the focus from the text input. It
+   * lands on another element if a tap has moved the touched one.
+   */
+  private keepFocus(page: Document): void {
+    const listening = new AbortController()
+    const options = { signal: listening.signal, capture: true }
+    const cancel = (event: MouseEvent): void => {
+      if (this.options.textInput?.hasFocus) event.preventDefault()
+    }
+    page.addEventListener('mousedown', cancel, options)
+    page.addEventListener('pointerdown', () => listening.abort(), options)
   }
 
   isTouchForEditor(event?: Pick<PointerEvent, 'pointerType'>): boolean {

@@ -100,8 +100,10 @@ export class KitDialogs implements Dialogs {
       field.className = 'dialog-input'
       field.value = text
       field.ariaLabel = title
-      field.addEventListener('keydown', ({ key }) => {
-        if (key !== 'Enter') return
+      field.addEventListener('keydown', event => {
+        if (event.key !== 'Enter') return
+        // Without this call, the key would also press the button that gets the focus back.
+        event.preventDefault()
         choose(field.value)
         dialog.close()
       })
