@@ -2,6 +2,8 @@ import { beforeAll, describe, expect, test } from 'vitest'
 import { CellRectangle, lastSheetColumn, wholeSheet } from '../model/cell-rectangle'
 import { setTypedText } from '../model/cells/cell-values'
 import { describeWorkbook, testWorkbook } from '../model/workbook.test-model'
+import { addFilterOrTable } from '../model/filters/filter-creation'
+import { resizeTable } from '../model/filters/table-structure'
 import { deleteCells, insertCells } from '../model/structure/insert-delete'
 import type { Workbook } from '../model/workbook'
 import { recalculate, RecalculationKind } from '../model/book/workbook-recalculation'
@@ -174,6 +176,18 @@ test.each([
   history.undo()
   history.undo()
   expect(describeWorkbook(workbook)).toBe(before)
+})
+
+test('A name for all rows of a table grows with the table, unless its reference is relative', () => {
+  const workbook = testWorkbook({ Data: ['Size', '1', '2'] })
+  const [sheet] = workbook.sheets as [Worksheet]
+  const { names } = workbook.dependencyGraph
+  addFilterOrTable(sheet, CellRectangle.fromA1('A1:A3')!, 'TableStyleMedium2')
+  names.edit(undefined, nameOf('Sizes', 'Data!$A$2:$A$3'))
+  names.edit(undefined, nameOf('NextTwo', 'Data!A2:A3'))
+  resizeTable(sheet, sheet.tables[0]!, CellRectangle.fromA1('A1:A4')!)
+  const textOf = (name: string) => names.find(name, undefined)?.reference
+  expect([textOf('Sizes'), textOf('NextTwo')]).toEqual(['Data!$A$2:$A$4', 'Data!A2:A3'])
 })
 
 test('A relative reference in a name is updated when a result fills more cells and when undo restores deleted cells', () => {

@@ -328,6 +328,7 @@ test('rows and columns inserted directly after cells with a conditional format a
 
 test.each([
   ['A1=A1048576', 'A1:A4'],
+  ['A1=A1048576', 'A:A'],
   ['A1=XFD1', 'A1:D1'],
   ['AND(A1=A1048576,$F$9="")', 'A1:A4'],
 ])('the rule %s compares each cell of %s with the one before, also after insertions before it', (text, cells) => {

@@ -88,9 +88,10 @@ onTableResized((sheet, before, after) => {
   const lastRow = new CellRectangle(before.c1, before.r2, before.c2, before.r2)
   for (const formula of [...graph.readersOf(sheet.id, lastRow)]) {
     const { owner, stack, shared, sheet: place } = formula
-    const grown = withNewRows(stack, growth, true)
-    if (grown === stack) continue
     const name = graph.names.ownerRecord(owner)
+    // A relative reference in a name means other cells in each formula.
+    const grown = withNewRows(stack, growth, !name)
+    if (grown === stack) continue
     if (name) graph.names.edit(name, { ...name, reference: textOf(grown, place) }, { skipsChecks: true })
     if (!(owner instanceof CellFormulaParent)) continue
     for (const { c1: column, r1, r2 } of shared ? runsOfFormula(formula, shared.range) : [owner.getCell()]) {
