@@ -49,6 +49,8 @@ test.each<[string, keyof typeof moves, TextMove, string, boolean?]>([
   ['o|ne  two', 'right', byWord, 'one  |two'],
   ['o|ne two', 'right', { extend: true, byWord: true }, 'o[ne]| two'],
   ['one {li|nk} two', 'left', byWord, 'one |{link} two'],
+  ['a 👩🏽‍👩‍👧|', 'left', byWord, 'a |👩🏽‍👩‍👧'],
+  ['a |❤️ b', 'right', byWord, 'a ❤️ |b'],
   // Moves between lines and to their edges
   ['first\nfi|rst', 'up', {}, 'fi|rst\nfirst'],
   ['fi|rst\nfirst', 'down', {}, 'first\nfi|rst'],
@@ -122,6 +124,9 @@ test.each([
   ['one two|.', 'one [two].'],
   ['one | two', ''],
   ['|one', '[one]'],
+  ['I |❤️ you', 'I [❤️] you'],
+  ['I ❤/️| you', 'I [❤️] you'],
+  ['ab👩🏽‍👩‍👧|', 'ab[👩🏽‍👩‍👧]'],
 ])('finds the word at %j', (before, after) => expect(selected(before, getWordRangeAtCursor)).toBe(after))
 
 test.each([

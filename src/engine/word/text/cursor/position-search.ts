@@ -9,7 +9,15 @@ import type { CParagraph } from '../paragraph/paragraph'
 import { runsOf } from '../paragraph/paragraph-content'
 import { CParagraphContentPos, findItem, isParagraphItem } from './content-pos'
 import { placeWithItem } from './laid-items'
-import { contentPosOf, elementBefore, elementBehind, neighbourRun, placeAt, type TextPlace } from './text-walk'
+import {
+  contentPosOf,
+  elementBefore,
+  elementBehind,
+  neighbourRun,
+  placeAt,
+  type PlacedElement,
+  type TextPlace,
+} from './text-walk'
 
 /** Options for finding the next place for the cursor. */
 export interface SearchOptions {
@@ -35,12 +43,12 @@ class PositionSearch {
   }
 
   /** Returns the next element in the direction of the search, also from the next run, without moving. */
-  peek(): CRunElement | undefined {
-    return (this.direction > 0 ? elementBehind(this.place) : elementBefore(this.place))?.element
+  peek(): PlacedElement | undefined {
+    return this.direction > 0 ? elementBehind(this.place) : elementBefore(this.place)
   }
 
   pass(): CRunElement | undefined {
-    const next = this.direction > 0 ? elementBehind(this.place) : elementBefore(this.place)
+    const next = this.peek()
     if (!next) return undefined
     const { run, position, element } = next
     this.place = { run, position: this.direction > 0 ? position + 1 : position }
@@ -164,6 +172,16 @@ function isInSign(place: TextPlace): boolean {
 }
 
 /**
+ * Returns the first element of the character that the given one belongs to: the letter of an accent, or the first part
+ * of an emoji.
+ */
+export function startOfSign(placed: PlacedElement): CRunElement {
+  let first = placed
+  for (let next = elementBefore(first); next && isInSign(first); next = elementBefore(first)) first = next
+  return first.element
+}
+
+/**
  * Returns the position or, if it is between a letter and its accents, the end of that character in the given direction.
  */
 export function skipCombiningMarks(
@@ -223,15 +241,15 @@ export function getWordEndPos(
     : (passWord(search) ?? passWhile(search, isSeparator))
   const place = end ?? search.place
   if (!isSamePlace(place, start)) return contentPosOf(place)
-  const next = search.peek()
+  const next = search.peek()?.element
   return mayPassEnd && next && rulesOf(next).word === 'paragraphEnd'
     ? getRightPos(paragraph, position, { mayPassEnd })
     : undefined
 }
 
 /**
- * Passes elements as long as they are hidden or accepted by `isPassed`. Returns a place if the search ends at the edge
- * of a container that stops the cursor.
+ * Passes elements as long as they are hidden or accepted by `isPassed`, which gets the first element of each character.
+ * Returns a place if the search ends at the edge of a container that stops the cursor.
  */
 function passWhile(search: PositionSearch, isPassed: (element: CRunElement) => boolean): TextPlace | undefined {
   const start = search.place
@@ -240,9 +258,9 @@ function passWhile(search: PositionSearch, isPassed: (element: CRunElement) => b
     if (stop?.left) return stop.left
     if (stop?.isEntered && !isSamePlace(search.place, start)) return search.place
     const next = search.peek()
-    if (!next || rulesOf(next).word === 'paragraphEnd') return undefined
+    if (!next || rulesOf(next.element).word === 'paragraphEnd') return undefined
     const { place } = search
-    if (isFieldCharacter(next) || search.isHidden || isPassed(next)) search.pass()
+    if (isFieldCharacter(next.element) || search.isHidden || isPassed(startOfSign(next))) search.pass()
     else return undefined
     if (isSamePlace(place, search.place)) return undefined
   }
@@ -251,8 +269,8 @@ function passWhile(search: PositionSearch, isPassed: (element: CRunElement) => b
 /** Passes one word, or a single element such as an inline drawing. Passes nothing before a space or the end mark. */
 function passWord(search: PositionSearch): TextPlace | undefined {
   const next = search.peek()
-  const first = next && wordClassOf(next)
-  if (!next || first === 'separator' || rulesOf(next).word === 'paragraphEnd') return undefined
+  const first = next && wordClassOf(startOfSign(next))
+  if (!next || first === 'separator' || rulesOf(next.element).word === 'paragraphEnd') return undefined
   if (first !== 'boundary') return passWhile(search, element => wordClassOf(element) === first)
   search.pass()
   return undefined

@@ -4,7 +4,7 @@ import type { CParagraph } from '../paragraph/paragraph'
 import { runsOf } from '../paragraph/paragraph-content'
 import type { CParagraphContentPos } from './content-pos'
 import { getContentPos, getEndPos, getStartPos, isSelectionEmpty } from './paragraph-selection'
-import { getWordEndPos, getWordStartPos } from './position-search'
+import { getWordEndPos, getWordStartPos, startOfSign } from './position-search'
 import { areInOneText, contentPosOf, elementBefore, elementBehind, placeAt, type TextPlace } from './text-walk'
 
 export interface PositionRange {
@@ -41,7 +41,7 @@ export function getWordRangeAtCursor(
   const place = placeAt(paragraph, position)
   if (!place) return undefined
   let [before, after] = [elementBefore(place), elementBehind(place)].map(next =>
-    next && areInOneText(place.run, next.run) ? next.element : undefined,
+    next && areInOneText(place.run, next.run) ? startOfSign(next) : undefined,
   )
   if (isText(before) && isText(after) && isPunctuation(before.codePoint) !== isPunctuation(after.codePoint)) {
     // Between a word and a punctuation mark, the word counts.
