@@ -26,6 +26,11 @@ export interface ClipboardValues {
 /** Receives the copied selection in several forms, each at most once. */
 export interface CopyCollector {
   setData<Kind extends ClipboardDataType>(kind: Kind, value: ClipboardValues[Kind]): void
+  /**
+   * Offers a payload with less content, for clipboards that have no room for the whole one. `create` is called during
+   * the copy, if at all.
+   */
+  offerShorterPayload?(create: () => string | undefined): void
 }
 
 /** Stores the forms of a copied selection. */
@@ -34,6 +39,13 @@ export class CopiedData implements CopyCollector {
 
   setData<Kind extends ClipboardDataType>(kind: Kind, value: ClipboardValues[Kind]): void {
     this.values[kind] = value
+  }
+
+  /** Returns a payload with less content. Undefined if there is none. */
+  createShorterPayload: (() => string | undefined) | undefined = undefined
+
+  offerShorterPayload(create: () => string | undefined): void {
+    this.createShorterPayload = create
   }
 
   get text(): string | undefined {

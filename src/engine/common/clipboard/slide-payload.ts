@@ -15,6 +15,7 @@ import type { CopyOrigin } from '../../slide/model/slide-links'
 import { addDrawing } from '../../slide/model/slide-page'
 import { readHead, writeHead } from './drawing-payload-head'
 import { PayloadPrefix } from './payloads'
+import { slidesWithoutDesign } from './slides-without-design'
 
 /** Random id of the opened web page. Slide ids in a payload are only valid in the web page where it was copied. */
 let openedPage: string | undefined
@@ -22,17 +23,19 @@ onResetEngine(() => (openedPage = undefined))
 
 /**
  * Returns the payload of copied slides or drawings. Undefined if nothing is selected, or only text, which has its own
- * payload.
+ * payload. With `isWithoutDesign`, slides can only be pasted in the design of another presentation.
  */
 export function slidePayload(
   presentation: CPresentation,
   { drawings, slides, size }: Pick<PresentationSelectedContent, 'drawings' | 'slides' | 'size'>,
+  { isWithoutDesign = false } = {},
 ): string | undefined {
   if (drawings.length === 0 && slides.length === 0) return undefined
   const stream = new MemoryStream()
   writeHead(stream, slides.length > 0 ? 'Slides' : 'Drawings', size)
   writeOrigin(stream, presentation, slides)
-  stream.writeBytes(writeCopiedSlides(presentation, slides.length > 0 ? slides : [pageWith(drawings)]))
+  const pages = isWithoutDesign ? slidesWithoutDesign(slides) : slides
+  stream.writeBytes(writeCopiedSlides(presentation, pages.length > 0 ? pages : [pageWith(drawings)]))
   return PayloadPrefix.ppt + encodeCountedBase64(stream.getData())
 }
 

@@ -470,6 +470,24 @@ describe('links to slides', () => {
   })
 })
 
+test('slides whose design is too large for the clipboard are pasted in the design of the other presentation', async () => {
+  const editor = await editorWithSlides(['A', 'left'])
+  const { presentation } = editor
+  editor.zyl_setTheme(4)
+  presentation.runAction(0, () => followLayout(presentation.slides[0]!, layoutOf(presentation, 'twoObj')))
+  presentation.focus = 'thumbnails'
+  const copied = copy(editor)
+  const shorter = copied.createShorterPayload!()!
+  expect(shorter.length).toBeLessThan(copied.internal!.length / 2)
+  resetEngine()
+  const other = await editorWithSlides(['Other'])
+  await other.pasteData(Internal, shorter)
+  expect(describeSlides(other.presentation)).toEqual(['Title and Content: Other | ', 'Two Content: A | left | '])
+  expect(other.presentation.slideMasters).toHaveLength(1)
+  other.zyl_undo()
+  expect(other.presentation.slides).toHaveLength(1)
+})
+
 describe('layouts of pasted slides', () => {
   test('come back if cutting the only slide with them has removed them', async () => {
     const editor = await editorWithSlides(['One'], ['Two'])

@@ -77,6 +77,8 @@ const queries = {
     const payload =
       kinds & Internal ? (text ? shapeTextPayload(content) : slidePayload(presentation, copied)) : undefined
     if (payload !== undefined) collector.setData(Internal, payload)
+    if (slides.length > 0)
+      collector.offerShorterPayload?.(() => slidePayload(presentation, copied, { isWithoutDesign: true }))
   },
 
   /** Returns the copied data for hosts that copy by themselves, or false if nothing can be copied. */

@@ -13,6 +13,7 @@ import { SpecialPasteOption, type ButtonPlace } from '../../common/clipboard/pas
 import { detectPayloads } from '../../common/clipboard/payloads'
 import { paragraphsFromText } from '../../common/clipboard/plain-text'
 import {
+  pasteIntoNewTextBox,
   pasteIntoShapeText,
   pasteLinesIntoShapeText,
   type PastedShapeText,
@@ -26,8 +27,7 @@ import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-obj
 import { convertParagraphToShapeText } from '../../common/drawing/shape-text/text-conversion'
 import { followSteps, pasteAndOffer } from '../../common/editor/clipboard/paste-offers'
 import { loadPastedPictures } from '../../common/editor/clipboard/pasted-pictures'
-import { removeElements } from '../../word/blocks/container-content'
-import { moveCursorToElement, refreshCursorPosition } from '../../word/blocks/container-cursor'
+import { refreshCursorPosition } from '../../word/blocks/container-cursor'
 import { paragraphsOf } from '../../word/blocks/container-selection'
 import { graphicOf } from '../../word/drawings/drawing-holders'
 import { holderFor } from '../../word/drawings/insert-drawing'
@@ -36,7 +36,7 @@ import type { BlockElement } from '../../word/text/block-element'
 import { CParagraphDrawing } from '../../word/text/floating/paragraph-drawing'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
-import type { CParagraphProps } from '../../word/text/props/paragraph-props'
+import { type CParagraphProps, Jc } from '../../word/text/props/paragraph-props'
 import { elementsOf } from '../../word/text/paragraph/paragraph-content'
 import { runAction } from '../model/actions'
 import { addTextBox } from '../model/commands/new-shapes'
@@ -98,6 +98,8 @@ function pasteCopiedSlides(editor: PresentationEditor, pasted: PastedSlides): bo
   const { presentation, history } = editor
   const { presentation: source, isOfDrawings } = pasted
   if (isOfDrawings) return pasteDrawings(presentation, source.slides[0]?.drawings ?? [], pasted)
+  // Some copies had no room for the design of the slides.
+  if (source.slides.every(({ master }) => !master)) return pasteSlides(presentation, pasted, false)
   if (!hasOtherDesign(presentation, source)) return pasteSlides(presentation, pasted, true)
   followSteps(editor, history.stepListeners)
   return pasteAndOffer(editor, {
@@ -127,7 +129,10 @@ async function pasteHtml(editor: PresentationEditor, html: HtmlNode, text: strin
 function pasteTyped(editor: PresentationEditor, text: string): void {
   if (/^\r*$/.test(text)) return
   if (editor.drawings && getEditedText(editor.drawings)) pasteLinesIntoShapeText(editor.drawings, text)
-  else pasteText(editor, { content: paragraphsFromText(text), isLastMarkCopied: false, isFromShape: true })
+  else {
+    const content = paragraphsFromText(text, { side: Jc.Left })
+    pasteText(editor, { content, isLastMarkCopied: false, isFromShape: true })
+  }
 }
 
 const drawingsIn = (paragraph: CParagraph): readonly GraphicObjectBase[] =>
@@ -208,15 +213,7 @@ function insertText(editor: PresentationEditor, pasted: PastedShapeText, hasLook
   const isInText = editor.drawings !== undefined && getEditedText(editor.drawings) !== undefined
   if (!isInText) addTextBox(editor.presentation)
   const { drawings } = editor
-  if (!drawings || !pasteIntoShapeText(drawings, pasted, hasLook)) return false
-  const text = getEditedText(drawings)
-  const last = text?.content.at(-1)
-  // A new text box needs no empty paragraph at its end.
-  if (!isInText && pasted.isLastMarkCopied && text && isParagraph(last) && last.previous && last.isEmpty()) {
-    moveCursorToElement(text, last.previous, 'end')
-    removeElements(text, last.index)
-  }
-  return true
+  return drawings !== undefined && (isInText ? pasteIntoShapeText : pasteIntoNewTextBox)(drawings, pasted, hasLook)
 }
 
 /**

@@ -166,6 +166,12 @@ test.each([
     '<p class="zylCopy;1">a</p>',
   ],
   [
+    'a shorter payload if the whole one is too long',
+    { text: 'a', html: '<p>a</p>', internal: '*'.repeat(longestClip), createShorterPayload: () => 'pptData;AAAA' },
+    'a',
+    '<p class="zylCopy;1 zylPacked;pptData;3;Y2BgAAA=">a</p>',
+  ],
+  [
     'a copy without formatting if that is too long',
     { text: 'a', html: `<p style="${long(longestClip)}"><span style="x">a</span></p>`, internal: 'docData;a' },
     'a',

@@ -1,4 +1,5 @@
 /** Access to the phone's clipboard through the app. It takes two texts, plain and HTML, and returns one. */
+import { lazy } from '../../base/lazy'
 import { escapeHtml } from '../../clipboard/copy-html-element'
 import type { CopiedData } from '../../clipboard/clipboard-kinds'
 import { packPayload, packText } from '../../clipboard/packed-payload'
@@ -53,13 +54,18 @@ export function withCarriedPayload(html = noContent, payload: string | undefined
 }
 
 /**
- * Shortens the copied texts until the phone can take them. The payload is packed, or replaced by the name of the kept
- * copy, first. Then the formatting, the pictures and finally all HTML are removed. If even the plain text is too long,
+ * Shortens the copied texts until the phone can take them. The payload is packed, or replaced by a shorter one or by the
+ * name of the kept copy, first. Then the formatting, the pictures and finally all HTML are removed. If even the plain text is too long,
  * it is packed or left out. The page that has copied the content can still paste all of it, and other pages get what
  * fits in packed form.
  */
 export function fitForPhone(
-  { text = '', html = '', internal }: Pick<CopiedData, 'text' | 'html' | 'internal'>,
+  {
+    text = '',
+    html = '',
+    internal,
+    createShorterPayload,
+  }: Pick<CopiedData, 'text' | 'html' | 'internal'> & Partial<Pick<CopiedData, 'createShorterPayload'>>,
   copyId: string,
 ): { readonly text: string; readonly html: string } {
   const fits = (shownHtml: string): boolean => text.length + shownHtml.length <= longestClip
@@ -71,11 +77,16 @@ export function fitForPhone(
   const withName = (packed: string | undefined): string | undefined =>
     packed && [name, packed].filter(Boolean).join(' ')
   const packed = withName(internal && packPayload(internal))
+  const packedShorter = lazy(() => {
+    const shorter = createShorterPayload?.()
+    return withName(shorter && packPayload(shorter))
+  })
   for (const shorten of hasPlace ? [(all: string) => all, withoutFormatting, withoutPictures] : []) {
     const shown = shorten(html)
-    for (const payload of packed ? [packed, name] : [name]) {
+    for (const find of [() => packed, packedShorter, () => name]) {
+      const payload = find()
       const fitted = withCarriedPayload(shown, payload)
-      if (fits(fitted)) return { text, html: fitted }
+      if ((payload || !name) && fits(fitted)) return { text, html: fitted }
     }
   }
   if (text !== '' && text.length <= longestClip) return { text, html: '' }
