@@ -1,4 +1,4 @@
-import { StandardFonts } from '@cantoo/pdf-lib'
+import { type PDFFont, type PDFPage, StandardFonts } from '@cantoo/pdf-lib'
 import { beforeEach, expect, test } from 'vitest'
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { resetEngine } from '../../common/base/reset-engine'
@@ -114,6 +114,19 @@ test.each<[string, DrawnLines]>([
     const left = file.readText(0).flatMap(({ text }) => text.match(/[^\s\d]+/g) ?? [])
     expect(left.sort()).toEqual(words.flatMap(other => (other === word ? [] : shown(other))).sort())
   }
+})
+
+test('a small word beside a large one can be blacked out without the text above it', async () => {
+  const draw = (page: PDFPage, font: PDFFont) => {
+    page.drawText('Invoice ', { x: 50, y: 300, size: 30, font })
+    page.drawText('4711', { x: 160, y: 300, size: 9, font })
+    page.drawText('Thursday', { x: 160, y: 312, size: 9, font })
+  }
+  const editor = await openInEditor(await (await pdfOf({ draw })).save())
+  const file = editor.viewer.file!
+  file.selectWord(0, 165 * millimetresPerPoint, 98 * millimetresPerPoint)
+  await blackOut(editor.document, file.selectionQuads)
+  expect(file.readText(0).map(({ text }) => text.trim())).toEqual(['Invoice', 'Thursday'])
 })
 
 test('selected Hebrew text begins on the right and ends on the left', async () => {

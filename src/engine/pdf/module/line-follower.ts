@@ -8,14 +8,23 @@ const largestStep = 0.6
 const largestShift = 0.3
 
 /**
+ * Largest difference in size between two words of a line, as a factor. Selected text is marked in the full height of its
+ * line, so the mark of a much smaller word would reach the text above it.
+ */
+const largestGrowth = 1.5
+
+/**
  * Follows the letters of a line to its end. The WebAssembly module doesn't have a line feed after every line, for
  * example not between lines with different directions.
  */
 export class LineFollower {
   private readonly characters: PageCharacters
-  /** Index of the last letter. */
+  /** Index of the last letter or blank. */
   private last = 0
   private letterCount = 0
+  /** Index of the last letter that isn't a blank. */
+  private lastVisible = 0
+  private isAfterBlank = false
   /** Whether the letters stand below each other, as in vertical Chinese. */
   isVertical = false
   private firstAngle = 0
@@ -48,7 +57,11 @@ export class LineFollower {
 
   private add(index: number, isBlank: boolean, x: number, y: number, angle: number): void {
     this.last = index
-    if (!isBlank) this.letterCount++
+    this.isAfterBlank = isBlank
+    if (!isBlank) {
+      this.letterCount++
+      this.lastVisible = index
+    }
     this.x = x
     this.y = y
     if (angle === this.angle) return
@@ -60,7 +73,8 @@ export class LineFollower {
   /** Adds the character at `index`. Returns false if it doesn't belong to the line. */
   follow(index: number, isBlank: boolean): boolean {
     const { characters } = this
-    if (isBlank && isAddedBlank(characters, index)) return true
+    if (isBlank && isAddedBlank(characters, index)) return (this.isAfterBlank = true)
+    if (this.isAfterBlank && !isBlank && this.letterCount > 0 && this.growthTo(index) > largestGrowth) return false
     const angle = characters.angleAt(index)
     if (angle !== this.angle && Math.cos(angle - this.angle) < Math.cos(largestBend)) return false
     const { x, y } = characters.originAt(index)
@@ -74,6 +88,12 @@ export class LineFollower {
     }
     this.add(index, isBlank, x, y, angle)
     return true
+  }
+
+  /** Returns by which factor a letter is larger or smaller than the last visible one. */
+  private growthTo(index: number): number {
+    const [before, height] = [this.heightOf(this.lastVisible), this.heightOf(index)]
+    return Math.max(before, height) / Math.min(before, height)
   }
 
   /** Whether a letter at this distance from the baseline of the last one is still on the same line. */
@@ -90,7 +110,7 @@ export class LineFollower {
 }
 
 /**
- * Whether the WebAssembly module has added a blank that isn't in the file. Such blanks have no size, and their position and
+ * Whether the WebAssembly module has added a blank that isn't in the file. Such a blank has no size, and its position and
  * direction are unreliable.
  */
 export function isAddedBlank(characters: PageCharacters, index: number): boolean {
