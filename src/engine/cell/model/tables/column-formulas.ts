@@ -3,10 +3,12 @@
  * had. This module keeps the current formula for each of these texts and updates it when cells are moved or names
  * change.
  */
+import { errorValue } from '../../formula/error-value'
 import type { FormulaOwner } from '../../formula/formula-owner'
 import { copyReferences } from '../../formula/changes/sheet-references'
 import type { StackEntry } from '../../formula/operand-types'
 import { ParsedFormula } from '../../formula/parsed-formula'
+import { copyCellFormula } from '../cells/cell-formula'
 import { registerSheetPart } from '../sheet-parts'
 import { restoreOnUndo } from '../structure/structure-followers'
 import type { Worksheet } from '../worksheet'
@@ -107,14 +109,32 @@ export function withCopiedColumnFormulas(
  */
 export function withCurrentColumnFormulas(sheet: Worksheet, table: Readonly<TablePart>): Readonly<TablePart> {
   if (!table.columns?.some(column => column.calculatedColumnFormula)) return table
-  const textOf = (text: string): string | undefined => {
+  const textOf = (text: string, place: number): string | undefined => {
     const { formula, columnNames } = formulas.get(sheet)?.get(text) ?? {}
     if (!formula?.isParsed) return columnNames === namesOf(table) ? text : undefined
-    return formula.getText('file')
+    return ((hasLostReference(formula) && formulaOfLastRow(sheet, table, place)) || formula).getText('file')
   }
-  const columns = table.columns.map(column => {
+  const columns = table.columns.map((column, place) => {
     const { calculatedColumnFormula: text } = column
-    return text ? Object.assign(column.copy(), { calculatedColumnFormula: textOf(text) }) : column
+    return text ? Object.assign(column.copy(), { calculatedColumnFormula: textOf(text, place) }) : column
   })
   return Object.assign(table.copy(), { columns })
+}
+
+function hasLostReference({ stack }: ParsedFormula): boolean {
+  return stack.some(entry => entry === errorValue('ref'))
+}
+
+/**
+ * Returns the formula of the column's last cell as its first cell would have it. A column formula is written for the
+ * first cell, and loses its relative references if that row is deleted.
+ */
+function formulaOfLastRow(
+  sheet: Worksheet,
+  { dataRange }: Readonly<TablePart>,
+  place: number,
+): ParsedFormula | undefined {
+  if (!dataRange) return undefined
+  const target = { sheet, row: dataRange.r1, column: dataRange.c1 + place }
+  return sheet.visitCell(dataRange.r2, target.column, cell => cell && copyCellFormula(cell, target))
 }

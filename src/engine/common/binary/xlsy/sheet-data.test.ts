@@ -323,6 +323,18 @@ test('formulas of table columns follow renamed columns and moved cells, and undo
   expect(saved()).toEqual(formulas)
 })
 
+test('the formula of a table column keeps its relative references when the first row is deleted', () => {
+  const workbook = testWorkbook({ Data: ['A|B', '1|=A2*2+B1', '3|=A3*2+B2', '4|=A4*2+B3'] })
+  const columns = ['A', 'B'].map(name => new TableColumn({ name }))
+  columns[1]!.calculatedColumnFormula = 'A2*2+B1'
+  workbook.sheets[0]!.tables = [
+    new TablePart({ ref: new CellRectangle(0, 0, 1, 3), displayName: 'Sums', columns }).share(),
+  ]
+  initAfterOpen(workbook)
+  removeRows(workbook.sheets[0]!, 1)
+  expect(reopen(workbook).sheets[0]!.tables[0]!.columns![1]!.calculatedColumnFormula).toBe('A2*2+B1')
+})
+
 test('copied tables keep their column formulas, which then refer to the copy', () => {
   const workbook = testWorkbook({ Data: ['A|B|C|4', '1|2|3'] })
   const formulas = ['Sales[[#This Row],[B]]*2', 'Data!$D$1*Data!E2', 'no (formula']
