@@ -100,6 +100,19 @@ describe('making a table', () => {
     screens.undoAll()
   })
 
+  test('completes formulas that already refer to its columns', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['a|b|sum', '1|2|=[@a]+[@b]', '3|4|'] })
+    screens.select('A1:C3')
+    screens.editor.zyl_addTable('TableStyleMedium2')
+    const value = (): unknown => screens.sheet.visitCell(1, 2, cell => cell?.number ?? cell?.text)
+    expect(value()).toBe(3)
+    screens.editor.zyl_undo()
+    expect(value()).toBe('#REF!')
+    screens.editor.zyl_redo()
+    expect(value()).toBe(3)
+    screens.undoAll()
+  })
+
   test('of headers only adds a row for data', async () => {
     const screens = await TestScreens.open({ Sheet1: ['', 'a|b', 'below'] })
     screens.select('A2:B2')

@@ -499,7 +499,9 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
 
   /** Marks formulas that refer to a table for recalculation, because the range of the table has changed. */
   notifyTableChange(tableName: string): void {
-    for (const formula of this.readersOfName(tableName)) this.queueForParsing(formula, { mustCalculate: true })
+    for (const name of [tableName, '']) {
+      for (const formula of this.readersOfName(name)) this.queueForParsing(formula, { mustCalculate: true })
+    }
     this.markNameDirty(tableName)
   }
 

@@ -57,7 +57,8 @@ export function formulaSources(formula: ParsedFormula): FormulaSources {
       case OperandType.Table: {
         const area = tableCells(entry, formula)
         if (area) ranges.push(area)
-        if (entry.tableName !== '') (names ??= []).push(entry.tableName.toUpperCase())
+        // A reference without a table is registered under the empty name, because a table could be created later.
+        ;(names ??= []).push(entry.tableName.toUpperCase())
         break
       }
       case OperandType.Unbound: {

@@ -80,8 +80,10 @@ export function bindReferences(graph: DependencyGraph, formula: ParsedFormula): 
       return wholeTable(entry.value, entry.sheet) ?? entry
     }
     if (entry instanceof StructuredReference) {
-      const table = formulaSeams.findTable(entry.tableName, entry.sheet)
-      return table ? entry.withPlaces(table) : entry
+      const { tableName, sheet } = entry
+      const isNamed = tableName !== ''
+      const table = isNamed ? formulaSeams.findTable(tableName, sheet) : formulaSeams.findTableAt(sheet, formula.cell)
+      return table ? (isNamed ? entry : entry.withTable(table.name)).withPlaces(table) : entry
     }
     if (!(entry instanceof UnboundReference) || entry.prefix.book !== undefined) return entry
     if (typeof entry.target === 'string') {
