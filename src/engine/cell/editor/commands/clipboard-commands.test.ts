@@ -93,6 +93,25 @@ test('a formula that is pasted one column to the right refers to the next column
   expect(screens.rows('A4:B4')).toEqual(['=SUM(Table1[a])|=SUM(Table1[b])'])
 })
 
+test.each(['zyl_Cut', 'zyl_Copy'] as const)(
+  'after %s, headings can be pasted over those of a table in another order, and formulas keep their columns',
+  async command => {
+    const screens = await TestScreens.open({ Sheet1: ['a|b||b|a', '1|2', '', ''] })
+    const { editor, sheet } = screens
+    screens.select('A1:B2')
+    editor.zyl_addTable('TableStyleMedium2')
+    sheet.getRangeByAddress('A4')!.setValueText('=SUM(Table1[a])')
+    screens.select('D1:E1')
+    await editor[command]()
+    screens.select('A1')
+    await paste(screens)
+    expect(screens.rows('A1:B4')).toEqual(['b|a', '1|2', '', '=SUM(Table1[b])'])
+    expect(sheet.visitCell(3, 0, cell => cell?.number)).toBe(1)
+    editor.zyl_undo()
+    expect(screens.rows('A1:B4')).toEqual(['a|b', '1|2', '', '=SUM(Table1[a])'])
+  },
+)
+
 test('cells that are pasted right below or beside a table are added to it in the same step', async () => {
   const screens = await TestScreens.open({ Sheet1: ['a|b', '1|2', '', '', '|Sum'] })
   const { editor, sheet } = screens

@@ -6,15 +6,33 @@ import { setTotalsRowCells } from '../filters/totals-row'
 import type { Worksheet } from '../worksheet'
 import { replaceTable } from './table-changes'
 import { containsText, headerText, makeUniqueColumnName, uniqueNameFromHeader, writeHeader } from './table-column-names'
-import type { TablePart } from './table-part'
+import type { TableColumn, TablePart } from './table-part'
 
 registerCellSeams({
   contentChanged: ({ sheet, row, column }) => followCells(sheet, new CellRectangle(column, row)),
   contentsChanged: followCells,
 })
 
+/** Sheet on which `changeTogether` is changing cells. */
+let changingSheet: Worksheet | undefined
+
+/**
+ * Runs a change that writes the cells of the ranges one by one. Columns of tables are only renamed at its end, so that
+ * they can exchange their names.
+ */
+export function changeTogether(sheet: Worksheet, ranges: readonly CellRectangle[], change: () => void): void {
+  const before = changingSheet
+  changingSheet = sheet
+  try {
+    change()
+  } finally {
+    changingSheet = before
+  }
+  for (const range of ranges) followCells(sheet, range)
+}
+
 function followCells(sheet: Worksheet, range: CellRectangle): void {
-  if (sheet.tables.length === 0) return
+  if (sheet.tables.length === 0 || sheet === changingSheet) return
   nameColumns(sheet, range)
   for (const table of sheet.tables) {
     if (table.hasTotalsRow && table.ref?.intersects(range)) setTotalsRowCells(sheet, table, range)
@@ -26,11 +44,20 @@ function nameColumns(sheet: Worksheet, range: CellRectangle): void {
   for (const table of sheet.tables) {
     const { ref, hasHeaderRow } = table
     const headers = ref && hasHeaderRow && new CellRectangle(ref.c1, ref.r1, ref.c2, ref.r1).intersection(range)
-    if (headers) nameColumnsOf(sheet, table, headers)
+    if (headers) nameColumnsOf(sheet, table, headers, range.r2 >= (table.dataRange?.r2 ?? ref.r1))
   }
 }
 
-function nameColumnsOf(sheet: Worksheet, table: Readonly<TablePart>, { r1, c1, width }: CellRectangle): void {
+/**
+ * Renames table columns to the texts of their header cells. If the data below have changed too, formulas go on reading
+ * columns with the same names. Otherwise they follow the columns, even if these exchange their names.
+ */
+function nameColumnsOf(
+  sheet: Worksheet,
+  table: Readonly<TablePart>,
+  { r1, c1, width }: CellRectangle,
+  haveNewData: boolean,
+): void {
   const { columns = [], ref } = table
   const first = c1 - ref!.c1
   const places = Array.from({ length: width }, (_, i) => first + i)
@@ -51,13 +78,39 @@ function nameColumnsOf(sheet: Worksheet, table: Readonly<TablePart>, { r1, c1, w
     named.push(next)
   }
   if (changed.some((column, place) => column !== columns[place])) {
-    replaceTable(sheet, table, Object.assign(table.copy(), { columns: changed }))
+    const present = haveNewData ? table : withFreeNames(sheet, table, changed)
+    replaceTable(sheet, present, Object.assign(table.copy(), { columns: changed }))
   }
   // Numbers and formulas in header cells become texts.
   for (const place of places) {
     const { name } = changed[place] ?? {}
     if (name !== undefined) writeHeader(sheet, r1, ref!.c1 + place, name)
   }
+}
+
+/**
+ * Gives the columns other names for a moment if `next` uses their names for different columns. Formulas then follow both
+ * changes.
+ */
+function withFreeNames(
+  sheet: Worksheet,
+  table: Readonly<TablePart>,
+  next: NonNullable<TablePart['columns']>,
+): Readonly<TablePart> {
+  const { columns = [] } = table
+  const isTaken = ({ name }: Readonly<TableColumn>, place: number): boolean =>
+    next.some((other, i) => i !== place && other.name === name)
+  if (!columns.some(isTaken)) return table
+  const taken = [...columns, ...next]
+  const renamed = columns.map((column, place) => {
+    if (!isTaken(column, place)) return column
+    const free = Object.assign(column.copy(), { name: makeUniqueColumnName(taken) })
+    taken.push(free)
+    return free
+  })
+  const changed = Object.assign(table.copy(), { columns: renamed }).share()
+  replaceTable(sheet, table, changed)
+  return changed
 }
 
 function textOf(cell: CellAccess | undefined): string {

@@ -8,6 +8,7 @@ import { setTypedText } from '../../model/cells/cell-values'
 import { writeWithSums } from '../../model/filters/growing-references'
 import { shownParts } from '../../model/lines/filtered-rows'
 import { moveBlock } from '../../model/structure/move-block'
+import { changeTogether } from '../../model/tables/table-headers'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../book/book-view'
 import { changeRanges } from '../book/cell-changes'
@@ -124,7 +125,9 @@ function fillWithRoom(
   paste: (place: CellRectangle, rows: CopiedRows) => void,
   finish?: (filled: CellRectangle, rows: CopiedRows) => void,
 ): void {
-  writeWithSums(view.model, targets, () => fillTargets(view.model, targets, blocks, paste, finish))
+  const { model } = view
+  const fill = (): void => fillTargets(model, targets, blocks, paste, finish)
+  writeWithSums(model, targets, () => changeTogether(model, targets, fill))
   for (const target of targets) widenForNumbers(view, target)
 }
 
