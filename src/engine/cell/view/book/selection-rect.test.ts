@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { setFrozenCell } from '../../model/sheet-settings'
+import { setFrozenCell, setViewSetting } from '../../model/sheet-settings'
 import { scrollTo } from '../sheet/visible-range'
 import { TestUser } from './book-view.test-model'
 import { selectionRect } from './selection-rect'
@@ -17,4 +17,9 @@ test('a touch handle is hidden if its corner is out of view or under frozen cell
   expect(shown('B2:E9')).toEqual([false, true])
   expect(shown('B:E')).toEqual([false, true])
   expect(shown('E9:E900')).toEqual([true, false])
+  setViewSetting(user.sheet, 'rightToLeft', true)
+  expect([shown('E9:Z12'), shown('B:E')]).toEqual([
+    [false, true],
+    [true, false],
+  ])
 })

@@ -12,9 +12,9 @@ export interface SelectionRect {
   readonly width: number
   readonly height: number
   readonly type: SelectionType
-  /** Whether the first corner is in view, and not under headers or frozen cells. */
+  /** Whether the upper left corner is in view, and not under headers or frozen cells. */
   readonly isStartShown: boolean
-  /** Whether the last corner is in view, and not under headers or frozen cells. */
+  /** Whether the lower right corner is in view, and not under headers or frozen cells. */
   readonly isEndShown: boolean
 }
 
@@ -42,9 +42,11 @@ export function selectionRect(view: BookView, { visibleOnly = false } = {}): Sel
   const start = rangeArea(sheetView, new CellRectangle(c1, r1), startPane)
   const end = rangeArea(sheetView, new CellRectangle(c2, r2), endPane)
   const isColumns = type === RangeCol
-  const isIn = ({ clip }: typeof startPane, x: number, y: number): boolean =>
-    (type === RangeRow || (x >= clip.left && x <= clip.right)) && (isColumns || (y >= clip.top && y <= clip.bottom))
   const isRows = type === RangeRow
+  const isXShown = ({ clip }: typeof startPane, x: number): boolean => isRows || (x >= clip.left && x <= clip.right)
+  const isYShown = ({ clip }: typeof startPane, y: number): boolean => isColumns || (y >= clip.top && y <= clip.bottom)
+  const sides = [isXShown(startPane, start.left), isXShown(endPane, end.right)]
+  const [isLeftShown = false, isRightShown = false] = sheetView.isRightToLeft ? sides.toReversed() : sides
   const middleX = sheetView.headersLeft + sheetView.headersWidth / 2
   const middleY = sheetView.headersTop + sheetView.headersHeight / 2
   const left = isRows ? middleX : start.left
@@ -57,8 +59,8 @@ export function selectionRect(view: BookView, { visibleOnly = false } = {}): Sel
     width: devicePixelsToLayout(right - left),
     height: devicePixelsToLayout(bottom - top),
     type,
-    isStartShown: isIn(startPane, start.left, start.top),
-    isEndShown: isIn(endPane, end.right, end.bottom),
+    isStartShown: isLeftShown && isYShown(startPane, start.top),
+    isEndShown: isRightShown && isYShown(endPane, end.bottom),
   }
 }
 

@@ -85,9 +85,13 @@ function chosenLines({ model }: SheetGridView, line: number, areRows: boolean): 
 export function resizeDrag(view: BookView, line: number, areRows: boolean, grip: number): GridDrag {
   const { activeSheetView: sheetView } = view
   let size: MouseMoveInfo | undefined
+  // The grid line is the last pixel of a column or row.
+  const distance = grip + (sheetView.isRightToLeft && !areRows ? 1 : -1)
   return {
     move({ x, y }) {
-      size = areRows ? drawRowResizeGuide(sheetView, line, y, grip) : drawColumnResizeGuide(sheetView, line, x, grip)
+      size = areRows
+        ? drawRowResizeGuide(sheetView, line, y, distance)
+        : drawColumnResizeGuide(sheetView, line, x, distance)
       view.bus.trigger('zyl_onMouseMove', [size])
       return undefined
     },
@@ -115,7 +119,7 @@ function resizeLines(
       for (const [first, last] of chosenLines(sheetView, line, areRows)) {
         if (sizeInPixels === 0) (areRows ? setRowsHidden : setColumnsHidden)(model, true, first, last)
         else if (areRows) setRowHeight(model, sizeInUnits, first, last, true)
-        else setColumnWidth(model, sizeInUnits, first, last)
+        else setColumnWidth(model, sizeInPixels / model.workbook.maxDigitWidth, first, last)
       }
     })
   })

@@ -5,6 +5,7 @@ import { pointerState } from '../../../common/input/pointer-state'
 import { type FingerTrack, TouchMode } from '../../../common/input/touch/gestures'
 import {
   type DocumentPoint,
+  type DocumentRect,
   MobileTouchDelegateBase,
   type ScrollArea,
   type SelectionBounds,
@@ -264,6 +265,15 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     return shownSelection.containsRange(range) ? !cellEditor.isOpen : !isOnHandle
   }
 
+  /**
+   * Returns where the last selected column and row end, in layout pixels. `selected` is the position of the selection.
+   */
+  lastEdges(selected: DocumentRect | undefined): Point | undefined {
+    if (!selected) return undefined
+    const { x, y, width, height } = selected
+    return { x: this.view.activeSheetView.isRightToLeft ? x : x + width, y: y + height }
+  }
+
   private startResize(point: Point): GridDrag | undefined {
     const { view } = this
     const place = this.toCanvas(point)
@@ -277,9 +287,9 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     const { RangeRow } = c_oZylSelectionType
     const { type } = this.describeSelection()
     const { c2, r2 } = view.activeSheetView.model.selection.activeRange
-    const { endHandle } = this.getManager()
-    if (!endHandle) return undefined
-    const edge = this.toCanvas({ x: endHandle.x + endHandle.width, y: endHandle.y + endHandle.height })
+    const edges = this.lastEdges(this.getManager().endHandle)
+    if (!edges) return undefined
+    const edge = this.toCanvas(edges)
     const resize =
       type === RangeRow ? resizeDrag(view, r2, true, edge.y - place.y) : resizeDrag(view, c2, false, edge.x - place.x)
     const end = (): void => {

@@ -127,9 +127,9 @@ export class GridTouchManager extends MobileTouchManagerBase {
     if (this.delegate.isOnTableCorner(this.lastPoint)) return true
     const { type } = this.delegate.describeSelection()
     const { RangeCol, RangeRow } = c_oZylSelectionType
-    if (!this.endHandle) return false
-    const { x, y, width, height } = this.endHandle
-    if (type === RangeCol) return Math.abs(this.lastPoint.x - x - width) < edgeOutside
-    return type === RangeRow && Math.abs(this.lastPoint.y - y - height) < edgeOutside
+    const edges = this.delegate.lastEdges(this.endHandle)
+    if (!edges) return false
+    if (type === RangeCol) return Math.abs(this.lastPoint.x - edges.x) < edgeOutside
+    return type === RangeRow && Math.abs(this.lastPoint.y - edges.y) < edgeOutside
   }
 }
