@@ -31,13 +31,15 @@ export function paragraphCss(paragraph: CParagraph, isListItem = false): string 
   const { ParaPr: props } = compiledProps(paragraph)
   const context = surroundingsOf(paragraph)
   const { Ind, Spacing, Brd, Bidi } = props
+  // Lines begin at `Ind.Left`, which is on the right side in right-to-left text.
+  const [start, end] = Bidi ? (['margin-right', 'margin-left'] as const) : (['margin-left', 'margin-right'] as const)
   const background = shadingColor(props.Shd, context)
   const length = (value: number | undefined): string | undefined => (value ? points(value) : undefined)
   const hasBorders = [Brd.Left, Brd.Right, Brd.Top, Brd.Bottom].some(border => border?.hasLine)
   return cssText({
-    'text-align': alignments.get(props.Jc),
-    'margin-left': isListItem ? undefined : length(Ind.Left),
-    'margin-right': length(Ind.Right),
+    'text-align': Bidi && props.Jc === Jc.Left ? 'left' : alignments.get(props.Jc),
+    [start]: isListItem ? undefined : length(Ind.Left),
+    [end]: length(Ind.Right),
     'text-indent': isListItem ? undefined : length(Ind.FirstLine),
     'margin-top': points(Spacing.Before ?? 0),
     'margin-bottom': points(Spacing.After ?? 0),

@@ -18,7 +18,6 @@ import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { elementsOf, runsOf } from '../../word/text/paragraph/paragraph-content'
 import { getContentPos } from '../../word/text/cursor/paragraph-selection'
 import { placeAt } from '../../word/text/cursor/text-walk'
-import { turnForText } from '../../word/text/typing/typed-direction'
 import type { PastedText } from '../binary/word/paste-reader'
 import { SpecialPasteOption } from './paste-options-manager'
 import { takeOver } from './pasted-resources'
@@ -67,13 +66,7 @@ export function pasteText(
 
 /** Pastes text with the formatting of the text at the cursor. Returns undefined if no text is allowed there. */
 export function pastePlainText(document: Document, text: string): CSelectedFragment | undefined {
-  return insert(document, text.endsWith('\n'), [
-    look => {
-      const paragraph = getCurrentParagraph(currentText(document))
-      if (paragraph) turnForText(paragraph, text.split('\n', 1)[0] ?? '')
-      return fragmentOfText(text, look)
-    },
-  ])
+  return insert(document, text.endsWith('\n'), [look => fragmentOfText(text, look)])
 }
 
 /**

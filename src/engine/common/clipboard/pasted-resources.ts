@@ -10,12 +10,14 @@ import { findListAround } from '../../word/document/list-around'
 import { currentText } from '../../word/document/position-types'
 import type { BlockElement } from '../../word/text/block-element'
 import { DocComment } from '../../word/text/marks/doc-comment'
+import { mirrored } from '../../word/text/paragraph/compile-formatting'
 import { compiledProps, compiledRunProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { endRunOf, runsOf } from '../../word/text/paragraph/paragraph-content'
 import { TextSurroundings } from '../../word/text/paragraph/text-surroundings'
 import { CParagraphIndent } from '../../word/text/props/indent-spacing'
 import { CRunProps } from '../../word/text/props/run-props'
+import { Jc } from '../../word/text/props/paragraph-props'
 import type { CopyOptions } from '../../word/text/run/run-copy'
 import type { TextFormatting } from '../../word/text/styles/compile-style-props'
 import type { PastedText } from '../binary/word/paste-reader'
@@ -105,6 +107,9 @@ function keepParagraphLook(
   // Indents and tabs of list items come from the levels of the list.
   if (paragraph.pr.NumPr) Object.assign(difference, { Ind: new CParagraphIndent(), Tabs: undefined })
   if (difference.hasAny()) paragraph.pr = difference.merge(paragraph.pr).share()
+  // The alignment is stored relative to the direction.
+  if (difference.Bidi !== undefined || difference.Jc !== undefined)
+    difference.Jc = wanted.Bidi ? mirrored(wanted.Jc ?? Jc.Left) : wanted.Jc
   let i = 0
   for (const run of runsOf(paragraph)) {
     const look = looks[i++]!

@@ -4,7 +4,7 @@ import type { BlockElement } from '../../word/text/block-element'
 import { CParagraph } from '../../word/text/paragraph/paragraph'
 import { endRunOf } from '../../word/text/paragraph/paragraph-content'
 import { getMarkerText, getText } from '../../word/text/paragraph/paragraph-text'
-import type { CParagraphProps } from '../../word/text/props/paragraph-props'
+import type { CParagraphProps, Jc } from '../../word/text/props/paragraph-props'
 import type { CRunProps } from '../../word/text/props/run-props'
 import { Character, validCodePoint } from '../../word/text/run/character-classes'
 import { directedAs } from '../../word/text/typing/typed-direction'
@@ -42,6 +42,8 @@ const maxPastedRunLength = 10_000
 export interface PlainTextLook {
   readonly paragraph?: Readonly<CParagraphProps> | undefined
   readonly run?: Readonly<CRunProps> | undefined
+  /** Alignment of text in a shape, which is exchanged in right-to-left text (see `sideOfText`). */
+  readonly side?: Jc | undefined
 }
 
 const lineFeed = 10
@@ -66,7 +68,7 @@ export function paragraphsFromText(text: string, look: PlainTextLook = {}): read
     const end = endRunOf(paragraph)
     if (look.run && end) end.pr = paragraph.markPr = look.run
     paragraph.fill(runs)
-    paragraph.pr = directedAs(look.paragraph ?? paragraph.pr, getText(paragraph))
+    paragraph.pr = directedAs(look.paragraph ?? paragraph.pr, getText(paragraph), look.side)
     paragraphs.push(paragraph)
     runs = []
   }

@@ -9,20 +9,26 @@ import type { GraphicObjectsController } from '../drawing/control/controller'
 import { runTextCommand } from '../drawing/control/text/text-commands'
 import { getEditedText, getTextTargetDrawing } from '../drawing/control/text/text-target'
 import { solidFillFromRgb } from '../drawing/format/fills'
-import { getCurrentParagraph } from '../../word/blocks/container-cursor'
+import { getCurrentParagraph, moveCursorToElement } from '../../word/blocks/container-cursor'
+import { removeElements } from '../../word/blocks/container-content'
 import { paragraphsOf } from '../../word/blocks/container-selection'
 import { removeSelectedText } from '../../word/blocks/enter-and-delete'
 import { insertAtCursor } from '../../word/blocks/fragment-insertion'
 import { CSelectedFragment } from '../../word/blocks/selected-fragment'
 import { createTextRun } from '../../word/text/fields/field-result'
 import type { ParagraphItem } from '../../word/text/item-contract'
+import { isParagraph } from '../../word/text/layout/paragraph-spacing'
+import { mirrored } from '../../word/text/paragraph/compile-formatting'
+import { compiledProps } from '../../word/text/paragraph/compiled-props'
+import { moveCursorTo } from '../../word/text/paragraph/content-correction'
 import { CParagraph } from '../../word/text/paragraph/paragraph'
-import { isItemParent, readableItemsOf, runsOf } from '../../word/text/paragraph/paragraph-content'
+import { endRunOf, isItemParent, readableItemsOf, runsOf } from '../../word/text/paragraph/paragraph-content'
 import { textOfItem } from '../../word/text/paragraph/paragraph-text'
 import { isTextRun } from '../../word/text/cursor/content-pos'
 import { getContentPos } from '../../word/text/cursor/paragraph-selection'
 import { placeAt } from '../../word/text/cursor/text-walk'
-import { CParagraphProps } from '../../word/text/props/paragraph-props'
+import { sideOfText } from '../../word/text/typing/typed-direction'
+import { CParagraphProps, Jc } from '../../word/text/props/paragraph-props'
 import { CRunProps } from '../../word/text/props/run-props'
 
 /** Copied text that is pasted into a shape. */
@@ -42,7 +48,8 @@ export function pasteIntoShapeText(
 ): boolean {
   // Links in chart texts become plain text.
   const keepsLinks = hasLook && !getTextTargetDrawing(controller)?.innerSelection
-  const fragment = toDrawingParagraphs(pasted, { hasLook, keepsLinks })
+  const edited = getEditedText(controller)
+  const fragment = toDrawingParagraphs(pasted, { hasLook, keepsLinks, target: edited && getCurrentParagraph(edited) })
   // If there is nothing to insert, the selected text isn't removed.
   if (fragment.elements.every(({ element, isSelectedWhole }) => !isSelectedWhole && element.isEmpty())) return false
   let isInserted = false
@@ -57,28 +64,59 @@ export function pasteIntoShapeText(
   return isInserted
 }
 
+/**
+ * Pastes text into a new text box, in which the cursor is. Its paragraphs become those of the box, also if they were
+ * copied without their marks. Returns false if there is nothing to insert.
+ */
+export function pasteIntoNewTextBox(
+  controller: GraphicObjectsController,
+  pasted: PastedShapeText,
+  hasLook: boolean,
+): boolean {
+  if (!pasteIntoShapeText(controller, { ...pasted, isLastMarkCopied: true }, hasLook)) return false
+  const text = getEditedText(controller)
+  const last = text?.content.at(-1)
+  const pastedLast = last?.previous
+  if (!text || !isParagraph(pastedLast) || !last?.isEmpty()) return true
+  moveCursorToElement(text, pastedLast, 'end')
+  const end = endRunOf(pastedLast)
+  // The end of the paragraph is behind a formula that it ends with.
+  if (end) moveCursorTo(pastedLast, { run: end, position: 0 })
+  removeElements(text, last.index)
+  return true
+}
+
 /** Pastes a paragraph for each line of `text`, with the formatting of the text at the cursor. */
 export function pasteLinesIntoShapeText(controller: GraphicObjectsController, text: string): void {
   const edited = getEditedText(controller)
   const paragraph = edited && getCurrentParagraph(edited)
   const run = paragraph && placeAt(paragraph, getContentPos(paragraph))?.run
-  const content = paragraphsFromText(text, { paragraph: paragraph?.pr, run: run?.pr })
+  const content = paragraphsFromText(text, {
+    paragraph: paragraph?.pr,
+    run: run?.pr,
+    side: paragraph && sideOfText(paragraph),
+  })
   pasteIntoShapeText(controller, { content, isLastMarkCopied: /\n\r?$/.test(text), isFromShape: true }, true)
+}
+
+interface DrawingTextOptions {
+  readonly hasLook: boolean
+  readonly keepsLinks: boolean
+  /** The paragraph with the cursor. */
+  readonly target: CParagraph | undefined
 }
 
 /** Converts pasted content to paragraphs for shapes. Tables are replaced by the paragraphs in their cells. */
 function toDrawingParagraphs(
   { content, isLastMarkCopied, isFromShape = false }: PastedShapeText,
-  { hasLook, keepsLinks }: { readonly hasLook: boolean; readonly keepsLinks: boolean },
+  { hasLook, keepsLinks, target }: DrawingTextOptions,
 ): CSelectedFragment {
   const fragment = new CSelectedFragment()
   const paragraphs = paragraphsOf({ content })
   runWithoutHistory(() => {
     paragraphs.forEach((paragraph, i) => {
       const copy = new CParagraph(undefined, { isInDocument: false })
-      const { Jc } = paragraph.pr
-      if (hasLook && isFromShape) copy.pr = paragraph.pr
-      else if (hasLook && Jc !== undefined) copy.pr = new CParagraphProps({ Jc }).share()
+      copy.pr = hasLook && isFromShape ? paragraph.pr : paragraphLook(paragraph, { hasLook, target })
       const items = keepsLinks
         ? withoutContainers(paragraph.content, isFromShape)
         : // Without links and containers, an equation becomes text in one line.
@@ -90,6 +128,27 @@ function toDrawingParagraphs(
   })
   fragment.linkElements()
   return fragment
+}
+
+/**
+ * Returns the direction of a pasted paragraph, and its side and indents if `hasLook` is true. Without a side of its own,
+ * right-to-left text is on the other side than left-to-right text would be at the cursor.
+ */
+function paragraphLook(
+  paragraph: CParagraph,
+  { hasLook, target }: Pick<DrawingTextOptions, 'hasLook' | 'target'>,
+): Readonly<CParagraphProps> {
+  const props = new CParagraphProps()
+  const { Jc: alignment, Ind } = paragraph.pr
+  const isRightToLeft = compiledProps(paragraph).ParaPr.Bidi === true
+  if (hasLook) Object.assign(props, { Jc: alignment, Ind })
+  if (!isRightToLeft) return props.share()
+  const isTargetAlike = target !== undefined && compiledProps(target).ParaPr.Bidi === true
+  const side = (target && sideOfText(target)) ?? Jc.Left
+  props.Bidi = true
+  // Documents store the alignment relative to the direction.
+  props.Jc = props.Jc !== undefined ? mirrored(props.Jc) : isTargetAlike ? side : mirrored(side)
+  return props.share()
 }
 
 /** Replaces containers that only documents support, such as fields and content controls, with their content. */

@@ -7,7 +7,11 @@ import { convertDrawings } from '../../common/clipboard/converted-drawings'
 import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
 import { detectPayloads } from '../../common/clipboard/payloads'
 import { paragraphsFromText } from '../../common/clipboard/plain-text'
-import { pasteIntoShapeText, pasteLinesIntoShapeText } from '../../common/clipboard/shape-text-paste'
+import {
+  pasteIntoNewTextBox,
+  pasteIntoShapeText,
+  pasteLinesIntoShapeText,
+} from '../../common/clipboard/shape-text-paste'
 import { readShapeText } from '../../common/clipboard/shape-text-payload'
 import { readSlides } from '../../common/clipboard/slide-payload'
 import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
@@ -20,6 +24,7 @@ import { paragraphsOf } from '../../word/blocks/container-selection'
 import type { BlockElement } from '../../word/text/block-element'
 import { CParagraphDrawing } from '../../word/text/floating/paragraph-drawing'
 import { elementsOf } from '../../word/text/paragraph/paragraph-content'
+import { Jc } from '../../word/text/props/paragraph-props'
 import { pasteAnnotations, readPdfAnnotationsPayload } from '../annotations/annotation-payload'
 import { mergeFile } from '../document/merge-file'
 import { addShape, currentPageOf, pasteDrawings } from '../drawings/insert-drawings'
@@ -53,7 +58,12 @@ export async function pasteContent(editor: PdfEditor, { payload, html, text }: P
   if (read && pasteBlocks(editor, read)) return
   if (text === undefined || /^\r*$/.test(text)) return
   if (getEditedText(editor.drawings)) pasteLinesIntoShapeText(editor.drawings, text)
-  else pasteBlocks(editor, { content: paragraphsFromText(text), isLastMarkCopied: false, isFromShape: true })
+  else
+    pasteBlocks(editor, {
+      content: paragraphsFromText(text, { side: Jc.Left }),
+      isLastMarkCopied: false,
+      isFromShape: true,
+    })
 }
 
 /** Inserts pages after the current one and scrolls to them. */
@@ -113,8 +123,9 @@ function pasteBlocks(editor: PdfEditor, pasted: PastedBlocks): boolean {
   history.heldStep ??= {}
   try {
     if (hasText) {
-      if (!getEditedText(controller)) addShape(document, 'textRect')
-      pasteIntoShapeText(controller, pasted, true)
+      const isInText = getEditedText(controller) !== undefined
+      if (!isInText) addShape(document, 'textRect')
+      ;(isInText ? pasteIntoShapeText : pasteIntoNewTextBox)(controller, pasted, true)
     }
     if (drawings.length > 0) pasteDrawings(document, drawings)
   } finally {

@@ -13,13 +13,16 @@ import { CParagraphNearPos, isParagraphItem } from '../text/cursor/content-pos'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { isItemParent, runsOf } from '../text/paragraph/paragraph-content'
+import { getText } from '../text/paragraph/paragraph-text'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import { placeAt, type TextPlace } from '../text/cursor/text-walk'
+import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CReviewInfo } from '../text/props/review-info'
 import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
 import { reviewInfoOfNewText } from '../text/run/run-review'
 import { CRunBreak } from '../text/run/simple-elements'
 import type { CTextRun } from '../text/run/text-run'
+import { turnForText } from '../text/typing/typed-direction'
 import { typingRulesOf } from '../text/typing/typing-rules'
 import type { CBlockContainer } from './block-container'
 import { getCurrentParagraph } from './container-cursor'
@@ -125,12 +128,15 @@ export function insertFragment(fragment: CSelectedFragment, anchor: CParagraphNe
   return true
 }
 
-/** Inserts a fragment at the cursor of the text. */
+/** Inserts a fragment at the cursor of the text. A paragraph without letters takes the direction of the new text. */
 export function insertAtCursor(fragment: CSelectedFragment, text: CBlockContainer, selects = false): boolean {
   const paragraph = getCurrentParagraph(text)
   const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
   if (!place) return false
   const anchor = new CParagraphNearPos(place.run, place.position)
+  const last = fragment.elements.at(-1)
+  const isJoined = last?.isSelectedWhole === false && isParagraph(last.element) && canInsertFragment(fragment, anchor)
+  if (isJoined) turnForText(paragraph, getText(last.element))
   try {
     return insertFragment(fragment, anchor, selects)
   } finally {

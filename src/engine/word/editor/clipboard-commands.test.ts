@@ -181,7 +181,7 @@ test('text from a document with different defaults keeps its appearance, also in
   const { styles } = source.document
   const defaults = styles.props.copy()
   defaults.TextPr = new CRunProps({ RFonts: allFonts('Cambria'), FontSize: 14 })
-  defaults.ParaPr = new CParagraphProps({ Spacing: new CParagraphSpacing({ After: 25.4 }) })
+  defaults.ParaPr = new CParagraphProps({ Bidi: true, Spacing: new CParagraphSpacing({ After: 25.4 }) })
   styles.props = defaults.share()
   styles.onChange()
   source.zyl_setList('1.')
@@ -190,9 +190,11 @@ test('text from a document with different defaults keeps its appearance, also in
   const looks = ({ document: { paragraphs, footnotes } }: WordEditor) =>
     [...paragraphs.slice(0, 3), ...footnotes.notes.flatMap(paragraphsOf)].map(paragraph => {
       const { RFonts: fonts, FontSize: size } = compiledRunProps([...runsOf(paragraph)].find(run => !run.isEmpty())!)
-      return [fonts.Latin?.Name, size, compiledProps(paragraph).ParaPr.Spacing.After]
+      const { Spacing: spacing, Jc: side } = compiledProps(paragraph).ParaPr
+      return [fonts.Latin?.Name, size, spacing.After, side]
     })
-  const expected = [...Array.from({ length: 3 }, () => ['Cambria', 14, 25.4]), ['Cambria', 10, 25.4]]
+  const inText = ['Cambria', 14, 25.4, Jc.Right]
+  const expected = [inText, inText, inText, ['Cambria', 10, 25.4, Jc.Right]]
   expect(looks(source)).toEqual(expected)
   pressKey(source.document, { key: 'Escape', ctrlKey: false, metaKey: false, shiftKey: false })
   source.zyl_selectAll()

@@ -65,7 +65,7 @@ export function paragraphPropsOf(node: HtmlNode, styles: StyleCascade): CParagra
   if (alignment !== undefined && alignment !== Jc.Left) props.Jc = alignment
   // The background, borders and spacing of a table cell belong to the cell, not to its paragraph.
   const own = node.name === 'td' || node.name === 'th' ? noDeclarations : styles.ownOf(node)
-  const indent = indentOf(own)
+  const indent = indentOf(own, isRightToLeft)
   if (indent.hasAny()) props.Ind = indent
   const spacing = spacingOf(own)
   if (spacing.hasAny()) props.Spacing = spacing
@@ -97,11 +97,13 @@ function alignmentOf(value: string | undefined, isRightToLeft: boolean): Jc | un
 
 type Declarations = ReadonlyMap<string, string>
 
-function indentOf(own: Declarations): CParagraphIndent {
+function indentOf(own: Declarations, isRightToLeft: boolean): CParagraphIndent {
   const indent = new CParagraphIndent()
   const [left, right, first] = ['margin-left', 'margin-right', 'text-indent'].map(name => readLength(own.get(name)))
-  if (left) indent.Left = left
-  if (right) indent.Right = right
+  // `Left` is the side where lines begin.
+  const [start, end] = isRightToLeft ? [right, left] : [left, right]
+  if (start) indent.Left = start
+  if (end) indent.Right = end
   if (first) indent.FirstLine = first
   return indent
 }

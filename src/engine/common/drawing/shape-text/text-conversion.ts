@@ -5,10 +5,11 @@ import { createTextRun } from '../../../word/text/fields/field-result'
 import { findBullet } from '../../../word/text/layout/list-marker-layout'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
 import { bulletText, computeBulletRunProps } from '../../../word/text/numbering/shape-bullets'
+import { mirrored } from '../../../word/text/paragraph/compile-formatting'
 import { surroundingsOf, unscaledProps } from '../../../word/text/paragraph/compiled-props'
 import { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { endRunOf } from '../../../word/text/paragraph/paragraph-content'
-import { CParagraphBorders } from '../../../word/text/props/paragraph-props'
+import { CParagraphBorders, type CParagraphProps, Jc } from '../../../word/text/props/paragraph-props'
 import { CRunProps } from '../../../word/text/props/run-props'
 import type { CTextRun } from '../../../word/text/run/text-run'
 import { drawingColorOf } from '../../../word/text/drawing/text-colors'
@@ -38,7 +39,7 @@ export function convertParagraphToShapeText(
   const props = element.pr.copy()
   for (const name of wordOnly) props[name] = undefined
   props.Brd = new CParagraphBorders()
-  Object.assign(props, bulletOfList(element))
+  Object.assign(props, placeOfStyles(element), bulletOfList(element))
   props.DefaultRunPr = textOfStyles(element)
   converted.pr = props.share()
   const markPr = element.markPr.copy()
@@ -59,6 +60,20 @@ function textOfStyles(paragraph: CParagraph): Readonly<CRunProps> {
   const text = new CRunProps({ RFonts, FontSize, FontSizeCS, Bold, BoldCS, Italic, ItalicCS })
   text.resolveThemeFonts(surroundingsOf(paragraph).theme.props.fontScheme)
   return text.share()
+}
+
+/**
+ * Returns the direction, the side and the indents of a document's paragraph, also those from its styles. Documents store
+ * the side relative to the direction. What is as usual is left to the shape.
+ */
+function placeOfStyles(paragraph: CParagraph): Pick<CParagraphProps, 'Bidi' | 'Jc' | 'Ind'> {
+  const { pr } = paragraph
+  const { Bidi, Jc: side, Ind } = unscaledProps(paragraph).ParaPr
+  return {
+    Bidi: Bidi || undefined,
+    Jc: Bidi || side !== Jc.Left ? side : pr.Jc,
+    Ind: Ind.Left || Ind.Right || Ind.FirstLine ? Ind : pr.Ind,
+  }
 }
 
 const wordOnly = [
@@ -98,7 +113,8 @@ export function convertParagraphToWordText(element: CParagraph, parent?: Paragra
   const { ParaPr, TextPr } = unscaledProps(element)
   const props = element.pr.copy()
   for (const name of ['Lvl', 'Bullet', 'DefaultRunPr', 'LineSpacingReduction'] as const) props[name] = undefined
-  props.Jc = ParaPr.Jc
+  props.Bidi = ParaPr.Bidi || undefined
+  props.Jc = ParaPr.Bidi ? mirrored(ParaPr.Jc ?? Jc.Left) : ParaPr.Jc
   props.Ind = ParaPr.Ind
   props.Spacing = ParaPr.Spacing
   converted.pr = props.share()

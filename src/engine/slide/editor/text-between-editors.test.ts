@@ -1,0 +1,86 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { installTestPhone } from '../../../../test/phone'
+import { resetEngine } from '../../common/base/reset-engine'
+import { ClipboardDataType, CopiedData } from '../../common/clipboard/clipboard-kinds'
+import { readHtml } from '../../common/clipboard/html/read-html'
+import { getEditedText } from '../../common/drawing/control/text/text-target'
+import { TestScreens } from '../../cell/editor/spreadsheet.test-model'
+import { addShapeByPreset } from '../../cell/view/drawings/insert-drawings'
+import { drawingObjectsOf } from '../../cell/view/drawings/sheet-drawing-objects'
+import type { CBlockContainer } from '../../word/blocks/block-container'
+import { paragraphsOf, selectAll } from '../../word/blocks/container-selection'
+import { editorWith as editorWithText } from '../../word/editor/word-editor.test-model'
+import { compiledProps } from '../../word/text/paragraph/compiled-props'
+import { getText } from '../../word/text/paragraph/paragraph-text'
+import { Jc } from '../../word/text/props/paragraph-props'
+import './registrations'
+import { editorWithSlides } from './slides.test-model'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts()
+  installTestPhone()
+})
+
+const { Html, HtmlElement, Internal } = ClipboardDataType
+
+const openers = {
+  async text() {
+    const editor = editorWithText('|')
+    return { editor, text: () => editor.document }
+  },
+  async slide() {
+    const editor = await editorWithSlides([])
+    return { editor, text: () => getEditedText(editor.drawings!)! }
+  },
+  async sheet() {
+    const { editor } = await TestScreens.open({ Sheet: [''] })
+    const objects = drawingObjectsOf(editor.view!)
+    addShapeByPreset(objects, 'textRect')
+    return { editor, text: () => getEditedText(objects.controller)! }
+  },
+}
+
+const sides = ['right', 'left', 'center', 'justify']
+
+/** Describes each paragraph as "text: direction, side, indent on the side where its lines begin". */
+function looksOf(text: CBlockContainer): readonly string[] {
+  return paragraphsOf(text)
+    .filter(paragraph => !paragraph.isEmpty())
+    .map(paragraph => {
+      const { Bidi, Jc: side = Jc.Left, Ind } = compiledProps(paragraph).ParaPr
+      const direction = Bidi ? 'rtl' : 'ltr'
+      return `${getText(paragraph).trim()}: ${direction} ${sides[side]} ${Math.round(Ind.Left ?? 0)}`
+    })
+}
+
+const paragraphs = [
+  ['אב: rtl right 0', '<p dir="rtl">אב</p>'],
+  ['גד.: rtl left 20', '<p dir="rtl" style="text-align:left;margin-right:20mm">גד.</p>'],
+  ['הו: rtl center 0', '<p dir="rtl" style="text-align:center">הו</p>'],
+  ['one: ltr right 0', '<p style="text-align:right">one</p>'],
+  ['two: ltr left 10', '<p style="margin-left:10mm">two</p>'],
+  ['end: ltr left 0', '<p>end</p>'],
+] as const
+
+test.each(['text', 'slide', 'sheet'] as const)(
+  'text copied from a %s keeps its direction, side and indent',
+  async kind => {
+    // A single paragraph is copied without its mark.
+    for (const copied of [paragraphs, paragraphs.slice(0, 1)]) {
+      const looks = copied.map(([look]) => look)
+      const source = await openers[kind]()
+      await source.editor.pasteData(HtmlElement, readHtml(copied.map(([, html]) => html).join(''))!)
+      selectAll(source.text())
+      const data = new CopiedData()
+      source.editor.fillCopyData(data, Html | Internal)
+      for (const [name, open] of Object.entries(openers)) {
+        const [internal, outside] = [await open(), await open()]
+        await internal.editor.pasteData(Internal, data.internal!)
+        await outside.editor.pasteData(HtmlElement, readHtml(data.html!)!)
+        expect([name, looksOf(internal.text()), looksOf(outside.text())]).toEqual([name, looks, looks])
+      }
+    }
+  },
+)
