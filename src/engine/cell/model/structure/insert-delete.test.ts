@@ -71,9 +71,8 @@ test.each(['XEZ:XFD', '1048570:1048576', 'A1048570:A1048576', 'XEZ3:XFD3'])(
     sheet.hyperlinks.add(at(address), new SheetHyperlink({ location: 'A1' }))
     workbook.history.clear()
     const before = describeWorkbook(workbook)
-    expect([insertRows(sheet, 2), insertColumns(sheet, 1)]).toEqual([No, No])
-    workbook.history.undo()
-    workbook.history.undo()
+    expect([insertRows(sheet, 2), insertRows(sheet, lastSheetRow - 2), insertColumns(sheet, 1)]).toEqual([No, No, No])
+    while (workbook.history.undo());
     expect(describeWorkbook(workbook)).toBe(before)
   },
 )
