@@ -12,15 +12,17 @@ import type { BlockElement } from '../../word/text/block-element'
 import { DocComment } from '../../word/text/marks/doc-comment'
 import { mirrored } from '../../word/text/paragraph/compile-formatting'
 import { compiledProps, compiledRunProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
+import { fillColor } from '../../word/text/drawing/text-colors'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { endRunOf, runsOf } from '../../word/text/paragraph/paragraph-content'
 import { TextSurroundings } from '../../word/text/paragraph/text-surroundings'
 import { CParagraphIndent } from '../../word/text/props/indent-spacing'
-import { CRunProps } from '../../word/text/props/run-props'
 import { Jc } from '../../word/text/props/paragraph-props'
+import { CRunProps } from '../../word/text/props/run-props'
 import type { CopyOptions } from '../../word/text/run/run-copy'
 import type { TextFormatting } from '../../word/text/styles/compile-style-props'
 import type { PastedText } from '../binary/word/paste-reader'
+import { solidFillFromRgb } from '../drawing/format/fills'
 import { tieCopies } from '../drawing/objects/shape/connector-ties'
 import { takePrompts } from './taken-prompts'
 import { nameLists, TakenLists, takeNotes, takeStyles, withOtherTexts } from './taken-resources'
@@ -96,6 +98,7 @@ function keepParagraphLook(
   styleIds: ReadonlyMap<string, string>,
 ): void {
   const { PStyle: style } = paragraph.pr
+  const before = surroundingsOf(paragraph)
   const { ParaPr: wanted } = compiledProps(paragraph)
   const looks = Array.from(runsOf(paragraph), compiledRunProps)
   const there = paragraph.pr.copy()
@@ -104,21 +107,43 @@ function keepParagraphLook(
   const pasted = there.share()
   const difference = wanted.difference(after.paragraph(pasted).ParaPr)
   difference.PStyle = difference.NumPr = undefined
-  // Indents and tabs of list items come from the levels of the list.
-  if (paragraph.pr.NumPr) Object.assign(difference, { Ind: new CParagraphIndent(), Tabs: undefined })
-  if (difference.hasAny()) paragraph.pr = difference.merge(paragraph.pr).share()
   // The alignment is stored relative to the direction.
   if (difference.Bidi !== undefined || difference.Jc !== undefined)
     difference.Jc = wanted.Bidi ? mirrored(wanted.Jc ?? Jc.Left) : wanted.Jc
+  // Indents and tabs of list items come from the levels of the list.
+  if (paragraph.pr.NumPr) Object.assign(difference, { Ind: new CParagraphIndent(), Tabs: undefined })
+  if (difference.hasAny()) paragraph.pr = difference.merge(paragraph.pr).share()
   let i = 0
   for (const run of runsOf(paragraph)) {
     const look = looks[i++]!
     const own = run.pr.copyWithStyleIds(styleIds).share()
-    const now = after.text(pasted, own)
-    if (now !== look) run.pr = runDifference(look, now).merge(run.pr).share()
+    run.pr = keptRunProps(run.pr, { look, now: after.text(pasted, own), before, after })
   }
   const end = endRunOf(paragraph)
   if (end) paragraph.markPr = end.pr
+}
+
+interface TextInTarget {
+  /** Complete formatting of the text where it was copied. */
+  readonly look: Readonly<CRunProps>
+  /** Complete formatting that the text would have in the target. */
+  readonly now: Readonly<CRunProps>
+  readonly before: TextSurroundings
+  readonly after: TextSurroundings
+}
+
+/** Returns the formatting with which pasted text keeps its appearance, also its fonts and its colour from the theme. */
+function keptRunProps(own: Readonly<CRunProps>, { look, now, before, after }: TextInTarget): Readonly<CRunProps> {
+  const fill = look.Unifill
+  const [color, other] = fill ? [before, after].map(({ colorContext }) => fillColor(fill, colorContext)) : []
+  const hasOtherColor = color !== undefined && other !== undefined && !color.isEqual(other)
+  if (now === look && !hasOtherColor) return own
+  const difference = runDifference(look, now)
+  const props = difference.copy().merge(own)
+  // The fonts in `look` include the text's own ones.
+  if (difference.RFonts.hasAny()) props.RFonts = difference.RFonts
+  if (hasOtherColor) props.Unifill = solidFillFromRgb(color.R, color.G, color.B)
+  return props.share()
 }
 
 const runFields = fieldsFor(CRunProps, 'the difference of two texts').filter(({ name }) => name !== 'RStyle')

@@ -13,5 +13,5 @@ export function textPayload({ elements }: CSelectedFragment, document: Document)
   writer.writeElements(copied, last?.isSelectedWhole === true || !isParagraph(last?.element))
   const prompts = promptsToCopy(copied, document)
   if (prompts) writer.addTable(glossaryTable, prompts)
-  return PayloadPrefix.doc + writer.getPayload()
+  return PayloadPrefix.doc + writer.getPayload({ withTheme: true })
 }

@@ -3,7 +3,9 @@ import { installTestFonts } from '../../../../test/fonts'
 import { installTestPhone, type TestPhone } from '../../../../test/phone'
 import { ClipboardDataType } from '../../common/clipboard/clipboard-kinds'
 import { selectDrawing, selectMember } from '../../common/drawing/control/selection/selection'
+import { rgbColorOfNumber } from '../../common/drawing/format/colors'
 import { CConnectionProps } from '../../common/drawing/format/non-visual-properties'
+import { CThemeFontCollection, CThemeFontScheme } from '../../common/drawing/format/theme-fonts'
 import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import { resetEngine } from '../../common/base/reset-engine'
 import { paragraphsOf } from '../blocks/container-selection'
@@ -17,6 +19,7 @@ import { allDrawings } from '../drawings/drawing-holders'
 import { selectOnly } from '../drawings/drawing-selection'
 import { drawingsOf } from '../drawings/drawings-manager'
 import { moveCursorToElement, moveCursorToStart } from '../blocks/container-cursor'
+import { letterColor } from '../text/drawing/text-colors'
 import { CFieldChar } from '../text/fields/field-char'
 import { addCommentMarks } from '../text/marks/comment-range'
 import { DocComment, DocCommentData } from '../text/marks/doc-comment'
@@ -25,8 +28,9 @@ import { compiledProps, compiledRunProps } from '../text/paragraph/compiled-prop
 import { getText } from '../text/paragraph/paragraph-text'
 import { CParagraphSpacing } from '../text/props/indent-spacing'
 import { CParagraphProps, Jc } from '../text/props/paragraph-props'
-import { allFonts } from '../text/props/run-fonts'
+import { allFonts, CRunFonts } from '../text/props/run-fonts'
 import { CRunProps } from '../text/props/run-props'
+import { themeColorFill, WordThemeColor } from '../text/props/theme-color-fill'
 import { trackChanges } from '../text/props/track-changes-state'
 import type { WordEditor } from './word-editor'
 import { editorWith } from './word-editor.test-model'
@@ -202,6 +206,33 @@ test('text from a document with different defaults keeps its appearance, also in
   const target = editorWith('|')
   await target.zyl_Paste()
   expect(looks(target)).toEqual(expected)
+})
+
+test('pasted text keeps the fonts and colours of its theme, without formatting of its own in the same document', async () => {
+  const open = (notation: string, latin: string, color: number): WordEditor => {
+    const editor = editorWith(notation)
+    const { styles, theme } = editor.document
+    theme.props = Object.assign(theme.props.copy(), {
+      clrScheme: Object.assign(theme.props.clrScheme.copy(), { accent1: rgbColorOfNumber(color) }),
+      fontScheme: new CThemeFontScheme({ minor: new CThemeFontCollection({ latin }) }),
+    }).share()
+    const TextPr = new CRunProps({ RFonts: new CRunFonts({ LatinTheme: 'minorAscii' }) })
+    styles.props = Object.assign(styles.props.copy(), { TextPr }).share()
+    styles.onChange()
+    return editor
+  }
+  const pr = new CRunProps({ Unifill: themeColorFill(WordThemeColor.accent1) }).share()
+  const source = open('a[b]|c', 'Carlito', 0x123456)
+  for (const run of runsOf(source.document.paragraphs[0]!)) run.pr = pr
+  await source.zyl_Cut()
+  await source.zyl_Paste()
+  expect([...runsOf(source.document.paragraphs[0]!)].every(run => run.pr.isEqual(pr) || run.holdsEndMark())).toBe(true)
+
+  const target = open('|', 'Tinos', 0x654321)
+  await target.zyl_Paste()
+  const look = compiledRunProps([...runsOf(target.document.paragraphs[0]!)].find(run => !run.isEmpty())!)
+  expect(look.RFonts.Latin?.Name).toBe('Carlito')
+  expect(letterColor(look, target.document.surroundings)).toMatchObject({ R: 0x12, G: 0x34, B: 0x56 })
 })
 
 test('copied list items keep their numbers in other programs', async () => {

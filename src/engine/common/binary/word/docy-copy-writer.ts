@@ -7,6 +7,7 @@ import { writeTextEnvelope } from '../text-envelope'
 import { DocyBodyWriter } from './body-writer'
 import { writeSharedTables } from './docy-file-writer'
 import { writerOf } from './drawing-objects'
+import { writeOtherTable } from './other-table'
 import { BlockRecord, DocyTable } from './record-numbers'
 import { DocyCopyCollector, DocySaveContext } from './save-context'
 
@@ -44,8 +45,11 @@ export class DocyCopyWriter {
     this.tables.set(id, body)
   }
 
-  /** Returns a payload with everything that was added so far. */
-  getPayload(): string {
+  /**
+   * Returns a payload with everything that was added so far. It has the theme of the document if `withTheme` is set, so
+   * that the text looks the same in documents with another theme.
+   */
+  getPayload({ withTheme = false } = {}): string {
     const context = new DocySaveContext(this.document, new DocyCopyCollector())
     const { writer, stream } = context
     writerOf(context).nameIn(stream)
@@ -56,6 +60,7 @@ export class DocyCopyWriter {
       writer.writeValue(BlockRecord.LastMark, bool, this.isLastMarkCopied)
     })
     writeSharedTables(context, directory)
+    if (withTheme) directory.writeTable(DocyTable.Other, () => writeOtherTable(context))
     for (const [id, body] of this.tables) directory.writeTable(id, () => stream.writeBytes(body))
     return new TextDecoder().decode(writeTextEnvelope('DOCY', stream.getData()))
   }

@@ -41,7 +41,9 @@ function readTables(state: DocyReadState): void {
   if (!isPaste) {
     expectCustomXml(state)
     beginSettings(state)
-    directory.readTable(DocyTable.Other, () => readOtherTable(state))
+  }
+  directory.readTable(DocyTable.Other, () => readOtherTable(state))
+  if (!isPaste) {
     directory.readTable(DocyTable.Properties, () => readProperties(state))
     directory.readTable(DocyTable.Settings, () => readSettings(state))
   }
