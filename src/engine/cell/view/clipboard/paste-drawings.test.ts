@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { createShape } from '../../../common/drawing/objects/shape/shape-factory'
-import { CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
+import { AnchorKind, CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
 import { createWorksheet } from '../../model/book/workbook-sheets'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { DrawingAnchor } from '../../model/drawings/drawing-anchor'
@@ -13,14 +13,19 @@ import { pasteDrawings } from './paste-drawings'
 
 beforeEach(resetEngine)
 
-/** Pastes a shape that covers B2:D5, and returns the anchor coordinates of all drawings on the sheet. */
-function pasteShape({ view, sheet }: TestUser) {
+const cellsB2toD5 = { coords: new CAnchorCoords({ fromCol: 1, fromRow: 1, toCol: 3, toRow: 4 }).share() }
+
+/** Pastes a shape for each anchor, and returns the anchor coordinates of all drawings on the sheet. */
+function pasteShape({ view, sheet }: TestUser, ...anchors: ConstructorParameters<typeof DrawingAnchor>[1][]) {
   const { workbook } = view
   const source = createWorksheet(workbook)
-  const shape = createShape('rect', { x: 0, y: 0, width: 30, height: 20 })
-  const coords = new CAnchorCoords({ fromCol: 1, fromRow: 1, toCol: 3, toRow: 4 }).share()
-  shape.drawingBase = new DrawingAnchor(shape, { coords })
-  workbook.history.withoutRecording(() => insertDrawingIntoSheet(source, shape))
+  workbook.history.withoutRecording(() => {
+    for (const anchor of anchors.length > 0 ? anchors : [cellsB2toD5]) {
+      const shape = createShape('rect', { x: 0, y: 0, width: 30, height: 20 })
+      shape.drawingBase = new DrawingAnchor(shape, anchor)
+      insertDrawingIntoSheet(source, shape)
+    }
+  })
   pasteDrawings(view, { sheet: source, range: new CellRectangle(0, 0) })
   return sheet.drawings.list.map(drawing => anchorOf(drawing).coords.toObject())
 }
@@ -37,6 +42,22 @@ test('drawings that are pasted at the last cell stay on the sheet and keep their
   user.sheet.selection.reset(new CellRectangle(cell.column, cell.row), cell)
   expect(pasteShape(user)).toEqual([
     { fromCol: lastSheetColumn - 2, fromRow: lastSheetRow - 3, toCol: lastSheetColumn, toRow: lastSheetRow },
+  ])
+})
+
+test('a drawing with a fixed place keeps its distance to one that is tied to cells', () => {
+  const user = new TestUser()
+  const [row, column] = [20, 4]
+  user.sheet.selection.reset(new CellRectangle(column, row))
+  const coords = new CAnchorCoords({ posX: 10, posY: 50, extX: 30, extY: 20 }).share()
+  pasteShape(user, cellsB2toD5, { kind: AnchorKind.Absolute, coords })
+  const objects = drawingObjectsOf(user.view)
+  const [tied, fixed] = objects.getDrawings()
+  const { columns, rows } = objects.places!
+  expect([fixed!.x, tied!.y]).toEqual([expect.closeTo(columns.start(column)), expect.closeTo(rows.start(row))])
+  expect([tied!.x - fixed!.x, fixed!.y - tied!.y]).toEqual([
+    expect.closeTo(columns.start(1) - 10),
+    expect.closeTo(50 - rows.start(1)),
   ])
 })
 

@@ -15,6 +15,12 @@ import { placeAtCell, showSelected, takesDrawings } from '../drawings/insert-dra
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 import { isCopyOf } from './copied-workbook'
 
+function boxAround(drawings: readonly GraphicObjectBase[]): { left: number; top: number; width: number } {
+  const left = Math.min(...drawings.map(({ x }) => x))
+  const right = Math.max(...drawings.map(({ x, extX }) => x + extX))
+  return { left, top: Math.min(...drawings.map(({ y }) => y)), width: right - left }
+}
+
 /** Pastes drawings of a slide at the active cell, and selects them. The distances between them are kept. */
 export function pasteDrawingsOfSlide(book: BookView, drawings: readonly GraphicObjectBase[]): void {
   const objects = drawingObjectsOf(book)
@@ -24,8 +30,7 @@ export function pasteDrawingsOfSlide(book: BookView, drawings: readonly GraphicO
   model.workbook.history.runAction(ActionDescription.Unnamed, () => {
     const copies = copyDrawings(drawings)
     for (const copy of copies) copy.recalculate()
-    const [left, top] = [Math.min(...copies.map(({ x }) => x)), Math.min(...copies.map(({ y }) => y))]
-    const width = Math.max(...copies.map(({ x, extX }) => x + extX)) - left
+    const { left, top, width } = boxAround(copies)
     const { x, y } = placeAtCell(objects, model.selection.activeCell, width)
     clearSelection(controller)
     for (const copy of copies) {
@@ -83,15 +88,22 @@ export function pasteDrawings(book: BookView, { sheet }: PastedSheet): void {
       insertDrawingIntoSheet(model, copy)
     })
     objects.layOutAll()
-    const isRightToLeft = objects.places?.isRightToLeft === true
-    const aside = getPasteOffset(others, copies, { isRightToLeft })
-    if (aside > 0) {
-      const across = isRightToLeft ? -aside : aside
+    const move = (across: number, down: number): void => {
       for (const copy of copies) {
-        writeFrame(copy, { ...copyFrame(copy), x: copy.x + across, y: copy.y + aside })
+        writeFrame(copy, { ...copyFrame(copy), x: copy.x + across, y: copy.y + down })
+        copy.recalculate()
         anchorOf(copy).cellsFromBounds()
       }
     }
+    if (new Set(sources.map(({ kind }) => kind === AnchorKind.Absolute)).size > 1) {
+      // Both kinds of anchors only have the first cell of the sheet in common, to which they have kept their distances.
+      const { left, top, width } = boxAround(copies)
+      const { x, y } = placeAtCell(objects, activeCell, width)
+      move(x - left, y - top)
+    }
+    const isRightToLeft = objects.places?.isRightToLeft === true
+    const aside = getPasteOffset(others, copies, { isRightToLeft })
+    if (aside > 0) move(isRightToLeft ? -aside : aside, aside)
     clearSelection(controller)
     const isFromHere = isCopyOf(model.workbook, sheet.workbook.coreProps.props)
     for (const copy of copies) {
