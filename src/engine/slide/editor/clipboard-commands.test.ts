@@ -16,6 +16,7 @@ import { clearSelection, selectDrawing } from '../../common/drawing/control/sele
 import { textOf } from '../../common/drawing/control/text/text-target'
 import { transformFields } from '../../common/drawing/objects/drawing-props'
 import type { CTableFrame } from '../../common/drawing/objects/table-frame'
+import '../../cell/editor/commands/chart-commands'
 import { TestScreens } from '../../cell/editor/spreadsheet.test-model'
 import { describe as describeText } from '../../word/blocks/container.test-model'
 import { allDrawings, graphicOf } from '../../word/drawings/drawing-holders'
@@ -45,6 +46,7 @@ import { selectPages } from '../model/current-page'
 import { followLayout } from '../model/layout-choice'
 import { masterLayouts } from '../model/master-slide'
 import { pageFields } from '../model/page-props'
+import { prepareNotesBody } from '../model/notes-body'
 import type { Slide } from '../model/slide'
 import { copyLayout } from '../model/slide-copy'
 import { slideOfLink } from '../model/slide-links'
@@ -170,6 +172,53 @@ test('text and tables of a web page are pasted as text boxes and tables', async 
   expect(compiledProps(drawings[3]!.getParagraphs!()[0]!).TextPr.FontSize).toBe(18)
   editor.zyl_undo()
   expect(presentation.slides[0]!.drawings).toHaveLength(2)
+})
+
+test('text with a list and tables keeps the last bullet, and the tables are below it', async () => {
+  const editor = await editorWithSlides(['One'])
+  const table = '<table><tr><td>a</td><td>b</td></tr></table>'
+  const html = readHtml(`<ul><li>first</li><li>last</li></ul>${table}<p></p>${table}`)!
+  await editor.pasteData(ClipboardDataType.HtmlElement, html)
+  const [, , box, ...tables] = editor.presentation.slides[0]!.drawings
+  expect(box!.getParagraphs!().map(paragraph => findBullet(paragraph) !== undefined)).toEqual([true, true])
+  expect(tables).toHaveLength(2)
+  const [first, second] = tables
+  expect([first!.y > box!.y + box!.extY, second!.y > first!.y + first!.extY]).toEqual([true, true])
+})
+
+test('a chart from below on a sheet is pasted in the middle of the slide', async () => {
+  const {
+    editor: sheet,
+    sheet: { drawings },
+  } = await TestScreens.open({ Sheet: ['1', '2'] })
+  sheet.zyl_addChartDrawingObject!(sheet.zyl_getChartSettings!(true)!)
+  const [chart] = drawings.list
+  sheet.workbook.history.runAction(0, () => transformFields.offY.set(chart!, 500))
+  const copied = new CopiedData()
+  sheet.fillCopyData(copied, Internal)
+  const editor = await editorWithSlides(['One'])
+  await paste(editor, copied)
+  const { x, y, extX, extY } = editor.presentation.slides[0]!.drawings.at(-1)!
+  const { width, height } = editor.presentation.size
+  expect([x + extX / 2, y + extY / 2].map(Math.round)).toEqual([width / 2, height / 2].map(Math.round))
+})
+
+test('notes get the text of what is pasted, and the slide stays as it was', async () => {
+  const editor = await editorWithSlides(['One', 'text'])
+  const { presentation } = editor
+  editor.zyl_addTable(2, 1)
+  editor.zyl_enterText('cell')
+  select(editor, 2)
+  const copied = copy(editor)
+  const before = textsOf(presentation.slides[0]!)
+  presentation.focus = 'notes'
+  prepareNotesBody(presentation.slides[0]!)
+  const html =
+    '<p>Read <b>this</b></p><table><tr><td>a</td><td>b</td></tr></table><img src="data:image/png;base64,AAAA">'
+  await editor.pasteData(ClipboardDataType.HtmlElement, readHtml(html)!)
+  await paste(editor, copied)
+  expect([textsOf(presentation.slides[0]!), presentation.focus]).toEqual([before, 'notes'])
+  expect(textsOf(presentation.slides[0]!.notes!)[1]).toBe('Read this¶a b¶cell')
 })
 
 test('a pasted date shows the same text and is still updated', async () => {

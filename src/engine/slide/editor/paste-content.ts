@@ -11,7 +11,7 @@ import { isPictureMissing } from '../../common/clipboard/html/html-pictures'
 import { blocksFromHtml } from '../../common/clipboard/html/html-walk'
 import { SpecialPasteOption, type ButtonPlace } from '../../common/clipboard/paste-options-manager'
 import { detectPayloads } from '../../common/clipboard/payloads'
-import { paragraphsFromText } from '../../common/clipboard/plain-text'
+import { paragraphsFromText, plainTextOf } from '../../common/clipboard/plain-text'
 import {
   pasteIntoNewTextBox,
   pasteIntoShapeText,
@@ -24,6 +24,7 @@ import { convertTableForSlide, hasOwnLook } from '../../common/clipboard/table-f
 import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
 import { getEditedText, getTextTargetContent } from '../../common/drawing/control/text/text-target'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { CTableFrame } from '../../common/drawing/objects/table-frame'
 import { convertParagraphToShapeText } from '../../common/drawing/shape-text/text-conversion'
 import { followSteps, pasteAndOffer } from '../../common/editor/clipboard/paste-offers'
 import { loadPastedPictures } from '../../common/editor/clipboard/pasted-pictures'
@@ -40,6 +41,7 @@ import { type CParagraphProps, Jc } from '../../word/text/props/paragraph-props'
 import { elementsOf } from '../../word/text/paragraph/paragraph-content'
 import { runAction } from '../model/actions'
 import { addTextBox } from '../model/commands/new-shapes'
+import { placePasted } from '../model/commands/place-pasted'
 import { hasOtherDesign, pasteDrawings, pasteSlides } from '../model/commands/paste-slides'
 import { createTableFrame } from '../model/commands/slide-tables'
 import { defaultTableStyle } from '../model/default-table-style'
@@ -97,7 +99,14 @@ async function readForeignPayload(payload: string): Promise<HtmlNode | undefined
 function pasteCopiedSlides(editor: PresentationEditor, pasted: PastedSlides): boolean {
   const { presentation, history } = editor
   const { presentation: source, isOfDrawings } = pasted
-  if (isOfDrawings) return pasteDrawings(presentation, source.slides[0]?.drawings ?? [], pasted)
+  if (isOfDrawings) {
+    const drawings = source.slides[0]?.drawings ?? []
+    if (presentation.focus !== 'notes') return pasteDrawings(presentation, drawings, pasted)
+    const content = drawings.flatMap((drawing): readonly BlockElement[] =>
+      drawing instanceof CTableFrame && drawing.table ? [drawing.table] : (drawing.getParagraphs?.() ?? []),
+    )
+    return pasteIntoNotes(editor, { content, isLastMarkCopied: false })
+  }
   // Some copies had no room for the design of the slides.
   if (source.slides.every(({ master }) => !master)) return pasteSlides(presentation, pasted, false)
   if (!hasOtherDesign(presentation, source)) return pasteSlides(presentation, pasted, true)
@@ -145,32 +154,67 @@ function withoutDefaults(own: Readonly<CParagraphProps>): Readonly<CParagraphPro
   return pr.share()
 }
 
-/**
- * Pastes text into the edited text or a new text box, and tables and drawings onto the slide. Returns false if there is
- * no content.
- */
-function pasteBlocks(editor: PresentationEditor, { content, isLastMarkCopied }: PastedText): boolean {
-  const paragraphs = content.filter(isParagraph)
-  const drawings = convertDrawings(paragraphs.flatMap(drawingsIn), { isDocument: false })
-  const tables = content.filter((element: BlockElement) => element instanceof Table)
-  const texts = runWithoutHistory(() =>
+/** Converts paragraphs of a document to text for slides. */
+function textForSlide(paragraphs: readonly CParagraph[]): readonly CParagraph[] {
+  return runWithoutHistory(() =>
     paragraphs.map(paragraph => {
       const converted = convertParagraphToShapeText(paragraph)
       converted.pr = withoutDefaults(converted.pr)
       return converted
     }),
   )
-  const hasText = texts.some(paragraph => !paragraph.isEmpty())
+}
+
+/**
+ * Pastes text into the notes, without drawings. Each row of a table becomes a line with tabs between the cells. Returns
+ * false if there is no text.
+ */
+function pasteIntoNotes(
+  editor: PresentationEditor,
+  { content, isLastMarkCopied }: Pick<PastedText, 'content' | 'isLastMarkCopied'>,
+): boolean {
+  const lines = content.flatMap(element =>
+    isParagraph(element) ? element : paragraphsFromText(plainTextOf([element])),
+  )
+  const texts = textForSlide(lines)
+  if (texts.every(paragraph => paragraph.isEmpty())) return false
+  pasteText(editor, { content: texts, isLastMarkCopied, isFromShape: true })
+  return true
+}
+
+/**
+ * Pastes text into the edited text or a new text box, and tables and drawings onto the slide. Returns false if there is
+ * no content.
+ */
+function pasteBlocks(editor: PresentationEditor, pasted: PastedText): boolean {
   const { presentation } = editor
+  if (presentation.focus === 'notes') return pasteIntoNotes(editor, pasted)
+  const { content, isLastMarkCopied } = pasted
+  const paragraphs = content.filter(isParagraph)
+  const drawings = convertDrawings(paragraphs.flatMap(drawingsIn), { isDocument: false })
+  const tables = content.filter((element: BlockElement) => element instanceof Table)
+  const texts = textForSlide(paragraphs)
+  // Tables and drawings are often followed by paragraphs that only separate them.
+  const lastText = texts.findLastIndex(paragraph => !paragraph.isEmpty())
+  const hasText = lastText >= 0
   if (!hasText && drawings.length + tables.length === 0) return false
   if (tables.length === 0 && drawings.length === 0) {
     pasteText(editor, { content: texts, isLastMarkCopied, isFromShape: true })
     return true
   }
   runAction(presentation, SlideAction.Paste, () => {
-    if (hasText) insertText(editor, { content: texts, isLastMarkCopied: false, isFromShape: true }, true)
-    const frames = tables.map(table => frameFor(editor, table))
-    pasteDrawings(presentation, [...frames, ...drawings])
+    const isInText = editor.drawings !== undefined && getEditedText(editor.drawings) !== undefined
+    if (hasText) {
+      // A paragraph that is followed by something was copied with its mark.
+      const isWhole = isLastMarkCopied || paragraphs[lastText] !== content.at(-1)
+      const lines = texts.slice(0, lastText + 1)
+      insertText(editor, { content: lines, isLastMarkCopied: isWhole, isFromShape: true }, true)
+    }
+    const textBox = hasText && !isInText ? editor.drawings?.activeText : undefined
+    const { currentPage } = presentation
+    presentation.focus = 'slide'
+    if (currentPage)
+      placePasted(currentPage, { tables: tables.map(table => frameFor(editor, table)), drawings, textBox })
   })
   return true
 }

@@ -1,0 +1,77 @@
+import { getPasteOffset } from '../../../common/drawing/control/commands/pasted-copies'
+import { writeFrame } from '../../../common/drawing/control/commands/written-frame'
+import { copyFrame } from '../../../common/drawing/control/tracks/box-track'
+import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
+import { copyDrawings } from '../../../common/drawing/objects/shape/connector-ties'
+import { drawingsOn } from '../slide-drawings'
+import { addDrawing, type PageSize, type SlidePage } from '../slide-page'
+import { selectPlaced } from './place-objects'
+
+/** Distance between a text and the table below it, in mm. */
+const gap = 5
+/** Offset of each further drawing in the middle of a slide, to the right and down, in mm. */
+const cascadeStep = 5
+
+interface PastedDrawings {
+  readonly tables: readonly GraphicObjectBase[]
+  readonly drawings: readonly GraphicObjectBase[]
+  /** New text box on the page with the text that was copied together with them. */
+  readonly textBox?: GraphicObjectBase | undefined
+}
+
+/**
+ * Adds and selects copies of tables and drawings whose places in their own document mean nothing on a slide. Tables are
+ * below the text and each other, and drawings in the middle. Must be called within an undo step.
+ */
+export function placePasted(page: SlidePage, { tables, drawings, textBox }: PastedDrawings): void {
+  const others = [...page.drawings]
+  const copies = copyDrawings([...tables, ...drawings])
+  for (const copy of copies) {
+    addDrawing(page, copy)
+    copy.recalculate()
+  }
+  stack([...(textBox ? [textBox] : []), ...copies.slice(0, tables.length)], page.size)
+  moveToMiddle(copies.slice(tables.length), page.size)
+  const aside = getPasteOffset(others, copies)
+  if (aside > 0) for (const copy of copies) moveBy(copy, aside, aside)
+  selectPlaced(drawingsOn(page), copies)
+}
+
+function moveBy(drawing: GraphicObjectBase, across: number, down: number): void {
+  writeFrame(drawing, { ...copyFrame(drawing), x: drawing.x + across, y: drawing.y + down })
+  drawing.recalculate()
+}
+
+/** Moves each drawing below the one before it, and all of them up if there is no room below. */
+function stack(drawings: readonly GraphicObjectBase[], { height }: PageSize): void {
+  let end: number | undefined
+  for (const drawing of drawings) {
+    drawing.recalculate()
+    if (end !== undefined) moveBy(drawing, 0, end + gap - drawing.y)
+    end = drawing.y + drawing.extY
+  }
+  const up = Math.min((end ?? 0) - height, drawings[0]?.y ?? 0)
+  if (up > 0) for (const drawing of drawings) moveBy(drawing, 0, -up)
+}
+
+/**
+ * Moves the drawings to the middle of the slide. They keep their distances, unless they would be outside of the slide
+ * then, or have no places at all because they were in a line of text.
+ */
+function moveToMiddle(drawings: readonly GraphicObjectBase[], { width, height }: PageSize): void {
+  const left = Math.min(...drawings.map(({ x }) => x))
+  const top = Math.min(...drawings.map(({ y }) => y))
+  const whole = {
+    x: left,
+    y: top,
+    extX: Math.max(...drawings.map(({ x, extX }) => x + extX)) - left,
+    extY: Math.max(...drawings.map(({ y, extY }) => y + extY)) - top,
+  }
+  const hasPlaces = new Set(drawings.map(({ x, y }) => `${x} ${y}`)).size === drawings.length
+  const isTogether = hasPlaces && whole.extX <= width && whole.extY <= height
+  drawings.forEach((drawing, index) => {
+    const { x, y, extX, extY } = isTogether ? whole : drawing
+    const step = isTogether ? 0 : index * cascadeStep
+    moveBy(drawing, (width - extX) / 2 - x + step, (height - extY) / 2 - y + step)
+  })
+}
