@@ -1,12 +1,18 @@
 import { c_oZylMergeOptions, type MergeOption } from '../../common/base/constants/merge-options'
 import type { CellRectangle } from '../model/cell-rectangle'
 import { commentsIn } from '../model/comments/comment-changes'
+import { hasFilteredRows, shownParts } from '../model/lines/filtered-rows'
 import type { Worksheet } from '../model/worksheet'
 
 /** Whether merging the selected cells would delete contents or comments. */
 export function mergeLosesData(sheet: Worksheet, option: MergeOption): boolean {
   const { Merge, MergeCenter, MergeAcross } = c_oZylMergeOptions
-  return sheet.selection.ranges.some(range => {
+  // Cells over filtered rows can't be merged, and separate rows are only merged if they are visible.
+  const ranges = sheet.selection.ranges.flatMap(range => {
+    if (option === MergeAcross) return shownParts(sheet, range)
+    return hasFilteredRows(sheet, range) ? [] : range
+  })
+  return ranges.some(range => {
     if (commentsIn(sheet, range).length > 1) return true
     if (option === MergeAcross) return hasTwoContents(sheet, range, true)
     return (option === Merge || option === MergeCenter) && hasTwoContents(sheet, range, false)

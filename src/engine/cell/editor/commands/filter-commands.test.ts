@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { c_oZylMergeOptions } from '../../../common/base/constants/merge-options'
 import { XlsyFileReader } from '../../../common/binary/xlsy/xlsy-file-reader'
 import { XlsyFileWriter } from '../../../common/binary/xlsy/xlsy-file-writer'
 import { RgbColor } from '../../format/cell-colors'
@@ -21,6 +22,7 @@ import { ValidationFormula } from '../../model/validation/validation-formula'
 import { ValidationRule, ValidationType } from '../../model/validation/validation-rule'
 import { openFilterMenuAtCursor } from '../../view/filters/filter-buttons'
 import { applySortSettings, prepareSortSettings } from '../../view/filters/sort-changes'
+import { moveRange } from '../../view/input/cell-move'
 import { pressLayer } from '../../view/sheet-drawing/pane-elements'
 import { mergeCells } from '../../model/range/range-merge'
 import { TestScreens } from '../spreadsheet.test-model'
@@ -339,6 +341,47 @@ test('a saved filter hides the same rows when it is opened again', async () => {
   expect(hidden).toEqual([3, 4])
   applyFilter(sheet!, sheet!.autoFilter!)
   expect([1, 2, 3, 4, 5].filter(row => sheet!.isRowHidden(row))).toEqual(hidden)
+})
+
+describe('in a selection with rows that a filter hides', () => {
+  async function selectFiltered(): Promise<TestScreens> {
+    const screens = await openList(['Kind|Sum', 'a|1', 'b|2', 'a|3', 'b|4'])
+    showOnly(screens, menuOf(screens, 'A1'), 'a')
+    screens.select('A2:B5')
+    return screens
+  }
+  const rangesOf = (areas: readonly { readonly range: CellRectangle }[]): string =>
+    areas.map(({ range }) => range.toA1()).join(' ')
+
+  test('cells are only merged row by row, and links only put on visible cells', async () => {
+    const { editor, errors, sheet } = await selectFiltered()
+    const { Merge, MergeAcross, None } = c_oZylMergeOptions
+    expect(editor.zyl_mergeCellsDataLost(Merge)).toBe(false)
+    editor.zyl_mergeCells(Merge)
+    expect([errors, rangesOf(sheet.merges.all())]).toEqual([['SheetFilterOverlapError'], ''])
+    editor.zyl_mergeCells(MergeAcross)
+    expect(rangesOf(sheet.merges.all())).toBe('A2:B2 A4:B4')
+    editor.zyl_mergeCells(None)
+    editor.zyl_insertLink({ address: 'https://a.example', text: 'a', tip: '' })
+    expect([rangesOf(sheet.merges.all()), rangesOf(sheet.hyperlinks.all())]).toEqual(['', 'A2:B2 A4:B4'])
+  })
+
+  test('as many rows are inserted as are visible', async () => {
+    const screens = await selectFiltered()
+    screens.editor.zyl_insertLines('rows')
+    expect(screens.rows()).toEqual(['Kind|Sum', '', '', 'a|1', 'b|2', 'a|3', 'b|4'])
+  })
+
+  test('no cells are dragged over hidden ones', async () => {
+    const screens = await selectFiltered()
+    const { editor, errors } = screens
+    const move = (from: string, to: string): void =>
+      moveRange(editor.view!.activeSheetView, CellRectangle.fromA1(from)!, CellRectangle.fromA1(to)!)
+    move('B1:B2', 'B2:B3')
+    expect([errors, screens.rows('B1:B5')]).toEqual([['SheetFilterOverlapError'], ['Sum', '1', '2', '3', '4']])
+    move('B1:B5', 'D1:D5')
+    expect(screens.rows('D1:D5')).toEqual(['Sum', '1', '2', '3', '4'])
+  })
 })
 
 test('a filter by numbers shows the same rows on a device with another decimal sign', async () => {

@@ -8,6 +8,7 @@ import {
   type RestrictedCommandMethods,
 } from '../../../common/editor/command-table'
 import { displayedText } from '../../model/cells/displayed-text'
+import { shownParts } from '../../model/lines/filtered-rows'
 import { Range } from '../../model/range/range'
 import { addHyperlink, clearHyperlinks } from '../../model/range/range-hyperlinks'
 import { SheetHyperlink } from '../../model/sheet-hyperlink'
@@ -123,7 +124,8 @@ const linkCommands = {
         // A single apostrophe at the beginning would only mark the rest as text and would not be shown.
         const typed = text.startsWith("'") ? `'${text}` : text
         if (isOtherText) model.getRangeByIndexes(row, column).setValueText(typed)
-        addHyperlink(new Range(model, activeRange), link)
+        const parts = activeRange.isOneCell() ? [activeRange] : shownParts(model, activeRange)
+        for (const part of parts) addHyperlink(new Range(model, part), link)
       },
     })
     return c_oZylError.ID.No

@@ -9,6 +9,7 @@ import {
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { keepOneCommentInRows, keepOneCommentOnMerge } from '../../model/comments/comment-changes'
 import { fillInsertedRows } from '../../model/filters/new-table-rows'
+import { hasFilteredRows, shownParts } from '../../model/lines/filtered-rows'
 import type { ProtectionKind } from '../../model/protection/sheet-protection-info'
 import { Range } from '../../model/range/range'
 import { mergeCells, type MergeKind, unmergeCells } from '../../model/range/range-merge'
@@ -115,12 +116,15 @@ const structureQueries = {
 }
 
 const structureCommands = {
-  /** Inserts as many rows or columns as are selected, in front of each selected block. */
+  /** Inserts as many rows or columns as are selected and not filtered out, in front of each selected block. */
   zyl_insertLines(editor: SpreadsheetEditor, kind: LineKind): void {
     const view = readySheetView(editor)
     if (!view) return
     const { model } = view
-    const lines = selectedLines(model, kind)
+    const lines = selectedLines(model, kind).map(selected => {
+      const count = shownLines(model, kind, [selected]).reduce((sum, { first, last }) => sum + last - first + 1, 0)
+      return { first: selected.first, last: selected.first + Math.max(count, 1) - 1 }
+    })
     const { insertion: needs, insert } = operations[kind]
     const insertLines = (each: Lines): ErrorId => {
       const error = insert(model, each.first, each.last)
@@ -182,13 +186,17 @@ const structureCommands = {
     else fitRows(view)
   },
 
-  /** Merges the selected cells. With `None`, merged cells are separated. */
+  /**
+   * Merges the selected cells. With `None`, merged cells are separated. Rows that a filter hides are left out, and
+   * cells above and below them can't be merged.
+   */
   zyl_mergeCells(editor: SpreadsheetEditor, option: MergeOption): void {
     const view = readySheetView(editor)
     if (!view) return
     const { model } = view
     const kind = mergeKinds.get(option)
-    const ranges = model.selection.ranges
+    const isByRows = !kind || kind === 'across'
+    const ranges = model.selection.ranges.flatMap(range => (isByRows ? shownParts(model, range) : range))
     changeSheet(view, {
       // Merging deletes the contents of all cells but one, so it needs the right to change contents.
       ...{ needs: kind ? ['formatCells', 'contents'] : 'formatCells', ranges },
@@ -196,6 +204,7 @@ const structureCommands = {
         changeRanges(ranges, rectangle => {
           const range = new Range(model, rectangle)
           if (!kind) return unmergeCells(range)
+          if (hasFilteredRows(model, rectangle)) return c_oZylError.ID.SheetFilterOverlapError
           const error = mergeCells(range, kind)
           if (error) return error
           if (kind === 'across') keepOneCommentInRows(model, rectangle)

@@ -45,6 +45,11 @@ export function shownParts(
   return parts
 }
 
+/** Whether a filter hides rows of the range, so that a change of the whole range would also change cells unseen. */
+export function hasFilteredRows(sheet: Worksheet, range: CellRectangle): boolean {
+  return shownParts(sheet, range)[0]?.isEqual(range) !== true
+}
+
 /**
  * Runs a change of a range. If a filter hides rows in the range, the change skips all hidden rows, including those that
  * the user has hidden. A single cell is always changed, even if it is hidden.

@@ -6,7 +6,7 @@ import { CellRectangle } from '../../model/cell-rectangle'
 import { MaxCellTextLength } from '../../model/cells/cell-value'
 import { setTypedText } from '../../model/cells/cell-values'
 import { writeWithSums } from '../../model/filters/growing-references'
-import { shownParts } from '../../model/lines/filtered-rows'
+import { hasFilteredRows } from '../../model/lines/filtered-rows'
 import { moveBlock } from '../../model/structure/move-block'
 import { changeTogether } from '../../model/tables/table-headers'
 import type { Worksheet } from '../../model/worksheet'
@@ -42,7 +42,7 @@ export function pasteCutCells(book: BookView, payload: string): boolean {
   const target = new CellRectangle(column, row, column + source.width - 1, row + source.height - 1)
   const staysInRows = cut.sheet === model && source.r1 === row
   // The cells move as one block, so some of them would replace hidden ones.
-  if (!staysInRows && !shownParts(model, target)[0]?.isEqual(target)) {
+  if (!staysInRows && hasFilteredRows(model, target)) {
     report(view, ID.SheetFilterOverlapError)
     return true
   }

@@ -2,6 +2,7 @@
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
+import { hasFilteredRows } from '../../model/lines/filtered-rows'
 import { moveBlock } from '../../model/structure/move-block'
 import { overwritesContents, refuseTransfer } from '../../model/structure/structure-checks'
 import type { BookView } from '../book/book-view'
@@ -35,6 +36,9 @@ export function moveRange(
   }
   const refusal = refuseTransfer(transfer, false)
   if (refusal) return refuse(refusal)
+  // The cells move as one block, so some of them would replace hidden ones.
+  const staysInRows = sheet === targetSheet && source.r1 === r1
+  if (!staysInRows && hasFilteredRows(targetSheet, place)) return refuse(c_oZylError.ID.SheetFilterOverlapError)
   const locks = [
     { sheetId: sheet.id, range: source },
     { sheetId: targetSheet.id, range: place },
