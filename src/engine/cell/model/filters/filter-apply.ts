@@ -170,6 +170,7 @@ function hasInFiltered(filter: Readonly<AutoFilterModel> | undefined, row: numbe
 
 registerRowFilter((sheet, row) => {
   if (!sheet.isRowHidden(row)) return false
+  if (activeView(sheet)) return sheet.autoFilters.owners.some(({ filter }) => hasInFiltered(filter, row))
   return hasInFiltered(sheet.autoFilter, row) || sheet.tables.some(({ autoFilter }) => hasInFiltered(autoFilter, row))
 })
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { CellRectangle } from '../cell-rectangle'
 import { addNamedSheetView, removeNamedSheetViews } from '../sheet-views/view-changes'
+import { shownParts } from '../lines/filtered-rows'
 import { setRowsHidden } from '../lines/sheet-sizes'
 import { NamedSheetView } from '../sheet-views/named-sheet-view'
 import { insertRows } from '../structure/insert-delete'
@@ -38,6 +39,10 @@ test("A named view has its own filter, which doesn't affect files, undo, or the 
   expect(hidden()).toBe('')
   applyToColumn(sheet, undefined, 'A1', show('y'))
   expect(hidden()).toBe('2,4')
+  expect(shownParts(sheet, new CellRectangle(0, 0, 0, 3)).map(({ r1, r2 }) => [r1, r2])).toEqual([
+    [0, 0],
+    [2, 2],
+  ])
   expect(withoutViews(workbook, hidden)).toBe('3')
   expect(hidden()).toBe('2,4')
 
