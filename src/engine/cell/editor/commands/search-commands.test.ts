@@ -267,6 +267,14 @@ test('many results are listed in several batches, followed by an event for the e
   ])
 })
 
+test('numbers stored as text become numbers when a part of them is replaced by itself', async () => {
+  const screens = await TestScreens.open({ Sheet1: ["'1.5", "'1.5"] })
+  const { editor, sheet } = screens
+  sheet.changeCell(0, 0, cell => (cell.format = undefined))
+  await new Promise<void>(done => editor.zyl_replaceText({ findText: '.' }, '.', true, done))
+  expect([0, 1].map(row => sheet.visitCell(row, 0, cell => cell?.number ?? cell?.text))).toEqual([1.5, '1.5'])
+})
+
 test('when displayed texts are replaced, formulas are counted but not changed, and numbers are read as displayed', async () => {
   const screens = await TestScreens.open({ Sheet1: ['4', '=A1+4', '=0.4*1', '1900', '1234.5'] })
   const { editor, sheet } = screens

@@ -3,6 +3,7 @@ import { TypedNumberParser } from '../../format/numbers/typed-numbers'
 import type { Cell } from '../cells/cell'
 import { TextRun } from '../cells/cell-access'
 import { setRuns, setTypedText } from '../cells/cell-values'
+import { readTypedText } from '../cells/typed-value'
 import { editedText } from '../cells/displayed-text'
 import { type SearchPattern, shownText } from './search-options'
 
@@ -24,7 +25,10 @@ export function replacedText(cell: Cell | undefined, pattern: SearchPattern, rep
   if (!cell || (cell.formula && !pattern.options.inFormulas)) return untouched
   const edited = editedText(cell)
   const { text, count } = pattern.replace(edited, replacement)
-  if (count > 0) return text === edited ? { count } : { text, count }
+  // The same letters can be another value now, for example a number in a cell that had the text format before.
+  const hasText = cell.text !== undefined && !cell.formula
+  const isUnchanged = text === edited && (!hasText || readTypedText(text, cell.format).value.isEqual(cell.value))
+  if (count > 0) return isUnchanged ? { count } : { text, count }
   // A number can match as it is displayed, "1,900", although it is edited as "1900".
   const shown = cell.number === undefined ? '' : shownText(cell)
   return TypedNumberParser.parse(shown)?.value === cell.number ? pattern.replace(shown, replacement) : untouched

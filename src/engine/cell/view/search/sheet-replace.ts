@@ -3,6 +3,7 @@ import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
 import { platform } from '../../../common/base/platform'
 import { CellRectangle } from '../../model/cell-rectangle'
+import { isCellFiltered } from '../../model/lines/filtered-rows'
 import { MaxCellTextLength } from '../../model/cells/cell-value'
 import { refuseContentsByFollowers, reportRefusedContents } from '../../model/range/refused-contents'
 import { isRangeLocked, isRangeUnlocked, passwordRangesAt } from '../../model/protection/sheet-protection'
@@ -73,6 +74,7 @@ function cellsToReplace(
 export function matchAtActiveCell(sheet: Worksheet, pattern: SearchPattern): CellPosition | undefined {
   const { activeCell } = sheet.selection
   const { row, column } = activeCell
+  if (isCellFiltered(sheet, row, column)) return undefined
   return sheet.visitCell(row, column, cell => cell && pattern.matchesCell(cell)) ? activeCell : undefined
 }
 
