@@ -1,15 +1,18 @@
 /** Converts copied cells to an HTML table for other programs, with their displayed text and formatting. */
 import { millimetresPerPixel } from '../base/constants/units'
+import { codePointsOf } from '../base/code-points'
 import { externalAddress } from '../base/links'
+import { firstDirection } from '../libfont/bidi-queue'
 import { BorderStyle, type BorderSide } from '../../cell/format/cell-border'
 import type { CellFormat } from '../../cell/format/cell-format'
-import { CellUnderline } from '../../cell/format/cell-font'
+import { type CellFont, CellUnderline, CellVertAlign } from '../../cell/format/cell-font'
 import { FillPattern } from '../../cell/format/cell-fill'
 import { HorizontalAlign, VerticalAlign } from '../../cell/format/cell-alignment'
 import { hyperlinkOfFormula } from '../../cell/formula/functions/hyperlink'
 import { generalCode } from '../../cell/format/numbers/format-tokens'
 import { DefaultStyles } from '../../cell/format/style-cache'
-import { CellValueType } from '../../cell/model/cells/cell-access'
+import { CellValueType, type TextRun } from '../../cell/model/cells/cell-access'
+import { textOfRuns } from '../../cell/model/cells/cell-value'
 import type { Cell } from '../../cell/model/cells/cell'
 import { displayedText } from '../../cell/model/cells/displayed-text'
 import { isTextFormat, readTypedText } from '../../cell/model/cells/typed-value'
@@ -36,7 +39,9 @@ export function cellsToHtml(grid: CopiedGrid, longest = Infinity): string | unde
 class CellHtmlWriter {
   private readonly grid: CopiedGrid
   private readonly hasFormats: boolean
+  private readonly isRightToLeft: boolean
   private readonly styles = new Map<CellFormat | undefined, string>()
+  private readonly stylesAroundRuns = new Map<CellFormat | undefined, string>()
   private readonly hasMerges: boolean
   private readonly hasLinks: boolean
 
@@ -44,6 +49,7 @@ class CellHtmlWriter {
     const { sheet } = grid
     this.grid = grid
     this.hasFormats = hasFormats
+    this.isRightToLeft = sheet.view.rightToLeft ?? false
     this.hasMerges = sheet.merges.all().length > 0
     this.hasLinks = sheet.hyperlinks.all().length > 0
     sheet.prepareFormatting()
@@ -51,7 +57,8 @@ class CellHtmlWriter {
 
   write(longest: number): string | undefined {
     const { sheet, rows, columns } = this.grid
-    const parts = ['<table style="border-collapse:collapse" cellspacing="0">']
+    const direction = this.isRightToLeft ? ' dir="rtl"' : ''
+    const parts = [`<table${direction} style="border-collapse:collapse" cellspacing="0">`]
     for (const column of columns) parts.push(`<col style="width:${points(columnWidth(sheet, column))}">`)
     let length = 0
     for (const row of rows) {
@@ -88,11 +95,14 @@ class CellHtmlWriter {
   /** Returns the HTML of a cell after the name of its element and the span attributes. */
   private cell(cell: Cell): string {
     const shown = displayedText(cell)
-    const text = escapeHtml(withKeptBlanks(shown)).replaceAll('\n', '<br>')
-    if (!this.hasFormats) return `>${text}</td>`
+    const kept = withKeptBlanks(shown)
+    if (!this.hasFormats) return `>${lineHtml(kept)}</td>`
     const { sheet } = this.grid
-    const { row, column, valueType, number } = cell
+    const { row, column, valueType, number, runs } = cell
     const format = resolveCellFormat(sheet.formattingLayers, sheet, row, column, { cell })
+    // Number formats can add to the text, or hide it.
+    const shownRuns = runs && textOfRuns(runs) === shown ? runs : undefined
+    const text = this.textHtml(kept, shownRuns, format?.font)
     const isNumber = valueType === CellValueType.Number
     const value = isNumber && number !== undefined ? ` x:num="${number}"` : ''
     const link =
@@ -103,27 +113,43 @@ class CellHtmlWriter {
     const isRight = isNumber && format?.align?.horizontal === undefined
     // Other programs would read the text as a number or a formula.
     const isText = valueType === CellValueType.String && !isTextFormat(cell.format) && !staysText(shown)
-    const style = `${this.styleOf(format)}${isRight ? ';text-align:right' : ''}${isText ? `;${textFormat}` : ''}`
+    const isTurned = shown !== '' && (firstDirection(codePointsOf(shown)) === 'rtl') !== this.isRightToLeft
+    const direction = isTurned ? `;direction:${this.isRightToLeft ? 'ltr' : 'rtl'}` : ''
+    const style = `${this.styleOf(format, shownRuns !== undefined)}${isRight ? ';text-align:right' : ''}${direction}${isText ? `;${textFormat}` : ''}`
     return `${value} style="${style}">${content}</td>`
   }
 
-  private styleOf(format: CellFormat | undefined): string {
-    let style = this.styles.get(format)
+  /**
+   * Returns the text of a cell, with an element for each run. Raised and lowered text also needs one, because the same
+   * property of a cell moves its whole content.
+   */
+  private textHtml(
+    text: string,
+    runs: readonly TextRun[] | undefined,
+    ofCell: Readonly<CellFont> = DefaultStyles.font,
+  ): string {
+    if (!runs) return spanOf(text, { 'vertical-align': scriptOf(ofCell) })
+    let start = 0
+    return runs
+      .map(({ text: { length }, font }) => {
+        const look = font?.over(ofCell) ?? ofCell
+        const part = text.slice(start, (start += length))
+        return spanOf(part, { ...this.fontCss(look), 'vertical-align': scriptOf(look) })
+      })
+      .join('')
+  }
+
+  /** Returns the style of a cell. `hasRuns`: whether its text has a font of its own, so that the cell needs none. */
+  private styleOf(format: CellFormat | undefined, hasRuns: boolean): string {
+    const styles = hasRuns ? this.stylesAroundRuns : this.styles
+    let style = styles.get(format)
     if (style === undefined)
-      this.styles.set(format, (style = escapeHtml(this.describe(format ?? DefaultStyles.format))))
+      styles.set(format, (style = escapeHtml(this.describe(format ?? DefaultStyles.format, hasRuns))))
     return style
   }
 
-  private describe({ font = DefaultStyles.font, fill, border, align, num }: Readonly<CellFormat>): string {
-    const { theme } = this.grid.sheet.workbook
-    const { name, size, bold, italic, underline = CellUnderline.none, strike } = font
-    const color = fill?.patternType === FillPattern.solid ? fill.fgColor : undefined
-    const code = num?.code
-    const line = (side: Readonly<BorderSide> | undefined): string | undefined =>
-      side?.hasLine()
-        ? `${borderShapes[side.style ?? BorderStyle.thin]} ${rgbToCss(side.color?.getRgb(theme) ?? 0)}`
-        : undefined
-    return cssText({
+  private fontCss({ name, size, bold, italic, underline = CellUnderline.none, strike, color }: Readonly<CellFont>) {
+    return {
       ...letterCss({
         font: name,
         size,
@@ -132,14 +158,30 @@ class CellHtmlWriter {
         isUnderlined: underline !== CellUnderline.none,
         isStruck: strike,
       }),
-      color: font.color && rgbToCss(font.color.getRgb(theme)),
+      color: color && rgbToCss(color.getRgb(this.grid.sheet.workbook.theme)),
+    }
+  }
+
+  private describe(
+    { font = DefaultStyles.font, fill, border, align, num }: Readonly<CellFormat>,
+    hasRuns: boolean,
+  ): string {
+    const { theme } = this.grid.sheet.workbook
+    const color = fill?.patternType === FillPattern.solid ? fill.fgColor : undefined
+    const code = num?.code
+    const line = (side: Readonly<BorderSide> | undefined): string | undefined =>
+      side?.hasLine()
+        ? `${borderShapes[side.style ?? BorderStyle.thin]} ${rgbToCss(side.color?.getRgb(theme) ?? 0)}`
+        : undefined
+    return cssText({
+      ...(!hasRuns && this.fontCss(font)),
       'background-color': color && rgbToCss(color.getRgb(theme)),
       'text-align': align?.horizontal === undefined ? undefined : horizontal[align.horizontal],
       'vertical-align': vertical[align?.vertical ?? VerticalAlign.bottom],
       'white-space': align?.wrapText ? 'normal' : 'nowrap',
-      'border-left': line(border?.start),
+      'border-left': line(this.isRightToLeft ? border?.end : border?.start),
       'border-top': line(border?.top),
-      'border-right': line(border?.end),
+      'border-right': line(this.isRightToLeft ? border?.start : border?.end),
       'border-bottom': line(border?.bottom),
       'mso-number-format': code === undefined || code === generalCode ? undefined : formatCodeCss(code),
     })
@@ -151,6 +193,20 @@ function columnWidth({ columns, allColumns, format, workbook }: Worksheet, colum
   const width = (columns[column] ?? allColumns).width ?? format.defaultColumnWidth
   return pixelsOfWidth(width, workbook.maxDigitWidth) * millimetresPerPixel
 }
+
+const lineHtml = (text: string): string => escapeHtml(text).replaceAll('\n', '<br>')
+
+/** Returns text in an element with this style, or without an element if the style is empty. */
+function spanOf(text: string, style: Parameters<typeof cssText>[0]): string {
+  const css = cssText(style)
+  return css === '' ? lineHtml(text) : `<span style="${escapeHtml(css)}">${lineHtml(text)}</span>`
+}
+
+const scripts = new Map<CellVertAlign | undefined, string>([
+  [CellVertAlign.subscript, 'sub'],
+  [CellVertAlign.superscript, 'super'],
+])
+const scriptOf = ({ vertAlign }: Readonly<CellFont>): string | undefined => scripts.get(vertAlign)
 
 /** Replaces spaces with non-breaking ones where HTML would merge them, or remove them at the start or end of a line. */
 function withKeptBlanks(text: string): string {

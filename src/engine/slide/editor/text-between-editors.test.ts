@@ -5,6 +5,11 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { ClipboardDataType, CopiedData } from '../../common/clipboard/clipboard-kinds'
 import { readHtml } from '../../common/clipboard/html/read-html'
 import { getEditedText } from '../../common/drawing/control/text/text-target'
+import { CellFont, CellVertAlign } from '../../cell/format/cell-font'
+import { CellFormat } from '../../cell/format/cell-format'
+import { TextRun } from '../../cell/model/cells/cell-access'
+import { CellValue } from '../../cell/model/cells/cell-value'
+import { setViewSetting } from '../../cell/model/sheet-settings'
 import { TestScreens } from '../../cell/editor/spreadsheet.test-model'
 import { addShapeByPreset } from '../../cell/view/drawings/insert-drawings'
 import { drawingObjectsOf } from '../../cell/view/drawings/sheet-drawing-objects'
@@ -12,8 +17,10 @@ import type { CBlockContainer } from '../../word/blocks/block-container'
 import { paragraphsOf, selectAll } from '../../word/blocks/container-selection'
 import { editorWith as editorWithText } from '../../word/editor/word-editor.test-model'
 import { compiledProps } from '../../word/text/paragraph/compiled-props'
-import { getText } from '../../word/text/paragraph/paragraph-text'
+import { runsOf } from '../../word/text/paragraph/paragraph-content'
+import { getText, textOfItem } from '../../word/text/paragraph/paragraph-text'
 import { Jc } from '../../word/text/props/paragraph-props'
+import { VertAlign } from '../../word/text/props/run-props'
 import './registrations'
 import { editorWithSlides } from './slides.test-model'
 
@@ -84,3 +91,42 @@ test.each(['text', 'slide', 'sheet'] as const)(
     }
   },
 )
+
+test('words and digits of a cell keep their formatting in texts, also in right-to-left sheets', async () => {
+  const screens = await TestScreens.open({ Sheet: ['', 'low', 'שלום|-7'] })
+  const { editor, sheet } = screens
+  const runs = (...parts: readonly (readonly [string, Partial<CellFont>])[]) =>
+    CellValue.runs(parts.map(([text, font]) => new TextRun(text, new CellFont(font).share())))
+  const { superscript, subscript } = CellVertAlign
+  sheet.changeCell(
+    0,
+    0,
+    cell => (cell.value = runs(['10', {}], ['3 ', { vertAlign: superscript }], ['kg', { bold: true }])),
+  )
+  sheet.changeCell(
+    1,
+    0,
+    cell => (cell.format = new CellFormat({ font: new CellFont({ vertAlign: subscript }) }).share()),
+  )
+  setViewSetting(sheet, 'rightToLeft', true)
+  screens.select('A1:B3')
+  const copied = new CopiedData()
+  editor.fillCopyData(copied, Html | Internal)
+  const { editor: target } = await openers.text()
+  await target.pasteData(Internal, copied.internal!)
+  expect(looksOf(target.document)).toEqual([
+    '103 kg: ltr left 0',
+    'low: ltr left 0',
+    'שלום: rtl right 0',
+    '-7: ltr right 0',
+  ])
+  const formatted = paragraphsOf(target.document).flatMap(paragraph =>
+    Array.from(runsOf(paragraph), run => [textOfItem(run).trim(), run.pr.VertAlign, run.pr.Bold]),
+  )
+  expect(formatted.filter(([text]) => text !== '').slice(0, 4)).toEqual([
+    ['10', undefined, undefined],
+    ['3', VertAlign.SuperScript, undefined],
+    ['kg', undefined, true],
+    ['low', VertAlign.SubScript, undefined],
+  ])
+})
