@@ -170,7 +170,7 @@ test('Merged and linked columns stay whole when rows are inserted and deleted, a
   ]
   const before = describeAreas()
   insertRows(sheet, 0)
-  expect(describeAreas()).toEqual(['F:G', 'B:B', undefined])
+  expect(describeAreas()).toEqual(before)
   history.undo()
   removeColumns(sheet, 5)
   removeRows(sheet, 0)

@@ -9,7 +9,7 @@ import { ZylCH, type ChangeKind } from '../history/change-kinds'
 import { BoundsData, LostCells } from '../history/undo-data'
 import type { Worksheet } from '../worksheet'
 import { shiftCells, shiftedArea, shiftOffset } from './cell-shift'
-import { keepMergedContents } from './merged-contents'
+import { keepMergedContents, returnMergedContents } from './merged-contents'
 import { refuseShift } from './structure-checks'
 import { callFollowers } from './structure-followers'
 
@@ -58,6 +58,7 @@ function changeStructure(
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     if (!isInsertion) keepMergedContents(sheet, [block])
     shiftRecorded(sheet, block, offset)
+    if (isInsertion) returnMergedContents(sheet, block, offset)
   })
   return c_oZylError.ID.No
 }
