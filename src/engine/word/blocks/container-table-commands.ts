@@ -1,14 +1,14 @@
 import type { BlockElement } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CParagraph } from '../text/paragraph/paragraph'
-import { isCursorAtStart } from '../text/cursor/paragraph-selection'
+import { isCursorAtEnd, isCursorAtStart } from '../text/cursor/paragraph-selection'
 import { CompatibilityMode } from '../text/props/text-constants'
 import { trackChanges } from '../text/props/track-changes-state'
 import type { CBlockContainer } from './block-container'
 import { addElement, removeElements } from './container-content'
 import { getCurrentContainer, moveCursorToElement } from './container-cursor'
 import { editedText, setCurrentElement, setSelectedRange, singleElement } from './container-selection'
-import { removeSelectedText, splitAtCursor } from './enter-and-delete'
+import { continueWithNextStyle, removeSelectedText, splitAtCursor } from './enter-and-delete'
 
 export const c_oZylTableSelectionType = { Table: 0, Row: 1, Column: 2, Cell: 3 } as const
 export type c_oZylTableSelectionType = (typeof c_oZylTableSelectionType)[keyof typeof c_oZylTableSelectionType]
@@ -79,7 +79,11 @@ export function addInlineTable(
     const isBelowFirstPage = paragraph.cursor.page > paragraph.placement.page
     addElement(inner, isFirstOnPage && isBelowFirstPage ? index + 1 : index, table)
   } else {
-    if (side === undefined) splitAtCursor(inner, paragraph)
+    if (side === undefined) {
+      const isAtEnd = isCursorAtEnd(paragraph)
+      const next = splitAtCursor(inner, paragraph)
+      if (isAtEnd) continueWithNextStyle(paragraph, next)
+    }
     addElement(inner, index + 1, table)
     if (side === 'after') return table
   }

@@ -2,12 +2,12 @@ import { BlockElementType, type BlockElement } from '../text/block-element'
 import type { Direction } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { withoutEmptiedComments } from '../text/marks/comment-range'
-import { compiledProps, surroundingsOf } from '../text/paragraph/compiled-props'
+import { compiledProps } from '../text/paragraph/compiled-props'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { endRunOf } from '../text/paragraph/paragraph-content'
 import { isCursorAtEnd, isCursorAtStart, isEndMarkSelected } from '../text/cursor/paragraph-selection'
 import { setNumPr, setParagraphIndent } from '../text/paragraph/paragraph-setters'
-import { removeFromList, setParagraphStyle } from '../text/paragraph/paragraph-style'
+import { followingStyle, removeFromList, setParagraphStyle } from '../text/paragraph/paragraph-style'
 import { appendParagraph, splitParagraph } from '../text/paragraph/split-join'
 import { continueLook, lookOfSelection } from '../text/typing/removed-look'
 import type { DeleteDirection, RemovalResult } from '../text/typing/typing'
@@ -83,11 +83,10 @@ export function splitAtCursor(
   return next
 }
 
-function continueWithNextStyle(paragraph: CParagraph, next: CParagraph): void {
-  const { styles } = surroundingsOf(paragraph)
-  const { PStyle: styleId } = paragraph.pr
-  const nextId = styleId === undefined ? undefined : styles.get(styleId)?.props.Next
-  if (nextId !== undefined && nextId !== styleId && styles.get(nextId)) setParagraphStyle(next, nextId)
+/** Gives the new paragraph `next` the style that follows that of the paragraph before it, such as text after a heading. */
+export function continueWithNextStyle(paragraph: CParagraph, next: CParagraph): void {
+  const style = followingStyle(paragraph)
+  if (style !== undefined) setParagraphStyle(next, style)
 }
 
 /**

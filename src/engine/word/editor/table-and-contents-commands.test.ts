@@ -25,6 +25,7 @@ import { getMarkerText, getText } from '../text/paragraph/paragraph-text'
 import { c_oZylTOCStylesType } from '../text/styles/contents-styles'
 import './registrations'
 import { WordEditor } from './word-editor'
+import { editorWith } from './word-editor.test-model'
 
 beforeEach(() => {
   resetEngine()
@@ -286,4 +287,31 @@ test('with tracked changes, the text of removed table rows is struck through', (
   const renderer = silentRenderer({ beginCommand: (name: string) => lines.push(name) })
   drawDocumentPage(document, 0, renderer)
   expect(lines).toContain('strike')
+})
+
+test.each([
+  ['behind a heading', 'one|', ['heading 1', 'Normal', 'Normal']],
+  ['inside a heading', 'on|e', ['heading 1', 'Normal', 'heading 1']],
+  ['above a heading', '|one', ['Normal', 'heading 1']],
+])('the cells of a table %s contain ordinary text', (_place, notation, expected) => {
+  const editor = editorWith(notation)
+  const { styles } = editor.document
+  setParagraphStyle(editor.document.paragraphs[0]!, styles.findIdByName('heading 1'))
+  editor.zyl_addTable(1, 1)
+  const { Paragraph: usual } = styles.props
+  const names = editor.document.paragraphs.map(({ pr }) => styles.get(pr.PStyle ?? usual)?.props.Name)
+  expect(names).toEqual(expected)
+})
+
+test('the cells of a table behind a list item are outside the list, without its indent', () => {
+  const editor = editorWith('one|')
+  editor.zyl_setList('1.')
+  editor.zyl_addTable(1, 1)
+  const [item, cell, below] = editor.document.paragraphs.map(compiledProps)
+  expect([item?.ParaPr.Ind.Left, cell?.ParaPr.Ind.Left, below?.ParaPr.Ind.Left].map(Boolean)).toEqual([
+    true,
+    false,
+    true,
+  ])
+  expect(editor.document.paragraphs[1]!.pr.toObject()).toEqual({})
 })

@@ -6,10 +6,14 @@ import { keepReachingMarks } from '../blocks/kept-marks'
 import { isTextEmpty } from '../blocks/text-queries'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { ParagraphContainer } from '../text/item-contract'
+import { compiledProps } from '../text/paragraph/compiled-props'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { endRunOf } from '../text/paragraph/paragraph-content'
+import { setParagraphIndent } from '../text/paragraph/paragraph-setters'
+import { followingStyle, removeFromList, setParagraphStyle } from '../text/paragraph/paragraph-style'
 import { CellMerge } from '../text/props/cell-props'
 import { copyWithoutChange } from '../text/props/review-info'
+import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
 import type { CopyOptions } from '../text/run/run-copy'
 import { rowCells } from './row-cell-changes'
 import { targetsWholeCells, targetCells } from './selected-cells'
@@ -181,17 +185,24 @@ function takeOverFormatting(to: CParagraph, from: CParagraph): void {
   if (end) end.pr = to.markPr
 }
 
-/** Formats the cells of a new table like the paragraph beside it, but without its list. */
+/**
+ * Formats the cells of a new table like the paragraph beside it. Beside a heading, they get the style of the text after
+ * it, and beside a list item, neither its list nor its indent.
+ */
 export function takeOverParagraph(table: Table, paragraph: CParagraph): void {
-  for (const { content } of table.rows.flatMap(row => row.cells)) {
-    for (const element of content.content) {
-      if (!isParagraph(element)) continue
-      takeOverFormatting(element, paragraph)
-      const pr = element.pr.copy()
-      pr.NumPr = undefined
-      element.pr = pr.share()
+  const style = followingStyle(paragraph)
+  const { NumPr: list } = compiledProps(paragraph).ParaPr
+  const takeOver = (cell: CParagraph): void => {
+    takeOverFormatting(cell, paragraph)
+    if (style !== undefined) setParagraphStyle(cell, style)
+    else if (list && !list.isNone) {
+      removeFromList(cell)
+      setParagraphIndent(cell, {}, true)
     }
   }
+  const cells = table.rows.flatMap(row => row.cells).flatMap(({ content }) => content.content)
+  // The table is new, so this is no change of the document.
+  runWithoutHistory(() => runWithoutTrackedRevisions(() => cells.filter(isParagraph).forEach(takeOver)))
 }
 
 /**

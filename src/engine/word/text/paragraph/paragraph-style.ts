@@ -40,6 +40,14 @@ export function setParagraphStyle(
   setBorders(paragraph, noParagraphProps.Brd)
 }
 
+/** Returns the id of the style for text after the paragraph. Undefined if that is the paragraph's own style. */
+export function followingStyle(paragraph: CParagraph): string | undefined {
+  const { styles } = surroundingsOf(paragraph)
+  const { PStyle: id } = paragraph.pr
+  const next = id === undefined ? undefined : styles.get(id)?.props.Next
+  return next !== undefined && next !== id && styles.get(next) ? next : undefined
+}
+
 const withRules: ReadonlySet<string> = new Set(['NumPr', 'PStyle', 'Bullet', 'Brd'])
 const plainFields = formattingFields.filter(({ name }) => !withRules.has(name))
 
