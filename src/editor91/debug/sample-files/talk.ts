@@ -13,7 +13,7 @@ import { commentList, CSlideComment, CSlideCommentData } from '../../../engine/s
 import { createDefaultMaster, createDefaultNotesMaster } from '../../../engine/slide/model/default-master'
 import { defaultTableStyle } from '../../../engine/slide/model/default-table-style'
 import { createSlide } from '../../../engine/slide/model/new-slide'
-import { findNotesBody } from '../../../engine/slide/model/notes-body'
+import { findNotesBody } from '../../../engine/slide/model/notes-page'
 import { pageFields } from '../../../engine/slide/model/page-props'
 import { placeInBox } from '../../../engine/slide/model/place-in-box'
 import { placeholderOf } from '../../../engine/slide/model/placeholders'

@@ -32,7 +32,9 @@ import { CCellMargins } from '../../word/text/props/table-props'
 import { styleFields } from '../../word/text/styles/style-changes'
 import { plainLines } from '../model/default-text-styles'
 import { followLayout } from '../model/layout-choice'
-import { findNotesBody, prepareNotesBody } from '../model/notes-body'
+import { prepareNotesBody } from '../model/notes-body'
+import { notesForEditing } from '../model/notes-draft'
+import { findNotesBody } from '../model/notes-page'
 import { CSlideBackground, pageFields } from '../model/page-props'
 import { presentationLists } from '../model/presentation'
 import { presentationFields } from '../model/presentation-props'
@@ -41,7 +43,7 @@ import { SlideAction } from '../model/slide-dfh'
 import { copySlide } from '../model/slide-copy'
 import { drawSlidePage } from '../model/slide-drawing'
 import { createSlideField } from '../model/slide-fields'
-import { addDrawing } from '../model/slide-page'
+import { addDrawing, takeDrawing } from '../model/slide-page'
 import { addressOfSlide, keepingLinks } from '../model/slide-links'
 import './registrations'
 import { describeSlides, editorWithSlides, layoutOf, textsOf, write } from './slides.test-model'
@@ -330,6 +332,27 @@ test('the notes text is as wide as its view', async () => {
   const lines = paragraph!.lines.length
   presentation.runAction(SlideAction.FormatText, () => write(body, 'and more '.repeat(20)))
   expect(paragraph!.lines.length).toBeGreaterThan(lines)
+})
+
+test('notes whose text was deleted get a new one with the next typed letter', async () => {
+  const editor = await editorWithSlides(['One'])
+  const { presentation } = editor
+  const slide = presentation.slides[0]!
+  const before = slide.notes!
+  presentation.runAction(SlideAction.Drawings, () => void takeDrawing(before, findNotesBody(before)!))
+  presentation.focus = 'notes'
+  const notes = notesForEditing(slide)!
+  expect([slide.notes === before, notesForEditing(slide) === notes]).toEqual([true, true])
+  for (const letter of 'Hi') editor.input.replaceAroundCaret(0, 0, letter, 0)
+  expect([slide.notes === notes, textsOf(slide.notes!), notesForEditing(slide) === notes]).toEqual([
+    true,
+    ['', 'Hi'],
+    true,
+  ])
+  while (slide.notes === notes) editor.zyl_undo()
+  expect(slide.notes).toBe(before)
+  editor.zyl_redo()
+  expect(textsOf(slide.notes!)[1]).toContain('H')
 })
 
 test('slides show their number, also in shapes of the master, and drawing them changes nothing', async () => {

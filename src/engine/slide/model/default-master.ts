@@ -4,6 +4,7 @@ import { lazy } from '../../common/base/lazy'
 import { defaultColorMap } from '../../common/drawing/format/color-mapping'
 import { createDefaultTheme } from '../../common/drawing/format/default-theme'
 import type { CDrawingTheme } from '../../common/drawing/format/theme'
+import type { Shape } from '../../common/drawing/objects/shape/shape'
 import { addTextContent } from '../../common/drawing/objects/shape/shape-factory'
 import type { FillBox } from '../../common/graphics/renderer-base'
 import { Jc } from '../../word/text/props/paragraph-props'
@@ -161,14 +162,21 @@ export function createDefaultNotesMaster(theme: CDrawingTheme = createDefaultThe
   })
 }
 
+/** Creates the placeholder for the text of notes. */
+export function createNotesBody(): Shape {
+  return runWithoutHistory(() => {
+    const text = createPlaceholder(body, { idx: '1' })
+    addTextContent(text)
+    return text
+  })
+}
+
 /** Creates an empty notes page. `pageFields.notes.set(slide, notes)` adds it to a slide. */
 export function createNotesPage({ notesMasters }: Pick<CPresentation, 'notesMasters'>): NotesPage {
   return runWithoutHistory(() => {
     const notes = new NotesPage(new CSlidePageProps({ notesMaster: notesMasters[0] }))
     addDrawing(notes, createPlaceholder(sldImg))
-    const text = createPlaceholder(body, { idx: '1' })
-    addTextContent(text)
-    addDrawing(notes, text)
+    addDrawing(notes, createNotesBody())
     return notes
   })
 }

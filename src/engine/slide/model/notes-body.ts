@@ -2,11 +2,11 @@ import { selectDrawing, clearSelection } from '../../common/drawing/control/sele
 import { CTextBodyProps } from '../../common/drawing/format/text-body-properties'
 import { DrawingBounds } from '../../common/drawing/geometry/drawing-bounds'
 import { Stale } from '../../common/drawing/objects/drawing-staleness'
-import { Shape } from '../../common/drawing/objects/shape/shape'
+import type { Shape } from '../../common/drawing/objects/shape/shape'
 import { LaidOutText } from '../../common/drawing/shape-text/laid-out-text'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
-import { NotesPage } from './notes-page'
-import { isBody, placeholderOf } from './placeholders'
+import { findNotesBody, NotesPage } from './notes-page'
+import { isBody } from './placeholders'
 import type { Slide } from './slide'
 import { drawingsOn } from './slide-drawings'
 
@@ -14,15 +14,6 @@ import { drawingsOn } from './slide-drawings'
 const notesMargin = 3
 /** Height of the column in which notes text is laid out, in mm. */
 const notesHeight = 2000
-
-/** Returns the shape with the text of the notes, or undefined if it has been removed. */
-export function findNotesBody({ drawings }: NotesPage): Shape | undefined {
-  const found = drawings.find(drawing => {
-    const placeholder = placeholderOf(drawing)
-    return placeholder !== undefined && isBody(placeholder)
-  })
-  return found instanceof Shape ? found : undefined
-}
 
 /**
  * Returns the width of the column in which notes text is edited, in mm. Undefined for all other shapes, and if the

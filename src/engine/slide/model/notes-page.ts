@@ -3,9 +3,10 @@ import type { CPlaceholder } from '../../common/drawing/format/non-visual-proper
 import type { CDrawingTheme } from '../../common/drawing/format/theme'
 import type { TextHolder } from '../../common/drawing/objects/drawing-parent'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { Shape } from '../../common/drawing/objects/shape/shape'
 import type { CTextListStyle } from '../../word/text/styles/text-list-style'
 import type { CSlidePageProps } from './page-props'
-import { findOnMaster, isBody } from './placeholders'
+import { findOnMaster, isBody, placeholderOf } from './placeholders'
 import type { CPresentation } from './presentation'
 import type { Slide } from './slide'
 import { SlideDFH } from './slide-dfh'
@@ -21,6 +22,8 @@ export class NotesPage extends SlidePage {
   readonly size = notesSize
   /** The slide to which the notes belong, even if they are only a draft. Undefined until they have one. */
   slide: Slide | undefined = undefined
+  /** The notes that a draft replaces with its first change. Undefined if the slide has none. */
+  original: NotesPage | undefined = undefined
 
   constructor(props?: Readonly<CSlidePageProps>, id?: string) {
     super(props, id)
@@ -40,6 +43,15 @@ export class NotesPage extends SlidePage {
 }
 
 registerObjectClass(SlideDFH.NotesPage, id => new NotesPage(undefined, id))
+
+/** Returns the shape with the text of the notes, or undefined if it has been removed. */
+export function findNotesBody({ drawings }: NotesPage): Shape | undefined {
+  const found = drawings.find(drawing => {
+    const placeholder = placeholderOf(drawing)
+    return placeholder !== undefined && isBody(placeholder)
+  })
+  return found instanceof Shape ? found : undefined
+}
 
 export class NotesMaster extends SlidePage {
   readonly classNumber = SlideDFH.NotesMaster

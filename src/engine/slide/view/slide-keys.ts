@@ -33,6 +33,11 @@ export class SlidePageInput implements TextInputTarget {
     if (letter && editor.zyl_pressClipboardKey(letter)) return true
     if (focus === 'thumbnails') return thumbnails.keyDown(event)
     if (focus === 'animation') return page.keyDownInAnimationPane(event)
+    // In a shape, this key selects the shape. That of the notes isn't shown, and mustn't be deleted.
+    if (focus === 'notes' && event.key === 'Escape') {
+      page.focus('slide')
+      return true
+    }
     return editor.input.keyDown(event) || this.turn(event)
   }
 

@@ -1,6 +1,6 @@
 import { getText } from '../../../word/text/paragraph/paragraph-text'
 import type { PresentationEditor } from '../../editor/presentation-editor'
-import { findNotesBody } from '../../model/notes-body'
+import { findNotesBody } from '../../model/notes-page'
 import type { ShowPlace } from '../show-place'
 import type { ReporterMessage } from './reporter-messages'
 import { ReporterToolbar } from './reporter-toolbar'
