@@ -10,7 +10,7 @@ import type { CRunElement } from '../../../word/text/run/run-element'
 import { paragraphPropsOf, runPropsOf } from './html-look'
 import type { PictureIds } from './html-pictures'
 import { readOfficeComments } from './office-comments'
-import { definitionOfOfficeList, readMsoListLevels } from './office-lists'
+import { definitionOfOfficeList, type OfficeListItem, readMsoListLevels, rulesOfUse } from './office-lists'
 import { StyleCascade } from './style-cascade'
 
 export interface HtmlPasteOptions {
@@ -31,6 +31,7 @@ export class HtmlSource {
   readonly options: HtmlPasteOptions
   /** Comments by the name that marks in the text refer to, such as "AB_1". */
   private readonly comments = new Map<string, DocComment>()
+  /** Ids of lists that an office program has written, by its names for them. */
   private readonly officeLists = new Map<string, string>()
   private readonly looks = new Map<string, Readonly<CRunProps>>()
   private readonly paragraphLooks = new Map<string, Readonly<CParagraphProps>>()
@@ -92,13 +93,19 @@ export class HtmlSource {
     return this.document.numbering.findList(listRef(id, 0))?.definition
   }
 
-  /** Returns the id of a list that an office program has written. `name` is its name there, such as "l0". */
-  officeList(name: string): string {
-    let id = this.officeLists.get(name)
-    if (id === undefined) {
-      id = this.addList(definitionOfOfficeList(readMsoListLevels(this.styles.atRules, '@list', name)))
-      this.officeLists.set(name, id)
-    }
+  /** Returns the id of the list to which an item belongs that an office program has written. */
+  officeList(item: OfficeListItem): string {
+    const { officeLists, styles } = this
+    const { listId, use } = item
+    const name = `${listId} ${use}`
+    let id = officeLists.get(name)
+    if (id !== undefined) return id
+    const { isSeparate, rules } = rulesOfUse(styles.atRules, item)
+    // All uses without rules of their own are one list.
+    if (!isSeparate) id = officeLists.get(listId)
+    id ??= this.addList(definitionOfOfficeList(readMsoListLevels(rules, '@list', listId)))
+    officeLists.set(name, id)
+    if (!isSeparate) officeLists.set(listId, id)
     return id
   }
 }

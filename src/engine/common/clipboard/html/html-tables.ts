@@ -39,7 +39,9 @@ export function buildTable(node: HtmlNode, source: HtmlSource, room: number, rea
     return row
   }
   table.putIn(0, filled.map(buildRow))
-  if (!filled.some(cells => cells.some(({ node: cell }) => source.styles.get(cell, 'width')))) fitToContent(table)
+  const hasWidth = (part: HtmlNode): boolean => source.styles.get(part, 'width') !== undefined
+  if (!columnsOf(node).some(hasWidth) && !filled.some(cells => cells.some(cell => hasWidth(cell.node))))
+    fitToContent(table)
   table.currentCell = table.rows[0]?.cells[0]
   return table
 }
@@ -126,6 +128,23 @@ export function cellContentWidth(cell: CDocTableCell): number {
   return width > 0 ? width : narrowestContent
 }
 
+/** Returns the `col` elements of a table, once for each column that they describe. */
+function columnsOf(table: HtmlNode): readonly HtmlNode[] {
+  const columns: HtmlNode[] = []
+  for (const child of table.children.flatMap(part => (part.name === 'colgroup' ? part.children : part))) {
+    const end = columns.length + (Number(child.attribute('span')) || 1)
+    while (child.name === 'col' && columns.length < Math.min(end, mostColumns)) columns.push(child)
+  }
+  return columns
+}
+
+/** Returns a CSS width in mm. Percentages refer to `whole`. */
+function readWidth(value: string | undefined, whole: number): number | undefined {
+  const [, percent] = /^\s*([\d.]+)%/.exec(value ?? '') ?? []
+  const width = percent === undefined ? readLength(value) : (Number(percent) / 100) * whole
+  return width !== undefined && width > 0 ? width : undefined
+}
+
 /** Returns the column widths in mm. Columns whose cells have no width share the remaining room. */
 function columnWidths(
   rows: HtmlGrid['rows'],
@@ -134,16 +153,20 @@ function columnWidths(
   styles: StyleCascade,
   room: number,
 ): readonly number[] {
-  const known: (number | undefined)[] = Array.from({ length: count })
+  const tableWidth = Math.min(room, readWidth(styles.get(table, 'width'), room) ?? Infinity)
+  const columns = columnsOf(table)
+  const known = Array.from(
+    { length: count },
+    (_, i) => columns[i] && readWidth(styles.get(columns[i], 'width'), tableWidth),
+  )
   for (const cells of rows) {
     for (const { node, column, columnSpan } of cells) {
-      const width = columnSpan === 1 ? readLength(styles.get(node, 'width')) : undefined
-      if (width && width > 0) known[column] = Math.max(known[column] ?? 0, width)
+      const width = columnSpan === 1 ? readWidth(styles.get(node, 'width'), tableWidth) : undefined
+      if (width) known[column] = Math.max(known[column] ?? 0, width)
     }
   }
   const total = known.reduce<number>((sum, width) => sum + (width ?? 0), 0)
   const open = known.filter(width => width === undefined).length
-  const tableWidth = Math.min(room, readLength(styles.get(table, 'width')) ?? Infinity)
   const share = Math.max(narrowestColumn, (tableWidth - total) / open)
   const widths = known.map(width => width ?? share)
   const sum = widths.reduce((all, width) => all + width, 0)

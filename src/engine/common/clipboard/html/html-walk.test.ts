@@ -81,6 +81,21 @@ test('list numbers that office programs also write as text appear only once', ()
   expect(describe(read(html).content)).toBe('I) one¶• two¶II) three')
 })
 
+test('lists of an office program that are counted separately there have numbers of their own', () => {
+  const rules = '@list l0:level1 {mso-level-text:"%1\\)";} @list l0:level1 lfo2 {mso-level-start-at:5;}'
+  const items = ['lfo1', 'lfo1', 'lfo2', 'lfo2', 'lfo3'].map(
+    (use, i) => `<p style="mso-list:l0 level1 ${use}">${i}</p>`,
+  )
+  const html = `<style>${rules}</style>${items.join('')}`
+  expect(describe(read(html).content)).toBe('1) 0¶2) 1¶5) 2¶6) 3¶3) 4')
+})
+
+test('references to notes stay in text from an office program', () => {
+  const html =
+    '<p>a<a href="#_ftn1"><![if !supportFootnotes]>[1]<![endif]></a><![if !supportEmptyParas]>&nbsp;<![endif]></p>'
+  expect(describe(read(html).content)).toBe('a[1]')
+})
+
 test.each([
   ['<ol style="list-style: lower-alpha inside">', '<li>', NumberingFormat.lowerLetter],
   ['<ol style="list-style: none">', '<li>', NumberingFormat.decimal],
@@ -223,6 +238,18 @@ test('comments keep their author, date and text', () => {
     UserName: 'AB',
     Time: String(Date.UTC(2024, 0, 2, 3, 4)),
   })
+})
+
+test.each([
+  ['<table style="width:100%"><tr><td style="width:10%">a<td style="width:90%">b</table>', [16, 144]],
+  ['<table width="50%"><tr><td width="25%">a<td>b</table>', [20, 60]],
+  [
+    '<table><colgroup><col span=2 style="width:10mm"><col style="width:30mm"></colgroup><tr><td>a<td>b<td>c</table>',
+    [10, 10, 30],
+  ],
+])('the columns of %s are %j mm wide', (html, widths) => {
+  const [table] = read(html).content
+  expect(table instanceof Table && table.grid.map(Math.round)).toEqual(widths)
 })
 
 test.each([

@@ -259,7 +259,7 @@ class HtmlWalk {
     if (!officeItem && !list) return look
     const props = look.copy()
     if (officeItem) {
-      props.NumPr = listRef(source.officeList(officeItem.listId), officeItem.level)
+      props.NumPr = listRef(source.officeList(officeItem), officeItem.level)
       props.Ind = new CParagraphIndent()
     } else if (list?.hasMarker) {
       props.NumPr = listRef(list.id, list.level)

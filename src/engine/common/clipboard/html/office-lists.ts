@@ -27,16 +27,32 @@ export function readMsoListLevels(
   return levels.size > 0 ? levels : undefined
 }
 
-interface OfficeListItem {
+export interface OfficeListItem {
   readonly listId: string
+  /** Name under which the text uses the list, such as "lfo1". The same list can be used several times. */
+  readonly use: string | undefined
   /** Level of the item, counted from 0. */
   readonly level: number
 }
 
 /** Parses a value of `mso-list`, such as "l0 level2 lfo1". Returns undefined if it names no list. */
 export function readOfficeListItem(value: string | undefined): OfficeListItem | undefined {
-  const [, listId, level] = /^\s*(l\d+)\s+level(\d+)/.exec(value ?? '') ?? []
-  return listId === undefined ? undefined : { listId, level: clampLevel(Number(level) - 1) }
+  const [, listId, level, use] = /^\s*(l\d+)\s+level(\d+)(?:\s+(lfo\d+))?/.exec(value ?? '') ?? []
+  return listId === undefined ? undefined : { listId, level: clampLevel(Number(level) - 1), use }
+}
+
+/**
+ * Returns whether a use of a list has rules of its own, which makes it a separate list with its own numbers, and the
+ * rules that apply to it.
+ */
+export function rulesOfUse(
+  rules: readonly CssRule[],
+  { listId, use }: OfficeListItem,
+): { readonly isSeparate: boolean; readonly rules: readonly CssRule[] } {
+  const useOf = ({ selector }: CssRule): string | undefined => /\s(lfo\d+)$/.exec(selector)?.[1]
+  const isSeparate =
+    use !== undefined && rules.some(rule => rule.selector.startsWith(`@list ${listId}:`) && useOf(rule) === use)
+  return { isSeparate, rules: rules.filter(rule => [undefined, use].includes(useOf(rule))) }
 }
 
 const formats: ReadonlyMap<string | undefined, NumberingFormat> = new Map([

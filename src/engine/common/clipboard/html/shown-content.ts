@@ -21,9 +21,13 @@ export function isBlock({ name }: HtmlNode): boolean {
 
 /**
  * Conditional comments of office programs whose content is skipped. They repeat comments and empty paragraphs for
- * programs that don't support them. `withoutMarkers` also skips list markers that are written as text.
+ * programs that don't support them. `withoutMarkers` also skips list markers that are written as text. References to
+ * notes are always kept, because the notes are pasted as text.
  */
-const skipped = { withMarkers: /^\[if !support(?:Annotations|EmptyParas)\]$/, withoutMarkers: /^\[if !support\w+\]$/ }
+const skipped = {
+  withMarkers: /^\[if !support(?:Annotations|EmptyParas)\]$/,
+  withoutMarkers: /^\[if !support(?!Footnotes|Endnotes)\w+\]$/,
+}
 
 /** Conditional comment before the picture of an equation, for programs that don't support equations. */
 const pictureOfEquation = '[if !msEquation]'
