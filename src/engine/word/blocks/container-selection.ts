@@ -280,10 +280,11 @@ export function withTargets<Result>(
     paragraphs.push(paragraph)
     if (paragraph.applyToAll) whole.push(paragraph)
   })
-  for (const paragraph of whole) paragraph.applyToAll = true
+  const changed = whole.filter(({ applyToAll }) => !applyToAll)
+  for (const paragraph of changed) paragraph.applyToAll = true
   try {
     return step(paragraphs)
   } finally {
-    for (const paragraph of whole) paragraph.applyToAll = false
+    for (const paragraph of changed) paragraph.applyToAll = false
   }
 }

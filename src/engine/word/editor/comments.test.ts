@@ -188,6 +188,11 @@ test.each([
   expect([document.comments.getComment(id)?.data.Text, bytesOf(document)]).toEqual(['why?', before])
   editor.zyl_redo()
   expect(bytesOf(document)).toBe(after)
+  editor.zyl_undo()
+  trackChanges.isOn = true
+  editor.zyl_removeSelected()
+  editor.zyl_AcceptAllChanges()
+  expect(commentedLetters(editor, id)).toBe(left)
 })
 
 test('deleting the row in which a commented text begins leaves the comment on the other rows', () => {
