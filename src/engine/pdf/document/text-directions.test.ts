@@ -129,6 +129,24 @@ test('a small word beside a large one can be blacked out without the text above 
   expect(file.readText(0).map(({ text }) => text.trim())).toEqual(['Invoice', 'Thursday'])
 })
 
+test('a word after a tall bullet can be blacked out without the next line', async () => {
+  const source = await pdfOf({})
+  const { context } = source
+  const { node } = source.getPage(0)
+  const Encoding = { Type: 'Encoding', Differences: [1, 'bullet'] }
+  const text = { Type: 'Font', Subtype: 'Type1', BaseFont: 'Helvetica' }
+  const FontDescriptor = { Type: 'FontDescriptor', FontName: 'Signs', Flags: 4, FontBBox: [0, -960, 1000, 775] }
+  const signs = { ...text, BaseFont: 'Signs', FirstChar: 1, LastChar: 1, Widths: [500], Encoding, FontDescriptor }
+  const [T, S] = [text, signs].map(font => node.newFontDictionary('F', context.register(context.obj(font))))
+  const content = `BT ${S} 12 Tf 50 300 Td (\\001) Tj ${T} 12 Tf 12 0 Td (first) Tj 0 -12 Td (next) Tj ET`
+  node.addContentStream(context.register(context.stream(content)))
+  const editor = await openInEditor(await source.save())
+  const file = editor.viewer.file!
+  file.selectWord(0, 65 * millimetresPerPoint, 97 * millimetresPerPoint)
+  await blackOut(editor.document, file.selectionQuads)
+  expect(file.readText(0).map(line => line.text.trim())).toEqual(['•', 'next'])
+})
+
 test('selected Hebrew text begins on the right and ends on the left', async () => {
   const { bytes, places } = await drawLines({ matrix: level, isHebrew: true })
   const file = (await openInEditor(bytes)).viewer.file!

@@ -1,3 +1,4 @@
+import { isBlankCode, isSymbolCode } from './character-kinds'
 import type { PageCharacters } from './page-text-writer'
 
 /** Largest change of direction between two letters of a line, in radians. */
@@ -22,9 +23,9 @@ export class LineFollower {
   /** Index of the last letter or blank. */
   private last = 0
   private letterCount = 0
-  /** Index of the last letter that isn't a blank. */
-  private lastVisible = 0
-  private isAfterBlank = false
+  private isAfterBlank = true
+  /** Height of the last word, or 0 if there is none yet. */
+  private wordHeight = 0
   /** Whether the letters stand below each other, as in vertical Chinese. */
   isVertical = false
   private firstAngle = 0
@@ -46,35 +47,36 @@ export class LineFollower {
   }
 
   /** Begins a line with the character at `index`. */
-  begin(index: number, isBlank: boolean): void {
+  begin(index: number, code: number): void {
     const { characters } = this
     const { x, y } = characters.originAt(index)
-    this.letterCount = 0
+    this.letterCount = this.wordHeight = 0
     this.isVertical = false
-    this.add(index, isBlank, x, y, characters.angleAt(index))
+    this.isAfterBlank = true
+    this.add(index, code, x, y, characters.angleAt(index))
     this.firstAngle = this.angle
   }
 
-  private add(index: number, isBlank: boolean, x: number, y: number, angle: number): void {
+  private add(index: number, code: number, x: number, y: number, angle: number): void {
     this.last = index
-    this.isAfterBlank = isBlank
-    if (!isBlank) {
-      this.letterCount++
-      this.lastVisible = index
-    }
     this.x = x
     this.y = y
-    if (angle === this.angle) return
-    this.angle = angle
-    this.cosine = Math.cos(angle)
-    this.sine = Math.sin(angle)
+    if (angle !== this.angle) {
+      this.angle = angle
+      this.cosine = Math.cos(angle)
+      this.sine = Math.sin(angle)
+    }
+    if (this.isAfterBlank && !isSymbolCode(code)) this.wordHeight = this.heightOf(index)
+    this.isAfterBlank = isBlankCode(code)
+    if (!this.isAfterBlank) this.letterCount++
   }
 
   /** Adds the character at `index`. Returns false if it doesn't belong to the line. */
-  follow(index: number, isBlank: boolean): boolean {
+  follow(index: number, code: number): boolean {
     const { characters } = this
+    const isBlank = isBlankCode(code)
     if (isBlank && isAddedBlank(characters, index)) return (this.isAfterBlank = true)
-    if (this.isAfterBlank && !isBlank && this.letterCount > 0 && this.growthTo(index) > largestGrowth) return false
+    if (this.isAfterBlank && !isSymbolCode(code) && !this.isSimilar(this.heightOf(index))) return false
     const angle = characters.angleAt(index)
     if (angle !== this.angle && Math.cos(angle - this.angle) < Math.cos(largestBend)) return false
     const { x, y } = characters.originAt(index)
@@ -86,14 +88,14 @@ export class LineFollower {
       if (this.isVertical || isBlank || !isBelow) return false
       this.isVertical = true
     }
-    this.add(index, isBlank, x, y, angle)
+    this.add(index, code, x, y, angle)
     return true
   }
 
-  /** Returns by which factor a letter is larger or smaller than the last visible one. */
-  private growthTo(index: number): number {
-    const [before, height] = [this.heightOf(this.lastVisible), this.heightOf(index)]
-    return Math.max(before, height) / Math.min(before, height)
+  /** Whether a word of this height can be on the same line as the last one. */
+  private isSimilar(height: number): boolean {
+    const { wordHeight } = this
+    return wordHeight === 0 || Math.max(wordHeight, height) <= largestGrowth * Math.min(wordHeight, height)
   }
 
   /** Whether a letter at this distance from the baseline of the last one is still on the same line. */

@@ -1,5 +1,6 @@
 import { MemoryStream } from '../../common/base/memory-stream'
 import type { Point } from '../../common/graphics/matrix-2d'
+import { isBlankCode, isSymbolCode } from './character-kinds'
 import { isAddedBlank, LineFollower } from './line-follower'
 import type { PointRect } from './rendering-module'
 
@@ -29,7 +30,6 @@ export const fixedScale = 10_000
 
 const lineFeed = 10
 const carriageReturn = 13
-const blanks: ReadonlySet<number> = new Set([9, 32, 160])
 /** Code that the WebAssembly module uses for the hyphen of a word that continues on the next line. */
 const brokenWord = 2
 const unknownCharacter = 0xfffd
@@ -54,12 +54,11 @@ export function writePageText(characters: PageCharacters): Uint8Array<ArrayBuffe
     }
     const isFeed = code === lineFeed || code === carriageReturn
     if (!isFeed) {
-      const isBlank = blanks.has(code)
-      if (end > start && !line.follow(end, isBlank)) {
+      if (end > start && !line.follow(end, code)) {
         writeLine(stream, characters, start, end, line)
         start = end
       }
-      if (end === start) line.begin(end, isBlank)
+      if (end === start) line.begin(end, code)
     }
     codes[end - start] = code
     // After the hyphen of a broken word, the module has no line feed.
@@ -77,7 +76,7 @@ const nearestLetter = 0.1
 
 /** Whether two equal characters are one letter that is drawn twice, to look bold. */
 function isRepeated(characters: PageCharacters, first: number, second: number): boolean {
-  if (blanks.has(characters.codeAt(first))) return false
+  if (isBlankCode(characters.codeAt(first))) return false
   const { left, top, right, bottom } = characters.boxAt(first)
   const size = Math.max(right - left, bottom - top)
   const [from, to] = [characters.originAt(first), characters.originAt(second)]
@@ -118,9 +117,11 @@ function writeLine(
   followed: LineFollower,
 ): void {
   let count = end - start
-  while (count > 1 && blanks.has(codes[count - 1]!) && isAddedBlank(characters, start + count - 1)) count--
+  while (count > 1 && isBlankCode(codes[count - 1]!) && isAddedBlank(characters, start + count - 1)) count--
   const line = new LineMeasure(characters, start, followed)
   let [ascent, descent, neighbour] = [0, 0, -1]
+  // Symbols can be much higher than the text.
+  const hasWords = codes.subarray(0, count).some(code => !isSymbolCode(code))
   for (let i = 0; i < count; i++) {
     line.measure(start + i)
     ways[i] = line.from
@@ -129,7 +130,7 @@ function writeLine(
       if (neighbour >= 0 && !line.isVertical) separate(line, start, neighbour, i)
       neighbour = i
     }
-    if (blanks.has(codes[i]!)) continue
+    if (hasWords ? isSymbolCode(codes[i]!) : isBlankCode(codes[i]!)) continue
     ascent = Math.max(ascent, line.above)
     descent = Math.max(descent, line.below)
   }
@@ -294,7 +295,7 @@ class LineMeasure {
 }
 
 function codeOf(code: number): number {
-  if (blanks.has(code)) return blankCode
+  if (isBlankCode(code)) return blankCode
   if (code === brokenWord) return 0x2d
   return code === 0 || code === 0xfffe ? unknownCharacter : code
 }
