@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { CellRectangle } from '../../model/cell-rectangle'
 import type { AutoFilterDialogOptions } from '../../model/filters/filter-dialog-values'
 import { setCollapsed } from '../../model/lines/sheet-outline'
 import { setRowsHidden } from '../../model/lines/sheet-sizes'
@@ -49,6 +50,22 @@ test('groups can be nested, closed and opened, and inner groups that were closed
   expect(screens.undoAll()).toBe(7)
 })
 
+test.each([
+  ['rows', 'A3', 'A5 at A5'],
+  ['rows', 'A3:B6', 'A3:B6 at A5'],
+  ['rows', 'A1', 'A1 at A1'],
+  ['columns', 'C1:C2', 'D1:D2 at D1'],
+  ['columns', 'B1:D2', 'B1:D2 at D1'],
+] as const)('after a group of %s was closed, the selection %s is %s', async (kind, selected, expected) => {
+  const screens = await open()
+  const { editor, sheet } = screens
+  group(screens, '2:4', 'B:C')
+  screens.select(selected)
+  editor.zyl_showOutlineLevel(kind, 1)
+  const { activeRange, activeCell } = sheet.selection
+  expect(`${activeRange.toA1()} at ${new CellRectangle(activeCell.column, activeCell.row).toA1()}`).toBe(expected)
+})
+
 test('the button of a level is always drawn as released after a press, even if no group was left to close', async () => {
   const screens = await open()
   const view = screens.editor.view!
@@ -72,6 +89,7 @@ test('groups can be nested up to seven levels, and rows that leave all groups ar
   group(screens, ...Array.from({ length: 8 }, () => '2:3'))
   expect(screens.editor.view!.activeSheetView.outline.levels(true)).toHaveLength(8)
   screens.editor.zyl_showOutlineLevel('rows', 1)
+  screens.select('2:3')
   for (let times = 0; times < 7; times++) screens.editor.zyl_changeOutline(false)
   expect(shown(screens)).toBe('abcdefghi')
   expect(screens.editor.view!.activeSheetView.outline.levels(true)).toEqual([])

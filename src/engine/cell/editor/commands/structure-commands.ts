@@ -19,7 +19,7 @@ import { setColumnsHidden, setColumnWidth, setRowHeight, setRowsHidden } from '.
 import { deleteBlocks } from '../../model/structure/block-deletion'
 import { insertColumns, insertRows, removeColumns } from '../../model/structure/insert-delete'
 import type { Worksheet } from '../../model/worksheet'
-import { leaveHiddenRows } from '../../view/selection/change-selection'
+import { leaveHiddenCells } from '../../view/selection/change-selection'
 import type { SheetGridView } from '../../view/sheet/sheet-grid-view'
 import { pointsOfPixels } from '../../view/sheet/sheet-metrics'
 import { refreshLayout } from '../../view/sheet/visible-range'
@@ -146,7 +146,7 @@ const structureCommands = {
       apply() {
         if (model.isForbidden() && ranges.some(range => isRangeLocked(model, range))) return ProtectedSheetCellError
         const error = changeRanges(ranges, range => refuseDeletionBesideFilters(model, range)) ?? remove(model, ranges)
-        if (!error && kind === 'rows') leaveHiddenRows(view)
+        if (!error) leaveHiddenCells(view)
         return error
       },
     })

@@ -14,7 +14,7 @@ import { type AutoFilterDialogOptions, settingsOf } from '../../model/filters/fi
 import { removeFilter } from '../../model/filters/filter-removal'
 import { sharedFilteringMode } from '../../model/filters/filtering-mode'
 import type { Worksheet } from '../../model/worksheet'
-import { leaveHiddenRows } from '../selection/change-selection'
+import { leaveHiddenCells } from '../selection/change-selection'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { pivotFilters } from './pivot-filters'
 
@@ -30,7 +30,7 @@ export function applyFilterSettings(view: SheetGridView, settings: AutoFilterDia
   changeFilters(view, c_oZylError.ID.LockRefusedError, () => {
     const applied = applyToColumn(model, displayName, cellId, settingsOf(settings))
     if (applied && applied.shownRows !== applied.dataRows) {
-      leaveHiddenRows(view)
+      leaveHiddenCells(view)
       bookView.bus.trigger('zyl_onFilterInfo', applied.shownRows, applied.dataRows)
     }
     return applied

@@ -13,6 +13,7 @@ import {
   setSummaryBehind,
 } from '../../model/lines/sheet-outline'
 import type { Worksheet } from '../../model/worksheet'
+import { leaveHiddenCells } from '../selection/change-selection'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import type { LineGroup, OutlineLevels } from './outline-structure'
 
@@ -50,6 +51,7 @@ export function toggleGroup(view: SheetGridView, areRows: boolean, level: number
       if (isClosing) line.hidden = true
       else if (!staysHidden) show(line)
     })
+    leaveHiddenCells(view)
     if (summary === undefined) return
     changeOutlineLines(model, { areRows, first: summary, last: summary }, line => {
       line.collapsed = isClosing
@@ -116,6 +118,7 @@ export function showOutlineLevel(view: SheetGridView, areRows: boolean, level: n
       if (line.outlineLevel >= level) line.hidden = true
       else if (line.outlineLevel > 0) show(line)
     })
+    leaveHiddenCells(view)
   })
 }
 

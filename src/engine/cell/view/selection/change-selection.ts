@@ -9,7 +9,7 @@ import type { HitTarget } from '../sheet/grip-hit-tests'
 import { expandOverMerges, withMerges } from '../sheet/merge-expansion'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { selectionNameText } from './name-box'
-import { shownRow } from './reachable-lines'
+import { hasVisiblePart, shownColumn, shownRow } from './reachable-lines'
 import { cellAway, extendByKeys } from './selection-from-keys'
 import { extendToPoint, firstShownCell, maySelect, putActiveRange, selectAtPoint } from './selection-from-pointer'
 import { autoScrollDirection, scrollAlong, type ScrollDelta, scrollToShowActiveCell } from './selection-scroll'
@@ -139,19 +139,42 @@ export function setSelection(
 }
 
 /**
- * Selects the next visible row, or else the previous one, if a filter hides everything that is selected. Otherwise, the
- * next input would change cells that the user doesn't see.
+ * Makes a visible cell active if the active one has been hidden. Otherwise, the next input would change a cell that the
+ * user doesn't see. The selection only changes if all of it is hidden: the next row or column is selected, or else the
+ * previous one.
  */
-export function leaveHiddenRows(view: SheetGridView): void {
+export function leaveHiddenCells(view: SheetGridView): void {
   const { model } = view
   const { selection } = model
-  const { c1, r1, c2, r2 } = selection.activeRange
-  const next = shownRow(model, r1, 1) ?? shownRow(model, r1, -1)
-  if (next === undefined || (next >= r1 && next <= r2)) return
-  selection.reset(new CellRectangle(c1, next, c2, next))
+  const { activeRange, activeCell } = selection
+  const { c1, r1, c2, r2 } = activeRange
+  const active = withMerges(model, new CellRectangle(activeCell.column, activeCell.row))
+  if (hasVisiblePart(model, active)) return
+  const nextRow = (row: number): number | undefined => shownRow(model, row, 1)
+  const nextColumn = (column: number): number | undefined => shownColumn(model, column, 1)
+  const row = visibleLine(nextRow, activeCell.row, [r1, r2]) ?? shownRow(model, r1, -1)
+  const column = visibleLine(nextColumn, activeCell.column, [c1, c2]) ?? shownColumn(model, c1, -1)
+  if (row === undefined || column === undefined) return
+  const [left, right] = column >= c1 && column <= c2 ? [c1, c2] : [column, column]
+  const [top, bottom] = row >= r1 && row <= r2 ? [r1, r2] : [row, row]
+  if (activeRange.containsCell(row, column)) selection.activeCell = { row, column }
+  else selection.reset(new CellRectangle(left, top, right, bottom), { row, column })
   expandOverMerges(view)
   // A slicer can filter a table on another sheet.
   if (model === model.workbook.activeSheet) tellSelection(view, selection, { hasScrolled: false, hasSettled: true })
+}
+
+/**
+ * Returns the first visible row or column of a selected range, if possible from the active one on. If all of them are
+ * hidden, returns the next one after the range.
+ */
+function visibleLine(
+  next: (line: number) => number | undefined,
+  active: number,
+  [first, last]: readonly [number, number],
+): number | undefined {
+  const found = next(active)
+  return found !== undefined && found <= last ? found : next(first)
 }
 
 /**
