@@ -7,7 +7,7 @@ import { CellAlignment, HorizontalAlign, VerticalAlign } from '../../format/cell
 import { type BorderSide, BorderStyle, CellBorder } from '../../format/cell-border'
 import { RgbColor } from '../../format/cell-colors'
 import { CellFill, FillPattern } from '../../format/cell-fill'
-import { CellFont, CellUnderline } from '../../format/cell-font'
+import { CellFont, CellUnderline, CellVertAlign } from '../../format/cell-font'
 import { CellFormat, CellNumberFormat } from '../../format/cell-format'
 import { DefaultStyles } from '../../format/style-cache'
 import { borderOfWidth } from './pasted-cell-grid'
@@ -49,7 +49,7 @@ function cellAround(node: HtmlNode): HtmlNode {
 }
 
 export function readFont(node: HtmlNode, styles: StyleCascade): CellFont {
-  const { font: name, size, color, isBold, isItalic, isUnderlined, isStruck } = lettersOf(node, styles)
+  const { font: name, size, color, isBold, isItalic, isUnderlined, isStruck, script } = lettersOf(node, styles)
   const font = new CellFont()
   if (name !== undefined) font.name = name
   if (size !== undefined) font.size = Math.min(409, size)
@@ -57,9 +57,13 @@ export function readFont(node: HtmlNode, styles: StyleCascade): CellFont {
   if (isItalic) font.italic = true
   if (isUnderlined) font.underline = CellUnderline.single
   if (isStruck) font.strike = true
+  if (script) font.vertAlign = scripts[script]
   if (color !== undefined) font.color = new RgbColor({ rgb: color })
   return font
 }
+
+/** Raised and lowered text in cells, by its CSS value. */
+export const scripts = { super: CellVertAlign.superscript, sub: CellVertAlign.subscript } as const
 
 function colorOf(value: string | undefined): RgbColor | undefined {
   const rgb = parseCssColour(value)

@@ -3,6 +3,7 @@ import type { HtmlNode } from '../../../common/clipboard/html/html-node'
 import { StyleCascade } from '../../../common/clipboard/html/style-cascade'
 import { type CellFont, CellUnderline } from '../../format/cell-font'
 import { type StyledRun, styledRun } from '../cell-editor/editor-runs'
+import { scripts } from './html-cell-format'
 import { readHtmlText } from './html-text'
 
 interface EditorRuns {
@@ -19,7 +20,7 @@ export function htmlToEditorRuns(element: HtmlNode, font: Readonly<CellFont>): E
   const styles = new StyleCascade(element)
   const fonts = new Set<string>()
   const runs = readHtmlText(element.find('body') ?? element, styles).pieces.map(({ text, node }) => {
-    const { font: name, isBold, isItalic, isUnderlined, isStruck } = lettersOf(node, styles)
+    const { font: name, isBold, isItalic, isUnderlined, isStruck, script } = lettersOf(node, styles)
     const own = font.copy()
     if (name !== undefined) {
       fonts.add(name)
@@ -30,6 +31,7 @@ export function htmlToEditorRuns(element: HtmlNode, font: Readonly<CellFont>): E
     if (isItalic) own.italic = true
     if (isUnderlined) own.underline = CellUnderline.single
     if (isStruck) own.strike = true
+    if (script) own.vertAlign = scripts[script]
     return styledRun(text, own.share())
   })
   return runs.length > 0 ? { runs, fonts: [...fonts] } : undefined

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import { installTestPhone, type TestPhone } from '../../../../../test/phone'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { TestScreens } from '../../editor/spreadsheet.test-model'
-import { CellFont } from '../../format/cell-font'
+import { CellFont, CellVertAlign } from '../../format/cell-font'
 import { CellFormat } from '../../format/cell-format'
 import { CondFormatType } from '../../format/format-names'
 import { NameData } from '../../formula/defined-names'
@@ -224,6 +224,31 @@ test('pasted HTML gets default formats where it has none, and its font does not 
   await paste(screens, 'A1')
   const font = screens.sheet.visitCell(0, 0, cell => cell?.format?.font)
   expect([font?.name, font?.size, font?.scheme]).toEqual(['Arial', 11, undefined])
+})
+
+test('raised and lowered letters of a web page stay so, and powers do not become other numbers', async () => {
+  phone.copy('html', '<table><tr><td>x<sup>2</sup><td>10<sup>2</sup><td>CO<sub>2</sub><td style="vertical-align:sub">5')
+  const screens = await TestScreens.open({ Sheet1: [] })
+  await paste(screens, 'A1')
+  const looks = [0, 1, 2, 3].map(column =>
+    screens.sheet.visitCell(0, column, cell => cell?.runs?.map(({ text, font }) => [text, font?.vertAlign])),
+  )
+  const { subscript, superscript } = CellVertAlign
+  expect(looks).toEqual([
+    [
+      ['x', undefined],
+      ['2', superscript],
+    ],
+    [
+      ['10', undefined],
+      ['2', superscript],
+    ],
+    [
+      ['CO', undefined],
+      ['2', subscript],
+    ],
+    undefined,
+  ])
 })
 
 test('pasting without formatting removes the fonts within a text', async () => {

@@ -135,12 +135,13 @@ function putCell(sheet: Worksheet, cell: PastedCell, row: number, column: number
   if (text !== '' || format) {
     const font = runs.length > 1 ? commonFont(runs, format?.font ?? DefaultStyles.font) : runs[0]?.font
     const hasFonts = runs.length > 1 && font !== undefined && !isPlainIn(font, runs)
+    const hasScript = runs.some(run => run.font?.vertAlign)
     const whole = formatWith(format, font, text.includes('\n'))
     sheet.changeCell(row, column, changed => {
       if (whole) changed.format = styleCache.internFormat(whole)
       if (number !== undefined) changed.value = CellValue.number(number)
-      // A number can only have a single font.
-      else if (hasFonts && !TypedNumberParser.parse(text)) changed.value = CellValue.runs(runs)
+      // A number can only have a single font, but "10²" is not 102.
+      else if (hasFonts && (hasScript || !TypedNumberParser.parse(text))) changed.value = CellValue.runs(runs)
       else if (text !== '') changed.value = CellValue.text(text)
     })
   }

@@ -13,6 +13,8 @@ interface HtmlLetters {
   readonly isItalic: boolean
   readonly isUnderlined: boolean
   readonly isStruck: boolean
+  /** Whether the text is raised or lowered. */
+  readonly script: 'super' | 'sub' | undefined
 }
 
 export function lettersOf(node: HtmlNode, styles: StyleCascade): HtmlLetters {
@@ -30,7 +32,17 @@ export function lettersOf(node: HtmlNode, styles: StyleCascade): HtmlLetters {
     isItalic: /italic|oblique/.test(styles.get(node, 'font-style') ?? ''),
     isUnderlined: lines.includes('underline'),
     isStruck: lines.includes('line-through'),
+    script: scriptOf(node, styles),
   }
+}
+
+function scriptOf(node: HtmlNode, styles: StyleCascade): HtmlLetters['script'] {
+  // In a table cell, the same property is the place of its whole content.
+  for (let at: HtmlNode | undefined = node; at && at.name !== 'td' && at.name !== 'th'; at = at.parent) {
+    const script = styles.ownOf(at).get('vertical-align')
+    if (script === 'super' || script === 'sub') return script
+  }
+  return undefined
 }
 
 const genericFonts = /^(?:serif|sans-serif|monospace|cursive|fantasy|system-ui|ui-.*|-apple-system|inherit|initial)$/i

@@ -26,7 +26,7 @@ export function shadingOf(value: string | undefined): CShading | undefined {
  * to the paragraph and not to the text.
  */
 export function runPropsOf(node: HtmlNode, styles: StyleCascade, block: HtmlNode | undefined): CRunProps {
-  const { font, size, color, isBold, isItalic, isUnderlined, isStruck } = lettersOf(node, styles)
+  const { font, size, color, isBold, isItalic, isUnderlined, isStruck, script } = lettersOf(node, styles)
   const props = new CRunProps()
   if (font !== undefined) props.RFonts = allFonts(font)
   if (size !== undefined) props.FontSize = props.FontSizeCS = size
@@ -41,12 +41,9 @@ export function runPropsOf(node: HtmlNode, styles: StyleCascade, block: HtmlNode
   if (spacing) props.Spacing = spacing
   if (styles.get(node, 'font-variant') === 'small-caps') props.SmallCaps = true
   if (styles.get(node, 'text-transform') === 'uppercase') props.Caps = true
+  if (script) props.VertAlign = script === 'super' ? VertAlign.SuperScript : VertAlign.SubScript
   for (let at: HtmlNode | undefined = node; at && at !== block; at = at.parent) {
-    const own = styles.ownOf(at)
-    const script = own.get('vertical-align')
-    if (script === 'super') props.VertAlign ??= VertAlign.SuperScript
-    if (script === 'sub') props.VertAlign ??= VertAlign.SubScript
-    props.Shd ??= shadingOf(own.get('background-color'))
+    props.Shd ??= shadingOf(styles.ownOf(at).get('background-color'))
   }
   return props
 }
