@@ -30,6 +30,7 @@ import { textsWithDrawings } from '../document/document-texts'
 import { moveCursorToPlace } from '../document/field-edits'
 import { moveToAdjacentForm } from '../document/form-moves'
 import { currentText } from '../document/position-types'
+import { selectWithinParagraph } from '../document/selected-paragraph'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import type { CFramePr } from '../text/props/frame-props'
@@ -116,8 +117,10 @@ const changes = {
   zyl_addContentControl(editor: WordEditor, control: NewControl): Promise<void> | undefined {
     const add = (): void => {
       const { document } = editor
-      const paragraph = getCurrentParagraph(currentText(document))
-      if (paragraph) runAction(document, DocumentAction.Controls, () => addControlAtCursor(paragraph, control))
+      runAction(document, DocumentAction.Controls, () => {
+        const paragraph = selectWithinParagraph(document)
+        if (paragraph) addControlAtCursor(paragraph, control)
+      })
     }
     if (control.kind === 'equation') return loadEquations().then(add)
     add()

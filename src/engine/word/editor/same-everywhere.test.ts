@@ -111,6 +111,7 @@ test.each<
   ['a comment', editor => editor.zyl_addComment(comment()), '<one, two>', { 'several notes': 'one, <two>' }],
   ['a bookmark', editor => editor.zyl_addBookmark('Here'), '<one, two>', { 'several notes': 'one, <two>' }],
   ['a link', editor => editor.zyl_addHyperlink({ address: 'https://example.com', text: 'new' }), 'one, two<new>'],
+  ['a content control', editor => editor.zyl_addContentControl({ kind: 'plain', placeholder: 'new' }), 'one, two<new>'],
   ['a deletion', editor => editor.zyl_removeSelected(), ''],
   [
     'typed text',

@@ -1,4 +1,3 @@
-import { getCurrentParagraph, moveCursorRight } from '../../blocks/container-cursor'
 import { addHyperlink as enclose, type NewHyperlink } from '../../text/containers/add-hyperlink'
 import { addToContent } from '../../text/containers/container-items'
 import { CHyperlinkContainer, hyperlinkFields } from '../../text/containers/hyperlink-container'
@@ -7,9 +6,6 @@ import type { CFieldCharGroup } from '../../text/fields/complex-field'
 import { stretchesOfResult } from '../../text/fields/field-editing'
 import { quoteArgument } from '../../text/fields/field-instruction'
 import { removeFieldCode, setInstruction } from '../../text/fields/field-parts'
-import { leaveOtherNotes } from '../../sections/notes/note-selection'
-import { selectionEnds } from '../../text/cursor/cursor-moves'
-import { placeAt } from '../../text/cursor/text-walk'
 import { CParagraphBookmark } from '../../text/marks/bookmark-mark'
 import { correctContent } from '../../text/paragraph/content-correction'
 import { canAddHyperlink } from '../../text/paragraph/hyperlink-range'
@@ -24,9 +20,8 @@ import { acceptsItems } from '../../text/typing/typing'
 import { runAction } from '../actions'
 import type { Document } from '../document'
 import { DocumentAction } from '../document-dfh'
-import { moveCursorToPlace, selectBetween } from '../field-edits'
-import { currentText } from '../position-types'
-import { hasSelection, notesWithCursor, selectedTexts } from '../selected-texts'
+import { moveCursorToPlace } from '../field-edits'
+import { selectedParagraph, selectWithinParagraph } from '../selected-paragraph'
 
 export interface LinkTarget extends NewHyperlink {
   /** Id of a heading to which the link leads, instead of an anchor. */
@@ -36,15 +31,6 @@ export interface LinkTarget extends NewHyperlink {
 /** Changes to a link. Its other properties remain unchanged. */
 export interface HyperlinkRequest extends LinkTarget {
   readonly link: CHyperlinkContainer | CFieldCharGroup
-}
-
-/** Returns the paragraph with the cursor or the whole selection. Undefined if several are selected. */
-function selectedParagraph(document: Document): CParagraph | undefined {
-  const [text, ...others] = selectedTexts(document)
-  const [first, last] = (['first', 'last'] as const).map(
-    inSelection => text && getCurrentParagraph(text, { inSelection }),
-  )
-  return first === last && others.length === 0 ? first : undefined
 }
 
 /**
@@ -61,28 +47,11 @@ export function canAddLink(document: Document): boolean {
  * false if no link is possible there, or if several paragraphs are selected and no link text is given.
  */
 export function addHyperlink(document: Document, given: LinkTarget): boolean {
-  const only = selectedParagraph(document)
-  if (!canAddLink(document) || (!only && given.text === undefined)) return false
+  if (!canAddLink(document) || (!selectedParagraph(document) && given.text === undefined)) return false
   return runAction(document, DocumentAction.Links, () => {
-    // Several selected paragraphs are kept, and the link is inserted after them.
-    if (!only) leaveSelection(document)
-    else if (!only.selection.isUsed && hasSelection(document)) selectCellText(document, only)
-    const paragraph = getCurrentParagraph(currentText(document))
+    const paragraph = selectWithinParagraph(document)
     if (paragraph) enclose(paragraph, { ...given, anchor: anchorOf(document, given) })
   })
-}
-
-/** Moves the cursor behind the selection, which can include several notes. */
-function leaveSelection(document: Document): void {
-  const notes = notesWithCursor(document)
-  if (notes) leaveOtherNotes(notes, 1)
-  moveCursorRight(currentText(document))
-}
-
-/** Selects the only paragraph of a selected cell itself, instead of the cell. */
-function selectCellText(document: Document, paragraph: CParagraph): void {
-  const [start, end] = selectionEnds(paragraph).map(position => placeAt(paragraph, position))
-  if (start && end) selectBetween(document, start, end)
 }
 
 export function modifyHyperlink(document: Document, given: HyperlinkRequest): boolean {
