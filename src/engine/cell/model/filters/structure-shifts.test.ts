@@ -5,11 +5,12 @@ import { RgbColor } from '../../format/cell-colors'
 import { CellFill, FillPattern } from '../../format/cell-fill'
 import { CellFormat } from '../../format/cell-format'
 import { CellRectangle } from '../cell-rectangle'
-import { deleteCells, insertCells, removeRows } from '../structure/insert-delete'
+import { deleteCells, insertCells, insertRows, removeRows } from '../structure/insert-delete'
 import { moveBlock } from '../structure/move-block'
 import { TableStyle, TableStyleElement } from '../tables/table-styles'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
 import type { Worksheet } from '../worksheet'
+import { AutoFilterModel } from './auto-filter'
 import { applyToColumn, clearFilterColumns } from './filter-apply'
 import { addFilterOrTable } from './filter-creation'
 
@@ -44,6 +45,22 @@ test('A table moves up if as many rows are deleted above it as it has itself', (
   const sheet = openTables(['1', '2', '3', 'a', 'x', 'y'], 'A4:A6')
   removeRows(sheet, 0, 2)
   expect(sheet.tables.map(({ ref }) => ref?.toA1())).toEqual(['A1:A3'])
+})
+
+test('A filter on whole columns stays with its headers, and is removed with them', () => {
+  const sheet = openTables(['a|b', 'x|1', 'y|2'])
+  const { history } = sheet.workbook
+  sheet.autoFilter = new AutoFilterModel({ ref: at('A:B') })
+  applyToColumn(sheet, undefined, 'A1', show('x'))
+  const before = describeWorkbook(sheet.workbook)
+  insertRows(sheet, 0)
+  expect([sheet.autoFilter.ref?.toA1(), hidden(sheet)]).toEqual(['A2:B1048576', [4]])
+  history.undo()
+  expect(describeWorkbook(sheet.workbook)).toBe(before)
+  removeRows(sheet, 0)
+  expect([sheet.autoFilter, hidden(sheet)]).toEqual([undefined, []])
+  history.undo()
+  expect(describeWorkbook(sheet.workbook)).toBe(before)
 })
 
 test('A copied table gets its own name, which is used in its formulas', () => {

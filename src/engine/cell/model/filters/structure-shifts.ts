@@ -5,6 +5,7 @@
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { CellRectangle, type CellOffset, lastSheetColumn } from '../cell-rectangle'
 import { cellSeams } from '../cells/cell-seams'
+import { shiftList } from '../structure/cell-shift'
 import { transferOffset } from '../structure/copied-cells'
 import { insertCells } from '../structure/insert-delete'
 import { isTorn } from '../structure/structure-checks'
@@ -62,9 +63,9 @@ function shiftFilter(
   filter: Readonly<AutoFilterModel>,
 ): Readonly<AutoFilterModel> | undefined {
   const { ref, filterColumns = [], sortState } = filter
-  const shifted = ref?.shift(block, offset)
-  if (!ref || shifted === ref) return filter
-  const isHeaderRemoved = offset.rows < 0 && block.r1 <= ref.r1 && ref.r1 <= block.r2
+  const shifted = ref && shiftList(ref, block, offset)
+  const isHeaderRemoved = ref !== undefined && losesFirstRow(ref, block, offset)
+  if (!ref || (shifted === ref && !isHeaderRemoved)) return filter
   const areWholeRows = block.width > lastSheetColumn
   if (!shifted || isHeaderRemoved) {
     // The filter is removed with its cells, but its rows still exist and have to be shown.
@@ -95,6 +96,11 @@ function shiftFilter(
   return changed
 }
 
+/** Whether the row with the headers of a list is deleted. */
+function losesFirstRow(list: CellRectangle, block: CellRectangle, offset: CellOffset): boolean {
+  return offset.rows < 0 && block.r1 <= list.r1 && list.r1 <= block.r2 && list.isShiftedBy(block, offset)
+}
+
 /** Shows the given rows again after their filter was removed. */
 function showRows(sheet: Worksheet, filter: Readonly<AutoFilterModel>, rows: CellRectangle): void {
   if (filter.isApplied()) doLater(sheet, () => showFilteredRows(sheet, rows))
@@ -109,11 +115,12 @@ function shiftTable(shift: Shift, table: Readonly<TablePart>): Readonly<TablePar
   const isBelowHeader = offset.rows > 0 && block.r1 === firstDataRow && ref.r2 < firstDataRow
   const shifted = isBelowHeader
     ? new CellRectangle(ref.c1, ref.r1, ref.c2, ref.r2 + offset.rows)
-    : ref.shift(block, offset)
-  if (shifted === ref) return table
+    : shiftList(ref, block, offset)
+  const isHeaderRemoved = table.hasHeaderRow && losesFirstRow(ref, block, offset)
+  if (shifted === ref && !isHeaderRemoved) return table
   const isDeleted = (row: number): boolean => offset.rows < 0 && block.r1 <= row && row <= block.r2
   const filter = table.autoFilter && shiftFilter(shift, table.autoFilter)
-  if (!shifted || (table.hasHeaderRow && isDeleted(ref.r1))) return undefined
+  if (!shifted || isHeaderRemoved) return undefined
 
   const reduced = !isVertical && offset.columns < 0 ? withoutColumns(table, block.c1, block.c2) : table.copy()
   if (!reduced) return undefined

@@ -1,5 +1,6 @@
 /** Adjusts the filters of named views when cells are inserted or deleted. */
 import { CellRectangle, type CellOffset } from '../cell-rectangle'
+import { shiftList } from '../structure/cell-shift'
 import { registerStructureFollower } from '../structure/structure-followers'
 import { NamedSheetView, type NamedSheetViewFilter } from './named-sheet-view'
 import { replaceNamedSheetView } from './view-changes'
@@ -12,7 +13,7 @@ type Filter = Readonly<NamedSheetViewFilter>
  */
 function shiftFilter(filter: Filter, block: CellRectangle, offset: CellOffset): Filter | undefined {
   const { ref: before, columnFilters = [], sortRules = [] } = filter
-  const ref = before?.shift(block, offset)
+  const ref = before && shiftList(before, block, offset)
   if (!before || !ref || ref === before) return before && !ref ? undefined : filter
   const columnOf = (colId = 0): number | undefined => {
     const column = new CellRectangle(before.c1 + colId, before.r1, before.c1 + colId, before.r2).shift(block, offset)

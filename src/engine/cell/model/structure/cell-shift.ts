@@ -25,6 +25,17 @@ export function endArea({ c1, r1, c2, r2, width, height }: CellRectangle, { rows
   return new CellRectangle(c1, lastSheetRow + 1 - height, c2, lastSheetRow)
 }
 
+/**
+ * Returns the position of a list with headers after an insertion or deletion, like `CellRectangle.shift`. If a list
+ * covers whole columns, its first row still moves, because it has the headers.
+ */
+export function shiftList(list: CellRectangle, block: CellRectangle, offset: CellOffset): CellRectangle | undefined {
+  const { c1, r1, c2, r2 } = list
+  if (offset.rows === 0 || r1 > 0 || r2 < lastSheetRow) return list.shift(block, offset)
+  const first = new CellRectangle(c1, 0, c2, lastSheetRow - 1).shift(block, offset)?.r1 ?? 0
+  return first === 0 ? list : new CellRectangle(c1, first, c2, r2)
+}
+
 interface ShiftOptions {
   /** Whether this is part of an undo. New cells then don't take over the formats of the row or column before them. */
   readonly isUndo?: boolean
