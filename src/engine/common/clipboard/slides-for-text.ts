@@ -1,10 +1,25 @@
 /** Converts drawings copied from a presentation to text document content. */
+import { runWithoutHistory } from '../base/history/run-without-history'
 import type { PastedText } from '../binary/word/paste-reader'
+import { Table } from '../../word/tables/table'
+import { scaleTable } from '../../word/tables/table-sizes'
 import { drawingsAsText, type HolderFor } from './drawings-as-text'
 import { readSlides } from './slide-payload'
 
+interface TextOptions {
+  readonly holderFor: HolderFor
+  /** Width of the text around, in mm. Slides are often wider than pages, so their tables become narrower. */
+  readonly width: number
+}
+
 /** Returns the copied drawings, or undefined for other payloads and for whole slides, which are pasted as pictures. */
-export function drawingsForText(payload: string, holderFor: HolderFor): PastedText | undefined {
+export function drawingsForText(payload: string, { holderFor, width }: TextOptions): PastedText | undefined {
   const { presentation, isOfDrawings } = readSlides(payload) ?? {}
-  return isOfDrawings ? drawingsAsText(presentation?.slides[0]?.drawings ?? [], holderFor) : undefined
+  const text = isOfDrawings ? drawingsAsText(presentation?.slides[0]?.drawings ?? [], holderFor) : undefined
+  for (const table of text?.content ?? []) {
+    if (!(table instanceof Table)) continue
+    const own = table.grid.reduce((sum, column) => sum + column, 0)
+    if (width > 0 && own > width) runWithoutHistory(() => scaleTable(table, width / own, 1))
+  }
+  return text
 }

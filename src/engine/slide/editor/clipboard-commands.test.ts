@@ -24,6 +24,7 @@ import { editorWith as editorWithText } from '../../word/editor/word-editor.test
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { selectAll } from '../../word/blocks/container-selection'
 import { selectCellRange } from '../../word/tables/selected-cells'
+import { Table } from '../../word/tables/table'
 import { getCellProps } from '../../word/tables/table-formatting'
 import { isLight, letterColor, shadingColor } from '../../word/text/drawing/text-colors'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
@@ -334,6 +335,8 @@ test('a copied table has the fills and readable text of its style in texts, shee
   word.zyl_selectAll()
   const inText = new CopiedData()
   word.fillCopyData(inText, Html)
+  const pasted = word.document.content.find(element => element instanceof Table)!
+  expect(pasted.grid[0]).toBeLessThan(frame.table!.grid[0]!)
   // In a text document, theme colours are those of its own theme.
   expect(colorsIn(inText)).toEqual(['#4f81bd', '#ffffff', '#d0d8e8'])
 

@@ -35,7 +35,7 @@ export async function pasteContent(editor: WordEditor, pasted: PastedContent): P
   if (!editor.permits('edit')) return
   if (payload !== undefined && pastePayload(editor, payload)) return
   const selectAgain = editor.holdSelection()
-  const drawings = payload === undefined ? undefined : await readDrawings(payload)
+  const drawings = payload === undefined ? undefined : await readDrawings(editor, payload)
   const formula = mathOfText(pasted, editor.zyl_getEquation() !== undefined)
   const content = formula ?? html ?? (payload === undefined || drawings ? undefined : await readForeignPayload(payload))
   selectAgain()
@@ -55,7 +55,7 @@ function pastePayload(editor: WordEditor, payload: string): boolean {
 }
 
 /** Returns the copied drawings of a presentation, or the copied charts of a spreadsheet. */
-async function readDrawings(payload: string): Promise<PastedText | undefined> {
+async function readDrawings({ document }: WordEditor, payload: string): Promise<PastedText | undefined> {
   const { ppt, xls } = detectPayloads(payload)
   if (xls !== undefined) {
     const { chartsForText } = await import('../../common/clipboard/charts-for-text')
@@ -63,7 +63,9 @@ async function readDrawings(payload: string): Promise<PastedText | undefined> {
   }
   if (ppt === undefined) return undefined
   const { drawingsForText } = await import('../../common/clipboard/slides-for-text')
-  return runWithCode(() => drawingsForText(payload, drawing => holderFor(drawing)))
+  const manager = drawingsOf(document)
+  const width = manager ? availablePictureSize(manager).width : 0
+  return runWithCode(() => drawingsForText(payload, { holderFor: drawing => holderFor(drawing), width }))
 }
 
 /** Returns content that was copied from another kind of document as HTML. Undefined if it can't be read. */
