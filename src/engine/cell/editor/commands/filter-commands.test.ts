@@ -372,6 +372,14 @@ describe('in a selection with rows that a filter hides', () => {
     expect(screens.rows()).toEqual(['Kind|Sum', '', '', 'a|1', 'b|2', 'a|3', 'b|4'])
   })
 
+  test('empty cells are filled, although hidden cells below them have contents', async () => {
+    const screens = await openList(['Kind|Sum', 'a|1', 'b|2', 'a|', 'b|4', 'a|'])
+    showOnly(screens, menuOf(screens, 'A1'), 'a')
+    screens.select('B2:B6')
+    screens.editor.zyl_fillHandleDone()
+    expect(screens.rows('B1:B6')).toEqual(['Sum', '1', '2', '1', '4', '1'])
+  })
+
   test('no cells are dragged over hidden ones', async () => {
     const screens = await selectFiltered()
     const { editor, errors } = screens

@@ -3,6 +3,7 @@ import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { getPromotedRange, getPromoteTarget, promote } from '../../model/fill/promote'
 import { currentRegion } from '../../model/filters/current-region'
+import { isRowFiltered } from '../../model/lines/filtered-rows'
 import { Range } from '../../model/range/range'
 import { usedExtent } from '../../model/sheet-extent'
 import type { Worksheet } from '../../model/worksheet'
@@ -93,7 +94,7 @@ export function fillOfSelection(sheet: Worksheet): (Fill & { readonly source: Ra
   const c2 = width > lastSheetColumn ? end.column : activeRange.c2
   let [lastRow, lastColumn] = [-1, -1]
   sheet.visitExistingCells(activeRange, cell => {
-    if (cell.isEmpty()) return
+    if (cell.isEmpty() || isRowFiltered(sheet, cell.row)) return
     lastRow = Math.max(lastRow, cell.row)
     lastColumn = Math.max(lastColumn, cell.column)
   })
