@@ -61,7 +61,7 @@ async function drawLines({ matrix, size = 12, turn, before = '', between = '', i
     for (const word of line.split(' ')) {
       const left = widthOf(line.slice(0, line.indexOf(word)))
       const right = left + widthOf(word)
-      const [first, last, toText] = isHebrew ? [right, left, -1] : [left, right, 1]
+      const [first, last, toText] = isHebrew ? [right, left, -0.6] : [left, right, 0.6]
       places.set(word, { start: placeAt(first - toText), letter: placeAt(first + toText), end: placeAt(last + toText) })
     }
     const shown = hasGaps ? `[(${line.replaceAll(' ', ') -278 (')})] TJ` : `(${line}) Tj`
@@ -85,6 +85,7 @@ const blank = 'BT /F 12 Tf 250 50 Td ( ) Tj ET'
 
 test.each<[string, DrawnLines]>([
   ['level text', { matrix: level }],
+  ['narrow text', { matrix: [0.5, 0, 0, 1] }],
   ['text that leans to the right', { matrix: [1, 0, 0.3333, 1], hasGaps: true }],
   ['text that leans to the left', { matrix: [1, 0, -0.3333, 1] }],
   ['text on a rotated page, with a blank elsewhere', { matrix: upwards, turn: 90, between: blank }],

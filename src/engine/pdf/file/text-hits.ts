@@ -5,6 +5,9 @@ import type { TextLine } from './page-text-reader'
 /** Largest distance from a line, in points, at which a press still hits it. */
 const reach = 2
 
+/** Number of points beside a line that count as much as one point above or below it. */
+const costOfHeight = 4
+
 interface TextHit {
   readonly line: number
   readonly glyph: number
@@ -19,22 +22,21 @@ function placeOnLine({ metrics }: TextLine, { x, y }: Point): { readonly way: nu
   return { way: right * cosine + down * sine, depth: down * cosine - right * sine }
 }
 
-/** Returns the distance of a point from the box of a line, or 0 inside it. */
-function distanceTo(line: TextLine, point: Point): number {
-  const { way, depth } = placeOnLine(line, point)
-  const { ascent, descent } = line.metrics
-  const { start, end } = line.spanOf(0, line.count)
-  const beside = Math.max(start - way, 0, way - end)
-  const beyond = Math.max(-ascent - depth, 0, depth - descent)
-  return Math.hypot(beside, beyond)
-}
-
+/**
+ * Returns the line to which a point belongs, and the distance between them, which is 0 on the line. Points beside a line
+ * rather belong to this line than to a nearer one above or below it.
+ */
 function nearestLine(lines: readonly TextLine[], point: Point): { readonly index: number; readonly distance: number } {
-  let [index, distance] = [-1, Infinity]
+  let [index, distance, least] = [-1, Infinity, Infinity]
   lines.forEach((line, candidate) => {
     if (line.count === 0) return
-    const away = distanceTo(line, point)
-    if (away < distance) [index, distance] = [candidate, away]
+    const { way, depth } = placeOnLine(line, point)
+    const { ascent, descent } = line.metrics
+    const { start, end } = line.spanOf(0, line.count)
+    const beside = Math.max(start - way, 0, way - end)
+    const beyond = Math.max(-ascent - depth, 0, depth - descent)
+    const cost = Math.hypot(beside, beyond * costOfHeight)
+    if (cost < least) [index, distance, least] = [candidate, Math.hypot(beside, beyond), cost]
   })
   return { index, distance }
 }

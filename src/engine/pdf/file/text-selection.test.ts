@@ -37,6 +37,13 @@ test('there is no text in a wide gap between two words', async () => {
   expect(glyphs).toEqual([0, 5, -1, 6, 6])
 })
 
+test('a finger that leaves a short line at its end selects no text of the next line', async () => {
+  const file = await openFile(await (await pdfOf({ lines: ['short', 'a much longer line'] })).save())
+  file.startSelection(0, 50 * millimetres, 97 * millimetres)
+  file.moveSelectionEnd(0, 90 * millimetres, 104 * millimetres)
+  expect(file.selectedText.text).toBe('short')
+})
+
 test('a selection can include several lines and pages in either direction, and is copied line by line', async () => {
   const file = await openFile(await (await pdfOf({ lines: ['first <a>', 'second'] }, { lines: ['third'] }, {})).save())
   const at = (x: number, y: number) => [x * millimetres, y * millimetres] as const

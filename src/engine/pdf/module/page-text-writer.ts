@@ -71,16 +71,19 @@ export function writePageText(characters: PageCharacters): Uint8Array<ArrayBuffe
   return stream.getData()
 }
 
-/** Largest distance between a letter and its repetition, as a share of the letter's size. */
+/** Largest distance between a letter and its repetition, as a share of the letter's larger side. */
 const nearestLetter = 0.1
+/** Largest distance between a letter and its repetition, as a share of the letter's smaller side. */
+const nearestNarrowLetter = 0.5
 
 /** Whether two equal characters are one letter that is drawn twice, to look bold. */
 function isRepeated(characters: PageCharacters, first: number, second: number): boolean {
   if (isBlankCode(characters.codeAt(first))) return false
   const { left, top, right, bottom } = characters.boxAt(first)
-  const size = Math.max(right - left, bottom - top)
+  const sides = [right - left, bottom - top] as const
+  const reach = Math.min(Math.max(...sides) * nearestLetter, Math.min(...sides) * nearestNarrowLetter)
   const [from, to] = [characters.originAt(first), characters.originAt(second)]
-  return Math.hypot(to.x - from.x, to.y - from.y) < size * nearestLetter
+  return Math.hypot(to.x - from.x, to.y - from.y) <= reach
 }
 
 function withoutRepeated(characters: PageCharacters): PageCharacters {
