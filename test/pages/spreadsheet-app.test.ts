@@ -239,7 +239,9 @@ test('a tapped cell is inserted at the cursor in the formula bar', async ({ open
   expect(await user.content()).toMatch(/^= +B18 +\+1$/)
 })
 
-test('typing continues in the formula after a tap that makes its field higher', async ({ openPage }) => {
+test('typing continues in the formula after a tap that makes its field higher, and it gets lower in landscape format', async ({
+  openPage,
+}) => {
   const user = new SheetUser(await openPage('about:blank'))
   await user.open('budget')
   const { frame, page } = user
@@ -249,9 +251,12 @@ test('typing continues in the formula after a tap that makes its field higher', 
   await frame.locator('.sheet-tab').last().tap()
   const { x } = await user.boxOf('B1')
   await user.tap(x + 20, 12)
-  await expect.poll(() => text.evaluate(({ clientHeight }) => clientHeight)).toBeGreaterThan(40)
+  const height = () => text.evaluate(({ clientHeight }) => clientHeight)
+  await expect.poll(height).toBeGreaterThan(40)
   await page.keyboard.type(',')
   expect(await user.content()).toMatch(/'Monthly costs'!B:B,$/)
+  await page.setViewportSize({ width: 844, height: 390 })
+  await expect.poll(height).toBeLessThan(40)
 })
 
 test('Enter closes the dialog for the row height', async ({ openPage }) => {

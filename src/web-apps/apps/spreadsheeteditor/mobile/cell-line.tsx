@@ -25,6 +25,10 @@ export const CellLine = observer(function CellLine() {
     if (current.dataset['state'] !== 'closed') current.style.height = `${current.scrollHeight}px`
   }, [])
   useEffect(fit, [fit, state])
+  useEffect(() => {
+    window.addEventListener('resize', fit)
+    return () => window.removeEventListener('resize', fit)
+  }, [fit])
 
   useEffect(() => {
     const readName = () => setName(spreadsheetOf(services)?.zyl_getSelectionName() ?? '')
