@@ -341,13 +341,14 @@ function joinNext(container: CBlockContainer, index: number, { isBehind }: { rea
   }
   if (paragraph.isEmpty()) {
     moveCursorToElement(container, next, 'start')
-    removeElements(container, index)
-    return
+    withoutEmptiedComments([next].filter(isParagraph), () => removeElements(container, index))
+  } else if (isParagraph(next)) {
+    moveCursorToElement(container, paragraph, 'end')
+    withoutEmptiedComments([paragraph], () => {
+      appendParagraph(paragraph, next)
+      removeElements(container, index + 1)
+    })
   }
-  if (!isParagraph(next)) return
-  moveCursorToElement(container, paragraph, 'end')
-  appendParagraph(paragraph, next)
-  removeElements(container, index + 1)
 }
 
 /**

@@ -195,6 +195,23 @@ test.each([
   expect(commentedLetters(editor, id)).toBe(left)
 })
 
+test('a comment on two paragraphs disappears with the paragraph mark that was left of its text', () => {
+  resetEngine()
+  const editor = editorWith('a[b¶c]|d')
+  editor.zyl_addComment(commentOf('why?'))
+  const { comments } = editor.document
+  const countAfter = (key: string) => {
+    editor.input.keyDown({ key, code: key } as never)
+    return comments.items.length
+  }
+  selectLetters(editor, 'c', 'c')
+  expect(countAfter('Backspace')).toBe(1)
+  selectLetters(editor, 'b', 'b')
+  expect([countAfter('Backspace'), countAfter('Delete')]).toEqual([1, 0])
+  editor.zyl_undo()
+  expect(comments.items).toHaveLength(1)
+})
+
 test('deleting the row in which a commented text begins leaves the comment on the other rows', () => {
   resetEngine()
   const editor = editorWith('<c|;d>¶ef')
