@@ -366,6 +366,16 @@ test.each([
   expect(matches()).toEqual([0, 0, 1, 1])
 })
 
+test('a rule for two cells still compares each with the one above after the row above them was deleted', () => {
+  const sheet = sheetWith('Head', '1', '1')
+  condFormats.add(
+    sheet,
+    new CondFormatRule({ type: expression, ranges: [range('A2:A3')], ruleElements: formulas('A2=A1') }),
+  )
+  removeRows(sheet, 0)
+  expect(sheet.conditionalFormats[0]?.formulas).toEqual(['A1=A1048576'])
+})
+
 test('copied cells get a conditional format of their own', () => {
   const sheet = testWorkbook({ Sheet1: ['1', '2', '3'] }).sheets[0]!
   const ruleElements = formulas('A1>1')

@@ -65,8 +65,8 @@ export function copiedFormula(
 
 /**
  * Returns the formula of a rule on `sheet` after a movement of cells. The rule covered the cells `before`, and now
- * covers `after` on `targetSheet`. References change as they do for most cells of the rule, without those that read
- * around the edge of the sheet.
+ * covers `after` on `targetSheet`. References change as they do for most cells of the rule. Cells that lose a reference
+ * don't count, and neither do those that read around the edge of the sheet.
  */
 export function movedFormula(
   text: string,
@@ -89,7 +89,8 @@ export function movedFormula(
     return range ? [{ sheetId: isCellReference(entry) ? entry.sheet.id : '', range }] : []
   })
   const group = { range: cells, base: new CellRectangle(cells.c1, cells.r1) }
-  const part = followGroup(sheet.id, group, references, movement).find(({ sheetId }) => sheetId === targetSheet.id)
+  const parts = followGroup(sheet.id, group, references, movement).filter(({ sheetId }) => sheetId === targetSheet.id)
+  const part = parts.find(each => each.references.every(reference => reference !== undefined)) ?? parts[0]
   if (!part) return text
   const sheets = { own: targetSheet, find: (id: string) => sheet.workbook.sheetsById.get(id) }
   let next = 0
