@@ -6,8 +6,10 @@ import {
   unscaledMarkProps,
   unscaledProps,
   unscaledRunProps,
+  unscaledTextProps,
 } from '../text/paragraph/compiled-props'
 import { updateInterfaceState as updateLinks } from '../text/paragraph/interface-items'
+import { propsForTyping } from '../text/paragraph/neighbour-props'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { getDirectRunProps } from '../text/paragraph/paragraph-run-props'
@@ -64,7 +66,11 @@ function collectTextProps(paragraph: CParagraph, records: Set<Readonly<CRunProps
   const { applyToAll, selection } = paragraph
   if (!applyToAll && !selection.isUsed) {
     const place = typingPlace(paragraph)
-    records.add(place && !place.run.holdsEndMark() ? unscaledRunProps(place.run) : unscaledMarkProps(paragraph))
+    if (!place || place.run.holdsEndMark()) records.add(unscaledMarkProps(paragraph))
+    else {
+      const props = propsForTyping(place)
+      records.add(props === place.run.pr ? unscaledRunProps(place.run) : unscaledTextProps(paragraph, props))
+    }
     return
   }
   let isFound = false

@@ -63,6 +63,7 @@ const steps = {
     editor.zyl_addFootnote()
     key('Escape')(editor)
   },
+  bold: (editor: WordEditor) => editor.zyl_setTextProperty('bold', true),
   '40 pt': (editor: WordEditor) => editor.zyl_setTextProperty('fontSize', 40),
   'select all': (editor: WordEditor) => editor.zyl_selectAll(),
 } satisfies Readonly<Record<string, (editor: WordEditor) => void>>
@@ -84,6 +85,7 @@ test.each<[string, readonly (keyof typeof steps)[], string]>([
   ['ONE|/ two', ['footnote', 'x'], '30 pt'],
   ['ONE|', ['footnote', 'two lines'], '30 pt'],
   ['ONE|', ['footnote', 'Enter', 'x'], '30 pt'],
+  ['ONE|/ two', ['footnote', 'bold', 'x'], '30 pt'],
   ['ONE|/ two', ['footnote', 'Backspace', 'x'], '30 pt'],
   ['|two', ['footnote', 'Home', 'x'], '20 pt'],
   ['ONE|', ['footnote', 'footnote', 'Left', 'x'], '30 pt'],

@@ -8,6 +8,7 @@ import { collectFields } from '../../text/fields/field-manager'
 import { createTextRun } from '../../text/fields/field-result'
 import { calcFieldResult } from '../../text/fields/field-results'
 import { correctContent } from '../../text/paragraph/content-correction'
+import { propsForTyping } from '../../text/paragraph/neighbour-props'
 import type { CParagraph } from '../../text/paragraph/paragraph'
 import { insertContentItems } from '../../text/paragraph/paragraph-content'
 import { typingPlace } from '../../text/cursor/text-walk'
@@ -57,7 +58,7 @@ export function insertFieldAtCursor(document: Document, instruction: string): CF
     addItemsByRules(paragraph, () => {
       const place = typingPlace(paragraph)
       if (!place) return
-      runs = createFieldRuns(instruction, { pr: place.run.holdsEndMark() ? paragraph.markPr : place.run.pr })
+      runs = createFieldRuns(instruction, { pr: place.run.holdsEndMark() ? paragraph.markPr : propsForTyping(place) })
       insertAtPlace(place, runs)
       correctContent(paragraph)
     })

@@ -45,7 +45,7 @@ export function unscaledMarkProps(paragraph: CParagraph): Readonly<CRunProps> {
   return unscaledTextProps(paragraph, paragraph.markPr)
 }
 
-function unscaledTextProps(paragraph: CParagraph | undefined, own: Readonly<CRunProps>): Readonly<CRunProps> {
+export function unscaledTextProps(paragraph: CParagraph | undefined, own: Readonly<CRunProps>): Readonly<CRunProps> {
   return surroundingsOf(paragraph).unscaled.text(paragraph?.pr ?? noParagraphProps, own)
 }
 

@@ -1,11 +1,11 @@
 import { isParagraphItem, isTextRun } from '../cursor/content-pos'
 import { neighbourRun, type TextPlace } from '../cursor/text-walk'
 import type { Direction, ItemParent, ParagraphItem } from '../item-contract'
-import type { CRunProps, RunPropsRequest } from '../props/run-props'
+import type { CRunProps } from '../props/run-props'
 import { CNoteElement } from '../run/note-references'
 import { rulesOf, type CRunElement } from '../run/run-element'
-import { changedRunProps } from '../run/run-formatting'
 import type { CTextRun } from '../run/text-run'
+import type { CStyleCollection } from '../styles/style-collection'
 import { surroundingsOf } from './compiled-props'
 import { isItemParent, runsOf } from './paragraph-content'
 
@@ -27,17 +27,17 @@ export function continuedProps(run: CTextRun, parent: ItemParent | undefined = r
   const { pr } = run
   const isLeavingLink = isInLink(run) && !(parent && isInLink(parent))
   if (!isLeavingLink && !pr.PrChange) return pr
-  const props = isLeavingLink ? changedRunProps(pr, lookOfLink(run)) : pr.copy()
+  const props = pr.copy()
   props.PrChange = undefined
+  if (isLeavingLink) removeLinkLook(props, surroundingsOf(run.paragraph).styles)
   return props.share()
 }
 
-/** Returns a request that removes what makes a run look like a link: its style or, without one, its colour and line. */
-function lookOfLink({ pr, paragraph }: CTextRun): RunPropsRequest {
-  const { styles } = surroundingsOf(paragraph)
+/** Removes what makes text look like a link: its style or, without one, its colour and line. */
+function removeLinkLook(props: CRunProps, styles: CStyleCollection): void {
   const style = styles.props.Hyperlink ?? styles.findIdByName('Hyperlink')
-  const hasStyle = pr.RStyle !== undefined && pr.RStyle === style
-  return hasStyle ? { RStyle: null } : { RStyle: null, Underline: null, Color: null, Unifill: null }
+  if (props.RStyle === undefined || props.RStyle !== style) props.Underline = props.Color = props.Unifill = undefined
+  props.RStyle = undefined
 }
 
 /** Whether the object is a link or inside one. */

@@ -19,6 +19,7 @@ import {
 import { contentPosOf, placeAt, typingPlace, wordAround } from '../cursor/text-walk'
 import { compiledProps, unscaledMarkProps, unscaledRunProps } from './compiled-props'
 import { correctContent, moveCursorTo, setContentPos } from './content-correction'
+import { propsForTyping } from './neighbour-props'
 import type { CParagraph } from './paragraph'
 import { endRunOf, insertContentItems, runsOf } from './paragraph-content'
 import { applyMarkProps } from './paragraph-mark'
@@ -156,13 +157,16 @@ function emptyRunsBeside(paragraph: CParagraph, first: number, last: number): re
  * selection.
  */
 export function getDirectRunProps(paragraph: CParagraph): CRunProps {
-  return findFormatted(paragraph)?.getDirectRunProps()?.copy() ?? new CRunProps()
+  const { applyToAll, selection } = paragraph
+  const place = applyToAll || selection.isUsed ? undefined : typingPlace(paragraph)
+  const props = place ? propsForTyping(place) : findFormatted(paragraph)?.getDirectRunProps()
+  return props?.copy() ?? new CRunProps()
 }
 
 function findFormatted(paragraph: CParagraph): ParagraphItem | undefined {
   const { content, cursor, selection } = paragraph
   if (paragraph.applyToAll) return content.find(item => !item.isEmpty())
-  if (!selection.isUsed) return typingPlace(paragraph)?.run ?? content[cursor.index]
+  if (!selection.isUsed) return content[cursor.index]
   const [first, last] = selectedItems(paragraph)
   return content.slice(first, last).find(item => !item.isSelectionEmpty()) ?? content[last]
 }

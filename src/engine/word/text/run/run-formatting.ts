@@ -1,6 +1,7 @@
 import type { CThemeFontScheme } from '../../../common/drawing/format/theme-fonts'
 import type { SplitRun } from '../item-contract'
 import { unscaledRunProps } from '../paragraph/compiled-props'
+import { propsForTyping } from '../paragraph/neighbour-props'
 import { stepFontSize } from '../props/font-size-steps'
 import { allFonts, CRunFonts, FontHint, runFontSlots } from '../props/run-fonts'
 import { CRunLanguage } from '../props/run-language'
@@ -20,7 +21,8 @@ import type { CTextRun } from './text-run'
 export function applyRunProps(run: CTextRun, request: RunPropsRequest, toAll: boolean): SplitRun | undefined {
   // The selection of a paragraph can end at the edge of a run without containing any of it.
   if (!toAll && run.isSelected && run.isSelectionEmpty() && run.lastPosition > 0) return undefined
-  const next = changedRunProps(run.pr, request, unscaledRunProps(run))
+  const own = toAll || run.isSelected ? run.pr : propsForTyping({ run, position: run.cursor })
+  const next = changedRunProps(own, request, unscaledRunProps(run))
   if (next.isEqual(run.pr, true)) return undefined
   const split = toAll ? undefined : splitSelection(run)
   setRunProps(split?.middle ?? run, next)

@@ -1,16 +1,14 @@
-import { insertItems, partRun } from '../containers/item-rows'
 import { isTextRun } from '../cursor/content-pos'
 import { selectedItems } from '../cursor/paragraph-selection'
-import { typingPlace, type TextPlace } from '../cursor/text-walk'
+import { typingPlace } from '../cursor/text-walk'
 import type { ParagraphItem } from '../item-contract'
-import { moveCursorTo } from '../paragraph/content-correction'
 import { continuedProps, hasLetters, isInLink, isLetter, propsForTextAt } from '../paragraph/neighbour-props'
 import type { CParagraph } from '../paragraph/paragraph'
 import { isItemParent, runsOf } from '../paragraph/paragraph-content'
 import type { CRunProps } from '../props/run-props'
 import type { TextStretch } from '../revisions/run-revisions'
 import { runFormatting } from '../run/run-changes'
-import { CTextRun } from '../run/text-run'
+import { insertRunAt } from './run-for-typing'
 
 /** Formatting for the text that replaces a removed one. */
 export interface RemovedLook {
@@ -55,14 +53,4 @@ export function continueLook(paragraph: CParagraph, { props, wasInLink }: Remove
   if (!place || place.run.math || place.run.pr.isEqual(props) || (wasInLink && !isInLink(place.run))) return
   if (place.run.isEmpty()) runFormatting.set(place.run, props)
   else insertRunAt(paragraph, place, props)
-}
-
-/** Inserts an empty run with this formatting, and moves the cursor into it. */
-export function insertRunAt(paragraph: CParagraph, place: TextPlace, props: Readonly<CRunProps>): CTextRun {
-  const run = new CTextRun(paragraph)
-  run.pr = props
-  const { parent } = place.run
-  if (parent) insertItems(parent, partRun(place), [run])
-  moveCursorTo(paragraph, { run, position: 0 })
-  return run
 }

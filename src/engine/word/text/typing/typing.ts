@@ -20,7 +20,7 @@ import {
   setContentPos,
 } from '../paragraph/content-correction'
 import { CParagraphContentPos, findItem, isParagraphItem, isTextRun } from '../cursor/content-pos'
-import { applyPropsAround, propsForTyping } from '../paragraph/neighbour-props'
+import { applyPropsAround } from '../paragraph/neighbour-props'
 import type { CParagraph } from '../paragraph/paragraph'
 import { insertContentItems } from '../paragraph/paragraph-content'
 import { applyRunProps } from '../paragraph/paragraph-run-props'
@@ -44,7 +44,8 @@ import {
   type TextPlace,
 } from '../cursor/text-walk'
 import { leaveItem, removeSelectedInItems, removeWithItem } from './item-editing'
-import { continueLook, insertRunAt, lookOf, lookOfSelection, selectedParts } from './removed-look'
+import { continueLook, lookOf, lookOfSelection, selectedParts } from './removed-look'
+import { moveToTypingRun } from './run-for-typing'
 import { prepareRunForInput } from './typing-run'
 import { typingRulesOf, type RemovalRequest, type TypingRules } from './typing-rules'
 
@@ -135,22 +136,14 @@ function runForInput(paragraph: CParagraph): CTextRun {
   return prepared ?? run
 }
 
-/** Returns the run with the cursor, or a new one there if typed text has another formatting. */
+/** Moves the cursor into the run for typed text, and returns it. */
 function runForTyping(paragraph: CParagraph): CTextRun {
-  const run = runAtCursor(paragraph)
-  const place = { run, position: run.cursor }
-  const props = propsForTyping(place)
-  return props.isEqual(run.pr) ? run : insertRunAt(paragraph, place, props)
-}
-
-function runAtCursor(paragraph: CParagraph): CTextRun {
   const { content, cursor } = paragraph
-  let place = typingPlace(paragraph)
-  if (!place || place.run.holdsEndMark()) {
-    place = { run: insertEmptyRun(paragraph, Math.min(cursor.index + 1, content.length - 1)), position: 0 }
-  }
-  moveCursorTo(paragraph, place)
-  return place.run
+  const place = typingPlace(paragraph)
+  if (place && !place.run.holdsEndMark()) return moveToTypingRun(paragraph, place)
+  const run = insertEmptyRun(paragraph, Math.min(cursor.index + 1, content.length - 1))
+  moveCursorTo(paragraph, { run, position: 0 })
+  return run
 }
 
 /** Splits the run with the cursor, and inserts the item between its parts. A container does this itself. */

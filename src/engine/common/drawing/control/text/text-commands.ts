@@ -7,6 +7,7 @@ import { insertAtCursor } from '../../../../word/blocks/fragment-insertion'
 import { CSelectedFragment } from '../../../../word/blocks/selected-fragment'
 import { createTextRun } from '../../../../word/text/fields/field-result'
 import { typingPlace } from '../../../../word/text/cursor/text-walk'
+import { propsForTyping } from '../../../../word/text/paragraph/neighbour-props'
 import type { DeleteDirection } from '../../../../word/text/typing/typing'
 import type { CRunProps } from '../../../../word/text/props/run-props'
 import { TextAutofit } from '../../../base/constants/drawing-codes'
@@ -194,7 +195,8 @@ export function insertTextWithProps(
   const insert = (text: CBlockContainer): void => {
     removeSelectedText(text)
     const paragraph = getCurrentParagraph(text)
-    const pr = paragraph && typingPlace(paragraph)?.run.pr.copy()
+    const place = paragraph && typingPlace(paragraph)
+    const pr = place && propsForTyping(place).copy()
     if (pr && runProps) pr.merge(runProps)
     const added = getCurrentContainer(text).createParagraph()
     added.fill([createTextRun(inserted, pr?.share())])
