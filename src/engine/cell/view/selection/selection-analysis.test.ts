@@ -1,4 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
+import { setRowsHidden } from '../../model/lines/sheet-sizes'
+import { mergeCells } from '../../model/range/range-merge'
 import { TestUser } from '../book/book-view.test-model'
 import { insertFormulaItem } from '../book/formula-entry'
 import { moveSelectionPoint } from '../book/selection-moves'
@@ -57,6 +59,19 @@ test('sums of filled cells go into the next row that has room', () => {
   user.select('A:A')
   insertFormulaItem(user.view, 'SUM', 'function', true)
   expect(user.textOf('A5')).toBe('=SUM(A1:A4)')
+})
+
+test('sums go neither into hidden rows nor into cells that a merged area covers', () => {
+  user = new TestUser(['1 | 5', '2 | 6'])
+  setRowsHidden(user.sheet, true, 2)
+  mergeCells(user.sheet.getRangeByAddress('A4:B4')!)
+  user.select('A1:B2')
+  insertFormulaItem(user.view, 'SUM', 'function', true)
+  user.select('B1:B2')
+  insertFormulaItem(user.view, 'SUM', 'function', true)
+  expect(['A3', 'B3', 'A4', 'B4', 'B5'].map(cell => user.textOf(cell))).toEqual([
+    ...['', '', '=SUM(A1:A2)', '', '=SUM(B1:B2)'],
+  ])
 })
 
 test("finds the rows and columns of a selection that have contents or numbers, where dates don't count as numbers", () => {

@@ -85,10 +85,8 @@ export function formulasForSelection(sheet: Worksheet, functionName: string): re
   const lines = selection.isSingleRange() && takesList(functionName) ? numericLinesOfSelection(sheet) : null
   if (!lines) return undefined
   const range = withoutEmptyEnd(sheet, selection.activeRange)
-  const isBlank = ({ row, column }: CellPosition): boolean =>
-    sheet.visitCell(row, column, cell => cell === undefined || cell.isEmpty())
   const formulaFor = (cell: CellPosition, numbers: CellRectangle): CellFormulaText | [] => {
-    if (!isBlank(cell)) return []
+    if (!isFree(sheet, cell)) return []
     const argument = ReferenceParser.rangeText(numbers, new CellRectangle(cell.column, cell.row))
     return { cell, text: sumFormulaText(sheet, functionName, argument) }
   }
@@ -107,6 +105,13 @@ export function formulasForSelection(sheet: Worksheet, functionName: string): re
     if (results.length > 0) return results
   }
   return []
+}
+
+/** Whether a result in the cell replaces nothing, and can be seen. */
+function isFree(sheet: Worksheet, { row, column }: CellPosition): boolean {
+  if (sheet.isColumnHidden(column) || sheet.isRowHidden(row)) return false
+  const { r1 = row, c1 = column } = sheet.getMergedArea(row, column) ?? {}
+  return r1 === row && c1 === column && sheet.visitCell(row, column, cell => cell === undefined || cell.isEmpty())
 }
 
 /** Shortens whole columns or rows so that they end with their last filled cell. */
