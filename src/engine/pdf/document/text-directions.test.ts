@@ -1,4 +1,4 @@
-import { type PDFFont, type PDFPage, StandardFonts } from '@cantoo/pdf-lib'
+import { degrees, type PDFFont, type PDFPage, StandardFonts } from '@cantoo/pdf-lib'
 import { beforeEach, expect, test } from 'vitest'
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { resetEngine } from '../../common/base/reset-engine'
@@ -128,6 +128,25 @@ test('a small word beside a large one can be blacked out without the text above 
   file.selectWord(0, 165 * millimetresPerPoint, 98 * millimetresPerPoint)
   await blackOut(editor.document, file.selectionQuads)
   expect(file.readText(0).map(({ text }) => text.trim())).toEqual(['Invoice', 'Thursday'])
+})
+
+test('a word of a round seal can be blacked out without the text inside the seal', async () => {
+  const radius = 60
+  const draw = (page: PDFPage, font: PDFFont) => {
+    Array.from('ROUND HOUSE', (letter, index) => {
+      const turn = 160 - 9 * index
+      const [x, y] = [Math.cos, Math.sin].map(side => 200 + radius * side((turn * Math.PI) / 180))
+      page.drawText(letter, { x, y, size: 12, font, rotate: degrees(turn - 90) })
+    })
+    page.drawText('inside', { x: 185, y: 200, size: 12, font })
+  }
+  const editor = await openInEditor(await (await pdfOf({ draw })).save())
+  const file = editor.viewer.file!
+  const [line] = file.readText(0)
+  file.selectWord(0, (line!.metrics.x + 2) * millimetresPerPoint, (line!.metrics.y - 4) * millimetresPerPoint)
+  expect(file.selectedText.text).toBe('ROUND')
+  await blackOut(editor.document, file.selectionQuads)
+  expect(file.readText(0).flatMap(({ text }) => text.match(/\w+/g) ?? [])).toEqual(['HOUSE', 'inside'])
 })
 
 test('a word after a tall bullet can be blacked out without the next line', async () => {

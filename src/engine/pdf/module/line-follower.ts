@@ -1,8 +1,10 @@
 import { isBlankCode, isSymbolCode } from './character-kinds'
 import type { PageCharacters } from './page-text-writer'
 
-/** Largest change of direction between two letters of a line, in radians. */
-const largestBend = (25 * Math.PI) / 180
+/** Cosine of the largest change of direction between two letters of a line: 25°. */
+const largestBend = 0.906
+/** Cosine of the largest change of direction between two words of a line: 3°. Each word of a round text is a line. */
+const largestTurn = 0.9986
 /** Largest distance of a letter from the baseline of the one before, as a share of the taller letter's height. */
 const largestStep = 0.6
 /** Largest sideways distance between two letters that stand below each other, as a share of the first one's height. */
@@ -76,9 +78,12 @@ export class LineFollower {
     const { characters } = this
     const isBlank = isBlankCode(code)
     if (isBlank && isAddedBlank(characters, index)) return (this.isAfterBlank = true)
-    if (this.isAfterBlank && !isSymbolCode(code) && !this.isSimilar(this.heightOf(index))) return false
     const angle = characters.angleAt(index)
-    if (angle !== this.angle && Math.cos(angle - this.angle) < Math.cos(largestBend)) return false
+    if (angle !== this.angle && Math.cos(angle - this.angle) < largestBend) return false
+    if (this.isAfterBlank && !isSymbolCode(code)) {
+      const isTurned = angle !== this.firstAngle && Math.cos(angle - this.firstAngle) < largestTurn
+      if (isTurned || !this.isSimilar(this.heightOf(index))) return false
+    }
     const { x, y } = characters.originAt(index)
     const [right, down] = [x - this.x, y - this.y]
     const along = right * this.cosine + down * this.sine
