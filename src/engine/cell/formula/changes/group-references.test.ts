@@ -117,3 +117,11 @@ test.each([
   const parts = followGroup('here', group, [{ sheetId: 'here', range: CellRectangle.fromA1(reference)! }], movement)
   expect(parts.map(part => `${part.range.toA1()} ${part.references[0]?.range.toA1()}`)).toEqual(expected)
 })
+
+test('a group that covers a whole column is divided into a few pieces, even if only its last cell differs', () => {
+  const group = { range: CellRectangle.fromA1('C:C')!, base: CellRectangle.fromA1('C1')! }
+  const reference = { sheetId: 'here', range: CellRectangle.fromA1('B$1:B1')! }
+  const movement = shiftMovement('here', CellRectangle.fromA1('5:5')!, { rows: 1, columns: 0 })
+  const pieces = followGroup('here', group, [reference], movement).flatMap(({ cells }) => cells)
+  expect(pieces.length).toBeLessThan(50)
+})

@@ -166,12 +166,20 @@ export function followGroup(
   const divide = (piece: CellRectangle) => {
     const first = follow(piece.r1, piece.c1)
     if (!first) return
-    if (piece.isOneCell() || follow(piece.r2, piece.c2)?.key === first.key) add(piece, first)
-    // If a reference was cut, its edge stays while the cells continue, so each cell needs its own formula.
-    else if (piece.height > 1) {
-      for (let row = piece.r1; row <= piece.r2; row++) divide(new CellRectangle(piece.c1, row, piece.c2, row))
+    if (piece.isOneCell() || follow(piece.r2, piece.c2)?.key === first.key) {
+      add(piece, first)
+      return
+    }
+    // If a reference was cut, its edge stays while the cells continue, so each cell needs its own formula. But the last
+    // row can also be the only different one, so that long columns are halved instead of read row by row.
+    const { c1, r1, c2, r2 } = piece
+    const [middleRow, middleColumn] = [(r1 + r2) >> 1, (c1 + c2) >> 1]
+    if (r1 < r2) {
+      divide(new CellRectangle(c1, r1, c2, middleRow))
+      divide(new CellRectangle(c1, middleRow + 1, c2, r2))
     } else {
-      for (let column = piece.c1; column <= piece.c2; column++) divide(new CellRectangle(column, piece.r1))
+      divide(new CellRectangle(c1, r1, middleColumn, r2))
+      divide(new CellRectangle(middleColumn + 1, r1, c2, r2))
     }
   }
   const columns = sections(columnSpans, range.c1, range.c2, movement.columnEdges)
