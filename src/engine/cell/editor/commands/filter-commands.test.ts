@@ -392,6 +392,19 @@ describe('in a selection with rows that a filter hides', () => {
   })
 })
 
+test('a filter by numbers keeps its rows after these have got another number format', async () => {
+  const screens = await openList(['Size|Kind', '1.46|a', '1.5|a', '2.5|a', '1.5|b'])
+  const { editor, sheet } = screens
+  showOnly(screens, menuOf(screens, 'A1'), '1.5')
+  showOnly(screens, menuOf(screens, 'B1'), 'a')
+  screens.select('A2:A5')
+  editor.zyl_setCellProperty('numberFormat', '0.00')
+  expect(ticked(menuOf(screens, 'A1'))).toEqual(['-1.46', '1.50', '-2.5'])
+  screens.select('B1')
+  editor.zyl_clearColumnFilter('B1')
+  expect([1, 2, 3, 4].filter(row => !sheet.isRowHidden(row))).toEqual([2, 4])
+})
+
 test('a filter by numbers shows the same rows on a device with another decimal sign', async () => {
   const screens = await openList(['Name | Size', 'a | 1.5', 'b | 2.5', 'c | 1234.5', 'd | 3'])
   const { workbook } = screens.editor

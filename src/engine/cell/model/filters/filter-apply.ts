@@ -9,6 +9,7 @@ import type { Worksheet } from '../worksheet'
 import { AutoFilterModel } from './auto-filter'
 import { activeView, cellOfButton, columnWithId, type FilterOwner } from './auto-filter-manager'
 import { withRowsBelow } from './current-region'
+import { withCurrentTexts } from './current-values'
 import { type FilterStep, recordFilterChange } from './filter-change'
 import { FilterColumn, type FilterSettings } from './filter-column'
 import { numberOf } from './filtered-cell'
@@ -249,7 +250,7 @@ function findColumn(sheet: Worksheet, displayName: string | undefined, cellId: s
   const { filter } = owner ?? {}
   if (!owner || !filter || !cell || !owner.ref.contains(cell)) return undefined
   const columnId = autoFilters.filterColumnFor(owner, cell.c1 - owner.ref.c1, true)
-  return columnId === null ? undefined : { owner, filter, columnId }
+  return columnId === null ? undefined : { owner, filter: withCurrentTexts(sheet, filter), columnId }
 }
 
 /** Whether the settings of a column have to be stored, because it has conditions or its button is hidden. */

@@ -11,6 +11,7 @@ import { type CellAccess, CellValueType } from '../cells/cell-access'
 import { headerText } from '../tables/table-column-names'
 import type { Worksheet } from '../worksheet'
 import { columnWithId, type FilterOwner } from './auto-filter-manager'
+import { withCurrentTexts } from './current-values'
 import { DateGroupItem, DateRange, DateTimeGrouping } from './date-group'
 import { hideRows, rangeWithNewRows } from './filter-apply'
 import {
@@ -51,7 +52,8 @@ export function* collectMenuOptions(
   columnOffset: number,
   { ofAllRows = false } = {},
 ): Generator<undefined, AutoFilterDialogOptions | undefined> {
-  const { table, filter } = owner
+  const { table } = owner
+  const filter = owner.filter && withCurrentTexts(sheet, owner.filter)
   const columnId = sheet.autoFilters.filterColumnFor(owner, columnOffset, true)
   if (!filter?.ref || columnId === null || columnOffset < 0 || columnOffset >= owner.ref.width) return undefined
   const ref = table ? filter.ref : rangeWithNewRows(sheet, owner)
