@@ -65,13 +65,13 @@ async function withEncryptedAttachment(): Promise<Uint8Array> {
   return file.save({ useObjectStreams: false })
 }
 
-/** Creates a file with the word "endstream" in a page. The length of this content is in another object. */
-async function withEndOfStream(): Promise<Uint8Array> {
+/** Creates a file with a word in the content of a page. The length of this content is in another object. */
+async function withWordInPage(word: string): Promise<Uint8Array> {
   const file = await PDFDocument.load(await save())
   const { context } = file
   const { node } = file.getPage(0)
   const shown = node.lookup(key('Contents'), PDFArray).lookup(0, PDFRawStream)
-  const text = `% endstream endobj\n${arrayAsString(decodePDFRawStream(shown).decode())}`
+  const text = `% ${word} endobj\n${arrayAsString(decodePDFRawStream(shown).decode())}`
   const stream = context.stream(text)
   const length = context.register(context.obj(text.length))
   stream.updateDict = () => stream.dict.set(key('Length'), length)
@@ -100,7 +100,8 @@ test.each([
   ['whose pages have no type', async () => patched(await save(), /\/Type \/Page(?=s?\n)/g, '/Tipe /Page')],
   ['with a damaged page', async () => patched(await save(), /\/Rotate 0/, '/Rotate -')],
   ['that is protected and has a damaged page', async () => patched(await saveProtected(), /\/Rotate 0/, '/Rotate -')],
-  ['with the word "endstream" in its text', withEndOfStream],
+  ['with the word "endstream" in its text', () => withWordInPage('endstream')],
+  ['with the word "stream" in its text', () => withWordInPage('stream')],
   ['that claims to have thousands of pages', withWrongCount],
   ['in which only an attachment is protected', withEncryptedAttachment],
   ['that is protected, but has no ID', async () => patched(await saveProtected(), /\/ID(?=\[)/, '/DI')],
