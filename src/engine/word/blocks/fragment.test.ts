@@ -84,6 +84,15 @@ suite('pasting', () => {
     expect(getText(paragraph)).toBe('abxy12\r\n')
   })
 
+  test.each([
+    ['x|y', 'xa {b}|y'],
+    ['x|', 'xa {b}|'],
+  ])('a link that is inserted last into %j has the cursor behind it', (before, after) => {
+    const container = textContainer(before)
+    paste(copySelected(textContainer('[a {b}]|')), container, false)
+    expect(describe(container)).toBe(after)
+  })
+
   test('in a link, links are inserted as text, and several paragraphs as one', () => {
     const container = textContainer('a{b|c}d')
     const source = textContainer('[x¶{y}z]|')

@@ -5,9 +5,9 @@ import { isParagraph } from '../text/layout/paragraph-spacing'
 import { correctContent, moveCursorTo } from '../text/paragraph/content-correction'
 import { isTextRun } from '../text/cursor/content-pos'
 import type { CParagraph } from '../text/paragraph/paragraph'
-import { isItemParent, takeContentItems } from '../text/paragraph/paragraph-content'
+import { isItemParent, runsOf, takeContentItems } from '../text/paragraph/paragraph-content'
 import { removeSelection as removeTextSelection, setSelectionContentPos } from '../text/cursor/paragraph-selection'
-import { contentPosOf, neighbourRun } from '../text/cursor/text-walk'
+import { contentPosOf, neighbourRun, type TextPlace } from '../text/cursor/text-walk'
 import { addText, createTextElement } from '../text/run/run-content'
 import { CTextRun } from '../text/run/text-run'
 import { prepareRunForInput } from '../text/typing/typing-run'
@@ -34,6 +34,8 @@ export function insertIntoItem(fragment: CSelectedFragment, place: InsertionPlac
 export function insertAsOneParagraph(fragment: CSelectedFragment, place: InsertionPlace): void {
   const items = fragment.getParagraphs().flatMap((paragraph, i) => {
     const space = new CTextRun()
+    const [next] = runsOf(paragraph)
+    if (next) space.pr = next.pr
     space.reviewInfo = place.markInfo
     const element = createTextElement(0x20)
     if (element) space.fill([element])
@@ -55,25 +57,28 @@ function withoutLinks(item: ParagraphItem): readonly ParagraphItem[] {
 }
 
 function putInLine(items: readonly ParagraphItem[], place: InsertionPlace): void {
-  const { paragraph, container, selects, run } = place
-  const first = items.find(item => isTextRun(item) && !item.isEmpty())
-  const last = items.findLast(item => isTextRun(item) && !item.isEmpty())
+  const { paragraph, container, selects } = place
+  const first = [...runsOf({ content: items })].find(run => !run.isEmpty())
+  const last = items.findLast(item => !item.isEmpty())
   removeTextSelection(paragraph)
   moveCursorTo(paragraph, place)
   insertAtPlace(place, items)
-  const equation = items.findLast(item => !item.isEmpty() && (isTextRun(item) || item.hasOwnText))
-  const behindEquation = equation?.hasOwnText ? neighbourRun(equation, 1) : undefined
-  const end = behindEquation
-    ? { run: behindEquation, position: 0 }
-    : last && isTextRun(last)
-      ? { run: last, position: last.elements.length }
-      : { run, position: place.position }
+  // Adds a run after an item that needs one.
+  correctContent(paragraph)
+  const end = (last && endOf(last)) ?? place
   moveCursorTo(paragraph, end)
   correctContent(paragraph)
-  const start = first && isTextRun(first) ? contentPosOf({ run: first, position: 0 }) : undefined
+  const start = first && contentPosOf({ run: first, position: 0 })
   const behind = contentPosOf(end)
   if (selects && start && behind) setSelectionContentPos(paragraph, start, behind)
   setCurrentElement(container, paragraph.index)
+}
+
+/** Returns the place for text after an item: the end of a run, or the next run after a link, an equation or the like. */
+function endOf(item: ParagraphItem): TextPlace | undefined {
+  if (isTextRun(item)) return { run: item, position: item.elements.length }
+  const run = neighbourRun(item, 1)
+  return run && { run, position: 0 }
 }
 
 /** Inserts the text of a fragment into a control that can't contain anything else, as far as it fits. */
