@@ -288,6 +288,14 @@ describe('sorting cells beside a filter', () => {
     expect(sheet.autoFilter?.ref?.toA1()).toBe('A2:B5')
   })
 
+  test('or a table leaves the heading in place', async () => {
+    const screens = await TestScreens.open({ Sheet1: paid.slice(1) })
+    addFilterOrTable(screens.sheet, CellRectangle.fromA1('A1:B4')!, 'Any')
+    screens.select('C3')
+    screens.editor.zyl_sortCells(false, true)
+    expect(screens.rows()).toEqual(['Name|Sum|Paid', 'Cleo|3|maybe', 'Ada|1|no', 'Ben|2|yes'])
+  })
+
   test('above it leaves the filtered rows alone', async () => {
     const screens = await TestScreens.open({ Sheet1: ['b', 'a', 'Name|Sum', 'Cleo|3', 'Ada|1'] })
     addFilterOrTable(screens.sheet, CellRectangle.fromA1('A3:B5')!)

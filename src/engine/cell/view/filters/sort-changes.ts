@@ -83,16 +83,22 @@ function cellsToSort(sheet: Worksheet, selected: CellRectangle, expands: boolean
   const region = regionToSort(sheet, selected)
   const whole = withoutFoot(sheet, trimEmptyEdges(sheet, expands ? withoutTitle(sheet, region) : selected))
   const { c1, r1, c2, r2 } = whole
-  const firstRow = firstDataRow(sheet, whole, filtered?.intersects(region) ? filtered : undefined)
+  const firstRow = firstDataRow(sheet, whole, filtered?.intersects(region) ? filtered : tableBeside(sheet, region))
   return firstRow < r2 ? { range: new CellRectangle(c1, firstRow, c2, r2), hasHeaders: firstRow > r1 } : undefined
 }
 
+/** Returns the range of a table beside the cells whose headers are in one of their rows. */
+function tableBeside({ tables }: Worksheet, { c1, r1, c2, r2 }: CellRectangle): CellRectangle | undefined {
+  const wider = new CellRectangle(c1 - 1, r1, c2 + 1, r2)
+  return tables.find(({ ref, hasHeaderRow }) => hasHeaderRow && ref?.intersects(wider) && ref.r1 >= r1)?.ref
+}
+
 /**
- * Returns the first row to sort, which is the one below the header. `filtered` is the filter range that the cells or
- * their neighbours belong to. Its first row is the header, and the rows above it stay in place.
+ * Returns the first row to sort, which is the one below the header. `list` is the filter range or table to which the
+ * cells or their neighbours belong. Its first row is the header, and the rows above it stay in place.
  */
-function firstDataRow(sheet: Worksheet, cells: CellRectangle, filtered: CellRectangle | undefined): number {
-  if (filtered && cells.r1 <= filtered.r2 && filtered.r1 <= cells.r2) return Math.max(cells.r1, filtered.r1 + 1)
+function firstDataRow(sheet: Worksheet, cells: CellRectangle, list: CellRectangle | undefined): number {
+  if (list && cells.r1 <= list.r2 && list.r1 <= cells.r2) return Math.max(cells.r1, list.r1 + 1)
   return detectHeaderRow(sheet, cells) ? cells.r1 + 1 : cells.r1
 }
 
