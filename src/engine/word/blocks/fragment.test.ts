@@ -5,6 +5,7 @@ import { DocComment } from '../text/marks/doc-comment'
 import { CParagraphNearPos } from '../text/cursor/content-pos'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import { getText } from '../text/paragraph/paragraph-text'
+import { describe as describeParagraph } from '../text/paragraph/paragraph.test-model'
 import { placeAt } from '../text/cursor/text-walk'
 import '../text/registrations'
 import { removeItems } from '../text/run/run-content'
@@ -90,7 +91,7 @@ suite('pasting', () => {
   ])('a link that is inserted last into %j has the cursor behind it', (before, after) => {
     const container = textContainer(before)
     paste(copySelected(textContainer('[a {b}]|')), container, false)
-    expect(describe(container)).toBe(after)
+    expect(describeParagraph(getCurrentParagraph(container)!)).toBe(after)
   })
 
   test('in a link, links are inserted as text, and several paragraphs as one', () => {
