@@ -1,11 +1,14 @@
 /** Converts the text of documents to HTML for other programs. */
+import { BulletType } from '../base/constants/drawing-codes'
 import { Table } from '../../word/tables/table'
 import type { BlockElement } from '../../word/text/block-element'
+import { findBullet } from '../../word/text/layout/list-marker-layout'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { CListNumberingCalc } from '../../word/text/numbering/numbering-calc'
 import { formatLevelText } from '../../word/text/numbering/level-text'
 import { listMarkerText } from '../../word/text/numbering/list-marker-drawing'
 import { NumberingFormat } from '../../word/text/numbering/numbering-format'
+import { numberFormatOf } from '../../word/text/numbering/shape-bullets'
 import { compiledProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { getListMarkerTextPr } from '../../word/text/paragraph/paragraph-text'
@@ -30,9 +33,12 @@ export function blocksToHtml(content: readonly BlockElement[], options: BlocksHt
 }
 
 interface ListPlace {
-  readonly listId: string
+  /** Undefined for paragraphs in shapes, which have bullets without belonging to a list. */
+  readonly listId: string | undefined
   readonly level: number
   readonly format: NumberingFormat
+  /** First number of a list in a shape. */
+  readonly start?: number | undefined
 }
 
 interface OpenList extends ListPlace {
@@ -62,13 +68,13 @@ class BlocksHtmlWriter {
         target.append(tableHtml(element, (cell, text) => this.write(cell, text)))
       } else if (isParagraph(element)) {
         const place = listPlace(element)
-        const numbers = place && this.numbersOf(element)
-        lists = place ? openLists(target, lists, place, numbers?.[place.level]) : []
+        const numbers = place?.listId === undefined ? undefined : this.numbersOf(element)
+        lists = place ? openLists(target, lists, place, numbers?.[place.level] ?? place.start) : []
         const list = lists.at(-1)?.element
         const name = list ? 'li' : (headingName(element) ?? 'p')
         const marker = numbers && markerCss(element, numbers)
         const style = [paragraphCss(element, list !== undefined), marker].filter(Boolean).join(';')
-        const value = list && place && this.ownNumber(list, numbers?.[place.level])
+        const value = list && place && numbers && this.ownNumber(list, numbers[place.level])
         const html = new CopyHtmlElement(name, { style, value })
         writeParagraphContent((list ?? target).append(html), element, longestPicture)
       }
@@ -113,9 +119,18 @@ function headingName(paragraph: CParagraph): string | undefined {
 function listPlace(paragraph: CParagraph): ListPlace | undefined {
   const { NumPr: reference } = compiledProps(paragraph).ParaPr
   const list = surroundingsOf(paragraph).numbering?.findList(reference)
-  if (!list) return undefined
+  if (!list) return paragraph.isInDocument ? undefined : bulletPlace(paragraph)
   const level = reference?.Lvl ?? 0
   return { listId: list.id, level, format: list.getLevel(level).Format ?? NumberingFormat.bullet }
+}
+
+function bulletPlace(paragraph: CParagraph): ListPlace | undefined {
+  const { bullet } = findBullet(paragraph) ?? {}
+  if (!bullet) return undefined
+  const { type, scheme, start } = bullet
+  const isNumber = type === BulletType.number && scheme !== undefined
+  const format = isNumber ? numberFormatOf(scheme) : NumberingFormat.bullet
+  return { listId: undefined, level: paragraph.pr.Lvl ?? 0, format, start }
 }
 
 const listTypes: ReadonlyMap<NumberingFormat, string> = new Map([
@@ -133,7 +148,9 @@ function openLists(
   number = 1,
 ): readonly OpenList[] {
   const { listId, level: depth, format } = place
-  const lists = open.filter(list => list.listId === listId && list.level <= depth)
+  const lists = open.filter(
+    list => list.listId === listId && (list.level < depth || (list.level === depth && list.format === format)),
+  )
   const name = format === NumberingFormat.bullet ? 'ul' : 'ol'
   for (let level = (lists.at(-1)?.level ?? -1) + 1; level <= depth; level++) {
     const start = name === 'ol' && number !== 1 && level === depth ? String(number) : undefined

@@ -12,9 +12,10 @@ import { isItemParent } from '../../word/text/paragraph/paragraph-content'
 import { textOfItem } from '../../word/text/paragraph/paragraph-text'
 import { LineRule } from '../../word/text/props/indent-spacing'
 import { Jc, type CParagraphProps } from '../../word/text/props/paragraph-props'
-import { HighlightNone, VertAlign } from '../../word/text/props/run-props'
+import { HighlightNone, VertAlign, type CRunProps } from '../../word/text/props/run-props'
 import { CRunBreak } from '../../word/text/run/simple-elements'
 import type { CTextRun } from '../../word/text/run/text-run'
+import { asOnPaper } from './colors-on-paper'
 import { CopyHtmlElement } from './copy-html-element'
 import { borderDeclarations, colorToCss, cssText, letterCss, points } from './css-text'
 import { drawingHtml } from './drawing-html'
@@ -168,10 +169,17 @@ function keptBlanks(count: number): CopyHtmlElement {
   return blanks
 }
 
+/** Returns the properties of text in a shape with the colour that the text has on a light slide. */
+function legibleOnPaper(props: Readonly<CRunProps>): Readonly<CRunProps> {
+  const fill = props.TextFill ?? props.Unifill
+  const shown = fill && asOnPaper(fill)
+  return shown === fill ? props : Object.assign(props.copy(), { TextFill: shown })
+}
+
 function runCss(run: CTextRun): string {
   const props = compiledRunProps(run)
   const context = surroundingsOf(run.paragraph)
-  const color = letterColor(props, context)
+  const color = letterColor(run.paragraph?.isInDocument === false ? legibleOnPaper(props) : props, context)
   const { Highlight: highlight } = props
   const background = highlight && highlight !== HighlightNone ? docColor(highlight) : shadingColor(props.Shd, context)
   const scripts = { [VertAlign.SuperScript]: 'super', [VertAlign.SubScript]: 'sub', [VertAlign.Baseline]: undefined }

@@ -1,8 +1,6 @@
 /** Converts tables of text documents and sheets to the simpler tables of slides. */
-import { c_oZylFill, DrawingColorKind, ThemeColorSlot } from '../base/constants/drawing-codes'
 import { runWithoutHistory } from '../base/history/run-without-history'
-import { schemeColor } from '../drawing/format/colors'
-import { solidFill, solidFillFromRgb, type CFillSpec } from '../drawing/format/fills'
+import { solidFillFromRgb, type CFillSpec } from '../drawing/format/fills'
 import { convertParagraphToShapeText } from '../drawing/shape-text/text-conversion'
 import { paragraphsOf } from '../../word/blocks/container-selection'
 import { Table } from '../../word/tables/table'
@@ -15,6 +13,7 @@ import { CTableCellProps } from '../../word/text/props/cell-props'
 import { CRunProps } from '../../word/text/props/run-props'
 import { ShdNil, type CShading } from '../../word/text/props/shading-border-measure'
 import { CTableProps, TableLayout } from '../../word/text/props/table-props'
+import { asOnPaper } from './colors-on-paper'
 
 /**
  * Creates a table for a slide. Its cells contain shape paragraphs, with the fills and borders that `table` shows.
@@ -79,22 +78,6 @@ function convertCell(source: CDocTableCell, row: CDocTableRow): CDocTableCell {
     content.putIn(0, paragraphs)
   }
   return cell
-}
-
-const { bg1, bg2, tx1, tx2, lt1, lt2, dk1, dk2 } = ThemeColorSlot
-/** Colours that are swapped on dark slides, and the colours that they have on paper. */
-const colorsOnPaper: ReadonlyMap<ThemeColorSlot | undefined, ThemeColorSlot> = new Map([
-  [bg1, lt1],
-  [bg2, lt2],
-  [tx1, dk1],
-  [tx2, dk2],
-])
-
-/** Returns the fill with a colour that is also the same on dark slides. */
-function asOnPaper(fill: Readonly<CFillSpec>): Readonly<CFillSpec> {
-  const color = fill.fill?.type === c_oZylFill.FILL_TYPE_SOLID ? fill.fill.color : undefined
-  const slot = color?.color?.type === DrawingColorKind.scheme ? colorsOnPaper.get(color.color.id) : undefined
-  return slot === undefined ? fill : solidFill(schemeColor(slot, color?.mods))
 }
 
 function shadingOnPaper(shading: Readonly<CShading>): Readonly<CShading> {

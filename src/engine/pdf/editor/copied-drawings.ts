@@ -33,6 +33,8 @@ export function fillCopyOfDrawings(editor: PdfEditor, collector: CopyCollector, 
     const copied = runWithoutHistory(() => copySelected(edited)).elements
     const content = copied.map(({ element }) => element)
     if (content.length === 0) return
+    // The copies find their styles through their parent.
+    for (const element of content) element.parent ??= edited
     const text = plainTextOf(content)
     if (kinds & Text) collector.setData(Text, copied.at(-1)?.isSelectedWhole ? text : text.replace(/\r\n$/, ''))
     if (kinds & Html) collector.setData(Html, blocksToHtml(content))

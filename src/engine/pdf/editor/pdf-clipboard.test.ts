@@ -15,7 +15,10 @@ import { pdfOf } from '../module/pdf-files.test-model'
 import { copyCode } from './copy-code'
 import type { PdfEditor } from './pdf-editor'
 
-beforeEach(resetEngine)
+beforeEach(() => {
+  resetEngine()
+  platform.createCanvas = (width, height) => createCanvas(width, height) as unknown as HTMLCanvasElement
+})
 afterEach(() => vi.unstubAllGlobals())
 
 const { Text, Html, Internal, Image } = ClipboardDataType
@@ -65,7 +68,9 @@ test('a copied drawing is pasted slightly beside the original, or at the same pl
   const [shape] = drawingsOf(editor)
   selectDrawing(editor.drawings, shape!, 0)
   moveSelectionBy(editor.drawings, 30, 40)
-  const { internal } = await copy(editor)
+  const { internal, html } = await copy(editor)
+  // Other programs get a picture.
+  expect(html).toContain('<img ')
   await editor.pasteData(Internal, internal!)
   const [, second] = drawingsOf(editor)
   expect([second!.x > shape!.x, second!.extX, second!.props.spPr.geometry?.preset]).toEqual([
@@ -119,7 +124,6 @@ test('a copied annotation is pasted as an annotation, with its replies', async (
 })
 
 test('a stamp is copied as the picture that the file shows', async () => {
-  platform.createCanvas = (width, height) => createCanvas(width, height) as unknown as HTMLCanvasElement
   vi.stubGlobal('ImageData', ImageData)
   const file = await pdfOf({})
   const look = file.context.flateStream('1 0 0 rg 0 0 60 40 re f', { Subtype: 'Form', BBox: [0, 0, 60, 40] })

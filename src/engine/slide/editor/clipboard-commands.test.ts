@@ -2,6 +2,7 @@ import { createCanvas as createTestCanvas } from '@napi-rs/canvas'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { installTestPhone } from '../../../../test/phone'
+import { AutoNumberScheme, BulletType } from '../../common/base/constants/drawing-codes'
 import { encodeCountedBase64 } from '../../common/base/counted-base64'
 import { MemoryStream } from '../../common/base/memory-stream'
 import { platform } from '../../common/base/platform'
@@ -14,6 +15,7 @@ import { slidesToHtml } from '../../common/clipboard/slide-html'
 import { readHtml } from '../../common/clipboard/html/read-html'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection/selection'
 import { textOf } from '../../common/drawing/control/text/text-target'
+import { CBullet, CBulletType } from '../../common/drawing/format/bullets'
 import { transformFields } from '../../common/drawing/objects/drawing-props'
 import type { CTableFrame } from '../../common/drawing/objects/table-frame'
 import '../../cell/editor/commands/chart-commands'
@@ -40,6 +42,7 @@ import {
   surroundingsOf,
   unscaledRunProps,
 } from '../../word/text/paragraph/compiled-props'
+import { paragraphFields } from '../../word/text/paragraph/paragraph-changes'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { getText } from '../../word/text/paragraph/paragraph-text'
 import { builtInThemes } from '../model/built-in-themes'
@@ -277,6 +280,25 @@ test('lists of documents and web pages keep their markers', async () => {
   const html = readHtml('<ul><li>first<ul><li>inner</li></ul></li></ul><ol start="3"><li>third</li><li>next</li></ol>')!
   await editor.pasteData(ClipboardDataType.HtmlElement, html)
   expect(markers(editor)).toEqual(['• first', 'o inner', '3. third', '4. next'])
+})
+
+test('text copied from a dark slide has its font, bullets and a legible colour in other programs', async () => {
+  const editor = await editorWithSlides(['One', 'a\rb\rc'])
+  editor.zyl_setTheme(2)
+  const [, body] = editor.presentation.slides[0]!.drawings
+  const text = textOf(body!)!
+  const [, second, third] = text.content.filter(isParagraph)
+  editor.drawings!.activeText = body
+  editor.presentation.runAction(0, () => {
+    paragraphFields.Lvl.set(second!, 1)
+    const bulletType = new CBulletType({ type: BulletType.number, autoNum: AutoNumberScheme.romanUcPeriod, startAt: 3 })
+    paragraphFields.Bullet.set(third!, new CBullet({ bulletType }).share())
+  })
+  selectAll(text)
+  const { html = '' } = copy(editor)
+  const names = html.replaceAll(/ (?:style|cellspacing)="[^"]*"/g, '').replaceAll(/<\/?span>/g, '')
+  expect(names).toBe('<ul><li>a</li><ul><li>b</li></ul></ul><ol type="I" start="3"><li>c</li></ol>')
+  expect(html).toContain("font-family:'Trebuchet MS';font-size:28pt;color:#0b1823")
 })
 
 test('drawings, tables and slides can be pasted into documents and sheets, and documents into presentations', async () => {

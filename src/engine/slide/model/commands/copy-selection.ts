@@ -52,7 +52,12 @@ export function copySelection(presentation: CPresentation): PresentationSelected
     const cells = target instanceof CTableFrame ? copyCells(target) : undefined
     if (target && cells) return { size, drawings: [cells], originals: [target], isOfCells: true, slides: [] }
     const edited = getEditedText(controller) && getTextTargetContent(controller)
-    if (edited) return { size, text: copySelected(edited), drawings: [], originals: [], slides: [] }
+    if (edited) {
+      const text = copySelected(edited)
+      // The copies find their styles and theme through their parent.
+      for (const { element } of text.elements) element.parent ??= edited
+      return { size, text, drawings: [], originals: [], slides: [] }
+    }
     const { activeGroup } = controller
     const originals = (activeGroup?.selection ?? controller).selectedDrawings
     const drawings = activeGroup ? copyMembers(originals) : copyDrawingsFor(originals)

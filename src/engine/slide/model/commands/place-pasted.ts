@@ -2,7 +2,6 @@ import { getPasteOffset } from '../../../common/drawing/control/commands/pasted-
 import { writeFrame } from '../../../common/drawing/control/commands/written-frame'
 import { copyFrame } from '../../../common/drawing/control/tracks/box-track'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
-import { copyDrawings } from '../../../common/drawing/objects/shape/connector-ties'
 import { drawingsOn } from '../slide-drawings'
 import { addDrawing, type PageSize, type SlidePage } from '../slide-page'
 import { selectPlaced } from './place-objects'
@@ -20,21 +19,20 @@ interface PastedDrawings {
 }
 
 /**
- * Adds and selects copies of tables and drawings whose places in their own document mean nothing on a slide. Tables are
- * below the text and each other, and drawings in the middle. Must be called within an undo step.
+ * Adds and selects new tables and drawings whose places in their own document mean nothing on a slide. Tables are below the text and each other, and drawings in the middle. Must be called within an undo step.
  */
 export function placePasted(page: SlidePage, { tables, drawings, textBox }: PastedDrawings): void {
   const others = [...page.drawings]
-  const copies = copyDrawings([...tables, ...drawings])
-  for (const copy of copies) {
-    addDrawing(page, copy)
-    copy.recalculate()
+  const added = [...tables, ...drawings]
+  for (const drawing of added) {
+    addDrawing(page, drawing)
+    drawing.recalculate()
   }
-  stack([...(textBox ? [textBox] : []), ...copies.slice(0, tables.length)], page.size)
-  moveToMiddle(copies.slice(tables.length), page.size)
-  const aside = getPasteOffset(others, copies)
-  if (aside > 0) for (const copy of copies) moveBy(copy, aside, aside)
-  selectPlaced(drawingsOn(page), copies)
+  stack(textBox ? [textBox, ...tables] : tables, page.size)
+  moveToMiddle(drawings, page.size)
+  const aside = getPasteOffset(others, added)
+  if (aside > 0) for (const drawing of added) moveBy(drawing, aside, aside)
+  selectPlaced(drawingsOn(page), added)
 }
 
 function moveBy(drawing: GraphicObjectBase, across: number, down: number): void {

@@ -44,10 +44,20 @@ const signsByEnding = [
   ['', '', ''],
 ] as const
 
+function numbersOf(name: string): NumberingFormat | string {
+  return numbersByBeginning.find(([beginning]) => name.startsWith(beginning))?.[1] ?? ''
+}
+
+/** Returns the number format of a scheme. Signs that only schemes have count as ordinary numbers. */
+export function numberFormatOf(scheme: AutoNumberScheme): NumberingFormat {
+  const numbers = numbersOf(nameOfCode(AutoNumberScheme, scheme) ?? '')
+  return typeof numbers === 'string' ? NumberingFormat.decimal : numbers
+}
+
 /** Returns the number of a paragraph in a shape, in the form of the scheme. */
 export function autoNumberText(scheme: AutoNumberScheme, number: number): string {
   const name = nameOfCode(AutoNumberScheme, scheme) ?? ''
-  const [, numbers] = numbersByBeginning.find(([beginning]) => name.startsWith(beginning)) ?? ['', '']
+  const numbers = numbersOf(name)
   const [, before, after] = signsByEnding.find(([ending]) => name.endsWith(ending)) ?? ['', '', '']
   const text = typeof numbers === 'string' ? numbers.charAt(number - 1) || number : formatListNumber(number, numbers)
   return `${before}${text}${after}`
