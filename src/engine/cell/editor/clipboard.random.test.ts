@@ -35,7 +35,7 @@ function randomArea(random: Random): string {
 }
 
 test.each(Array.from({ length: 30 }, (_, seed) => seed))(
-  'every paste option can be chosen again and again, and pasting is one undo step (seed %i)',
+  'every paste option can be chosen again and again, leaves filtered rows as they were, and is one undo step (seed %i)',
   async seed => {
     const random = new Random(seed)
     const phone = installTestPhone()
@@ -55,16 +55,23 @@ test.each(Array.from({ length: 30 }, (_, seed) => seed))(
       mergeCells(sheet.getRangeByAddress(randomArea(random))!)
     })
     const before = describe()
+    const lines = Array.from({ length: 9 }, (_, row) => row)
+    const hiddenLines = lines.filter(row => sheet.isRowHidden(row))
+    const hiddenCells = () => hiddenLines.map(row => screens.rows(`A${row + 1}:J${row + 1}`))
+    const hiddenBefore = hiddenCells()
     screens.select(random.pick('A:B', randomArea(random), randomArea(random), randomArea(random)))
     await editor.zyl_Copy()
     // Other pages sometimes get only the HTML.
     if (random.below(4) === 0) phone.dropPayload()
     screens.select(random.pick('D1', randomArea(random)))
+    const { r1, r2 } = sheet.selection.activeRange
+    const isSeen = lines.slice(r1, r2 + 1).some(row => !hiddenLines.includes(row))
     await editor.zyl_Paste()
     const pasted = describe()
     for (const option of options) {
       const { length } = screens.errors
       editor.zyl_SpecialPaste(option)
+      if (isSeen) expect(hiddenCells()).toEqual(hiddenBefore)
       const [first, isRefused] = [describe(), screens.errors.length > length]
       if (isRefused) expect(first).toBe(pasted)
       editor.zyl_SpecialPaste('pasteAll')
