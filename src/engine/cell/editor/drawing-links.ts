@@ -9,6 +9,7 @@ import {
 import { runTextCommand } from '../../common/drawing/control/text/text-commands'
 import { getTextTargetContent } from '../../common/drawing/control/text/text-target'
 import { getSelectedText } from '../../word/blocks/text-queries'
+import { textOfItem } from '../../word/text/paragraph/paragraph-text'
 import { removeHyperlink } from '../../word/text/paragraph/hyperlink-range'
 import type { SheetHyperlink } from '../model/sheet-hyperlink'
 import type { LinkDescription } from './commands/link-commands'
@@ -21,7 +22,7 @@ export function drawingLink(controller: GraphicObjectsController): LinkDescripti
   const link = getHyperlinkAtCursor(controller)
   if (!link) return undefined
   const { address = '', tooltip: tip = '' } = link
-  const text = selectedDrawingText(controller)
+  const text = textOfItem(link)
   if (!address.startsWith(placeSign)) return { address, text, tip }
   const place = address.slice(1)
   const end = place.lastIndexOf('!')
@@ -38,8 +39,8 @@ export function selectedDrawingText(controller: GraphicObjectsController): strin
 }
 
 /**
- * Adds a link, or changes the one at the cursor. If `text` is the selected text, that text stays. Without any text, the
- * link shows its address.
+ * Adds a link, or changes the one at the cursor. If `text` is the text of the link or the selected text, that text stays.
+ * Without any text, the link shows its address.
  */
 export function insertDrawingLink(
   controller: GraphicObjectsController,
@@ -47,11 +48,11 @@ export function insertDrawingLink(
   text: string,
 ): ErrorId {
   const value = hyperlink ?? placeSign + location
-  const selected = selectedDrawingText(controller)
-  const Text = text === selected ? undefined : text
-  const info = { value, tooltip, Text: Text ?? (selected === '' ? value : undefined) }
-  if (getHyperlinkAtCursor(controller)) modifyHyperlink(controller, { value, tooltip, Text })
-  else addHyperlink(controller, info)
+  const link = getHyperlinkAtCursor(controller)
+  const shown = link ? textOfItem(link) : selectedDrawingText(controller)
+  const Text = text === shown ? undefined : text
+  if (link) modifyHyperlink(controller, { value, tooltip, Text }, link)
+  else addHyperlink(controller, { value, tooltip, Text: Text ?? (shown === '' ? value : undefined) })
   return c_oZylError.ID.No
 }
 

@@ -1,3 +1,7 @@
+import { plainTextOf } from '../../../common/clipboard/plain-text'
+import { getEditedText } from '../../../common/drawing/control/text/text-target'
+import { moveCursorRight, moveCursorToStart } from '../../../word/blocks/container-cursor'
+import { drawingObjectsOf } from '../../view/drawings/sheet-drawing-objects'
 import { describe, expect, onTestFinished, test } from 'vitest'
 import { c_oZylMergeOptions } from '../../../common/base/constants/merge-options'
 import { zyl_CColor } from '../../../common/drawing/format/interface-colors'
@@ -446,6 +450,22 @@ describe('links', () => {
     const screens = await TestScreens.open({ Sheet1: [], 'Monthly costs': [] })
     screens.editor.zyl_insertLink({ sheet: 'Monthly costs', range: 'B3', text: '', tip: '' })
     expect(screens.editor.zyl_getShownText()).toBe("'Monthly costs'!B3")
+  })
+
+  test('a link in a text box is shown with its own text, which stays when only the address changes', async () => {
+    const { editor } = await TestScreens.open({ Sheet1: [] })
+    editor.zyl_addShapeOnSheet('textRect')
+    const text = getEditedText(drawingObjectsOf(editor.view!).controller)!
+    editor.zyl_insertLink({ address: 'https://a.example', text: 'here', tip: '' })
+    moveCursorToStart(text)
+    moveCursorRight(text)
+    const link = editor.zyl_getLink()!
+    expect(link).toEqual({ address: 'https://a.example', text: 'here', tip: '' })
+    editor.zyl_insertLink({ ...link, address: 'https://b.example' })
+    expect([plainTextOf(text.content), editor.zyl_getLink()]).toEqual([
+      'here\r\n',
+      { ...link, address: 'https://b.example' },
+    ])
   })
 
   test('a link into the workbook can be read, followed and removed', async () => {

@@ -19,7 +19,8 @@ interface PastedDrawings {
 }
 
 /**
- * Adds and selects new tables and drawings whose places in their own document mean nothing on a slide. Tables are below the text and each other, and drawings in the middle. Must be called within an undo step.
+ * Adds and selects new tables and drawings whose places in their own document mean nothing on a slide. Tables are below
+ * the text and each other, and drawings in the middle. Must be called within an undo step.
  */
 export function placePasted(page: SlidePage, { tables, drawings, textBox }: PastedDrawings): void {
   const others = [...page.drawings]
