@@ -1,4 +1,4 @@
-import { degrees, type PDFFont, type PDFPage, StandardFonts } from '@cantoo/pdf-lib'
+import { degrees, type PDFContext, type PDFFont, type PDFPage, type PDFRef, StandardFonts } from '@cantoo/pdf-lib'
 import { beforeEach, expect, test } from 'vitest'
 import { millimetresPerPoint } from '../../common/base/constants/units'
 import { resetEngine } from '../../common/base/reset-engine'
@@ -28,6 +28,13 @@ interface DrawnLines {
   readonly hasGaps?: boolean
 }
 
+/** Adds a font to a file. With `isHebrew`, its small Latin letters stand for Hebrew ones. */
+function fontIn(context: PDFContext, isHebrew = false): PDFRef {
+  const map = '1 begincodespacerange <00> <ff> endcodespacerange 1 beginbfrange <61> <7a> <05d0> endbfrange'
+  const hebrew = isHebrew && { ToUnicode: context.register(context.stream(map)) }
+  return context.register(context.obj({ Type: 'Font', Subtype: 'Type1', BaseFont: 'Helvetica', ...hebrew }))
+}
+
 type Place = readonly [x: number, y: number]
 
 interface WordPlaces {
@@ -43,9 +50,6 @@ interface WordPlaces {
 async function drawLines({ matrix, size = 12, turn, before = '', between = '', isHebrew, hasGaps }: DrawnLines) {
   const file = await pdfOf({ turn })
   const { context } = file
-  const map = '1 begincodespacerange <00> <ff> endcodespacerange 1 beginbfrange <61> <7a> <05d0> endbfrange'
-  const hebrew = isHebrew && { ToUnicode: context.register(context.stream(map)) }
-  const font = context.obj({ Type: 'Font', Subtype: 'Type1', BaseFont: 'Helvetica', ...hebrew })
   const helvetica = await file.embedFont(StandardFonts.Helvetica)
   const scale = Math.hypot(matrix[0], matrix[1]) * Math.sign(size)
   const [cosine, sine] = [matrix[0] / scale, matrix[1] / scale]
@@ -68,7 +72,7 @@ async function drawLines({ matrix, size = 12, turn, before = '', between = '', i
     return `BT /F ${size} Tf ${matrix.join(' ')} ${x} ${y} Tm ${shown} ET ${between}`
   })
   const page = file.getPage(0)
-  const name = page.node.newFontDictionary('F', context.register(font))
+  const name = page.node.newFontDictionary('F', fontIn(context, isHebrew))
   const stream = [before, ...content].join('\n').replaceAll('/F', String(name))
   page.node.addContentStream(context.register(context.stream(stream)))
   return { bytes: new Uint8Array(await file.save()), places }
@@ -176,6 +180,21 @@ test('selected Hebrew text begins on the right and ends on the left', async () =
   const { start, end } = file.selectionEnds!
   const distances = [start.edge.x - first.start[0], end.edge.x - last.end[0]]
   expect(distances.map(distance => Math.abs(distance) < 1)).toEqual([true, true])
+})
+
+test('only selected letters are blacked out where Hebrew and Latin text meet', async () => {
+  const source = await pdfOf({})
+  const { context } = source
+  const { node } = source.getPage(0)
+  const name = node.newFontDictionary('F', fontIn(context, true))
+  node.addContentStream(context.register(context.stream(`BT ${name} 12 Tf 50 300 Td (abc 4711 def) Tj ET`)))
+  const editor = await openInEditor(await source.save())
+  const file = editor.viewer.file!
+  expect(file.readText(0)[0]!.text).toBe('fed 4711 cba'.replaceAll(/[a-f]/g, toHebrew))
+  // The word on the right, and the first half of the number.
+  file.select({ start: { page: 0, line: 0, glyph: 0 }, end: { page: 0, line: 0, glyph: 6 } })
+  await blackOut(editor.document, file.selectionQuads)
+  expect(file.readText(0).map(({ text }) => text.trim())).toEqual(['11 cba'.replaceAll(/[a-f]/g, toHebrew)])
 })
 
 test('each letter of vertical Chinese text can be selected and blacked out', async () => {

@@ -93,12 +93,19 @@ interface LineMetrics {
   readonly countPosition: number
 }
 
+/** Part of a line, in points from its start. */
+interface LineSpan {
+  readonly start: number
+  readonly end: number
+}
+
 /** One line of text. Its glyphs are read directly from the stream. */
 export class TextLine {
   readonly metrics: LineMetrics
   readonly count: number
   private readonly view: DataView
   private readonly start: number
+  private visualOrder: readonly number[] | undefined = undefined
 
   constructor(view: DataView, start: number, count: number, metrics: LineMetrics) {
     this.view = view
@@ -126,7 +133,7 @@ export class TextLine {
    * Returns the part of the line that the glyphs from `from` to before `to` cover, in points from the start of the
    * line. Right-to-left text can begin before the start.
    */
-  spanOf(from: number, to: number): { readonly start: number; readonly end: number } {
+  spanOf(from: number, to: number): LineSpan {
     let [start, end] = [Infinity, -Infinity]
     for (let glyph = from; glyph < to; glyph++) {
       const way = this.distanceTo(glyph)
@@ -134,6 +141,34 @@ export class TextLine {
       end = Math.max(end, way + this.widthOf(glyph))
     }
     return start <= end ? { start, end } : { start: 0, end: 0 }
+  }
+
+  /**
+   * Returns the parts of the line that the glyphs from `from` to before `to` cover. These are several parts if the line
+   * has text in both directions and other glyphs stand between them.
+   */
+  spansOf(from: number, to: number): readonly LineSpan[] {
+    this.visualOrder ??= this.orderOf()
+    if (this.visualOrder.length === 0) return [this.spanOf(from, to)]
+    const spans: { start: number; end: number }[] = []
+    let isInside = false
+    for (const glyph of this.visualOrder) {
+      const last = isInside ? spans.at(-1) : undefined
+      isInside = glyph >= from && glyph < to
+      if (!isInside) continue
+      const { start, end } = this.spanOf(glyph, glyph + 1)
+      if (last) last.end = Math.max(last.end, end)
+      else spans.push({ start, end })
+    }
+    return spans
+  }
+
+  /** Returns the glyphs from left to right, or an empty list if all text has the same direction. */
+  private orderOf(): readonly number[] {
+    const glyphs = Array.from({ length: this.count }, (_, glyph) => glyph)
+    const steps = glyphs.slice(1).map(glyph => this.distanceTo(glyph) - this.distanceTo(glyph - 1))
+    if (steps.every(step => step >= 0) || steps.every(step => step <= 0)) return []
+    return glyphs.sort((one, other) => this.distanceTo(one) - this.distanceTo(other))
   }
 
   get text(): string {

@@ -22,7 +22,7 @@ import type {
 import { PageTextReader, type TextLine } from './page-text-reader'
 import { behindLine, beforeLine, gapAt, hitText } from './text-hits'
 import {
-  boxOfGlyphs,
+  boxesOfGlyphs,
   edgeOfGlyph,
   getOrderedSelection,
   getSelectedTextHtml,
@@ -404,11 +404,11 @@ export class CPdfFile {
     })
   }
 
-  /** Returns a rectangle for each selected line of a page, in mm of the unrotated page. */
+  /** Returns the rectangles of the selected text on a page, in mm of the unrotated page. */
   selectedBoxes(page: number): readonly PageHighlight[] {
     const lines = this.hasSelection && this.linesOf(page)
     if (!this.selection || !lines) return []
-    return visibleSelection(this.selection, page, lines).map(({ line, from, to }) => boxOfGlyphs(line, from, to))
+    return visibleSelection(this.selection, page, lines).flatMap(({ line, from, to }) => boxesOfGlyphs(line, from, to))
   }
 
   /**

@@ -2,13 +2,13 @@ import { platform } from '../../common/base/platform'
 import type { PageHighlight } from '../../common/page/highlights'
 import { isWordCharacter, TextMatcher, type MatchOptions } from '../../word/text/text-matcher'
 import type { TextLine } from './page-text-reader'
-import { boxOfGlyphs } from './text-selection'
+import { boxesOfGlyphs } from './text-selection'
 
 export interface PdfSearchRequest extends MatchOptions {
   readonly text: string
 }
 
-/** A place where the text was found. It has a rectangle for each of its lines, in mm of the unrotated page. */
+/** A place where the text was found. Its lines have one or more rectangles each, in mm of the unrotated page. */
 export interface FoundInFile {
   readonly page: number
   readonly boxes: readonly PageHighlight[]
@@ -49,7 +49,7 @@ function searchPage(lines: readonly TextLine[], matcher: TextMatcher, page: numb
     for (let index = first; lineStarts[index]! < end; index++) {
       const [line, lineStart] = [lines[index]!, lineStarts[index]!]
       const [from, to] = [Math.max(start - lineStart, 0), Math.min(end - lineStart, line.count)]
-      if (from < to) boxes.push(boxOfGlyphs(line, from, to))
+      if (from < to) boxes.push(...boxesOfGlyphs(line, from, to))
     }
     found.push({ page, boxes })
   }

@@ -79,18 +79,19 @@ export function wordAround(line: TextLine, glyph: number): { readonly from: numb
   return { from, to }
 }
 
-/** Returns the rectangle of some glyphs on the unrotated page, in mm. */
-export function boxOfGlyphs(line: TextLine, from: number, to: number): PageHighlight {
+/** Returns the rectangles of some glyphs on the unrotated page, in mm. They can be apart in text with both directions. */
+export function boxesOfGlyphs(line: TextLine, from: number, to: number): readonly PageHighlight[] {
   const { x, y, cosine, sine, ascent, descent } = line.metrics
-  const { start, end } = line.spanOf(from, to)
   const scale = millimetresPerPoint
-  const box = {
-    x: (x + start * cosine + ascent * sine) * scale,
-    y: (y + start * sine - ascent * cosine) * scale,
-    width: (end - start) * scale,
-    height: (ascent + descent) * scale,
-  }
-  return cosine === 1 ? box : { ...box, direction: [cosine, sine] }
+  return line.spansOf(from, to).map(({ start, end }) => {
+    const box = {
+      x: (x + start * cosine + ascent * sine) * scale,
+      y: (y + start * sine - ascent * cosine) * scale,
+      width: (end - start) * scale,
+      height: (ascent + descent) * scale,
+    }
+    return cosine === 1 ? box : { ...box, direction: [cosine, sine] }
+  })
 }
 
 /**
@@ -113,7 +114,7 @@ export function visibleSelection(
  * begins on the right.
  */
 export function edgeOfGlyph(line: TextLine, glyph: number, side: 'start' | 'end'): PageHighlight {
-  const box = boxOfGlyphs(line, glyph, glyph + 1)
+  const [box] = boxesOfGlyphs(line, glyph, glyph + 1) as [PageHighlight]
   const [c, s] = box.direction ?? [1, 0]
   const way = (side === 'end') === isRightToLeft(line, glyph) ? 0 : box.width
   return { ...box, x: box.x + way * c, y: box.y + way * s, width: 0 }

@@ -6,7 +6,7 @@ import type { PageHighlight } from '../../common/page/highlights'
 import { Random } from '../../../../test/random'
 import { turnOf } from '../document/page-transforms'
 import { openPdfFile } from '../file/pdf-file'
-import { boxOfGlyphs } from '../file/text-selection'
+import { boxesOfGlyphs } from '../file/text-selection'
 import { CDrawingFile } from './drawing-file'
 import { addLink, openFile, pdfOf, realModule, startRealModule } from './pdf-files.test-model'
 import type { Pixels } from './rendering-module'
@@ -47,9 +47,9 @@ describe('position of text and its picture', () => {
       const [line] = opened.readText(0)
       expect(line?.text).toBe('Words')
       const pixels = opened.module.getPagePixmap(0, 250 * scale, 340 * scale, 0xffffff)!
-      expect(inkIn(pixels, boxOfGlyphs(line!, 0, 5))).toEqual({ isAllInside: true, unused: 0 })
+      expect(inkIn(pixels, boxesOfGlyphs(line!, 0, 5)[0]!)).toEqual({ isAllInside: true, unused: 0 })
       // Without its first letter, the rectangle doesn't cover the whole word.
-      expect(inkIn(pixels, boxOfGlyphs(line!, 1, 5)).isAllInside).toBe(false)
+      expect(inkIn(pixels, boxesOfGlyphs(line!, 1, 5)[0]!).isAllInside).toBe(false)
     },
   )
 })
