@@ -3,9 +3,9 @@ import { runSelectionCommand } from '../../common/drawing/control/commands/comma
 import {
   addHyperlink,
   canAddHyperlink,
+  drawingsWithLink,
   modifyHyperlink,
 } from '../../common/drawing/control/commands/hyperlink-commands'
-import { getSelectedDrawings } from '../../common/drawing/control/selection/selection'
 import { runTextCommand } from '../../common/drawing/control/text/text-commands'
 import { getEditedText } from '../../common/drawing/control/text/text-target'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
@@ -39,7 +39,7 @@ const queries = {
       if (!(link instanceof CHyperlinkContainer) || link.address === undefined) return undefined
       return { link, address: link.address, text, tip: link.tooltip ?? '' }
     }
-    const [link] = getSelectedDrawings(drawings).map(({ props }) => props.nonVisual.cNvPr.hlinkClick)
+    const link = drawingsWithLink(drawings)[0]?.props.nonVisual.cNvPr.hlinkClick
     return link && { address: link.id || link.action || '', tip: link.tooltip ?? '' }
   },
 
@@ -81,7 +81,7 @@ const commands = {
       const paragraph = link?.paragraph
       return paragraph ? runTextCommand(drawings, () => void removeHyperlink(paragraph, link)) : false
     }
-    const linked = getSelectedDrawings(drawings).filter(({ props }) => props.nonVisual.cNvPr.hlinkClick)
+    const linked = drawingsWithLink(drawings)
     if (linked.length === 0) return false
     const unlink = (): void => {
       for (const drawing of linked) {

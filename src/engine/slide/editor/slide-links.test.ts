@@ -4,7 +4,7 @@ import { openLink } from '../../common/base/links'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
-import { selectDrawing } from '../../common/drawing/control/selection/selection'
+import { clearSelection, selectDrawing } from '../../common/drawing/control/selection/selection'
 import { CHyperlinkSpec } from '../../common/drawing/format/hyperlink'
 import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
@@ -46,6 +46,24 @@ test('the link of a selected shape can be read and removed', async () => {
   expect(editor.zyl_getLink()).toEqual({ address: 'ppaction://hlinksldjumpslide0', tip: 'Back' })
   editor.zyl_removeHyperlink()
   expect(editor.zyl_getLink()).toBeUndefined()
+})
+
+test('of several selected drawings, those with the shown link are changed and lose it', async () => {
+  const editor = await editorWithSlides(['A'])
+  const { presentation } = editor
+  const shapes = ['https://a.example', 'https://b.example', 'https://a.example'].map(address => {
+    editor.AddShapeOnCurrentPage('rect')
+    editor.zyl_addHyperlink({ address })
+    return presentation.currentPage!.drawings.at(-1)!
+  })
+  const links = () => shapes.map(({ props }) => props.nonVisual.cNvPr.hlinkClick?.id)
+  clearSelection(editor.drawings!)
+  for (const shape of shapes) selectDrawing(editor.drawings!, shape, 0)
+  expect(editor.zyl_getLink()!.address).toBe('https://a.example')
+  editor.zyl_changeHyperlink({ address: 'https://c.example' })
+  expect(links()).toEqual(['https://c.example', 'https://b.example', 'https://c.example'])
+  editor.zyl_removeHyperlink()
+  expect(links()).toEqual([undefined, 'https://b.example', undefined])
 })
 
 test('the link of a group is followed in shows and while reading, and leads to the same slide after that has moved', async () => {

@@ -34,9 +34,19 @@ export interface HyperlinkInfo {
 }
 
 /** Returns the selected drawing if it can have a link as a whole, which is possible only on slides. */
-function linkedDrawing(controller: GraphicObjectsController): GraphicObjectBase | undefined {
+function linkableDrawing(controller: GraphicObjectsController): GraphicObjectBase | undefined {
   const [drawing, ...others] = controller.owner.hasDrawingLinks ? getSelectedDrawings(controller) : []
   return others.length === 0 && (drawing?.kind === 'shape' || drawing?.kind === 'picture') ? drawing : undefined
+}
+
+/**
+ * Returns the selected drawings with the link that is shown for the selection, which is that of the first drawing with
+ * any. Drawings with other links are left out.
+ */
+export function drawingsWithLink(controller: GraphicObjectsController): readonly GraphicObjectBase[] {
+  const linked = getSelectedDrawings(controller).filter(({ props }) => props.nonVisual.cNvPr.hlinkClick)
+  const shown = linked[0]?.props.nonVisual.cNvPr.hlinkClick
+  return linked.filter(({ props }) => shown && props.nonVisual.cNvPr.hlinkClick?.isEqual(shown))
 }
 
 /**
@@ -53,7 +63,7 @@ export function canAddHyperlink(controller: GraphicObjectsController, checksExis
     const [first, last] = (['first', 'last'] as const).map(inSelection => getCurrentParagraph(text, { inSelection }))
     return first !== undefined && first === last && canAddToText(first, { checksInside: checksExisting })
   }
-  const drawing = linkedDrawing(controller)
+  const drawing = linkableDrawing(controller)
   return drawing !== undefined && !(checksExisting && drawing.props.nonVisual.cNvPr.hlinkClick?.id)
 }
 
@@ -61,7 +71,7 @@ export function canAddHyperlink(controller: GraphicObjectsController, checksExis
 export function addHyperlink(controller: GraphicObjectsController, info: HyperlinkInfo): CHyperlinkContainer | null {
   const edited = getEditedText(controller)
   if (!edited) {
-    linkDrawing(controller, info, DrawingAction.AddHyperlink)
+    linkDrawings(controller, info, { drawings: [linkableDrawing(controller)], description: DrawingAction.AddHyperlink })
     return null
   }
   const { value: address, tooltip, Text: text } = info
@@ -75,14 +85,16 @@ export function addHyperlink(controller: GraphicObjectsController, info: Hyperli
   return added ?? null
 }
 
-/** Changes a link in the edited text, by default the one at the cursor, or the link of the selected drawing. */
+/** Changes a link in the edited text, by default the one at the cursor, or the link of the selected drawings. */
 export function modifyHyperlink(
   controller: GraphicObjectsController,
   info: HyperlinkInfo,
   link = getHyperlinkAtCursor(controller),
 ): void {
   if (!getEditedText(controller)) {
-    linkDrawing(controller, info, DrawingAction.ChangeHyperlink)
+    const linked = drawingsWithLink(controller)
+    const drawings = linked.length > 0 ? linked : [linkableDrawing(controller)]
+    linkDrawings(controller, info, { drawings, description: DrawingAction.ChangeHyperlink })
     return
   }
   if (!link) return
@@ -103,21 +115,29 @@ function showText(link: CHyperlinkContainer, text: string): void {
   if (link.paragraph) correctContent(link.paragraph)
 }
 
-function linkDrawing(
+interface LinkedDrawings {
+  readonly drawings: readonly (GraphicObjectBase | undefined)[]
+  /** Name of the undo step. */
+  readonly description: number
+}
+
+function linkDrawings(
   controller: GraphicObjectsController,
   { value, tooltip }: HyperlinkInfo,
-  description: number,
+  { drawings, description }: LinkedDrawings,
 ): void {
-  const drawing = linkedDrawing(controller)
-  if (!drawing || value === '' || isObjectProtected(controller)) return
+  const linked = drawings.filter(drawing => drawing !== undefined)
+  if (linked.length === 0 || value === '' || isObjectProtected(controller)) return
   const link = (): void => {
-    const common = drawing.props.nonVisual.cNvPr.copy()
-    common.hlinkClick = new CHyperlinkSpec({
-      id: value,
-      tooltip,
-      ...(value.startsWith('ppaction') && { action: value }),
-    })
-    nonVisualFields.cNvPr.set(drawing, common)
+    for (const drawing of linked) {
+      const common = drawing.props.nonVisual.cNvPr.copy()
+      common.hlinkClick = new CHyperlinkSpec({
+        id: value,
+        tooltip,
+        ...(value.startsWith('ppaction') && { action: value }),
+      })
+      nonVisualFields.cNvPr.set(drawing, common)
+    }
   }
   runSelectionCommand(controller, link, { description })
 }
