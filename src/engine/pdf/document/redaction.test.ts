@@ -155,6 +155,20 @@ test('a stamp is removed if it was moved under a mark, and stays if it was moved
   expect([...data.subarray(4 * (200 * 300 + 80)).subarray(0, 3)]).toEqual([255, 0, 0])
 })
 
+test('notes beside a slanted mark stay', async () => {
+  const draw = (page: PDFPage, font: PDFFont) =>
+    page.drawText('confidential', { x: 60, y: 60, size: 30, font, rotate: degrees(45) })
+  const file = await pdfOf({ draw })
+  annotate(file, 'Text', { Rect: [150, 60, 170, 80], Contents: '(Beside it)' })
+  annotate(file, 'Text', { Rect: [90, 100, 110, 120], Contents: '(Below it)' })
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  editor.viewer.file!.readText(0)
+  editor.viewer.file!.selectAll()
+  expect(await editor.zyl_blackOutSelected()).toBe(true)
+  const again = await openInEditor(await editor.writeFile())
+  expect(allAnnotations(again).map(({ comment }) => comment?.text)).toEqual(['Beside it'])
+})
+
 test("fields, pop-up windows and alternative texts don't reveal what was blacked out", async () => {
   const file = await pdfOf({ lines: ['One'] }, {})
   const { context, catalog } = file

@@ -12,6 +12,7 @@ import { annotationFields } from '../annotations/annotation-props'
 import { insertRedactMarks, type PageQuads, redactionLook } from '../annotations/markup-commands'
 import { pdfColorToRgb } from '../annotations/pdf-colors'
 import { PdfAnnotationType } from '../module/pdf-codes'
+import { boxesOf, overlaps } from '../module/redaction/mark-boxes'
 import type { PointRect, Redaction } from '../module/rendering-module'
 import { leaveActiveObject } from './active-object'
 import { replaceFile } from './file-steps'
@@ -124,8 +125,9 @@ async function redact(
 }
 
 function touches({ left, top, right, bottom }: PointRect, quad: readonly number[]): boolean {
-  const [xs, ys] = [quad.filter((_, index) => index % 2 === 0), quad.filter((_, index) => index % 2 === 1)]
-  return left < Math.max(...xs) && right > Math.min(...xs) && top < Math.max(...ys) && bottom > Math.min(...ys)
+  // Boxes of the file have y upwards.
+  const place = { left, right, top: bottom, bottom: top }
+  return boxesOf(quad).some(box => overlaps(box, place))
 }
 
 /**

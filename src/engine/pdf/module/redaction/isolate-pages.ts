@@ -3,7 +3,7 @@ import { isDictionary, numbersOf } from '../annotation-values'
 import { coverTitles } from './cover-titles'
 import type { MarkedText } from './covered-words'
 import { isDrawnFont } from './drawn-letters'
-import { type Box, boxAround, overlaps } from './mark-boxes'
+import { boxAround, boxesOf, overlaps } from './mark-boxes'
 import { preparePage } from './prepare-content'
 import { loadRawFile, writeRawFile } from '../raw-file'
 import { removeFromForm } from '../remove-from-form'
@@ -44,7 +44,7 @@ export async function isolatePages(
     const boxes = redaction.quads.map(boxAround)
     for (const entry of preparePage(raw, page, boxes)) shown.add(entry)
     for (const name of besideContent) page.node.delete(key(name))
-    removeCovered(raw, page.node, boxes, redaction.covered)
+    removeCovered(raw, page.node, redaction)
   }
   forgetSpokenTexts(raw, marked)
   forgetUnused(raw, shown)
@@ -52,7 +52,8 @@ export async function isolatePages(
   return { bytes: await writeRawFile(raw), hasDrawnLetters }
 }
 
-function removeCovered(raw: PDFDocument, page: PDFDict, boxes: readonly Box[], covered: Redaction['covered']): void {
+function removeCovered(raw: PDFDocument, page: PDFDict, { quads, covered }: Redaction): void {
+  const boxes = quads.flatMap(boxesOf)
   const list = page.lookup(key('Annots'))
   if (!(list instanceof PDFArray)) return
   const isTouched = (entry: PDFObject | undefined, depth = 0): boolean => {
