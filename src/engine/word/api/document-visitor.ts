@@ -3,7 +3,7 @@ import { ScriptFunction } from '../../common/scripting/script-context'
 import type { Document } from '../document/document'
 import type { CFieldCharGroup } from '../text/fields/complex-field'
 import { CFieldChar } from '../text/fields/field-char'
-import { stretchesOfResult } from '../text/fields/field-editing'
+import { shownTextOf } from '../text/fields/field-editing'
 import { FieldKind } from '../text/fields/instruction-rows'
 import { RunElementKind } from '../text/item-contract'
 import { runsOf } from '../text/paragraph/paragraph-content'
@@ -16,10 +16,7 @@ class ApiFormField extends ApiObject<CFieldCharGroup> {
   protected readonly kindName = 'formField'
 
   GetText(): string {
-    return stretchesOfResult(this.element)
-      .flatMap(({ run, position, count }) => run.elements.slice(position, position + count))
-      .map(({ codePoint }) => (codePoint === undefined ? '' : String.fromCodePoint(codePoint)))
-      .join('')
+    return shownTextOf(this.element)
   }
 }
 

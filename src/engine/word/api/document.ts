@@ -55,11 +55,8 @@ import { ApiTableStyle } from './table-style'
 import { replaceDrawing, selectedGraphics, setWatermark } from './text-drawing'
 
 const headerSlots = { default: 'default', first: 'first', even: 'even' } as const
-/**
- * Options for text that is counted. List numbers aren't typed by the user, and removed text isn't part of the document
- * any more.
- */
-const written = { includeNumbering: false, withoutRemoved: true }
+/** Options for text that is counted. List numbers aren't typed by the user. */
+const written = { includeNumbering: false }
 
 /** Codes for special characters in a replacement text. */
 const replacedCodes: readonly (readonly [string, string])[] = [

@@ -19,7 +19,6 @@ export function textOptionsOf(options: unknown): ParagraphTextOptions {
     lineBreakText: textOr(given['NewLineSeparator'], '\r'),
     includeNumbering: given['Numbering'] !== false,
     Math: given['Math'] !== false,
-    withoutRemoved: true,
     ...Object.fromEntries(Object.entries(separators).filter(([, value]) => value !== undefined)),
   }
 }

@@ -45,7 +45,9 @@ export function getTargetText(paragraph: CParagraph, options: TextOptions = {}):
 }
 
 function getSelectedFormula(item: ParagraphItem, options: TextOptions): string {
-  const selected = item.isSelectionEmpty() ? undefined : runWithoutHistory(() => item.copy({ isSelectedOnly: true }))
+  const selected = item.isSelectionEmpty()
+    ? undefined
+    : runWithoutHistory(() => item.copy({ isSelectedOnly: true, withoutRemoved: true }))
   return selected ? textOfItem(selected, options) : ''
 }
 

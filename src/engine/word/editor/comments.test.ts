@@ -8,7 +8,7 @@ import { UserInfoParser } from '../../common/base/user-info-parser'
 import type { CommentCommands } from '../../common/editor/comments/comment-commands'
 import { zyl_CCommentDataWord } from '../../common/editor/comments/comment-data'
 import { moveCursorToEnd } from '../blocks/container-cursor'
-import { bytesOf } from '../blocks/container.test-model'
+import { bytesOf, describe } from '../blocks/container.test-model'
 import { addControl } from '../controls/control.test-model'
 import { CContentControlList, CControlListItem } from '../controls/control-kinds'
 import { moveCursorToPlace } from '../document/field-edits'
@@ -289,7 +289,7 @@ test('in a preview of accepted changes, comments can be changed but not added', 
   const [comment] = editor.document.comments.items
   trackChanges.isOn = true
   editor.zyl_removeSelected()
-  const text = () => editor.zyl_getDocumentHead(9).trim()
+  const text = () => describe(editor.document, { withMarks: false })
   setDisplayModeInReview(editor.document, c_oZylDisplayModeInReview.Final)
   const heard = heardBy(editor)
   expect([text(), editor.zyl_canAddComment(), editor.zyl_addComment(commentOf('new'))]).toEqual(['a  c', false, false])

@@ -58,8 +58,8 @@ export class DocumentStatistics {
 /** Longest time that one slice of counting takes, in ms. */
 const sliceLength = 10
 
-/** Leaves out list markers, which nobody has typed, and text that is marked as removed. */
-const written = { includeNumbering: false, withoutRemoved: true }
+/** Leaves out list markers, which nobody has typed. */
+const written = { includeNumbering: false }
 
 /** Counts the text in slices, so that input and painting aren't delayed. */
 function countText(editor: WordEditor, document: Document): void {

@@ -16,7 +16,7 @@ import type { WordEditor } from './word-editor'
 const lineEnd = '\r\n'
 const textOptions: ParagraphTextOptions = {
   ...{ paragraphSeparator: '', cellSeparator: '', rowSeparator: '', lineBreakText: lineEnd, tabText: '\t' },
-  ...{ includeNumbering: false, withoutRemoved: true, withNoteNumbers: true },
+  ...{ includeNumbering: false, withNoteNumbers: true },
 }
 
 export function textFileWriter(editor: WordEditor): FileWriter {
@@ -64,5 +64,6 @@ function linesOfElement(element: BlockElement): readonly string[] {
     linesOf(cell)
       .join(' ')
       .replace(/[\t\r\n]+/g, ' ')
-  return element.rows.map(({ cells }) => cells.map(({ content }) => textOf(content)).join('\t'))
+  const rows = element.rows.filter(({ reviewInfo }) => reviewInfo?.Type !== ReviewType.Removed)
+  return rows.map(({ cells }) => cells.map(({ content }) => textOf(content)).join('\t'))
 }

@@ -207,8 +207,8 @@ export class WordEditor extends TextDocumentEditor {
     let length = 0
     for (const paragraph of this.document.paragraphs) {
       if (length >= maxLength) break
-      const text = getText(paragraph)
-      if (text !== '') length += texts.push(text) > 1 ? text.length + 1 : text.length
+      const text = getText(paragraph, { paragraphSeparator: '', cellSeparator: '', rowSeparator: '' })
+      if (text.trim() !== '') length += texts.push(text) > 1 ? text.length + 1 : text.length
     }
     return texts.join(' ').slice(0, maxLength)
   }

@@ -3,6 +3,7 @@ import { ofClass } from '../../common/base/history/zyl-dfh'
 import type { RegisteredObject } from '../../common/base/object-registry'
 import { recordedFields, recordedValue, type Place } from '../../common/base/records/recorded-fields'
 import { nested, reference } from '../../common/base/records/records'
+import { fieldChanges } from '../text/fields/field-changes'
 import { CCellBorders, CTableCellProps } from '../text/props/cell-props'
 import { CReviewInfo } from '../text/props/review-info'
 import { CTableRowProps } from '../text/props/row-props'
@@ -64,6 +65,7 @@ export const rowReviewInfo = recordedValue(TableDFH.RowReviewInfo, nested(CRevie
   get: (row: CDocTableRow) => row.reviewInfo,
   put(row, info) {
     row.reviewInfo = info
+    fieldChanges.count++
   },
   after: row => row.table?.onLooksChanged(),
 })

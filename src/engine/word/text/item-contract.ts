@@ -134,6 +134,8 @@ export interface IgnoredContent {
   readonly fields?: boolean
   readonly spaces?: boolean
   readonly tabs?: boolean
+  /** Text that is marked as removed. */
+  readonly removed?: boolean
 }
 
 /**

@@ -1,7 +1,7 @@
 import { LockCheckKind } from '../../../common/base/co-editing/object-lock'
 import { createGuid } from '../../../common/base/guid'
 import { CFieldCharGroup } from '../../text/fields/complex-field'
-import { replaceResult, stretchesOfResult } from '../../text/fields/field-editing'
+import { replaceResult, shownTextOf } from '../../text/fields/field-editing'
 import { setInstruction } from '../../text/fields/field-parts'
 import { FieldKind } from '../../text/fields/instruction-rows'
 import { isParagraph } from '../../text/layout/paragraph-spacing'
@@ -34,11 +34,7 @@ const keyword = /^\s*ADDIN\s?/i
 
 export function getAddinFields(document: Document): readonly AddinField[] {
   return addinFieldsOf(document).map(({ id, field }) => {
-    const elements = stretchesOfResult(field).flatMap(({ run, position, count }) =>
-      run.elements.slice(position, position + count),
-    )
-    const content = elements.map(({ codePoint }) => (codePoint === undefined ? '' : String.fromCodePoint(codePoint)))
-    return { id, value: field.instructionText.replace(keyword, '').trimEnd(), content: content.join('') }
+    return { id, value: field.instructionText.replace(keyword, '').trimEnd(), content: shownTextOf(field) }
   })
 }
 

@@ -1,4 +1,4 @@
-/** Reads the numbers that formulas take from tables and bookmarks. */
+/** Reads the numbers that formulas take from tables and bookmarks. Text that is marked as removed doesn't count. */
 import { translate } from '../../../common/base/translate'
 import type { CBlockContainer } from '../../blocks/block-container'
 import { paragraphsOf } from '../../blocks/container-selection'
@@ -16,7 +16,7 @@ import { RunElementKind } from '../../text/item-contract'
 import type { CDocElementBase } from '../../text/paragraph/doc-element-base'
 import { CParagraph } from '../../text/paragraph/paragraph'
 import { containerOf } from '../../text/paragraph/paragraph-commands'
-import { elementsOf, runsOf } from '../../text/paragraph/paragraph-content'
+import { remainingRunsOf, runsOf } from '../../text/paragraph/paragraph-content'
 import type { TextStretch } from '../../text/revisions/run-revisions'
 import type { CRunElement } from '../../text/run/run-element'
 import { FormulaError, type FormulaValue } from './formula-functions'
@@ -90,7 +90,9 @@ function textOf(elements: Iterable<CRunElement>): string {
 }
 
 export function textOfCell({ content }: CDocTableCell): string {
-  return textOf(paragraphsOf(content).flatMap(elementsOf))
+  return textOf(
+    paragraphsOf(content).flatMap(paragraph => [...remainingRunsOf(paragraph)].flatMap(run => run.elements)),
+  )
 }
 
 /**
@@ -101,7 +103,7 @@ function textWithoutResults({ content }: CDocTableCell): string {
   const paragraphs = paragraphsOf(content)
   const results = formulaResults(paragraphs)
   const elements = paragraphs.flatMap(paragraph =>
-    Array.from(runsOf(paragraph), run => {
+    Array.from(remainingRunsOf(paragraph), run => {
       const own = results.filter(result => result.run === run)
       return run.elements.filter((_, i) => !own.some(({ position, count }) => position <= i && i < position + count))
     }),
@@ -152,7 +154,7 @@ class DocumentReferences implements FormulaReferences {
     const { start, end } = bookmark
     const elements: CRunElement[] = []
     for (let next: CDocElementBase | undefined = start.paragraph; next; next = next.next) {
-      for (const run of next instanceof CParagraph ? runsOf(next) : []) {
+      for (const run of next instanceof CParagraph ? remainingRunsOf(next) : []) {
         if (fields.compare(start, run) < 0 && fields.compare(run, end) < 0) elements.push(...run.elements)
       }
       if (next === end.paragraph) break

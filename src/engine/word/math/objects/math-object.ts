@@ -13,7 +13,7 @@ import { CRunProps, type RunPropsRequest } from '../../text/props/run-props'
 import { noRunProps, recordedRunProps } from '../../text/run/recorded-run-props'
 import { copyRunProps, type CopyOptions } from '../../text/run/run-copy'
 import { changedRunProps } from '../../text/run/run-formatting'
-import { reviewInfoOfNewText } from '../../text/run/run-review'
+import { isMarkedRemoved, reviewInfoOfNewText } from '../../text/run/run-review'
 import type { TextRequest } from '../../text/run/run-text'
 import type { CTextRun } from '../../text/run/text-run'
 import { addText } from '../../text/run/run-content'
@@ -170,8 +170,7 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
   }
 
   override collectText(request: TextRequest): void {
-    if (request.withoutRemoved && this.reviewInfo?.Type === ReviewType.Removed) return
-    if (request.text !== undefined) request.text += this.toLinearText()
+    if (request.text !== undefined && !isMarkedRemoved(this)) request.text += this.toLinearText()
   }
 
   override applyRunProps(request: RunPropsRequest, toAll = false): undefined {

@@ -14,6 +14,7 @@ import { insertContentItem, runsOf } from '../paragraph/paragraph-content'
 import { getMarkerText } from '../paragraph/paragraph-text'
 import { elementBehind, placeAt, type TextPlace } from '../cursor/text-walk'
 import { drawnParagraphs } from '../run/drawn-texts'
+import { isMarkedRemoved } from '../run/run-review'
 import { CParagraphProps } from '../props/paragraph-props'
 import { CTabStop, TabKind, TabLeader } from '../props/tab-stops'
 import { compileStyleProps } from '../styles/compile-style-props'
@@ -21,7 +22,7 @@ import type { CStyleCollection } from '../styles/style-collection'
 import { StyleType } from '../styles/style-props'
 import { createFieldRuns } from './field-char'
 import type { FieldDocument } from './field-document'
-import { collectFields, lastRunOf, type TextField } from './field-manager'
+import { lastRunOf, type TextField } from './field-manager'
 import { createTextRun, textOfResult, type FieldResult, type ResultParagraph } from './field-result'
 import { FieldKind } from './instruction-rows'
 import { pageNumberOf } from './reference-results'
@@ -112,19 +113,20 @@ function paragraphsOfContents({ fields, paragraphs }: FieldDocument): ReadonlySe
 
 /** Whether the paragraph is a caption with this label. An empty label means any label. */
 function isCaption(paragraph: CParagraph, label: string | undefined): boolean {
-  if (label === undefined) return false
-  if (label !== '') return findSeqField(paragraph, label) !== undefined
-  return collectFields(paragraph.content).some(({ instruction }) => instruction.kind === FieldKind.Seq)
+  return label !== undefined && findSeqField(paragraph, label || undefined) !== undefined
 }
 
-/** Returns the text of an entry, from `start` on if it is given. Notes and breaks are left out. */
+/** Returns the text of an entry, from `start` on if it is given. Notes and removed text are left out. */
 function entryText(paragraph: CParagraph, start: TextPlace | undefined): string {
   let text = ''
   const [first] = runsOf(paragraph)
   for (let place = start ?? (first && { run: first, position: 0 }); place;) {
     const next = elementBehind(place)
-    if (next?.element.codePoint !== undefined) text += String.fromCodePoint(next.element.codePoint)
-    else if (next?.element.kind === RunElementKind.Tab) text += ' '
+    if (next && !isMarkedRemoved(next.run)) {
+      const { codePoint, kind } = next.element
+      if (codePoint !== undefined) text += String.fromCodePoint(codePoint)
+      else if (kind === RunElementKind.Tab || kind === RunElementKind.Break) text += ' '
+    }
     place = next && { run: next.run, position: next.position + 1 }
   }
   return text.trim()

@@ -18,6 +18,7 @@ import { Character } from '../run/character-classes'
 import { runElements } from '../run/run-changes'
 import { removeItems } from '../run/run-content'
 import type { CRunElement } from '../run/run-element'
+import { isMarkedRemoved } from '../run/run-review'
 import { CTextRun } from '../run/text-run'
 import type { CFieldCharGroup } from './complex-field'
 import { CFieldChar, CFieldInstrText } from './field-char'
@@ -185,6 +186,15 @@ export function stretchesOfResult(field: CFieldCharGroup): readonly TextStretch[
     }
   }
   return stretches
+}
+
+/** Returns the characters in the result of a field, without those that are marked as removed. */
+export function shownTextOf(field: CFieldCharGroup): string {
+  return stretchesOfResult(field)
+    .filter(({ run }) => !isMarkedRemoved(run))
+    .flatMap(({ run, position, count }) => run.elements.slice(position, position + count))
+    .map(({ codePoint }) => (codePoint === undefined ? '' : String.fromCodePoint(codePoint)))
+    .join('')
 }
 
 interface TextStretch extends TextPlace {

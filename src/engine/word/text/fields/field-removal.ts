@@ -1,11 +1,14 @@
+import { CSimpleField } from '../containers/simple-field'
 import { RunElementKind } from '../item-contract'
 import { elementBefore, elementBehind, type PlacedElement, type TextPlace } from '../cursor/text-walk'
+import { runsOf } from '../paragraph/paragraph-content'
 import { ReviewType } from '../props/review-info'
 import type { TextStretch } from '../revisions/run-revisions'
 import type { CRunElement } from '../run/run-element'
-import { isTracked } from '../run/run-review'
+import { isMarkedRemoved, isTracked } from '../run/run-review'
 import { fieldOf, type CFieldCharGroup } from './complex-field'
 import { CFieldChar } from './field-char'
+import type { TextField } from './field-manager'
 import { FieldKind } from './instruction-rows'
 
 /**
@@ -80,4 +83,10 @@ export function emptiedFieldAt(place: TextPlace): readonly TextStretch[] {
     start instanceof CFieldChar && start.charKind === 'separator' && end instanceof CFieldChar && end.charKind === 'end'
   const field = isEmptied ? fieldOf(start) : undefined
   return field && field.instruction.kind !== FieldKind.FormText ? shellOf(field) : []
+}
+
+/** Whether all of the field is marked as removed. */
+export function isFieldRemoved(field: TextField): boolean {
+  const runs = field instanceof CSimpleField ? [...runsOf(field)] : [field.begin.run]
+  return runs.length > 0 && runs.every(run => run && isMarkedRemoved(run))
 }

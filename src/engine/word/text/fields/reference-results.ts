@@ -10,11 +10,13 @@ import { compiledProps, surroundingsOf } from '../paragraph/compiled-props'
 import { isTextRun } from '../cursor/content-pos'
 import type { CDocElementBase } from '../paragraph/doc-element-base'
 import { CParagraph } from '../paragraph/paragraph'
+import { textOfItem } from '../paragraph/paragraph-text'
 import { isItemParent } from '../paragraph/paragraph-content'
-import { copyWithoutChange } from '../props/review-info'
+import { copyWithoutChange, ReviewType } from '../props/review-info'
 import { isNear } from '../props/text-constants'
 import { CRunProps, VertAlign } from '../props/run-props'
 import type { CRunElement } from '../run/run-element'
+import { isMarkedRemoved } from '../run/run-review'
 import { CTextRun } from '../run/text-run'
 import type { FieldDocument } from './field-document'
 import { instructionReader, readToken } from './field-instruction'
@@ -103,8 +105,8 @@ function resultOf(text: string, pr?: Readonly<CRunProps>): ResultParagraph {
 function findNoteReference(bookmark: Bookmark, document: FieldDocument): CRunElement | undefined {
   const range = { ...bookmark, isInside: false }
   for (const { content } of paragraphsBetween(bookmark, document)) {
-    for (const { elements } of runsInside(content, range)) {
-      const reference = elements.find(({ kind }) => noteReferences.has(kind))
+    for (const run of runsInside(content, range)) {
+      const reference = isMarkedRemoved(run) ? undefined : run.elements.find(({ kind }) => noteReferences.has(kind))
       if (reference) return reference
     }
   }
@@ -162,31 +164,39 @@ function* runsInside(items: readonly ParagraphItem[], range: MarkedRange): Gener
 }
 
 /**
- * Returns copies of the content of a bookmark, for use in other paragraphs. Marks and notes are left out. Fields are
- * replaced by the text of their results, because they would be counted twice otherwise.
+ * Returns copies of the content of a bookmark, for use in other paragraphs. Marks, notes and removed text are left out.
+ * Fields are replaced by the text of their results, because they would be counted twice otherwise.
  */
 function copyMarked(bookmark: Bookmark, document: FieldDocument): readonly ResultParagraph[] {
   const range = { ...bookmark, isInside: false }
   const paragraphs = paragraphsBetween(bookmark, document)
-  return paragraphs.map(({ content, pr }, i) => {
-    const items = copyItems(content, range)
-    const isEdge = i === 0 || i === paragraphs.length - 1
-    return isEdge ? { items } : { items, pr: copyWithoutChange(pr).share() }
-  })
+  const copies: ResultParagraph[] = []
+  let joined: readonly ParagraphItem[] = []
+  for (const { content, pr, reviewInfo } of paragraphs) {
+    const items = [...joined, ...copyItems(content, range)]
+    const isLast = !range.isInside
+    // A paragraph whose mark is removed continues in the next one.
+    joined = reviewInfo?.Type === ReviewType.Removed && !isLast ? items : []
+    if (joined === items) continue
+    copies.push(copies.length === 0 || isLast ? { items } : { items, pr: copyWithoutChange(pr).share() })
+  }
+  return copies
 }
 
 function copyItems(items: readonly ParagraphItem[], range: MarkedRange): readonly ParagraphItem[] {
   return items.flatMap((item): readonly ParagraphItem[] => {
     pass(range, item)
-    if (item instanceof CInlineContainer) {
+    const { hasOwnText } = item
+    if (item instanceof CInlineContainer && !hasOwnText) {
       const inner = copyItems(item.content, range)
       return item instanceof CSimpleField || inner.length === 0 ? inner : [item.createAlike().fill(inner)]
     }
     if (!range.isInside) return []
     if (!isTextRun(item)) {
-      const copy = item.copy({})
+      const copy = textOfItem(item) === '' ? undefined : item.copy({ withoutRemoved: true })
       return copy ? [copy] : []
     }
+    if (isMarkedRemoved(item)) return []
     const copy = new CTextRun()
     copy.pr = copyWithoutChange(item.pr).share()
     copy.fill(item.elements.filter(({ kind }) => !leftOut.has(kind)).map(element => element.copy()))

@@ -5,6 +5,7 @@ import { headingChanges } from '../paragraph/paragraph-changes'
 import { outermostParagraph } from '../run/drawn-texts'
 import type { FieldDocument } from './field-document'
 import type { TextField } from './field-manager'
+import { isFieldRemoved } from './field-removal'
 import { FieldKind } from './instruction-rows'
 import { formatFieldNumber } from './result-formats'
 
@@ -63,9 +64,11 @@ export class SequenceList {
       }
       const restart = Math.min(Number.parseInt(instruction.given('s') ?? '0', 10) || 0, 9)
       const reset = resetValue(field)
-      if (reset !== undefined) counts.fill(reset)
-      else if (!instruction.has('c')) counts.forEach((count, i) => (counts[i] = count + 1))
-      this.numbers.set(field, counts[restart] ?? 0)
+      // Fields that are marked as removed show a number, but later ones don't count them.
+      const reached = isFieldRemoved(field) ? [...counts] : counts
+      if (reset !== undefined) reached.fill(reset)
+      else if (!instruction.has('c')) reached.forEach((count, i) => (reached[i] = count + 1))
+      this.numbers.set(field, reached[restart] ?? 0)
     }
   }
 }

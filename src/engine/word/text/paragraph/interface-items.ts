@@ -3,12 +3,11 @@ import { parentsOf } from '../containers/item-rows'
 import type { CFieldCharGroup } from '../fields/complex-field'
 import { fieldDocument } from '../fields/field-document'
 import { complexFieldsAt } from '../fields/fields-at-cursor'
-import { stretchesOfResult } from '../fields/field-editing'
+import { shownTextOf } from '../fields/field-editing'
 import { FieldKind } from '../fields/instruction-rows'
 import { getContentPos } from '../cursor/paragraph-selection'
 import { placeAt, type TextPlace } from '../cursor/text-walk'
 import { isFieldCharacter } from '../layout/field-state'
-import { ReviewType } from '../props/review-info'
 import type { CParagraph } from './paragraph'
 import { runsOf } from './paragraph-content'
 import { getText } from './paragraph-text'
@@ -55,7 +54,7 @@ function selectedPlaces(paragraph: CParagraph): readonly TextPlace[] {
 }
 
 function getHyperlinkProps(link: CHyperlinkContainer): HyperlinkProps {
-  const request = { text: '' as string | undefined, withoutRemoved: true }
+  const request = { text: '' as string | undefined }
   link.collectText(request)
   const { address, anchor } = link
   return { link, text: request.text ?? '', address, anchor, tooltip: getTooltipText(link), heading: headingOf(anchor) }
@@ -63,15 +62,11 @@ function getHyperlinkProps(link: CHyperlinkContainer): HyperlinkProps {
 
 function getFieldLinkProps(field: CFieldCharGroup): HyperlinkProps {
   const { instruction } = field
-  const text = stretchesOfResult(field)
-    .filter(({ run }) => run.reviewType !== ReviewType.Removed)
-    .flatMap(({ run, position, count }) => run.elements.slice(position, position + count))
-    .map(({ codePoint }) => (codePoint === undefined ? '' : String.fromCodePoint(codePoint)))
   const anchor = instruction.given('l')
   const [address] = instruction.args
   return {
     link: field,
-    text: text.join(''),
+    text: shownTextOf(field),
     address,
     anchor,
     tooltip: instruction.given('o'),

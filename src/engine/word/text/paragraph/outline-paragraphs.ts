@@ -32,7 +32,7 @@ export function collectOutlineParagraphs(
   found: OutlineParagraph[],
   options?: OutlineOptions,
 ): void {
-  if (!options?.withEmpty && paragraph.isEmpty({ lineBreaks: true, fields: true })) return
+  if (!options?.withEmpty && paragraph.isEmpty({ lineBreaks: true, fields: true, removed: true })) return
   const { outlineLevel: level } = compiledProps(paragraph).ParaPr
   const [first, last] = options ? (options.levels ?? [Infinity, -Infinity]) : [1, 9]
   if (level !== undefined && first - 1 <= level && level <= last - 1) {

@@ -1,5 +1,6 @@
 import type { ItemParent, ParagraphItem } from '../item-contract'
 import type { CRunElement } from '../run/run-element'
+import { isMarkedRemoved } from '../run/run-review'
 import type { CTextRun } from '../run/text-run'
 import { isTextRun } from '../cursor/content-pos'
 import type { CParagraph } from './paragraph'
@@ -43,6 +44,11 @@ export function* runsOf({ content }: Pick<ItemParent, 'content'>): Generator<CTe
     if (isTextRun(item)) yield item
     else if (isItemParent(item)) yield* runsOf(item)
   }
+}
+
+/** Yields the runs like `runsOf`, but without those whose text is marked as removed. */
+export function* remainingRunsOf(parent: Pick<ItemParent, 'content'>): Generator<CTextRun> {
+  for (const run of runsOf(parent)) if (!isMarkedRemoved(run)) yield run
 }
 
 /**

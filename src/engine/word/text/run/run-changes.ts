@@ -3,6 +3,7 @@ import { RecordedList } from '../../../common/base/history/content-change'
 import { ofClass } from '../../../common/base/history/zyl-dfh'
 import { recordedValue } from '../../../common/base/records/recorded-fields'
 import { nested } from '../../../common/base/records/records'
+import { fieldChanges } from '../fields/field-changes'
 import { CReviewInfo } from '../props/review-info'
 import { CCollabMarks } from './collab-marks'
 import { elementForm } from './element-registry'
@@ -71,6 +72,7 @@ export const runReviewInfo = recordedValue(RunDFH.ReviewType, nested(CReviewInfo
   get: (run: CTextRun) => run.reviewInfo,
   put(run, info) {
     run.reviewInfo = info
+    if (run.paragraph?.mayHaveFields) fieldChanges.count++
   },
   after: run => run.onFormattingChanged(),
 })

@@ -15,6 +15,11 @@ export function isRemovedAlready({ reviewInfo, paragraph }: CTextRun): boolean {
   return reviewInfo?.Type === ReviewType.Removed && isTracked(paragraph)
 }
 
+/** Whether the text of an item is marked as removed, on its own or with its table row. */
+export function isMarkedRemoved({ reviewInfo, paragraph }: Pick<CTextRun, 'reviewInfo' | 'paragraph'>): boolean {
+  return reviewInfo?.Type === ReviewType.Removed || paragraph?.parent?.rowChange?.Type === ReviewType.Removed
+}
+
 /** Returns the review info for new text: it counts as added while changes are tracked. Undefined if they aren't. */
 export function reviewInfoOfNewText(paragraph: CParagraph | undefined): Readonly<CReviewInfo> | undefined {
   if (!isTracked(paragraph)) return undefined

@@ -1,10 +1,12 @@
 import { RunElementKind, type IgnoredContent } from '../item-contract'
-import { ReviewType } from '../props/review-info'
 import { CNoteElement } from './note-references'
 import { rulesOf, type CRunElement, type ElementText } from './run-element'
+import { isMarkedRemoved } from './run-review'
 import type { CTextRun } from './text-run'
 
-/** What extracted text contains for elements other than characters. */
+/**
+ * What extracted text contains for elements other than characters. Text that is marked as removed is always left out.
+ */
 export interface TextOptions {
   readonly paragraphSeparator?: string
   /** Text after the last paragraph of a cell. */
@@ -13,8 +15,6 @@ export interface TextOptions {
   readonly rowSeparator?: string
   readonly lineBreakText?: string
   readonly tabText?: string
-  /** Whether text that is marked as removed is left out. */
-  readonly withoutRemoved?: boolean
   /** Whether notes and the references to them show their numbers in brackets. */
   readonly withNoteNumbers?: boolean
   /** Whether equations add their text. Only false leaves them out. */
@@ -31,7 +31,7 @@ export interface TextRequest extends TextOptions {
 /** Adds the text of the run to the request. */
 export function collectText(run: CTextRun, request: TextRequest): void {
   if (request.text === undefined) return
-  if (request.withoutRemoved && run.reviewType === ReviewType.Removed && !run.holdsEndMark()) return
+  if (isMarkedRemoved(run) && !run.holdsEndMark()) return
   let { text } = request
   for (const element of run.elements) {
     const rules = rulesOf(element)
@@ -52,6 +52,7 @@ export function getSelectedText(
   run: CTextRun,
   options: TextOptions & { readonly all?: boolean; readonly textOnly?: boolean } = {},
 ): string | undefined {
+  if (isMarkedRemoved(run) && !run.holdsEndMark()) return ''
   const [start, end] = run.getSelectedRange(options.all)
   let text = ''
   for (let i = start; i < end; i++) {
@@ -103,6 +104,7 @@ function paragraphEndText(run: CTextRun, options: TextOptions): string {
 /** Whether the run has no elements, not counting those in `ignored`. */
 export function isRunEmpty(run: CTextRun, ignored?: IgnoredContent): boolean {
   const { elements } = run
+  if (ignored?.removed && isMarkedRemoved(run)) return true
   return ignored ? elements.every(element => isIgnored(element, ignored)) : elements.length === 0
 }
 
