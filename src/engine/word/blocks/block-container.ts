@@ -40,6 +40,8 @@ export interface ContainerOptions {
   readonly presentation?: boolean
   /** Id of a container that is read from a stream. Such a container has no elements at first. */
   readonly id?: string
+  /** Whether the container has no paragraph at first, because the caller adds its elements. */
+  readonly isEmpty?: boolean
 }
 
 /**
@@ -95,7 +97,14 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   private listNumbers: ContainerListNumbers | BulletNumbers | undefined = undefined
 
   constructor(owner?: ContainerOwner, options: ContainerOptions = {}) {
-    const { frame = pageOfA4, split = false, noInnerWrap = false, presentation = false, id } = options
+    const {
+      frame = pageOfA4,
+      split = false,
+      noInnerWrap = false,
+      presentation = false,
+      id,
+      isEmpty = id !== undefined,
+    } = options
     this.id = id ?? objectRegistry.newId()
     this.owner = owner
     const { x, y, xLimit, yLimit } = isFinite(frame) ? frame : pageOfA4
@@ -107,7 +116,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
     this.noInnerWrap = noInnerWrap
     this.presentation = presentation
     // An array literal has no spare capacity. This saves memory, because a table has one array for each cell.
-    this.content = this.elements = id === undefined ? [this.createParagraph()] : []
+    this.content = this.elements = isEmpty ? [] : [this.createParagraph()]
     this.link(0, this.elements.length)
     objectRegistry.register(this)
   }

@@ -22,11 +22,13 @@ export function copyContainer(
   return copy
 }
 
+/** Returns a container that doesn't have any elements yet. */
 function createAlike(
   { x, y, xLimit, yLimit, split, noInnerWrap, presentation }: CBlockContainer,
   owner?: ContainerOwner,
 ) {
-  return new CBlockContainer(owner, { frame: { x, y, xLimit, yLimit }, split, noInnerWrap, presentation })
+  const frame = { x, y, xLimit, yLimit }
+  return new CBlockContainer(owner, { frame, split, noInnerWrap, presentation, isEmpty: true })
 }
 
 /** Replaces the elements of a new container. Nothing is recorded, because no change refers to it yet. */

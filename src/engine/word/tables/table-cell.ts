@@ -7,6 +7,7 @@ import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import { CBlockContainer } from '../blocks/block-container'
 import type { ContainerOwner, PageFrame } from '../blocks/container-owner'
 import { setCurrentElement } from '../blocks/container-selection'
+import type { BlockElement } from '../text/block-element'
 import { shadingColor } from '../text/drawing/text-colors'
 import type { Bounds } from '../text/layout/layout-records'
 import type { ContentWidth } from '../text/paragraph/content-bounds'
@@ -79,7 +80,7 @@ export class CDocTableCell implements ContainerOwner, RecordedObject {
   /** Box on the page for rotated text. Only set while that text is being laid out. */
   turnedBox: PageFrame | undefined = undefined
 
-  /** Creates a cell with an optional width in mm. With an `id`, the cell is being loaded, and gets its text later. */
+  /** Creates a cell with an optional width in mm. With an `id`, the cell gets its text later. */
   constructor(row?: CDocTableRow, width?: number, id?: string) {
     this.id = id ?? objectRegistry.newId()
     this.row = row
@@ -88,8 +89,16 @@ export class CDocTableCell implements ContainerOwner, RecordedObject {
     this.content = id === undefined ? this.createContent() : objectRegistry.withoutRegistration(noContent)
   }
 
-  private createContent(): CBlockContainer {
-    return new CBlockContainer(this, { frame: emptyFrame, presentation: this.table?.presentation === true })
+  private createContent(elements: readonly BlockElement[] = []): CBlockContainer {
+    const presentation = this.table?.presentation === true
+    const content = new CBlockContainer(this, { frame: emptyFrame, presentation, isEmpty: elements.length > 0 })
+    content.putIn(0, elements)
+    return content
+  }
+
+  /** Gives a cell that has no text yet these elements, or an empty paragraph if there are none. */
+  fill(elements: readonly BlockElement[]): void {
+    this.content = this.createContent(elements)
   }
 
   get table(): Table | undefined {

@@ -1,4 +1,5 @@
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { objectRegistry } from '../../common/base/object-registry'
 import { addElements, takeElements } from '../blocks/container-content'
 import { copyContainer } from '../blocks/container-copy'
 import type { CBlockContainer } from '../blocks/block-container'
@@ -146,7 +147,7 @@ export function copyRow(
 
 /** Returns a new cell with a copy of the text. */
 function copyCell(cell: CDocTableCell, row: CDocTableRow, options: CopyOptions = {}): CDocTableCell {
-  const copy = new CDocTableCell(row)
+  const copy = new CDocTableCell(row, undefined, objectRegistry.newId())
   copy.pr = options.withReviewInfo ? cell.pr : copyWithoutChange(cell.pr).share()
   copy.takeContent(copyContainer(cell.content, { ...options, isSelectedOnly: false }, copy))
   return copy

@@ -6,6 +6,8 @@ import { CDocTableRow } from '../../../word/tables/table-row'
 import { mostColumns } from '../../../word/tables/table-structure'
 import { CCellBorders, CellMerge, CTableCellProps, VAlign } from '../../../word/text/props/cell-props'
 import { millimetres } from '../../../word/text/props/shading-border-measure'
+import { CParagraph } from '../../../word/text/paragraph/paragraph'
+import { objectRegistry } from '../../base/object-registry'
 import { readLength } from './css-values'
 import { bordersOf, shadingOf } from './html-look'
 import type { HtmlNode } from './html-node'
@@ -106,15 +108,11 @@ class CellLooks {
 
 function buildCell(cell: HtmlGridCell, row: CDocTableRow, looks: CellLooks, readCell: CellReader): CDocTableCell {
   const { node, isContinued } = cell
-  const built = new CDocTableCell(row)
+  const built = new CDocTableCell(row, undefined, objectRegistry.newId())
   built.pr = looks.of(cell)
   const content = isContinued ? [] : readCell(node, built)
-  if (content.length === 0) return built
-  const { content: text } = built
-  text.takeOut(0, text.content.length)
-  text.putIn(0, content)
   // A table must be followed by a paragraph.
-  if (content.at(-1) instanceof Table) text.putIn(content.length, [text.createParagraph()])
+  built.fill(content.at(-1) instanceof Table ? [...content, new CParagraph()] : content)
   return built
 }
 
