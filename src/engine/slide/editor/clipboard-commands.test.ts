@@ -32,6 +32,7 @@ import { isLight, letterColor, shadingColor } from '../../word/text/drawing/text
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { setSelectionContentPos } from '../../word/text/cursor/paragraph-selection'
 import { contentPosOf } from '../../word/text/cursor/text-walk'
+import { CRunProps } from '../../word/text/props/run-props'
 import { removeItems } from '../../word/text/run/run-content'
 import { bulletText } from '../../word/text/numbering/shape-bullets'
 import { CHyperlinkContainer } from '../../word/text/containers/hyperlink-container'
@@ -336,6 +337,24 @@ test('drawings, tables and slides can be pasted into documents and sheets, and d
   ])
 })
 
+test('a large drawing from a slide lies within the margins of a text, and takes the formatting there', async () => {
+  const editor = await editorWithSlides(['One', ''])
+  editor.AddShapeOnCurrentPage('ellipse')
+  const shape = editor.presentation.slides[0]!.drawings.at(-1)!
+  transformFields.extX.set(shape, 250)
+  transformFields.extY.set(shape, 100)
+  select(editor, 2)
+  const word = editorWithText('ab|')
+  const [paragraph] = word.document.paragraphs
+  const pr = new CRunProps({ FontSize: 30 }).share()
+  for (const run of runsOf(paragraph!)) run.pr = pr
+  await word.pasteData(Internal, copy(editor).internal!)
+  const { x, xLimit } = word.document.getContentFrame(0)
+  const { extX = 0, extY = 0 } = graphicOf(allDrawings(word.document)[0]!)!.getFrame()
+  expect([extX, extY]).toEqual([expect.closeTo(xLimit - x), expect.closeTo((xLimit - x) / 2.5)])
+  expect([...runsOf(paragraph!)].every(run => run.pr.isEqual(pr))).toBe(true)
+})
+
 test('a copied table has the fills and readable text of its style in texts, sheets and other programs', async () => {
   const editor = await editorWithSlides(['One', ''])
   editor.zyl_setTheme(2)
@@ -347,7 +366,8 @@ test('a copied table has the fills and readable text of its style in texts, shee
   const { presentation } = editor
   const frame = presentation.slides[0]!.drawings.find(({ kind }) => kind === 'tableFrame') as CTableFrame
   selectCellRange(frame.table!, { row: 1, cell: 0 }, { row: 1, cell: 0 })
-  expect(colorsIn(copy(editor))).toEqual([band])
+  const row = copy(editor)
+  expect(colorsIn(row)).toEqual([band])
   select(editor, 1)
   const copied = copy(editor)
   expect(colorsIn(copied)).toEqual([accent, '#ffffff', band])
@@ -361,6 +381,10 @@ test('a copied table has the fills and readable text of its style in texts, shee
   expect(pasted.grid[0]).toBeLessThan(frame.table!.grid[0]!)
   // In a text document, theme colours are those of its own theme.
   expect(colorsIn(inText)).toEqual(['#4f81bd', '#ffffff', '#d0d8e8'])
+
+  select(editor)
+  await paste(editor, row)
+  expect(colorsIn(copy(editor))).toEqual([band])
 
   const sheet = await TestScreens.open({ Sheet: [''] })
   await sheet.editor.pasteData(Internal, copied.internal!)

@@ -60,7 +60,7 @@ import { enterDrawings, selectOnly } from './drawing-selection'
 import { heightsFor, reorder } from './drawing-order'
 import { drawingsOf, type WordDrawingsManager } from './drawings-manager'
 import { moveOnPage } from './drag-in-text'
-import { insertDrawing, insertPictures } from './insert-drawing'
+import { insertDrawing, insertPictures, sizeForPage } from './insert-drawing'
 import { deleteDrawingsById } from './remove-drawings'
 import { insertOrReplaceImage } from './replace-drawings'
 import { insertSignatureLine } from './signature-line'
@@ -92,6 +92,22 @@ function addPicture(manager: WordDrawingsManager, width = 90, height = 90): void
     insertPictures(manager, [{ src: 'a.png', Image: { width, height } }]),
   )
 }
+
+test('a picture of a whole phone screen is shown as a whole, except in a text box, which can grow', () => {
+  const natural = { width: 1080, height: 2400 }
+  const { manager } = editorWithShapes()
+  const { width, height } = sizeForPage(manager, natural)
+  addPicture(manager, width, height)
+  const [picture] = manager.owner.getDrawings()
+  const { y, yLimit } = manager.document.getContentFrame(0)
+  expect(picture!.extY).toBeGreaterThan(0.95 * (yLimit - y))
+  expect(picture!.extY).toBeLessThan(yLimit - y)
+  expect(picture!.extX / picture!.extY).toBeCloseTo(1080 / 2400)
+
+  const other = editorWithShapes('textRect')
+  other.editor.zyl_enterText('x')
+  expect(sizeForPage(other.manager, natural)).toBe(natural)
+})
 
 test.each<[DrawingOrder, string]>([
   ['forward', 'adBCeF'],

@@ -108,10 +108,16 @@ export function insertDrawing(
   return drawing
 }
 
-/** Address of a picture with its natural size in pixels. */
+/** Width and height in pixels. */
+interface PictureSize {
+  readonly width: number
+  readonly height: number
+}
+
+/** Address of a picture with its size in pixels. */
 export interface ImageRecord {
   readonly src: string
-  readonly Image?: { readonly width: number; readonly height: number } | undefined
+  readonly Image?: PictureSize | undefined
 }
 
 /**
@@ -136,10 +142,7 @@ export function insertPictures(manager: WordDrawingsManager, images: readonly Im
 }
 
 /** Returns the size in mm for a picture whose natural size is in pixels. `room` is the available width in mm. */
-export function sizeOfPicture(
-  image: NonNullable<ImageRecord['Image']>,
-  room: number,
-): { width: number; height: number } {
+export function sizeOfPicture(image: PictureSize, room: number): { width: number; height: number } {
   const natural = {
     width: Math.max(image.width * millimetresPerPixel, 1),
     height: Math.max(image.height * millimetresPerPixel, 1),
@@ -148,9 +151,36 @@ export function sizeOfPicture(
   return { width, height: Math.max(smallest, (width * natural.height) / natural.width) }
 }
 
-interface PictureRoom {
+/** Width and height in mm. */
+export interface PictureRoom {
   readonly width: number
   readonly height: number
+}
+
+/** Height that a line needs below an inline picture, in mm. */
+const restOfLine = 1
+
+/**
+ * Returns the room for something that must be seen as a whole, in mm. Its height is that of the page, and infinite in
+ * text boxes, which can grow.
+ */
+export function roomOnPage(manager: WordDrawingsManager): PictureRoom {
+  const { width, height } = availablePictureSize(manager)
+  if (getTextTargetDrawing(manager) instanceof Shape) return { width, height: Infinity }
+  const paragraph = getCurrentParagraph(currentText(manager.document))
+  const { Before = 0 } = (paragraph && compiledProps(paragraph).ParaPr.Spacing) ?? {}
+  return { width, height: height - Before - restOfLine }
+}
+
+/**
+ * Returns the size of a picture in pixels. It is smaller than the natural one if the picture would otherwise be higher
+ * than the page, even after it was fitted to the width of the text.
+ */
+export function sizeForPage(manager: WordDrawingsManager, natural: PictureSize): PictureSize {
+  const room = roomOnPage(manager)
+  const { width, height } = sizeOfPicture(natural, room.width)
+  if (height <= room.height) return natural
+  return { width: (width * room.height) / height / millimetresPerPixel, height: room.height / millimetresPerPixel }
 }
 
 /**

@@ -26,7 +26,7 @@ import { distributeDrawings, type DistributionTarget } from '../drawings/arrange
 import { changeHeights } from '../drawings/drawing-order'
 import { drawingsOf, type WordDrawingsManager } from '../drawings/drawings-manager'
 import { groupSelected, ungroupSelected } from '../drawings/group-drawings'
-import { insertPictures, type ImageRecord } from '../drawings/insert-drawing'
+import { insertPictures, sizeForPage, type ImageRecord } from '../drawings/insert-drawing'
 import { mergeShapes } from '../drawings/merge-shapes'
 import { addShapeOnPage } from '../drawings/new-shapes'
 import { insertOrReplaceImage } from '../drawings/replace-drawings'
@@ -62,17 +62,18 @@ function currentPage({ document, page }: WordEditor): number {
   return shown && (held < shown.first || shown.last < held) ? shown.first : held
 }
 
-/** Returns pictures with their natural sizes, which are only known for loaded pictures. */
-function recordsOf(ids: readonly string[]): readonly ImageRecord[] {
+/** Returns pictures with sizes at which the page shows them as a whole. Only loaded pictures have a size. */
+function recordsOf(manager: WordDrawingsManager, ids: readonly string[]): readonly ImageRecord[] {
   return ids.map(src => {
     const image = imageLoader.findImage(src)
-    return { src, Image: image && { width: image.naturalWidth, height: image.naturalHeight } }
+    return { src, Image: image && sizeForPage(manager, { width: image.naturalWidth, height: image.naturalHeight }) }
   })
 }
 
 function insertLoaded(editor: WordEditor, ids: readonly string[]): void {
   const manager = drawingsOf(editor.document)
-  if (manager) runAction(editor.document, DocumentAction.Drawings, () => insertPictures(manager, recordsOf(ids)))
+  if (manager)
+    runAction(editor.document, DocumentAction.Drawings, () => insertPictures(manager, recordsOf(manager, ids)))
 }
 
 const commands = {
@@ -93,8 +94,8 @@ const commands = {
    */
   zyl_replaceImage(editor: WordEditor, address?: string): Promise<void> {
     const replace = (ids: readonly string[]): void => {
-      const [image] = recordsOf(ids)
       const manager = drawingsOf(editor.document)
+      const [image] = manager ? recordsOf(manager, ids) : []
       if (!image || !manager || fillPicturePlace(manager, image.src)) return
       change(editor, DocumentAction.Drawings, () => insertOrReplaceImage(manager, image))
     }

@@ -11,11 +11,13 @@ import { pasteOptionsFor, pastePlainText, pasteText } from '../../common/clipboa
 import { detectPayloads } from '../../common/clipboard/payloads'
 import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
 import { selectDrawing } from '../../common/drawing/control/selection/selection'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { followSteps, pasteAndOffer } from '../../common/editor/clipboard/paste-offers'
 import { loadPastedPictures } from '../../common/editor/clipboard/pasted-pictures'
 import type { ButtonPlace } from '../../common/clipboard/paste-options-manager'
 import { getCurrentParagraph, refreshCursorPosition } from '../blocks/container-cursor'
 import { getSelectionBounds } from '../blocks/container-selection'
+import { getDirectTextProps } from '../blocks/property-queries'
 import type { CSelectedFragment } from '../blocks/selected-fragment'
 import { ActionFlag, request } from '../document/actions'
 import type { Document } from '../document/document'
@@ -24,9 +26,13 @@ import { hasSelection } from '../document/selected-texts'
 import { graphicOf } from '../drawings/drawing-holders'
 import { selectOnly } from '../drawings/drawing-selection'
 import { drawingsOf } from '../drawings/drawings-manager'
-import { availablePictureSize, holderFor } from '../drawings/insert-drawing'
+import { fitDrawing } from '../drawings/fit-drawing'
+import { holderFor, roomOnPage, type PictureRoom } from '../drawings/insert-drawing'
 import { isParagraph } from '../text/layout/paragraph-spacing'
+import { runsOf } from '../text/paragraph/paragraph-content'
 import { getContentPos } from '../text/cursor/paragraph-selection'
+import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
+import { CRunProps } from '../text/props/run-props'
 import type { WordEditor } from './word-editor'
 
 export async function pasteContent(editor: WordEditor, pasted: PastedContent): Promise<void> {
@@ -39,7 +45,7 @@ export async function pasteContent(editor: WordEditor, pasted: PastedContent): P
   const formula = mathOfText(pasted, editor.zyl_getEquation() !== undefined)
   const content = formula ?? html ?? (payload === undefined || drawings ? undefined : await readForeignPayload(payload))
   selectAgain()
-  if (drawings) selectPastedDrawings(editor.document, pasteText(editor.document, drawings))
+  if (drawings) pasteDrawings(editor.document, drawings)
   else if (content) await pasteHtml(editor, content, text)
   else if (text) pasteTyped(editor, text)
 }
@@ -54,18 +60,36 @@ function pastePayload(editor: WordEditor, payload: string): boolean {
   return true
 }
 
+/** Pastes drawings. Text that is typed after them looks like the text at the cursor. */
+function pasteDrawings(document: Document, pasted: PastedText): void {
+  const props = getDirectTextProps(currentText(document)) ?? new CRunProps()
+  // The pasted text belongs to another document, which has other styles.
+  props.RStyle = undefined
+  props.share()
+  for (const paragraph of pasted.content.filter(isParagraph)) {
+    paragraph.markPr = props
+    for (const run of runsOf(paragraph)) run.pr = props
+  }
+  selectPastedDrawings(document, pasteText(document, pasted))
+}
+
 /** Returns the copied drawings of a presentation, or the copied charts of a spreadsheet. */
 async function readDrawings({ document }: WordEditor, payload: string): Promise<PastedText | undefined> {
   const { ppt, xls } = detectPayloads(payload)
+  const room = roomFor(document)
+  const holderOf = (drawing: GraphicObjectBase): CParagraphDrawing => holderFor(fitDrawing(drawing, room))
   if (xls !== undefined) {
     const { chartsForText } = await import('../../common/clipboard/charts-for-text')
-    return runWithCode(() => chartsForText(payload, drawing => holderFor(drawing)))
+    return runWithCode(() => chartsForText(payload, holderOf))
   }
   if (ppt === undefined) return undefined
   const { drawingsForText } = await import('../../common/clipboard/slides-for-text')
+  return runWithCode(() => drawingsForText(payload, { holderFor: holderOf, width: room.width }))
+}
+
+function roomFor(document: Document): PictureRoom {
   const manager = drawingsOf(document)
-  const width = manager ? availablePictureSize(manager).width : 0
-  return runWithCode(() => drawingsForText(payload, { holderFor: drawing => holderFor(drawing), width }))
+  return manager ? roomOnPage(manager) : { width: Infinity, height: Infinity }
 }
 
 /** Returns content that was copied from another kind of document as HTML. Undefined if it can't be read. */
@@ -82,11 +106,12 @@ async function pasteHtml(editor: WordEditor, html: HtmlNode, text: string | unde
   if (editor.document !== document || !editor.permits('edit')) return
   selectAgain()
   if (isPictureMissing(html, pictures)) editor.reportError(c_oZylError.ID.PictureNotLoadedError)
-  const manager = drawingsOf(document)
+  const room = roomFor(document)
   const options = {
     pictures,
-    width: manager ? availablePictureSize(manager).width : 0,
-    createPicture: (id: string, width: number, height: number) => holderFor(createPicture(id, width, height)),
+    width: room.width,
+    createPicture: (id: string, width: number, height: number) =>
+      holderFor(fitDrawing(createPicture(id, width, height), room)),
   }
   const read = (): PastedText => blocksFromHtml(html, options)
   const pasted = read()
