@@ -158,13 +158,19 @@ function runDifference(look: Readonly<CRunProps>, other: Readonly<CRunProps>): C
   return changed
 }
 
-/** Copies the comments about the pasted text to the target document, and updates the ids in their marks. */
+/**
+ * Copies the comments about the pasted text to the target document, and updates the ids in their marks. A comment is
+ * left out if only a part of its text is pasted.
+ */
 function takeComments(fragment: CSelectedFragment, source: Document, target: Document): void {
+  const [starts, ends] = [true, false].map(
+    isStart => new Set(fragment.comments.flatMap(mark => (mark.isStart === isStart ? mark.commentId : []))),
+  )
   const ids = new Map<string, string>()
   for (const mark of fragment.comments) {
     const { commentId } = mark
     const comment = source.comments.getComment(commentId)
-    if (!ids.has(commentId) && comment) {
+    if (!ids.has(commentId) && comment && starts?.has(commentId) && ends?.has(commentId)) {
       const copy = new DocComment(comment.data)
       target.comments.add(copy)
       ids.set(commentId, copy.id)

@@ -18,7 +18,7 @@ import { selectBodyRange } from '../document/document-selection'
 import { allDrawings } from '../drawings/drawing-holders'
 import { selectOnly } from '../drawings/drawing-selection'
 import { drawingsOf } from '../drawings/drawings-manager'
-import { moveCursorToElement, moveCursorToStart } from '../blocks/container-cursor'
+import { moveCursorToElement, moveCursorToEnd, moveCursorToStart } from '../blocks/container-cursor'
 import { letterColor } from '../text/drawing/text-colors'
 import { CFieldChar } from '../text/fields/field-char'
 import { addCommentMarks } from '../text/marks/comment-range'
@@ -344,6 +344,24 @@ test('pastes only the text of a selection that is too long for the phone, except
   const before = phone.clip
   await forbidden.zyl_Cut()
   expect([phone.clip, describe(forbidden.document)]).toEqual([before, '[a]|'])
+})
+
+test('a comment is pasted only with its whole text', async () => {
+  const editor = editorWith('one [two three]| four')
+  const { document } = editor
+  const comment = new DocComment(new DocCommentData({ Text: 'Why?' }).share())
+  document.comments.add(comment)
+  addCommentMarks(document.paragraphs[0]!, comment.id)
+  for (const [text, count] of [
+    ['one two', 1],
+    ['two three four', 2],
+  ] as const) {
+    editor.zyl_findText({ text, matchCase: true, wholeWords: false })
+    await editor.zyl_Copy()
+    moveCursorToEnd(document)
+    await editor.zyl_Paste()
+    expect([text, document.comments.items.length]).toEqual([text, count])
+  }
 })
 
 test('pastes comments and their text in one undo step, separate from typed text', async () => {
