@@ -54,7 +54,7 @@ class FollowedCells implements ReferenceHost {
 
   /**
    * Registers the references of the chart, and releases those that it no longer has. `sheet` is undefined for a removed
-   * chart. The chart's data is only read again after a change of the cells.
+   * chart. New references are read with the next update, because files can contain old data for them, or none.
    */
   follow(chart: CChartDrawing, sheet: Worksheet | undefined): void {
     if (this.isRewriting) return
@@ -66,7 +66,10 @@ class FollowedCells implements ReferenceHost {
       if (places) places.push(place)
       else now.set(reference, [place])
     }
-    for (const reference of now.keys()) reference.charts.add(chart)
+    for (const reference of now.keys()) {
+      reference.charts.add(chart)
+      if (!before?.has(reference)) this.dirty.add(reference)
+    }
     if (now.size > 0) this.byChart.set(chart, now)
     else this.byChart.delete(chart)
     for (const reference of before?.keys() ?? []) if (!now.has(reference)) this.release(reference, chart)

@@ -1,0 +1,38 @@
+import { beforeEach, expect, test } from 'vitest'
+import { insertDrawingIntoSheet } from '../../../cell/model/drawings/sheet-drawings'
+import { Workbook } from '../../../cell/model/workbook'
+import { testWorkbook } from '../../../cell/model/workbook.test-model'
+import { resetEngine } from '../../base/reset-engine'
+import { registerCharts } from '../../binary/charts/frame-content'
+import '../../binary/xlsy/registrations'
+import { XlsyFileReader } from '../../binary/xlsy/xlsy-file-reader'
+import { XlsyFileWriter } from '../../binary/xlsy/xlsy-file-writer'
+import type { CChartDrawing } from '../model/chart-drawing'
+import { describeData } from '../model/charts.test-model'
+import { createChartFromValues } from '../model/data/chart-from-values'
+import { referencesOf } from '../model/data/chart-references'
+import { ChartType } from '../model/types/chart-type'
+import './cell-source'
+
+registerCharts()
+beforeEach(resetEngine)
+
+const chartIn = (workbook: Workbook): CChartDrawing => workbook.sheets[0]!.drawings.list[0] as CChartDrawing
+
+function reopen(workbook: Workbook): Workbook {
+  const opened = new Workbook()
+  new XlsyFileReader().read(new XlsyFileWriter(workbook).write(), opened)
+  return opened
+}
+
+test('a chart shows the cells of its workbook when the file has other numbers for it, or none', () => {
+  const workbook = testWorkbook({ Sheet1: ['|2024|2025', 'North|1|=B2*3'] })
+  const values = { names: ['West'], categories: ['x', 'y'], values: [[70, 80]] }
+  const chart = createChartFromValues({ width: 100, height: 50, type: ChartType.columnClustered, ...values })!
+  insertDrawingIntoSheet(workbook.sheets[0]!, chart)
+  const opened = reopen(workbook)
+  expect(describeData(chartIn(opened))).toEqual(['North: 1 3'])
+  for (const reference of referencesOf(chart)) reference.putCache(undefined)
+  expect(describeData(chartIn(reopen(workbook)))).toEqual(['North: 1 3'])
+  expect(describeData(chartIn(reopen(opened)))).toEqual(['North: 1 3'])
+})
