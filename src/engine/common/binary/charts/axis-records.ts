@@ -26,7 +26,6 @@ import { numbered } from '../stored-fields'
 import {
   boolElement,
   codeElement,
-  deleteElement,
   doubleElement,
   intElement,
   partOf,
@@ -63,7 +62,7 @@ const [tickMark, timeUnit] = [codeElement(TickMark), codeElement(TimeUnit)]
 const kinds = {
   axId: intElement,
   scaling,
-  delete: deleteElement,
+  delete: boolElement,
   axPos: codeElement(AxisPosition),
   majorGridlines: storedLines,
   minorGridlines: storedLines,

@@ -31,7 +31,6 @@ import { theValue } from './record-numbers'
 
 // Values in a record of their own
 
-export const boolElement = inRecord(theValue, bool)
 export const intElement = inRecord(theValue, int32)
 export const doubleElement = inRecord(theValue, double)
 
@@ -40,18 +39,20 @@ export function codeElement<Value extends number>(values: Readonly<Record<string
   return inRecord(theValue, enumeration(values))
 }
 
-/** Whether something is deleted. A record without a value means true. */
-class DeleteElement extends Kind<boolean> {
+const storedBool = inRecord(theValue, bool)
+
+class BoolElement extends Kind<boolean> {
   write(stream: MemoryStream, value: boolean): void {
-    boolElement.write(stream, value)
+    storedBool.write(stream, value)
   }
 
   read(stream: BinaryStreamReader): boolean {
-    return boolElement.read(stream) ?? true
+    return storedBool.read(stream) ?? true
   }
 }
 
-export const deleteElement = new DeleteElement()
+/** A boolean in a record of its own. An empty record means true. */
+export const boolElement: Kind<boolean> = new BoolElement()
 
 /**
  * Stores values that are often equal, such as the formatting of thousands of points. Equal bytes in a file are read

@@ -4,13 +4,15 @@ import { runWithDateSystem } from '../../../cell/format/numbers/serial-date'
 import { ChartExternalDataLink, ReferenceData } from '../../base/external-data-link'
 import { MemoryStream } from '../../base/memory-stream'
 import { resetEngine } from '../../base/reset-engine'
-import { MarkerSymbol, LegendPosition } from '../../charts/model/chart-codes'
+import { AxisPosition, MarkerSymbol, LegendPosition } from '../../charts/model/chart-codes'
 import { buildChartFromSeries } from '../../charts/model/build-chart'
 import { chartFields, CChartDrawing } from '../../charts/model/chart-drawing'
 import { CChartSettings } from '../../charts/model/chart-settings'
 import { ChartType } from '../../charts/model/types/chart-type'
 import { chartOf, describeData, seriesData } from '../../charts/model/charts.test-model'
 import { registerChartDataSource } from '../../charts/model/data/data-source'
+import { partnerOf } from '../../charts/model/main-axes'
+import { axisFields } from '../../charts/model/parts/axes'
 import { chartModelFields } from '../../charts/model/parts/chart-model'
 import { CDataLabel, CDataLabelProps, CDataLabels, CDataLabelsProps } from '../../charts/model/parts/data-labels'
 import {
@@ -209,6 +211,38 @@ describe('reading charts', () => {
     const { plots, axes } = readChart([bar(7, 8), axis(18, 1)]).plotArea!
     expect(plots[0]?.props.axId).toEqual(axes.slice(1).map(({ props }) => props.axId))
     expect(axes.slice(1).map(({ axisKind }) => axisKind)).toEqual(['category', 'value'])
+  })
+
+  test('moves axes to sides that fit the plot if the file has none, or the same side for all', () => {
+    const { b, l, r, t } = AxisPosition
+    for (const [type, expected, fitting] of [
+      [ChartType.columnStacked, [b, l], [t, r]],
+      [ChartType.barClustered, [l, b], [r, t]],
+      [ChartType.scatter, [b, l], [t, r]],
+      [ChartType.comboColumnLineSecondary, [b, l, b, l], [b, l, t, r]],
+    ] as const) {
+      const sidesAfter = (...sides: readonly (AxisPosition | undefined)[]) => {
+        const chart = chartOf(type, 'A: 1 2', 'B: 3 4')
+        chart.plotArea!.axes.forEach((axis, place) => axisFields.axPos.set(axis, sides[place]))
+        return readAgain(chart).plotArea!.axes.map(({ props }) => props.axPos)
+      }
+      expect([type, sidesAfter(), sidesAfter(l, l, l, l), sidesAfter(...fitting)]).toEqual([
+        ...[type, expected, expected, fitting],
+      ])
+    }
+  })
+
+  test('lets axes of a plot cross each other if the file does not say what they cross', () => {
+    const chart = chartOf(ChartType.area, 'A: 1 2')
+    for (const axis of chart.plotArea!.axes) axisFields.crossAx.set(axis, undefined)
+    const { axes } = readAgain(chart).plotArea!
+    expect(axes.map(partnerOf)).toEqual(axes.toReversed())
+  })
+
+  test('reads a switch without a value as on', () => {
+    const plots = [rec(11, rec(2)), rec(11, rec(2, rec(0, 0))), rec(11)]
+    const { plots: read } = readChart(plots).plotArea!
+    expect(read.map(({ props }) => props.varyColors)).toEqual([true, false, undefined])
   })
 
   test('renumbers the axes of extended charts', () => {

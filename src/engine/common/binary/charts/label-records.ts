@@ -5,16 +5,7 @@ import { LabelPosition } from '../../charts/model/chart-codes'
 import { CDataLabel, CDataLabelProps, CDataLabels, CDataLabelsProps } from '../../charts/model/parts/data-labels'
 import { CManualLayout } from '../../charts/model/parts/records'
 import { numbered, takeFields } from '../stored-fields'
-import {
-  boolElement,
-  codeElement,
-  deleteElement,
-  intElement,
-  partOf,
-  shapeProps,
-  storedLines,
-  textProps,
-} from './chart-kinds'
+import { boolElement, codeElement, intElement, partOf, shapeProps, storedLines, textProps } from './chart-kinds'
 import { storedLabelText, storedLayout, storedNumberFormat } from './layout-records'
 import { dataLabelNumbers, dataLabelsNumbers, labelExtensionNumbers, trendlineLabelNumbers } from './record-numbers'
 
@@ -48,7 +39,7 @@ function takeExtension<Props extends ExtendedProps>(
 
 const common = {
   dLblPos: codeElement(LabelPosition),
-  delete: deleteElement,
+  delete: boolElement,
   numFmt: storedNumberFormat,
   separator: string,
   showBubbleSize: boolElement,

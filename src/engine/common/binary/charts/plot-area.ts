@@ -4,7 +4,8 @@ import type { MemoryStream } from '../../base/memory-stream'
 import { childRecords, UnreadRecords, writeUnread } from '../../base/records/forms'
 import { Kind } from '../../base/records/records'
 import { BinaryCommonReader, BinaryCommonWriter, ReadResult } from '../../base/records/type-length-records'
-import { axesOf } from '../../charts/model/main-axes'
+import { correctAxisSides } from '../../charts/layout/axis-sides'
+import { axesOf, partnerOf } from '../../charts/model/main-axes'
 import type { AxisKind, ChartAxis } from '../../charts/model/parts/axes'
 import { CChartModel } from '../../charts/model/parts/chart-model'
 import { CChartPlotArea, CChartPlotAreaProps } from '../../charts/model/parts/plot-area'
@@ -73,7 +74,11 @@ class PlotAreaKind extends Kind<CChartPlotArea> {
     props.charts = charts
     props.axId = axId
     const plotArea = new CChartPlotArea(props)
-    for (const plot of charts) giveAxes(plotArea, plot)
+    for (const plot of charts) {
+      giveAxes(plotArea, plot)
+      connectAxes(plot)
+    }
+    correctAxisSides(plotArea)
     return plotArea
   }
 }
@@ -89,6 +94,18 @@ function giveAxes(plotArea: CChartPlotArea, plot: ChartPlot): void {
   const props = plotArea.props.copy()
   props.axId = [...plotArea.axes, ...axes]
   plotArea.putProps(props.share())
+}
+
+/** Lets axes that cross no other axis cross the other axis of their plot. */
+function connectAxes(plot: ChartPlot): void {
+  const axes = axesOf(plot)
+  for (const axis of axes) {
+    const other = axes.find(each => each !== axis && each.axisKind !== 'series')
+    if (!other || partnerOf(axis)) continue
+    const props = axis.props.copy()
+    props.crossAx = other.props.axId
+    axis.putProps(props.share())
+  }
 }
 
 export const storedPlotArea: Kind<CChartPlotArea> = new PlotAreaKind()

@@ -7,7 +7,7 @@ import { CChartLegend, CChartLegendProps } from '../../charts/model/parts/legend
 import { CLegendEntry, CManualLayout } from '../../charts/model/parts/records'
 import { CChartTitle, CChartTitleProps } from '../../charts/model/parts/title'
 import { numbered } from '../stored-fields'
-import { boolElement, codeElement, deleteElement, intElement, partOf, shapeProps, textProps } from './chart-kinds'
+import { boolElement, codeElement, intElement, partOf, shapeProps, textProps } from './chart-kinds'
 import { storedLabelText, storedLayout } from './layout-records'
 import { extendedLegendNumbers, legendEntryNumbers, legendNumbers, titleNumbers } from './record-numbers'
 
@@ -31,7 +31,7 @@ export const storedTitle: Kind<CChartTitle> = partOf(
 
 /** A legend entry with its own text properties. An entry that has only a number is left out of the legend. */
 const legendEntry: Kind<CLegendEntry> = converted<CLegendEntry, CLegendEntry>(
-  childRecords(CLegendEntry, numbered(legendEntryNumbers, { idx: intElement, delete: deleteElement, txPr: textProps })),
+  childRecords(CLegendEntry, numbered(legendEntryNumbers, { idx: intElement, delete: boolElement, txPr: textProps })),
   entry => entry,
   entry => {
     if (!entry.txPr) entry.delete ??= true

@@ -75,3 +75,10 @@ test('references to missing axes are removed from axes and plots', () => {
   expect(axes.map(partnerOf)).toEqual([undefined, axes[0]])
   expect(plots[0]?.props.axId).toEqual(axes.map(({ props }) => props.axId))
 })
+
+test('axes without a side get one that fits the plot', () => {
+  const plain = JSON.parse(write(chartOf(ChartType.barClustered)))
+  for (const axis of plain.chart.plotArea.axId) delete axis.axPos
+  const { axes } = readChart(JSON.stringify(plain)).plotArea!
+  expect(axes.map(({ isHorizontal }) => isHorizontal)).toEqual([false, true])
+})

@@ -1,4 +1,5 @@
 import { list, type Kind } from '../../base/records/records'
+import { correctAxisSides } from '../../charts/layout/axis-sides'
 import { newAxisId } from '../../charts/model/axis-builders'
 import type { ChartAxis } from '../../charts/model/parts/axes'
 import { CExtendedAxis } from '../../charts/model/parts/extended-parts'
@@ -33,6 +34,7 @@ export const plotArea: Kind<CChartPlotArea> = jsonValue<CChartPlotArea>(
     if (!read) return undefined
     const area = new CChartPlotArea(read)
     renumberAxes(area)
+    correctAxisSides(area)
     return area
   },
 )
