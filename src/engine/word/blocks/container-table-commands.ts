@@ -7,7 +7,7 @@ import { trackChanges } from '../text/props/track-changes-state'
 import type { CBlockContainer } from './block-container'
 import { addElement, removeElements } from './container-content'
 import { getCurrentContainer, moveCursorToElement } from './container-cursor'
-import { editedText, setCurrentElement, setSelectedRange, singleElement } from './container-selection'
+import { editedText, setCurrentElement, singleElement } from './container-selection'
 import { continueWithNextStyle, removeSelectedText, splitAtCursor } from './enter-and-delete'
 
 export const c_oZylTableSelectionType = { Table: 0, Row: 1, Column: 2, Cell: 3 } as const
@@ -115,7 +115,7 @@ function withTable(container: CBlockContainer, step: (table: TableElement) => vo
   const { holder, table } = findTable(container) ?? {}
   if (!holder || !table) return false
   step(table)
-  if (!holder.selection.isUsed && table.isSelectionUse()) setSelectedRange(holder, table.index, table.index)
+  if (table.isSelectionUse()) setCurrentElement(holder, table.index)
   return true
 }
 

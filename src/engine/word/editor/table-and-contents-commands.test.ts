@@ -3,6 +3,7 @@ import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
 import { silentRenderer } from '../../common/graphics/renderer.test-model'
 import { moveCursorToElement } from '../blocks/container-cursor'
+import { c_oZylTableSelectionType } from '../blocks/container-table-commands'
 import { bytesOf } from '../blocks/container.test-model'
 import { pressKey } from '../document/document-keys'
 import { moveCursorToPlace } from '../document/field-edits'
@@ -24,6 +25,7 @@ import { trackChanges } from '../text/props/track-changes-state'
 import { getMarkerText, getText } from '../text/paragraph/paragraph-text'
 import { c_oZylTOCStylesType } from '../text/styles/contents-styles'
 import './registrations'
+import { documentToText } from './text-file'
 import { WordEditor } from './word-editor'
 import { editorWith } from './word-editor.test-model'
 
@@ -96,6 +98,18 @@ test('a tap places the cursor in a list item of a table on a later page', () => 
   editor.pointer.up()
   editor.zyl_enterText('s')
   expect(getText(item)).toContain('items')
+})
+
+test('a selected table in a table can be copied and deleted', () => {
+  const editor = new WordEditor()
+  for (const text of ['outer', 'inner']) {
+    editor.zyl_addTable(1, 2)
+    editor.zyl_enterText(text)
+  }
+  editor.zyl_selectTablePart(c_oZylTableSelectionType.Table)
+  expect(editor.getNativeCopyData()).toMatchObject({ text: expect.stringContaining('inner') })
+  editor.zyl_removeSelected()
+  expect(documentToText(editor.document)).not.toContain('inner')
 })
 
 test('a search finds text that is typed into a new part of a split cell', () => {

@@ -3,7 +3,7 @@
 import { LockCheckKind } from '../../../common/base/co-editing/object-lock'
 import type { CBlockContainer } from '../../blocks/block-container'
 import { getCurrentParagraph } from '../../blocks/container-cursor'
-import { editedText, isSelectionUse, setSelectedRange, visitTargets } from '../../blocks/container-selection'
+import { editedText, isSelectionUse, setCurrentElement, visitTargets } from '../../blocks/container-selection'
 import { textsAround } from '../../blocks/text-entry'
 import { isMoveRevision, type ShownRevision } from '../../revisions/moved-text-groups'
 import { elementsTouched, type SearchStart } from '../../revisions/revision-navigation'
@@ -176,7 +176,7 @@ function selectTableRows(document: Document, table: Table, first: number, last: 
   if (!place || !text) return
   moveCursorToPlace(document, place)
   selectRows(table, first, last)
-  setSelectedRange(text, table.index, table.index)
+  setCurrentElement(text, table.index)
 }
 
 /** Accepts or rejects one change in one undo step. The cursor stays in its place. Returns false if this was refused. */
