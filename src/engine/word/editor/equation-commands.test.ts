@@ -22,6 +22,7 @@ import { setSelectedRange } from '../blocks/container-selection'
 import { moveCursorUp } from '../blocks/line-cursor'
 import { finishLayout } from '../layout/layout-slices'
 import { isTextRun } from '../text/cursor/content-pos'
+import { BreakKind } from '../text/item-contract'
 import { setSelectionContentPos } from '../text/cursor/paragraph-selection'
 import { contentPosOf } from '../text/cursor/text-walk'
 import { runsOf } from '../text/paragraph/paragraph-content'
@@ -35,6 +36,7 @@ import { CMathMatrixInfo } from '../math/objects/menu-values'
 import { slotEdge } from '../math/slot/slot-cursor'
 import { describeSlot } from '../math/text-forms/text-forms.test-model'
 import { getText } from '../text/paragraph/paragraph-text'
+import { documentToText } from './text-file'
 import type { WordEditor } from './word-editor'
 import { editorWith } from './word-editor.test-model'
 
@@ -352,4 +354,55 @@ test('shows the alignment from the settings, and ignores unknown values', async 
   editor.zyl_setEquationAlignment(17 as MathJustification)
   editor.zyl_setEquationFormat('nonsense' as 'latex')
   expect(shown()).toMatchObject({ justification: MathJustification.Left, typedFormat: 'unicode' })
+})
+
+test.each(['unicode', 'latex'] as const)(
+  'line breaks stay where they are in formulas typed and converted as %s',
+  async format => {
+    const editor = editorWith('|')
+    await editor.zyl_addEquation('')
+    type(editor, 'a')
+    editor.zyl_addBreak(BreakKind.Line)
+    type(editor, 'b/c ')
+    type(editor, '+d')
+    editor.zyl_addBreak(BreakKind.Line)
+    type(editor, 'e')
+    const built = formulas(editor)
+    expect(built).toBe('a\vFraction[b; c]+d\ve')
+    editor.zyl_setEquationFormat(format)
+    editor.zyl_convertEquations(true)
+    expect(formulas(editor)).toBe({ unicode: 'a\vb/c+d\ve', latex: 'a\v\\frac{b}{c}+d\ve' }[format])
+    editor.zyl_convertEquations(false)
+    editor.zyl_setEquationFormat('unicode')
+    expect(formulas(editor)).toBe(built)
+    expect(documentToText(editor.document)).toBe('a\r\nb/c+d\r\ne\r\n')
+  },
+)
+
+test('a line break before an operator stays with the operator, whatever is changed beside it', async () => {
+  const editor = editorWith('|')
+  await editor.zyl_addEquation('x=a+b+c+d')
+  const lineCount = () => {
+    finishLayout(editor.document)
+    return editor.document.paragraphs[0]!.lines.length
+  }
+  const select = (text: string) => editor.zyl_findText({ text, matchCase: true, wholeWords: false })
+  const place = (position: number) =>
+    moveCursorToPlace(editor.document, { run: [...runsOf(equationsOf(editor)[0]!)][0]!, position })
+  place(3)
+  editor.zyl_changeEquationArgument(ArgumentAction.BreakBefore)
+  expect(lineCount()).toBe(2)
+  select('b')
+  editor.zyl_setTextProperty('bold', true)
+  type(editor, '1/2 +3/4 +5')
+  expect(formulas(editor)).toBe('x=a+Fraction[1; 2]+Fraction[3; 4]+5+c+d')
+  expect(lineCount()).toBe(2)
+  for (const format of ['unicode', 'latex'] as const) {
+    editor.zyl_setEquationFormat(format)
+    editor.zyl_convertEquations(true)
+    expect(lineCount()).toBe(2)
+    editor.zyl_convertEquations(false)
+    expect(lineCount()).toBe(2)
+  }
+  editor.zyl_setEquationFormat('unicode')
 })

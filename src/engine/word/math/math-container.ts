@@ -1,7 +1,12 @@
+import { objectRegistry } from '../../common/base/object-registry'
 import { CInlineContainer } from '../text/containers/inline-container'
 import type { Direction, ParagraphItem } from '../text/item-contract'
 import type { CParagraph } from '../text/paragraph/paragraph'
+import { runsOf } from '../text/paragraph/paragraph-content'
+import { ReviewType } from '../text/props/review-info'
+import type { TextRequest } from '../text/run/run-text'
 import type { MathLayout } from './math-layout'
+import { mathLineBreak } from './text/math-elements'
 
 /**
  * Common base class of equations, their slots and their objects. A change also marks every container around it, so that
@@ -12,6 +17,17 @@ export abstract class CMathContainer extends CInlineContainer {
   isSelected = false
   private isChanged = true
   private laidOutAs = -1
+
+  /** Returns the content as text in one line, in the linear format or in LaTeX. */
+  abstract toLinearText(isLaTeX?: boolean): string
+
+  override collectText(request: TextRequest): void {
+    if (request.text === undefined) return
+    const hasRemoved = [...runsOf(this)].some(({ reviewType }) => reviewType === ReviewType.Removed)
+    const content = hasRemoved ? objectRegistry.withoutRegistration(() => this.copy({ withoutRemoved: true })) : this
+    if (!(content instanceof CMathContainer)) return
+    request.text += content.toLinearText().replaceAll(mathLineBreak, request.lineBreakText ?? ' ')
+  }
 
   override setParagraph(paragraph: CParagraph | undefined): void {
     super.setParagraph(paragraph)

@@ -25,6 +25,14 @@ export function removeObject(object: CMathObject): void {
   } else removeItem(object)
 }
 
+/** Whether two texts or objects have the same tracked change by the same user, or none. */
+export function isSameChange(
+  one: Readonly<CReviewInfo> | undefined,
+  other: Readonly<CReviewInfo> | undefined,
+): boolean {
+  return one?.Type === other?.Type && one?.UserId === other?.UserId && one?.PrevType === other?.PrevType
+}
+
 /**
  * Returns the tracked change of a new object around existing content: `change` if the same user made the same change to
  * all of that content. Otherwise the object isn't tracked, because a review of the object would affect its content too.
@@ -33,8 +41,7 @@ export function changeAround(
   object: CMathObject,
   change: Readonly<CReviewInfo> | undefined,
 ): Readonly<CReviewInfo> | undefined {
-  const isSame = (info: Readonly<CReviewInfo> | undefined): boolean =>
-    info?.Type === change?.Type && info?.UserId === change?.UserId && info?.PrevType === change?.PrevType
+  const isSame = (info: Readonly<CReviewInfo> | undefined): boolean => isSameChange(info, change)
   const isAll = ({ content }: Pick<ItemParent, 'content'>): boolean =>
     content.every(item => {
       if (isTextRun(item)) return item.isEmpty() || isSame(item.reviewInfo)

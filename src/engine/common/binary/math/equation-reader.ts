@@ -7,7 +7,12 @@ import { matrixColumnCount } from '../../../word/math/objects/matrix-columns'
 import { CMathMatrixProps } from '../../../word/math/objects/object-props'
 import { CMathSlot, slotArgumentSize } from '../../../word/math/slot/math-slot'
 import { CMathBreak } from '../../../word/math/text/math-elements'
-import { CMathRunProps, createMathRun, withFontOfEquations } from '../../../word/math/text/math-run-props'
+import {
+  CMathRunProps,
+  createMathRun,
+  propsAfterStart,
+  withFontOfEquations,
+} from '../../../word/math/text/math-run-props'
 import type { ParagraphItem } from '../../../word/text/item-contract'
 import { type CReviewInfo, ReviewType } from '../../../word/text/props/review-info'
 import type { CRunProps } from '../../../word/text/props/run-props'
@@ -141,7 +146,7 @@ export class DocyMathReader {
     const found: FoundRun = { pr: undefined, math: undefined, text: '', breaks: [], reviewInfo: undefined }
     this.readMathRunContent(length, found)
     const add = (): CTextRun => {
-      const run = createMathRun(undefined, found.math)
+      const run = createMathRun(undefined, runs.length > 0 && found.math ? propsAfterStart(found.math) : found.math)
       if (found.pr) run.pr = withFontOfEquations(found.pr)
       run.reviewInfo = found.reviewInfo
       runs.push(run)

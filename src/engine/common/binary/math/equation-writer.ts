@@ -8,7 +8,7 @@ import { CMathEquationArrayProps, CMathFenceProps, CMathMatrixProps } from '../.
 import type { CMathSlot } from '../../../word/math/slot/math-slot'
 import { isObject } from '../../../word/math/slot/slot-layout'
 import { CMathBreak } from '../../../word/math/text/math-elements'
-import { mathPropsOf, newMathRunProps } from '../../../word/math/text/math-run-props'
+import { mathPropsOf, newMathRunProps, propsAfterStart } from '../../../word/math/text/math-run-props'
 import { isTextRun } from '../../../word/text/cursor/content-pos'
 import { BreakKind } from '../../../word/text/item-contract'
 import { type CReviewInfo, ReviewType } from '../../../word/text/props/review-info'
@@ -131,7 +131,9 @@ export class DocyMathWriter {
         reviewedRuns,
         () => {
           if (!forms.isDrawing) forms.writeRunProps(MathRunRecord.MathRunWordProps, pr)
-          writer.writeItem(MathRunRecord.MathRunProps, () => storedMathRunProps.write(writer, mathPropsOf(run)))
+          const props = mathPropsOf(run)
+          const ownProps = elements[0] === run.elements[0] ? props : propsAfterStart(props)
+          writer.writeItem(MathRunRecord.MathRunProps, () => storedMathRunProps.write(writer, ownProps))
           if (forms.isDrawing) forms.writeRunProps(MathRunRecord.MathRunDrawingProps, pr)
           const [first] = elements
           if (first instanceof CMathBreak) {

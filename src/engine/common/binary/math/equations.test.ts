@@ -7,6 +7,7 @@ import { buildMathObject, CMathObject } from '../../../word/math/objects/math-ob
 import { CMathMatrixProps } from '../../../word/math/objects/object-props'
 import { randomEquation } from '../../../word/math/random-equations.test-model'
 import { CMathSlot, createMathSlot } from '../../../word/math/slot/math-slot'
+import { convertEquation } from '../../../word/math/text-forms/equation-conversions'
 import { createMathRun } from '../../../word/math/text/math-run-props'
 import { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
@@ -116,10 +117,15 @@ test('tracked changes and unknown records in an equation are kept', () => {
   const object = first?.root.content.find(item => item instanceof CMathObject)
   expect([...runsOf(first!)].find(({ elements }) => elements.length > 0)?.reviewInfo?.Type).toBe(ReviewType.Removed)
   expect(object?.reviewInfo?.Type).toBe(ReviewType.Added)
-  const saved = new TextDecoder('latin1').decode(write(second!)).replaceAll('\0', '')
-  expect(saved).toContain('unknown object')
-  expect(saved).toContain('property')
+  const saved = () => new TextDecoder('latin1').decode(write(second!)).replaceAll('\0', '')
+  expect(saved()).toContain('unknown object')
+  expect(saved()).toContain('property')
   expect(second!.root.content.find(item => item instanceof CMathObject)?.props).toBeInstanceOf(CMathMatrixProps)
+  for (const format of ['unicode', 'latex'] as const) {
+    convertEquation(second!, true, format)
+    convertEquation(second!, false, format)
+  }
+  expect(saved()).toContain('unknown object')
 })
 
 test('an equation in inserted text is marked as inserted with everything in it', () => {

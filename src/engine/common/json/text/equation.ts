@@ -58,6 +58,7 @@ import {
   createMathRun,
   mathPropsOf,
   newMathRunProps,
+  propsAfterStart,
   withFontOfEquations,
 } from '../../../word/math/text/math-run-props'
 import { isTextRun } from '../../../word/text/cursor/content-pos'
@@ -344,8 +345,8 @@ function readMathRuns(reader: CJsonReader, plain: Readonly<PlainObject>): readon
   const math = mathPr.fromPlain(plain.mathPr)?.share()
   const pr = readRunProps(reader, plain.rPr)
   const content = listOf(plain.content)
-  return (content.length > 0 ? content : ['']).map(item => {
-    const run = createMathRun(undefined, math)
+  return (content.length > 0 ? content : ['']).map((item, i) => {
+    const run = createMathRun(undefined, i > 0 && math ? propsAfterStart(math) : math)
     if (pr) run.pr = withFontOfEquations(pr)
     run.reviewInfo = readReview(plain) ?? run.reviewInfo
     if (typeof item === 'string') addText(run, item)

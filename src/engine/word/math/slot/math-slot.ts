@@ -82,10 +82,6 @@ export class CMathSlot extends CMathContainer implements MathSize {
     return request.text ?? ''
   }
 
-  override collectText(request: TextRequest): void {
-    if (request.text !== undefined) request.text += this.toLinearText()
-  }
-
   // Layout calls `prepareLayout`, `measure` and `setPosition`, in this order.
 
   /** Prepares the content for `measure`. Does nothing if nothing has changed since the last layout. */

@@ -2,10 +2,9 @@ import { partRun } from '../../text/containers/item-rows'
 import { isTextRun } from '../../text/cursor/content-pos'
 import type { TextPlace } from '../../text/cursor/text-walk'
 import { findMathRunMarker } from '../../text/run/math-run'
-import type { CRunElement } from '../../text/run/run-element'
 import type { CTextRun } from '../../text/run/text-run'
 import { mathRunFields } from '../text/math-run-props'
-import { mathOperatorClasses } from '../text/operator-classes'
+import { isOperator } from '../text/operator-classes'
 import type { CMathSlot } from './math-slot'
 import { objectAround, slotOf } from './slot-cursor'
 
@@ -23,14 +22,11 @@ export function findOperator(run: CTextRun): TextPlace | undefined {
     ...(run.isCursorAtEnd() && run.isSelectionEmpty() ? [[behind, 'start'] as const] : []),
   ]
   for (const [item, where] of places) {
-    const position = item && isTextRun(item) ? findMathRunMarker(item, where, isOperator) : undefined
+    const position =
+      item && isTextRun(item) ? findMathRunMarker(item, where, ({ codePoint }) => isOperator(codePoint)) : undefined
     if (item && isTextRun(item) && position !== undefined) return { run: item, position }
   }
   return undefined
-}
-
-function isOperator({ codePoint }: CRunElement): boolean {
-  return codePoint !== undefined && mathOperatorClasses().has(codePoint)
 }
 
 /** Whether lines can break in a slot. They can't in a fraction, for example. */

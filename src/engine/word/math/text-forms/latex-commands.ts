@@ -44,8 +44,9 @@ export const textCommands: ReadonlySet<string> = new Set(
  * Whether a token is skipped like a blank, because it only affects the layout or marks the start or end of a formula.
  */
 export const isLayoutOnly = (text: string): boolean =>
-  /^(\s|\$|\\([[\]()!]|(display|text|script|scriptscript)style|[bB]igg?[lrm]?|nonumber|notag|hline))$/.test(text) ||
-  hasLayoutArgument(text)
+  /^([^\S\v]|\$|\\([[\]()!]|(display|text|script|scriptscript)style|[bB]igg?[lrm]?|nonumber|notag|hline))$/.test(
+    text,
+  ) || hasLayoutArgument(text)
 
 /** Whether a command is skipped together with its argument, such as a colour or the label of a formula. */
 export const hasLayoutArgument = (text: string): boolean => /^\\(label|color|textcolor|cline|[hv]space)$/.test(text)

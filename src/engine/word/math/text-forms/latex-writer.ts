@@ -1,5 +1,4 @@
 import { isTextRun } from '../../text/cursor/content-pos'
-import type { CRunElement } from '../../text/run/run-element'
 import type { CTextRun } from '../../text/run/text-run'
 import { LimitLocation, MathKind } from '../math-kinds'
 import type { CMathObject } from '../objects/math-object'
@@ -26,37 +25,49 @@ import {
 import type { CMathSlot } from '../slot/math-slot'
 import { isObject } from '../slot/slot-layout'
 import { MathStyle } from '../text/math-letter-styles'
-import { createMathRun, mathPropsOf } from '../text/math-run-props'
+import { mathPropsOf } from '../text/math-run-props'
 import { boxFlagsOf, phantomFlags } from './box-forms'
 import { commandInText, commandOfSign } from './latex-commands'
-import { characterOf, textOfPieces, type CLinearTextPiece } from './linear-text'
+import { characterOf, piecesOfElements, textOfPieces, type CLinearTextPiece } from './linear-text'
+import { isTracked, piecesOfParts, type WrittenPart } from './structure-marks'
 import { noBase } from './syntax-nodes'
 import { isFunctionName, takesLimits } from './tables/function-names'
 import { sideOfGroupSign, tokenKindOf } from './token-kinds'
 
 type Pieces = readonly CLinearTextPiece[]
-type Part = string | Pieces
 
 /** Writes a formula as LaTeX that reads back unchanged. Each piece keeps its formatting. */
 export function writeLatex(slot: CMathSlot, inRow = false): Pieces {
   const pieces = slot.content.flatMap((item): Pieces => {
-    if (isObject(item)) return piecesOfObject(item)
-    return isTextRun(item) && item.elements.length > 0 ? [{ text: textOfRun(item, inRow), style: item }] : []
+    if (isObject(item)) return piecesOfParts(item, partsOf(item))
+    if (!isTextRun(item)) return []
+    return piecesOfElements(item).map(piece =>
+      piece.object ? piece : { ...piece, text: writeText(piece.text, item, inRow) },
+    )
   })
   // A blank separates a command from a letter after it.
   return pieces.map((piece, i) => {
-    const next = pieces[i + 1]
-    const runsOn = next && /\\[A-Za-z]+$/.test(piece.text) && /^[A-Za-z]/.test(next.text)
+    const runsOn = /\\[A-Za-z]+$/.test(piece.text) && canFollow(pieces, i + 1, /^[A-Za-z]/)
     return runsOn ? { ...piece, text: `${piece.text} ` } : piece
   })
 }
 
-function textOfRun(run: CTextRun, inRow: boolean): string {
-  const { elements } = run
+/** Whether text that begins with `start` is at an index, or can be there after a review has removed what is before it. */
+function canFollow(pieces: Pieces, index: number, start: RegExp): boolean {
+  for (let i = index; i < pieces.length; i++) {
+    const { text, style } = pieces[i]!
+    if (start.test(text)) return true
+    if (!style?.reviewInfo) return false
+  }
+  return false
+}
+
+/** Writes text of a run. */
+function writeText(given: string, run: CTextRun, inRow: boolean): string {
   const { nor, sty } = mathPropsOf(run)
-  if (nor) return `\\text{${elements.map(ordinaryText).join('')}}`
-  const written = elements.map(({ codePoint }) => {
-    const character = codePoint === undefined ? '' : String.fromCodePoint(codePoint)
+  const characters = Array.from(given)
+  if (nor) return `\\text{${characters.map(ordinaryText).join('')}}`
+  const written = characters.map(character => {
     if (inRow && character === '&') return character
     return commandInText(character) ?? (isMark(character) ? `\\${character}` : character)
   })
@@ -67,27 +78,18 @@ function textOfRun(run: CTextRun, inRow: boolean): string {
   return isUpright ? `\\mathrm{${text}}` : text
 }
 
-function ordinaryText({ codePoint }: CRunElement): string {
-  const character = codePoint === undefined ? '' : String.fromCodePoint(codePoint)
+function ordinaryText(character: string): string {
   return /^[{}_^&#%$~\\]$/.test(character) ? `\\${character}` : character
 }
 
 const endsInCommand = (text: string): boolean => /^\\[A-Za-z]+$/.test(text)
 
 const isMark = (character: string): boolean =>
-  /^[{}_^&#%$~'\sⓜ]$/.test(character) || tokenKindOf(character) === 'accent'
+  /^([{}_^&#%$~'ⓜ]|[^\S\v])$/.test(character) || tokenKindOf(character) === 'accent'
 
-function piecesOfObject(object: CMathObject): Pieces {
-  const style = createMathRun()
-  style.pr = object.pr
-  style.reviewInfo = object.reviewInfo
-  return partsOf(object).flatMap(part => (typeof part === 'string' ? [{ text: part, style }] : part))
-}
+const group = (slot: CMathSlot | undefined): Pieces => inBraces(slot ? writeLatex(slot) : [])
 
-const group = (slot: CMathSlot | undefined): Pieces => {
-  const pieces = slot ? writeLatex(slot) : []
-  return [{ text: '{', style: pieces[0]?.style }, ...pieces, { text: '}', style: pieces.at(-1)?.style }]
-}
+const inBraces = (pieces: Pieces): Pieces => [{ text: '{' }, ...pieces, { text: '}' }]
 
 const only = (slot: CMathSlot | undefined) => {
   const items = slot?.content.filter(item => !item.isEmpty()) ?? []
@@ -97,7 +99,7 @@ const only = (slot: CMathSlot | undefined) => {
 /** Writes an operand. A single letter or digit has no braces. */
 function operand(slot: CMathSlot | undefined): Pieces {
   const pieces = slot ? writeLatex(slot) : []
-  return /^[A-Za-z\d]$/.test(textOfPieces(pieces)) ? pieces : group(slot)
+  return /^[A-Za-z\d]$/.test(textOfPieces(pieces)) && !isTracked([pieces]) ? pieces : group(slot)
 }
 
 /**
@@ -106,17 +108,18 @@ function operand(slot: CMathSlot | undefined): Pieces {
  */
 function base(slot: CMathSlot | undefined): Pieces {
   const pieces = slot ? writeLatex(slot) : []
-  return /^[A-Za-z]$/.test(textOfPieces(pieces)) ? pieces : group(slot)
+  return /^[A-Za-z]$/.test(textOfPieces(pieces)) && !isTracked([pieces]) ? pieces : group(slot)
 }
 
 /** Writes the base of scripts. Empty braces mean that they have none, so a base to be filled in has two pairs. */
-function scriptBase(slot: CMathSlot | undefined): Part {
+function scriptBase(slot: CMathSlot | undefined): WrittenPart {
   const pieces = base(slot)
+  if (isTracked([pieces])) return inBraces(pieces)
   const text = textOfPieces(pieces)
   return text === `{${noBase}}` ? '{}' : text === '{}' ? '{{}}' : pieces
 }
 
-function partsOf(object: CMathObject): readonly Part[] {
+function partsOf(object: CMathObject): readonly WrittenPart[] {
   const { props, arguments: slots } = object
   const [first, second, third] = slots
   if (props instanceof CMathFractionProps) {
@@ -148,7 +151,7 @@ function partsOf(object: CMathObject): readonly Part[] {
   if (object.kind === MathKind.EquationArray) {
     const rows = slots.flatMap((row, i) => [i > 0 ? '\\\\' : '', writeLatex(row, true)])
     // Without the final row break, an empty last row would be lost.
-    return ['\\array{', ...rows, slots.at(-1)?.isEmpty() ? '\\\\}' : '}']
+    return ['\\array{', ...rows, slots.at(-1)?.isEmpty() || isTracked(content(slots.at(-1))) ? '\\\\}' : '}']
   }
   if (props instanceof CMathGroupCharProps) {
     const { sign, side = MathSide.Bottom } = props
@@ -166,7 +169,7 @@ function partsOf(object: CMathObject): readonly Part[] {
   return boxParts(object)
 }
 
-const content = (slot: CMathSlot | undefined): readonly Part[] => (slot ? [writeLatex(slot)] : [])
+const content = (slot: CMathSlot | undefined): readonly WrittenPart[] => (slot ? [writeLatex(slot)] : [])
 
 /**
  * Returns the command for a brace or similar character. The two lines have special commands, because the usual ones
@@ -178,14 +181,14 @@ function groupCommand(sign: string): string {
 }
 
 /** Writes the name of a function. Well-known names are commands. */
-function nameParts(slot: CMathSlot | undefined): readonly Part[] {
+function nameParts(slot: CMathSlot | undefined): readonly WrittenPart[] {
   const item = only(slot)
   const scripted = item && isObject(item) ? item : undefined
   const name = (scripted?.arguments[0] ?? slot)?.toLinearText() ?? ''
-  if (isFunctionName(name)) {
+  if (isFunctionName(name) && !isTracked(content(slot))) {
     const [, first, second] = scripted?.arguments ?? []
     const style = scripted ? undefined : item && isTextRun(item) ? item : undefined
-    const command: Part = [{ text: `\\${name}`, style }]
+    const command: WrittenPart = [{ text: `\\${name}`, style }]
     if (!scripted) return [command]
     const { props } = scripted
     const limits = takesLimits(name)
@@ -206,7 +209,10 @@ function nameParts(slot: CMathSlot | undefined): readonly Part[] {
   ]
 }
 
-function naryParts([lower, upper, body]: readonly CMathSlot[], props: Readonly<CMathNaryProps>): readonly Part[] {
+function naryParts(
+  [lower, upper, body]: readonly CMathSlot[],
+  props: Readonly<CMathNaryProps>,
+): readonly WrittenPart[] {
   const sign = characterOf(props.sign, 0x222b)
   const isIntegral = '∫∬∭⨌∮∯∰∱∲∳'.includes(sign)
   const { limits } = props
@@ -227,7 +233,7 @@ function bracket(code: number | undefined, usual: number): string {
   return '{}'.includes(sign) ? `\\${sign}` : `${commandOfSign(sign) ?? sign} `
 }
 
-function delimiterParts(slots: readonly CMathSlot[], props: Readonly<CMathFenceProps>): readonly Part[] {
+function delimiterParts(slots: readonly CMathSlot[], props: Readonly<CMathFenceProps>): readonly WrittenPart[] {
   const [begin, end] = [bracket(props.begin, 0x28), bracket(props.end, 0x29)]
   const binomial = slots.length === 1 && begin === '(' && end === ')' ? only(slots[0]) : undefined
   if (binomial && isObject(binomial) && binomial.props instanceof CMathFractionProps) {
@@ -239,13 +245,13 @@ function delimiterParts(slots: readonly CMathSlot[], props: Readonly<CMathFenceP
   return ['\\left', begin, ...slots.flatMap((slot, i) => [i > 0 ? between : '', writeLatex(slot)]), '\\right', end]
 }
 
-function matrixParts(cells: readonly CMathSlot[], props: Readonly<CMathMatrixProps>): readonly Part[] {
+function matrixParts(cells: readonly CMathSlot[], props: Readonly<CMathMatrixProps>): readonly WrittenPart[] {
   const count = matrixColumnCount(props, cells.length)
   const between = (i: number): string => (i === 0 ? '' : i % count === 0 ? '\\\\' : '&')
   return ['\\begin{matrix}', ...cells.flatMap((cell, i) => [between(i), writeLatex(cell)]), '\\\\\\end{matrix}']
 }
 
-function boxParts(object: CMathObject): readonly Part[] {
+function boxParts(object: CMathObject): readonly WrittenPart[] {
   const [base] = object.arguments
   const flags = boxFlagsOf(object)
   const option = flags === 0 ? '' : `[${flags}]`

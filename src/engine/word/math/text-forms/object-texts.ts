@@ -28,7 +28,8 @@ import {
 } from '../objects/object-props'
 import { boxFlagsOf, phantomFlags } from './box-forms'
 import { characterOf, textOfPieces } from './linear-text'
-import type { SlotWriter, WrittenPart } from './slot-text'
+import type { SlotWriter } from './slot-text'
+import { isTracked, type WrittenPart } from './structure-marks'
 import { isBracket, limitsBeside, sideOfGroupSign, tokenKindOf } from './token-kinds'
 
 type Parts = readonly WrittenPart[]
@@ -84,7 +85,9 @@ const texts: readonly (readonly [Kind<unknown>, ObjectText<never>])[] = [
   text(CMathRootProps, ({ arguments: [degree, base] }, { kind }, write) => {
     if (kind !== RadicalKind.WithDegree) return ['√', write.operand(base, 'sign')]
     // Writing every degree twice would double the time with each root that is the degree of another one.
-    const usual = degree?.content.every(isTextRun) ? { 3: '∛', 4: '∜' }[degree.toLinearText()] : undefined
+    const usual = degree?.content.every(item => isTextRun(item) && !item.reviewInfo)
+      ? { 3: '∛', 4: '∜' }[degree.toLinearText()]
+      : undefined
     return usual ? [usual, write.operand(base, 'sign')] : ['√(', write.content(degree), '&', write.content(base), ')']
   }),
   text(CMathFenceProps, delimiterText),
@@ -168,7 +171,7 @@ function delimiterText(
   if (open === '' && close === '') return ['〖', ...inside, '〗']
   const text = inside.map(textOfPart).join('')
   // The same bar can open or close. Which one it is follows from the character before it.
-  const isClear = open === close && !text.includes(open) && endsOperand(text)
+  const isClear = open === close && !text.includes(open) && endsOperand(text) && !isTracked(inside)
   const isOpen = tokenKindOf(open) === 'open' || (tokenKindOf(open) === 'bar' && isClear)
   const isClose = tokenKindOf(close) === 'close' || (tokenKindOf(close) === 'bar' && isClear)
   return [isOpen ? open : sideText('├', open), ...inside, isClose ? close : sideText('┤', close)]

@@ -3,6 +3,7 @@ import type { ParagraphItem } from '../../text/item-contract'
 import { MathKind } from '../math-kinds'
 import { CMathFenceProps, LimitKind, noSign } from '../objects/object-props'
 import { isObject } from '../slot/slot-layout'
+import { charactersOf, piecesOfElements } from './linear-text'
 import { isKept, isText, withLimit, type MathRow, type MathSyntaxNode, type Scripts } from './syntax-nodes'
 
 // Removes brackets that only group an operand and are not drawn.
@@ -25,6 +26,7 @@ function contentOf(row: MathRow, kinds: readonly Kind[]): MathRow | undefined {
   if (!node || isText(node)) return undefined
   const isWanted = (kind: Kind | undefined): boolean => kind !== undefined && kinds.includes(kind)
   if (!isKept(node)) return isWanted(bracketsOf(node.props, node.slots.length)) ? node.slots[0] : undefined
+  if (!isObject(node.object)) return undefined
   const { props, arguments: slots } = node.object
   return isWanted(bracketsOf(props, slots.length)) ? slots[0]?.content.flatMap(nodesOf) : undefined
 }
@@ -33,9 +35,7 @@ function contentOf(row: MathRow, kinds: readonly Kind[]): MathRow | undefined {
 function nodesOf(item: ParagraphItem): MathRow {
   if (isObject(item)) return [{ object: item }]
   if (!isTextRun(item)) return []
-  return item.elements.flatMap(({ codePoint }) =>
-    codePoint === undefined ? [] : [{ text: String.fromCodePoint(codePoint), style: item }],
-  )
+  return charactersOf(piecesOfElements(item))
 }
 
 /** Removes round or invisible brackets ("〖" and "〗") around a whole row. */
@@ -51,7 +51,9 @@ export function withoutMarks(row: MathRow): MathRow {
 /** Whether a row is only a brace or similar character with its text. Scripts beside such a row become limits. */
 export function isGroupCharacter(row: MathRow): boolean {
   const node = onlyNode(row)
-  return node !== undefined && !isText(node) && (isKept(node) ? node.object : node).kind === MathKind.GroupCharacter
+  if (!node || isText(node)) return false
+  const object = isKept(node) ? node.object : node
+  return 'kind' in object && object.kind === MathKind.GroupCharacter
 }
 
 export function withLimits(base: MathRow, { lower, upper }: Scripts): MathRow {

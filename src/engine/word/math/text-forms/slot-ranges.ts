@@ -9,7 +9,8 @@ import type { CMathObject } from '../objects/math-object'
 import type { CMathSlot } from '../slot/math-slot'
 import { slotEdge } from '../slot/slot-cursor'
 import { isObject } from '../slot/slot-layout'
-import type { CLinearTextPiece } from './linear-text'
+import { textOfMathElement } from '../text/math-elements'
+import { piecesOfElements, type CLinearTextPiece } from './linear-text'
 
 /** The range between two places in runs of the same slot. */
 export interface SlotRange {
@@ -33,11 +34,7 @@ export function* itemsBefore(slot: CMathSlot, { run, position }: TextPlace): Gen
     if (!item) return
     if (isTextRun(item)) {
       for (let i = end - 1; i >= 0; i--) {
-        const { codePoint } = item.elements[i]!
-        yield {
-          text: codePoint === undefined ? '' : String.fromCodePoint(codePoint),
-          place: { run: item, position: i },
-        }
+        yield { text: textOfMathElement(item.elements[i]!) ?? '', place: { run: item, position: i } }
       }
     } else if (isObject(item)) {
       const before = slot.content[index - 1]
@@ -52,17 +49,13 @@ export function* itemsBefore(slot: CMathSlot, { run, position }: TextPlace): Gen
 /** Returns the text of a range as it was typed, with the objects in it. */
 export function piecesIn(slot: CMathSlot, { start, end }: SlotRange): readonly CLinearTextPiece[] {
   const [first, last] = [slot.content.indexOf(start.run), slot.content.indexOf(end.run)]
-  return slot.content.slice(first, last + 1).flatMap((item): CLinearTextPiece[] => {
+  return slot.content.slice(first, last + 1).flatMap((item): readonly CLinearTextPiece[] => {
     if (isObject(item)) return [{ text: '', object: item }]
     if (!isTextRun(item)) return []
     const from = item === start.run ? start.position : 0
     const to = item === end.run ? end.position : item.elements.length
-    return [{ text: textOf(item.elements.slice(from, to)), style: item }]
+    return piecesOfElements(item, from, to)
   })
-}
-
-function textOf(elements: readonly { readonly codePoint?: number | undefined }[]): string {
-  return elements.map(({ codePoint }) => (codePoint === undefined ? '' : String.fromCodePoint(codePoint))).join('')
 }
 
 /**
@@ -71,13 +64,16 @@ function textOf(elements: readonly { readonly codePoint?: number | undefined }[]
 export function replaceRange(slot: CMathSlot, { start, end }: SlotRange, source: CMathSlot): TextPlace {
   const behind = (): number => slot.content.indexOf(start.run) + 1
   if (start.run === end.run) {
+    addToContent(slot, behind(), [splitRun(end.run, end.position)])
     removeItems(start.run, start.position, end.position - start.position)
-    addToContent(slot, behind(), [splitRun(start.run, start.position)])
   } else {
     removeItems(end.run, 0, end.position)
+    if (end.position > 0) end.run.math?.releaseStart(end.run)
     dropFromContent(slot, behind(), slot.content.indexOf(end.run) - behind())
     removeItems(start.run, start.position, start.run.elements.length - start.position)
   }
+  // The first text of the source is now the start.
+  if (start.position === 0) start.run.math?.releaseStart(start.run)
   const next = slot.content[behind()]!
   const items: readonly ParagraphItem[] = runWithoutHistory(() => source.releaseContent())
   addToContent(slot, behind(), items)

@@ -1,9 +1,13 @@
 import { expect, test } from 'vitest'
 import { Random } from '../../../../../test/random'
 import '../all-math'
+import { isTextRun } from '../../text/cursor/content-pos'
+import { runsOf } from '../../text/paragraph/paragraph-content'
+import { CReviewInfo, ReviewType } from '../../text/props/review-info'
 import { MathKind } from '../math-kinds'
 import { CMathMatrixProps } from '../objects/object-props'
-import { textOfPieces } from './linear-text'
+import type { CMathSlot } from '../slot/math-slot'
+import { piecesOfElements, textOfPieces } from './linear-text'
 import { randomRow } from './random-syntax.test-model'
 import { writeLatex } from './latex-writer'
 import { parseLatexMath } from './latex-parser'
@@ -37,6 +41,8 @@ const texts = [
   'α_2',
   '″',
   noBase,
+  '1\vb',
+  '\v',
 ]
 
 test.each([
@@ -53,6 +59,33 @@ test.each([
     expect(after, textOfPieces(written)).toBe(before)
   }
 })
+
+test.each([
+  ['the linear format', writeLinearText, parseUnicodeMath],
+  ['LaTeX', writeLatex, parseLatexMath],
+] as const)(
+  'formulas in %s have the same meaning before and after tracked changes are accepted',
+  (_name, write, parse) => {
+    const removed = new CReviewInfo({ Type: ReviewType.Removed, UserId: 'a' }).share()
+    const accepted = (slot: CMathSlot) => slot.copy({ withoutRemoved: true }) as CMathSlot
+    for (let seed = 0; seed < 300; seed++) {
+      const random = new Random(seed)
+      const slot = createSlotOf(randomRow(random, ['a', '12', 'b+c', '+', '3.5', 'x'], 2))
+      for (const run of runsOf(slot)) if (random.below(3) === 0) run.reviewInfo = removed
+      const text = createSlotOf(write(slot))
+      const again = createSlotOf(
+        parse(
+          accepted(text)
+            .content.filter(isTextRun)
+            .flatMap(run => piecesOfElements(run)),
+        ),
+      )
+      expect(describeSlot(again), textOfPieces(write(slot))).toBe(
+        describeSlot(createSlotOf(parse(write(accepted(slot))))),
+      )
+    }
+  },
+)
 
 const cells: MathRow = [
   {

@@ -1,19 +1,17 @@
 import { isTextRun } from '../../text/cursor/content-pos'
-import type { CTextRun } from '../../text/run/text-run'
 import { MathKind } from '../math-kinds'
 import { registerMathText, registerSlotText } from '../math-seams'
 import type { CMathObject } from '../objects/math-object'
 import { CMathFenceProps, noSign } from '../objects/object-props'
 import type { CMathSlot } from '../slot/math-slot'
 import { isObject } from '../slot/slot-layout'
-import { createMathRun, isLiteralRun } from '../text/math-run-props'
-import { textOfPieces, type CLinearTextPiece } from './linear-text'
+import { textOfMathElement } from '../text/math-elements'
+import { isLiteralRun } from '../text/math-run-props'
+import { piecesOfElements, textOfPieces, type CLinearTextPiece } from './linear-text'
 import { partsOfObject } from './object-texts'
+import { haveSameChange, piecesOfParts, styleOfBlank, type WrittenPart } from './structure-marks'
 import { isFunctionName } from './tables/function-names'
 import { tokenKindOf, type MathTokenKind } from './token-kinds'
-
-/** Written text: a string with the formatting of the object, or pieces with their own formatting. */
-export type WrittenPart = string | readonly CLinearTextPiece[]
 
 /** Writes the arguments of an object. */
 export interface SlotWriter {
@@ -57,7 +55,7 @@ function piecesOf({ content }: CMathSlot, rules: WritingRules): readonly CLinear
     const next = items[i + 1]
     const pieces = isObject(item) ? piecesOfObject(item, rules, next !== undefined) : piecesOfRun(item, rules)
     const isParted = next !== undefined && runTogether(item, next)
-    return isParted ? [...pieces, { text: ' ', style: styleOfMarks(pieces.at(-1)) }] : pieces
+    return isParted ? [...pieces, { text: ' ', style: styleOfBlank(item, next, pieces.at(-1)) }] : pieces
   })
 }
 
@@ -66,40 +64,25 @@ const plainKinds: ReadonlySet<MathTokenKind> = new Set(['letter', 'digit', 'oper
 
 function charactersOf(item: Item): readonly string[] {
   if (!isTextRun(item)) return []
-  return item.elements.map(({ codePoint }) => (codePoint === undefined ? '' : String.fromCodePoint(codePoint)))
+  return item.elements.map(element => textOfMathElement(element) ?? unknownContent)
 }
+
+/** Character for content that can't be written, which is an operand of its own. */
+const unknownContent = '\ufffc'
 
 function piecesOfRun(item: Item, { escapes, inRow }: WritingRules): readonly CLinearTextPiece[] {
   if (!isTextRun(item)) return []
-  const characters = charactersOf(item)
-  if (isLiteralRun(item)) return [{ text: characters.join(''), style: item }]
-  const written = characters.map((character, i) => {
-    // At an edge of a run, a blank without a backslash would only separate the run from the object beside it.
-    const isEdge = character === ' ' && (i === 0 || i === characters.length - 1)
-    const isPlain = plainKinds.has(tokenKindOf(character)) && character !== '\\' && !isEdge
-    return !escapes || isPlain || (inRow && character === '&') ? character : `\\${character}`
+  const pieces = piecesOfElements(item)
+  if (!escapes || isLiteralRun(item)) return pieces
+  return pieces.map(piece => {
+    const written = Array.from(piece.text, (character, i) => {
+      // At an edge of a run, a blank without a backslash would only separate the run from the object beside it.
+      const isEdge = character === ' ' && (i === 0 || i === piece.text.length - 1)
+      const isPlain = plainKinds.has(tokenKindOf(character)) && character !== '\\' && !isEdge
+      return isPlain || (inRow && character === '&') ? character : `\\${character}`
+    })
+    return { ...piece, text: written.join('') }
   })
-  return [{ text: written.join(''), style: item }]
-}
-
-/**
- * Returns the formatting for a bracket or blank beside a piece. The bracket or blank has a special meaning, even if the
- * characters of the piece have none.
- */
-function styleOfMarks(piece: CLinearTextPiece | undefined): CTextRun | undefined {
-  const style = piece?.style
-  return style && isLiteralRun(style) ? markRun(style) : style
-}
-
-/**
- * Creates a run for characters that only show the structure, such as brackets, with the formatting of a run or an
- * object.
- */
-function markRun({ pr, reviewInfo }: Pick<CTextRun, 'pr' | 'reviewInfo'>): CTextRun {
-  const run = createMathRun()
-  run.pr = pr
-  run.reviewInfo = reviewInfo
-  return run
 }
 
 type Item = CMathSlot['content'][number]
@@ -111,6 +94,8 @@ const isDelimiter = (item: Item): boolean => isObject(item) && item.kind === Mat
 /** Whether two neighbours need a blank between them, because they would be read as one. */
 function runTogether(item: Item, next: Item): boolean {
   if (!isObject(item) && !isObject(next)) return false
+  // A review can remove one of them, and what follows would run together with the other.
+  if (!haveSameChange(item, next)) return true
   if (isObject(item) && isObject(next)) return !isDelimiter(item) || !isDelimiter(next)
   const text = charactersOf(item).at(-1) ?? charactersOf(next)[0] ?? ''
   const isSign = !isLiteral(item) && !isLiteral(next) && tokenKindOf(text) === 'operator' && !'.,'.includes(text)
@@ -118,34 +103,37 @@ function runTogether(item: Item, next: Item): boolean {
 }
 
 function piecesOfObject(object: CMathObject, rules: WritingRules, isFollowed: boolean): readonly CLinearTextPiece[] {
-  const style = markRun(object)
-  const parts = partsOfObject(object, slotWriter(rules), isFollowed)
-  return parts.flatMap(part => (typeof part === 'string' ? [{ text: part, style }] : part))
+  return piecesOfParts(object, partsOfObject(object, slotWriter(rules, object), isFollowed))
 }
 
-function slotWriter({ escapes, inName = false }: WritingRules): SlotWriter {
-  const grouped = (slot: CMathSlot, [open, close]: readonly [string, string]): readonly CLinearTextPiece[] => {
-    const pieces = piecesOf(slot, { escapes })
-    const style = styleOfMarks(pieces[0])
-    return [{ text: open, style }, ...pieces, { text: close, style }]
-  }
+function slotWriter({ escapes, inName = false }: WritingRules, object: CMathObject): SlotWriter {
+  const grouped = (slot: CMathSlot, [open, close]: readonly [string, string]): readonly CLinearTextPiece[] => [
+    { text: open },
+    ...piecesOf(slot, { escapes }),
+    { text: close },
+  ]
+  /** Whether a review can't empty the slot without removing the object. */
+  const staysFilled = ({ content }: CMathSlot): boolean =>
+    content.every(item => item.isEmpty() || haveSameChange(item, object))
   const writer: SlotWriter = {
     content: (slot, inRow = false) => (slot ? piecesOf(slot, { escapes, inRow }) : ''),
     operand(slot, width = 'words') {
       if (!slot) return ''
-      const isAlone = isOneOperand(slot, width) && [undefined, 'others'].includes(bracketsOf(slot))
+      const isAlone = staysFilled(slot) && isOneOperand(slot, width) && [undefined, 'others'].includes(bracketsOf(slot))
       return isAlone ? writer.content(slot) : grouped(slot, ['(', ')'])
     },
     base(slot, width = 'words') {
       if (!slot) return ''
-      const isAlone = isOneOperand(slot, width, inName) && bracketsOf(slot) !== 'invisible'
+      const isAlone = staysFilled(slot) && isOneOperand(slot, width, inName) && bracketsOf(slot) !== 'invisible'
       return isAlone ? writer.content(slot) : grouped(slot, ['〖', '〗'])
     },
     name(slot) {
       const items = slot?.content.filter(item => !item.isEmpty()) ?? []
       const isScripted = items.length === 1 && items.some(item => isObject(item) && scriptKinds.has(item.kind))
       const isName = !items.some(isLiteral) && isFunctionName(items.flatMap(charactersOf).join(''))
-      return slot && (isScripted || isName) ? piecesOf(slot, { escapes, inName: true }) : writer.base(slot, 'word')
+      return slot && staysFilled(slot) && (isScripted || isName)
+        ? piecesOf(slot, { escapes, inName: true })
+        : writer.base(slot, 'word')
     },
   }
   return writer

@@ -45,16 +45,16 @@ export interface MathObjectNode {
   readonly style?: CTextRun | undefined
 }
 
-/** An object that the text already contained. */
+/** An object, or unknown content of a file, that the text already contained. */
 export interface MathKeptNode {
-  readonly object: CMathObject
+  readonly object: CMathObject | CTextRun
 }
 
 export type MathSyntaxNode = MathTextNode | MathObjectNode | MathKeptNode
 export type MathRow = readonly MathSyntaxNode[]
 
-export const isText = (node: MathSyntaxNode): node is MathTextNode => 'text' in node
 export const isKept = (node: MathSyntaxNode): node is MathKeptNode => 'object' in node
+export const isText = (node: MathSyntaxNode): node is MathTextNode => 'text' in node && !isKept(node)
 
 const codeOf = (sign: string): number => sign.codePointAt(0) ?? noSign
 

@@ -14,17 +14,20 @@ import { isKept, isText, type MathObjectNode, type MathRow, type MathTextNode } 
  */
 export function createSlotOf(row: MathRow, style?: CTextRun): CMathSlot {
   return runWithoutHistory(() => {
-    const slot = slotOf(row, style)
+    const slot = slotOf(row, style, new Set())
     slot.correctContent()
     return slot
   })
 }
 
-function slotOf(row: MathRow, style: CTextRun | undefined): CMathSlot {
+/** Runs from which text was read, as far as their first text has already been created. */
+type BegunRuns = Set<CTextRun>
+
+function slotOf(row: MathRow, style: CTextRun | undefined, begun: BegunRuns): CMathSlot {
   const items: ParagraphItem[] = []
   let text: MathTextNode[] = []
   const endRun = (): void => {
-    if (text.length > 0) items.push(runOf(text, style))
+    if (text.length > 0) items.push(runOf(text, style, begun))
     text = []
   }
   for (const node of row) {
@@ -37,16 +40,17 @@ function slotOf(row: MathRow, style: CTextRun | undefined): CMathSlot {
       continue
     }
     endRun()
-    const item = isKept(node) ? node.object.copy({ withReviewInfo: true }) : objectOf(node, style)
+    const item = isKept(node) ? node.object.copy({ withReviewInfo: true }) : objectOf(node, style, begun)
     if (item) items.push(item)
   }
   endRun()
   return new CMathSlot().fill(items.length > 0 ? items : [newRun(style)])
 }
 
-function runOf(nodes: readonly MathTextNode[], usual: CTextRun | undefined): CTextRun {
-  const { style = usual, letters, isOrdinary } = nodes[0]!
-  const run = newRun(style)
+function runOf(nodes: readonly MathTextNode[], usual: CTextRun | undefined, begun: BegunRuns): CTextRun {
+  const { style, letters, isOrdinary } = nodes[0]!
+  const run = newRun(style ?? usual, style !== undefined && !begun.has(style))
+  if (style) begun.add(style)
   const part = mathPartOf(run)
   if (part && (letters !== undefined || isOrdinary)) {
     const props = part.props.copy()
@@ -58,16 +62,20 @@ function runOf(nodes: readonly MathTextNode[], usual: CTextRun | undefined): CTe
   return run
 }
 
-function newRun(style: CTextRun | undefined): CTextRun {
-  return style?.math ? style.createAlike() : createMathRun()
+function newRun(style: CTextRun | undefined, hasStart = false): CTextRun {
+  return style?.math ? style.createAlike(hasStart) : createMathRun()
 }
 
-function objectOf({ kind, props, slots, style }: MathObjectNode, usual: CTextRun | undefined): CMathObject {
+function objectOf(
+  { kind, props, slots, style }: MathObjectNode,
+  usual: CTextRun | undefined,
+  begun: BegunRuns,
+): CMathObject {
   const look = style ?? styleOf(slots) ?? usual
   const object = buildMathObject(kind, {
     props: props?.share(),
     runProps: look?.pr,
-    slots: slots.map(slot => slotOf(slot, look)),
+    slots: slots.map(slot => slotOf(slot, look, begun)),
   })
   object.reviewInfo = changeAround(object, look?.reviewInfo)
   return object

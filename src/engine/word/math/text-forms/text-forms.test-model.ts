@@ -3,6 +3,7 @@ import type { ParagraphItem } from '../../text/item-contract'
 import { MathKind } from '../math-kinds'
 import type { CMathSlot } from '../slot/math-slot'
 import { isObject } from '../slot/slot-layout'
+import { textOfMathElement } from '../text/math-elements'
 
 const names = Object.fromEntries(Object.entries(MathKind).map(([name, kind]) => [kind, name])) as Record<number, string>
 
@@ -12,7 +13,7 @@ export function describeSlot({ content }: Pick<CMathSlot, 'content'>): string {
 }
 
 function describeItem(item: ParagraphItem): string {
-  if (isTextRun(item)) return item.elements.map(({ codePoint = 0 }) => String.fromCodePoint(codePoint)).join('')
+  if (isTextRun(item)) return item.elements.map(textOfMathElement).join('')
   if (!isObject(item)) return `<${item.itemKind}>`
   const given = item.props.toObject()
   const props = Object.entries(given).flatMap(([name, value]) => describeProp(name, value) ?? [])

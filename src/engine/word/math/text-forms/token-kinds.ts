@@ -1,4 +1,5 @@
 import { lazy } from '../../../common/base/lazy'
+import { mathLineBreak } from '../text/math-elements'
 import { mathOperatorClasses } from '../text/operator-classes'
 
 /**
@@ -51,7 +52,8 @@ const signs: readonly (readonly [MathTokenKind, string])[] = [
   ['apply', '\u2061'],
   ['cell', '&'],
   ['row', '@'],
-  ['operator', '.,;:?'],
+  // A line break ends operands, as operators do.
+  ['operator', `.,;:?${mathLineBreak}`],
   ['other', '\\'],
 ]
 

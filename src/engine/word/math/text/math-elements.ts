@@ -87,6 +87,9 @@ export class CMathText extends CMathElement {
 
 const ampersand = 0x26
 
+/** Character that stands for a line break where an equation is written as text. */
+export const mathLineBreak = '\v'
+
 /** A typed "&". In an equation array it is an invisible mark at which the rows are aligned. Elsewhere it is drawn. */
 export class CMathAlignmentMark extends CMathElement {
   /** Whether the mark is in an equation array. Set by the layout. */
@@ -135,6 +138,15 @@ export function createMathElement(codePoint: number): CMathElement | undefined {
   if (codePoint === ampersand) return new CMathAlignmentMark()
   if (codePoint === Character.LineFeed || codePoint === Character.VerticalTab) return new CMathBreak()
   return isControl(codePoint) ? undefined : new CMathText(codePoint)
+}
+
+/**
+ * Returns the text from which `createMathElement` creates an element again. Undefined for unknown content of a file,
+ * which has no text.
+ */
+export function textOfMathElement({ kind, codePoint }: CRunElement): string | undefined {
+  if (kind === MathElementKind.Break) return mathLineBreak
+  return codePoint === undefined ? undefined : String.fromCodePoint(codePoint)
 }
 
 /**

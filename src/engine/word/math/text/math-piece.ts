@@ -11,6 +11,7 @@ import { isObject, placeElement, placeholderOf, placeRunStart } from '../slot/sl
 import { MathDrawState } from './math-drawing'
 import { CMathBreak, CMathElement, MathElementKind } from './math-elements'
 import { mathPropsOf } from './math-run-props'
+import { isOperator } from './operator-classes'
 
 /**
  * The part of an object broken between lines that is outside the broken argument, such as a bracket. Belongs to one
@@ -138,7 +139,8 @@ export class PieceCollector {
 
   private addRun(run: CTextRun): void {
     const { brk } = mathPropsOf(run)
-    if (brk !== undefined) this.startLine(brk)
+    // Without its operator, the break has no meaning.
+    if (brk !== undefined && isOperator(run.elements[0]?.codePoint)) this.startLine(brk)
     if (this.isBreakDue) this.next()
     placeRunStart(run, this.point, this.piece)
     let part = this.beginPart(run, 0)

@@ -34,6 +34,16 @@ export class CMathRunProps extends record({
 
 const noMathProps = new CMathRunProps().share()
 
+/** Returns the properties for text after the start of a run, to which a line break and an alignment point belong. */
+export function propsAfterStart(props: Readonly<CMathRunProps>): Readonly<CMathRunProps> {
+  if (!hasPropsOfStart(props)) return props
+  return Object.assign(props.copy(), { brk: undefined, aln: undefined }).share()
+}
+
+/** Whether some properties belong only to the start of the run. */
+export const hasPropsOfStart = ({ brk, aln }: Readonly<CMathRunProps>): boolean =>
+  brk !== undefined || aln !== undefined
+
 /** The part of a text run that only runs in equations have. */
 export class MathRun implements MathRunPart {
   props: Readonly<CMathRunProps> = noMathProps
@@ -42,10 +52,15 @@ export class MathRun implements MathRunPart {
   /** The equation piece in which the run begins. Set by the layout. */
   piece: MathPiece | undefined = undefined
 
-  copy(): MathRun {
+  copy(hasStart: boolean): MathRun {
     const copy = new MathRun()
-    copy.props = this.props
+    copy.props = hasStart ? this.props : propsAfterStart(this.props)
     return copy
+  }
+
+  releaseStart(run: CTextRun): void {
+    mathRunFields.brk.set(run, undefined)
+    mathRunFields.aln.set(run, undefined)
   }
 
   createText(codePoint: number): CRunElement | undefined {

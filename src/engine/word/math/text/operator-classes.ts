@@ -31,6 +31,11 @@ export const mathOperatorClasses = lazy(
     ]),
 )
 
+/** Whether a character is an operator or a relation. */
+export function isOperator(codePoint: number | undefined): boolean {
+  return codePoint !== undefined && mathOperatorClasses().has(codePoint)
+}
+
 const operatorRangeCodes = lazy((): ReadonlySet<number> => new Set(codesOf(operatorRanges)))
 
 /** Whether a character is in one of the ranges that contain operators and arrows. */

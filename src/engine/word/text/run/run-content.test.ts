@@ -156,6 +156,7 @@ test('a run in an equation creates special elements for characters, and splits i
   }
   const part: MathRunPart = {
     copy: () => ({ ...part }),
+    releaseStart() {},
     createText: () => new MathText(),
     convert: () => undefined,
     write: () => {},

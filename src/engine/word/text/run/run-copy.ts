@@ -29,7 +29,7 @@ export function copyRun(run: CTextRun, options: CopyOptions = {}): CTextRun | un
   const [start, end] = run.getSelectedRange(!options.isSelectedOnly)
   const elements = run.elements.slice(start, end).filter(element => element.kind !== RunElementKind.ParagraphEnd)
   if (elements.length === 0 && (options.isSelectedOnly || run.holdsEndMark())) return undefined
-  const copy = run.createAlike()
+  const copy = run.createAlike(start === 0)
   copy.paragraph = undefined
   copy.pr = copyRunProps(run.pr, options)
   if (!options.withReviewInfo) copy.reviewInfo = reviewInfoOfNewText(undefined)

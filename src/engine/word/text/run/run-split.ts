@@ -18,12 +18,13 @@ import type { CTextRun } from './text-run'
  */
 export function splitRun(run: CTextRun, given: number): CTextRun {
   const position = Math.max(0, Math.min(given, run.elements.length))
-  const right = run.createAlike()
+  const right = run.createAlike(position === 0)
   const { cursor, isSelected, selectionStart, selectionEnd } = run
   const marks = run.collabMarks?.from(position)
   const behind = (held: number): number => Math.max(held - position, 0)
 
   moveElements(run, position, right)
+  if (position === 0) run.math?.releaseStart(run)
 
   right.collabMarks = marks
   right.cursor = cursor >= position ? cursor - position : 0

@@ -97,12 +97,15 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
     for (const { content } of drawnParagraphs(this)) for (const item of content.slice()) item.prepareForDeletion?.()
   }
 
-  /** Creates an empty run of the same kind, formatting and review state in the same paragraph. */
-  createAlike(): CTextRun {
+  /**
+   * Creates an empty run of the same kind, formatting and review state in the same paragraph. `hasStart` says that it
+   * will have the first element of this run.
+   */
+  createAlike(hasStart = false): CTextRun {
     const run = new CTextRun(this.paragraph)
     run.pr = this.pr
     run.reviewInfo = this.reviewInfo
-    run.math = this.math?.copy()
+    run.math = this.math?.copy(hasStart)
     return run
   }
 
@@ -311,7 +314,10 @@ registerObjectClass(RunDFH.Run, id => new CTextRun(undefined, id))
 
 /** Data of a run in an equation. */
 export interface MathRunPart {
-  copy(): MathRunPart
+  /** Returns a copy for another run. Only the run with the start of the text has a line break before it. */
+  copy(hasStart: boolean): MathRunPart
+  /** Removes what belongs to the start of the run, because another run has it now. */
+  releaseStart(run: CTextRun): void
   /** Returns the element for a character, or undefined if equations can't contain it. */
   createText(codePoint: number): CRunElement | undefined
   /** Returns the equation's element for an element of ordinary text, or undefined if there is none. */
