@@ -21,6 +21,7 @@ import { targetsWholeCells, targetCells } from './selected-cells'
 import { Table } from './table'
 import { CDocTableCell } from './table-cell'
 import { tableRows } from './table-changes'
+import type { CTableLook } from './table-look'
 import { CDocTableRow } from './table-row'
 import { columnsOf, mergedCells, startOf, updateStructure, type ColumnRange } from './table-structure'
 
@@ -101,7 +102,7 @@ export function copyTable(table: Table, options: CopyOptions = {}, parent?: Para
   const copy = new Table(parent, { inline: isInline, grid, presentation })
   const { styleIds, withReviewInfo } = options
   copy.styleId = styleIds && table.styleId !== undefined ? styleIds.get(table.styleId) : table.styleId
-  copy.look = table.look
+  copy.look = meant ? lookOfPart(table, meant) : table.look
   copy.pr = withReviewInfo ? table.pr : copyWithoutChange(table.pr).share()
   copy.distances = table.distances
   copy.positionH = table.positionH
@@ -115,6 +116,18 @@ export function copyTable(table: Table, options: CopyOptions = {}, parent?: Para
   })
   copy.currentCell = copy.rows[0]?.cells[0]
   return copy.rows.length > 0 ? copy : undefined
+}
+
+/** Returns the look of a new table with these cells. Only cells that had a special format at an edge get it there. */
+function lookOfPart({ look, rows, layout }: Table, cells: ReadonlySet<CDocTableCell>): Readonly<CTableLook> {
+  const [first, last] = columnsOf([...cells])
+  const hasRow = (row: CDocTableRow | undefined): boolean => row?.cells.some(cell => cells.has(cell)) === true
+  const part = look.copy()
+  part.FirstRow = look.FirstRow && hasRow(rows[0])
+  part.LastRow = look.LastRow && hasRow(rows.at(-1))
+  part.FirstColumn = look.FirstColumn && first === 0
+  part.LastColumn = look.LastColumn && last === layout.columnCount
+  return part.share()
 }
 
 /** Copies a row. With `part`, only the given cells are copied, and the rest of the given columns is empty space. */
