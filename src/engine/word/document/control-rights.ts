@@ -5,18 +5,22 @@ import { isSelectionUse, selectedRange } from '../blocks/container-selection'
 import type { CBlockContentControl } from '../controls/block-control'
 import { isControlDeletable, isControlEditable, isTypedInto, refusesInControl } from '../controls/control-locks'
 import { isInLine, type ControlWithSettings } from '../controls/control-settings'
-import { controlsAround } from '../controls/form-list'
+import { controlsAround, controlsInParagraph } from '../controls/form-list'
 import type { CInlineContentControl } from '../controls/inline-control'
+import type { Table } from '../tables/table'
 import { CDocTableCell } from '../tables/table-cell'
+import { ownCells } from '../tables/table-structure'
 import type { Direction } from '../text/item-contract'
 import { selectionEnds } from '../text/cursor/cursor-moves'
 import { getContentPos, isCursorAtEnd, isCursorAtStart } from '../text/cursor/paragraph-selection'
 import { elementBefore, elementBehind, placeAt, type TextPlace } from '../text/cursor/text-walk'
+import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CDocElementBase } from '../text/paragraph/doc-element-base'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { Document } from './document'
 import { currentText } from './position-types'
+import { elementsOf } from './review/change-search'
 import { selectedTexts } from './selected-texts'
 
 /** Changes that are possible while forms are filled in. Formatting is not one of them. */
@@ -149,6 +153,19 @@ export function isChosenControlSelected(document: Document): boolean {
   const paragraph = isSelectionUse(text) ? getCurrentParagraph(text) : undefined
   const ends = paragraph ? selectionEnds(paragraph).map(position => placeAt(paragraph, position)) : []
   return ends.length > 0 && ends.every(end => controlsAround(end?.run).some(({ settings }) => !isTypedInto(settings)))
+}
+
+/** Whether a control that can't be deleted would go with these cells, or with the whole table. */
+export function isRemovalRefused(table: Table, cells: readonly CDocTableCell[]): boolean {
+  const elements = cells.flatMap(({ content }) => [...elementsOf(content.content, 1)])
+  const inside = elements.flatMap(element => [
+    ...element.controls,
+    ...(isParagraph(element) ? controlsInParagraph(element) : []),
+  ])
+  const { previous, next, controls } = table
+  const around = controls.filter(control => ![previous, next].some(beside => beside?.controls.includes(control)))
+  const isWhole = cells.length === ownCells(table).length
+  return [...inside, ...(isWhole ? around : [])].some(({ settings }) => !isControlDeletable(settings))
 }
 
 /** Whether a control around whole paragraphs forbids changing the selection, or the text beside the cursor. */

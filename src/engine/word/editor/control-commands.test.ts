@@ -612,6 +612,21 @@ test.each([
   expect(textOf(inLine)).toBe(line)
 })
 
+test("a control that can't be deleted protects the rows, columns and table around it", () => {
+  const editor = editorWith('|')
+  const { document } = editor
+  editor.zyl_addTable(2, 2)
+  addControl(document, { lock: ControlLock.ControlLocked }, 'x', document.paragraphs[1])
+  const size = () => [document.content.length, document.paragraphs.length]
+  editor.zyl_removeTableRows()
+  editor.zyl_removeTable()
+  expect(size()).toEqual([2, 5])
+  editor.zyl_removeTableColumns()
+  expect(size()).toEqual([2, 3])
+  editor.zyl_removeTableColumns()
+  expect([size(), [...controlsIn([document])].length]).toEqual([[2, 3], 1])
+})
+
 test('a text form accepts no links and no page breaks', () => {
   const editor = editorWith('|')
   const control = addControl(editor.document, { textForm: new CTextFormProps() }, 'hello')

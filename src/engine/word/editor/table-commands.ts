@@ -9,6 +9,7 @@ import {
 } from '../blocks/container-table-commands'
 import { getTableAtCursor } from '../blocks/property-queries'
 import { ActionFlag, request, runAction } from '../document/actions'
+import { isRemovalRefused } from '../document/control-rights'
 import type { Document } from '../document/document'
 import { DocumentAction } from '../document/document-dfh'
 import { addInlineTable } from '../document/inline-table'
@@ -16,8 +17,9 @@ import { currentText } from '../document/position-types'
 import { Table } from '../tables/table'
 import { convertTableToText, frameFor, type TableToTextSettings } from '../tables/table-to-text'
 import { mergeSelectedCells, splitSelectedCells } from '../tables/merge-and-split'
-import { removeColumns, removeRows } from '../tables/rows-and-columns'
+import { cellsToRemove, removeColumns, removeRows } from '../tables/rows-and-columns'
 import { tableStyle } from '../tables/table-changes'
+import { ownCells } from '../tables/table-structure'
 import {
   setTableLook,
   setTableProperty,
@@ -35,6 +37,21 @@ function change(document: Document, step: () => unknown): void {
 function changeTable(document: Document, step: (table: Table) => unknown): void {
   const table = getTableAtCursor(currentText(document))
   if (table instanceof Table) change(document, () => step(table))
+}
+
+/**
+ * Removes the selected rows or columns, or the table if nothing else would be left of it. Refuses if a content control
+ * would go that can't be deleted.
+ */
+function removePart(editor: WordEditor, part: 'rows' | 'columns' | 'table'): void {
+  const { document } = editor
+  const table = getTableAtCursor(currentText(document))
+  if (!(table instanceof Table)) return
+  if (isRemovalRefused(table, part === 'table' ? ownCells(table) : cellsToRemove(table, part))) return editor.refuse()
+  change(document, () => {
+    const isDone = part === 'rows' ? removeRows(table) : part === 'columns' && removeColumns(table)
+    if (!isDone) removeTable(currentText(document))
+  })
 }
 
 function setStyle({ styles }: Document, table: Table, name: string): void {
@@ -70,7 +87,7 @@ const tableCommands = {
   },
 
   zyl_removeTable(editor: WordEditor): void {
-    change(editor.document, () => removeTable(currentText(editor.document)))
+    removePart(editor, 'table')
   },
 
   /** Converts the table, or only its selected rows, to text. */
@@ -82,12 +99,12 @@ const tableCommands = {
 
   /** Removes the selected rows. If no row is left, the table is removed. */
   zyl_removeTableRows(editor: WordEditor): void {
-    changeTable(editor.document, table => removeRows(table) || removeTable(currentText(editor.document)))
+    removePart(editor, 'rows')
   },
 
   /** Removes the selected columns. If no column is left, the table is removed. */
   zyl_removeTableColumns(editor: WordEditor): void {
-    changeTable(editor.document, table => removeColumns(table) || removeTable(currentText(editor.document)))
+    removePart(editor, 'columns')
   },
 
   zyl_mergeTableCells(editor: WordEditor): void {

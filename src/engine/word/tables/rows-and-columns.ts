@@ -125,16 +125,33 @@ export function applyWidths(
   if (table.pr.TableW?.Type === MeasureType.Mm) tableFields.TableW.set(table, millimetres(total * scale))
 }
 
+function selectedRows(table: Table): ReadonlySet<CDocTableRow> {
+  return new Set(
+    targetCells(table)
+      .flatMap(mergedCells)
+      .flatMap(({ row }) => row ?? []),
+  )
+}
+
+/** Returns the cells whose text would go if the selected rows or columns were removed. */
+export function cellsToRemove(table: Table, part: 'rows' | 'columns'): readonly CDocTableCell[] {
+  updateStructure(table)
+  if (part === 'rows') {
+    const rows = selectedRows(table)
+    return ownCells(table).filter(cell => mergedCells(cell).every(({ row }) => row && rows.has(row)))
+  }
+  const [left, right] = columnsOf(targetCells(table))
+  return ownCells(table).filter(({ column, span }) => left <= column && column + span <= right)
+}
+
 /**
  * Removes the selected rows. If a merged cell loses its first row, it begins in the next one and keeps its text.
  * Returns false if no row would be left; the caller then has to remove the table.
  */
 export function removeRows(table: Table): boolean {
   updateStructure(table)
-  const cells = targetCells(table)
-  const rows = new Set<CDocTableRow>()
-  for (const cell of cells) for (const { row } of mergedCells(cell)) if (row) rows.add(row)
-  return removeGivenRows(table, [...rows], cells[0] && placeOf(cells[0]))
+  const [first] = targetCells(table)
+  return removeGivenRows(table, [...selectedRows(table)], first && placeOf(first))
 }
 
 /**
