@@ -10,6 +10,7 @@ import { DefaultStyles, styleCache } from '../format/style-cache'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../model/cell-rectangle'
 import { formatIdAt } from '../model/cells/cell'
 import type { CellColumnStore } from '../model/cells/cell-column-store'
+import { partsToChange } from '../model/lines/filtered-rows'
 import type { Worksheet } from '../model/worksheet'
 
 /** Common formatting of several cells. Properties are undefined if they differ. */
@@ -98,14 +99,18 @@ interface CellChoice {
   readonly skipsCovered?: boolean
 }
 
-/** Returns the different formats of the cells. */
+/**
+ * Returns the different formats of the cells. If a filter hides some of them, hidden rows don't count, because changes
+ * leave them out. Otherwise, a switch such as bold could not be turned off again.
+ */
 export function formatsOfCells(
   sheet: Worksheet,
   ranges: readonly CellRectangle[],
   choice: CellChoice = {},
 ): ReadonlySet<Readonly<CellFormat>> {
   const formats = new Set<Readonly<CellFormat>>()
-  for (const range of ranges) {
+  const parts = ranges.flatMap(range => partsToChange(sheet, range))
+  for (const range of parts.length > 0 ? parts : ranges) {
     const found = countCells(sheet, range, choice, format => formats.add(format))
     if (found < range.width * range.height) {
       for (const format of formatsOfBlankCells(sheet, range, choice)) formats.add(format)

@@ -110,6 +110,18 @@ test('a filter button reacts wherever it is touched, even if the cell below it o
   expect([menus.length, lists.length]).toEqual([1, 1])
 })
 
+test('bold can be turned on and off again for visible cells between filtered ones', async () => {
+  const screens = await openList()
+  const { editor } = screens
+  showOnly(screens, menuOf(screens, 'B1'), 'Bergen')
+  screens.select('A2:A5')
+  for (const isBold of [true, false]) {
+    editor.zyl_setCellProperty('bold', isBold)
+    expect(editor.zyl_getSelectionFormat()?.bold).toBe(isBold)
+  }
+  screens.undoAll()
+})
+
 test('the selection moves to the next visible row if its row is filtered out, or deleted in front of hidden rows', async () => {
   const screens = await openList()
   const { editor, sheet } = screens

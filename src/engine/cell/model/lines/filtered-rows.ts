@@ -55,9 +55,8 @@ export function hasFilteredRows(sheet: Worksheet, range: CellRectangle): boolean
  * the user has hidden. A single cell is always changed, even if it is hidden.
  */
 export function changeShownCells(sheet: Worksheet, range: CellRectangle, change: () => void): void {
-  const [first, ...others] = range.isOneCell() ? [range] : shownParts(sheet, range)
   const { skipsHiddenRows } = sheet
-  sheet.skipsHiddenRows ||= others.length > 0 || !first?.isEqual(range)
+  sheet.skipsHiddenRows ||= leavesOutRows(sheet, range)
   try {
     change()
   } finally {
@@ -65,7 +64,18 @@ export function changeShownCells(sheet: Worksheet, range: CellRectangle, change:
   }
 }
 
+const leavesOutRows = (sheet: Worksheet, range: CellRectangle): boolean =>
+  !range.isOneCell() && hasFilteredRows(sheet, range)
+
+/** Returns the parts of a range that `changeShownCells` would change. */
+export function partsToChange(sheet: Worksheet, range: CellRectangle): readonly CellRectangle[] {
+  return leavesOutRows(sheet, range) ? unhiddenParts(sheet, range) : [range]
+}
+
+const unhiddenParts = (sheet: Worksheet, range: CellRectangle): readonly CellRectangle[] =>
+  shownParts(sheet, range, (_sheet, row) => sheet.isRowHidden(row))
+
 /** Returns the parts of a range that a change applies to. During `changeShownCells`, hidden rows can be left out. */
 export function changedParts(sheet: Worksheet, range: CellRectangle): readonly CellRectangle[] {
-  return sheet.skipsHiddenRows ? shownParts(sheet, range, (_sheet, row) => sheet.isRowHidden(row)) : [range]
+  return sheet.skipsHiddenRows ? unhiddenParts(sheet, range) : [range]
 }
