@@ -98,6 +98,8 @@ test.each([
   ['whose table of objects is in another place', async () => patched(await save(), /startxref\s+\d+/, 'startxref\n77')],
   ['whose catalog has no type', async () => patched(await save(), /\/Type \/Catalog/, '/Tipe /Catalog')],
   ['whose pages have no type', async () => patched(await save(), /\/Type \/Page(?=s?\n)/g, '/Tipe /Page')],
+  ['whose pages name a wrong parent', async () => patched(await save(), /\/Parent 1 0 R/, '/Parent 4 0 R')],
+  ['whose pages name no parent', async () => patched(await save(), /\/Parent 1 0 R/, '/Parent 1 0 0')],
   ['with a damaged page', async () => patched(await save(), /\/Rotate 0/, '/Rotate -')],
   ['that is protected and has a damaged page', async () => patched(await saveProtected(), /\/Rotate 0/, '/Rotate -')],
   ['with the word "endstream" in its text', () => withWordInPage('endstream')],

@@ -10,25 +10,35 @@ import {
   PDFRef,
 } from '@cantoo/pdf-lib'
 
-const [Type, Kids, Pages] = ['Type', 'Kids', 'Pages'].map(name => PDFName.of(name)) as [PDFName, PDFName, PDFName]
+const [Type, Kids, Pages, Parent] = ['Type', 'Kids', 'Pages', 'Parent'].map(name => PDFName.of(name)) as [
+  PDFName,
+  PDFName,
+  PDFName,
+  PDFName,
+]
 
 /**
- * Adds missing types to the catalog and to all pages. The library finds pages only by their type, but other programs
- * also open files without these types.
+ * Adds missing types to the catalog and to all pages, and corrects wrong parents of pages. The library needs both, but
+ * other programs also open files without them.
  */
 export function typePages(raw: PDFDocument): void {
   const { context } = raw
   const document: { catalog: PDFCatalog } = raw
   document.catalog = typed(context, context.trailerInfo.Root, 'Catalog', PDFCatalog)
-  const known = new Set<PDFObject | undefined>()
-  const waiting = [raw.catalog.get(Pages)]
-  for (let ref = waiting.pop(); ref; ref = waiting.pop()) {
-    const node = context.lookup(ref)
+  const known = new Set<PDFObject>()
+  const waiting: { readonly ref: PDFObject; readonly parent?: PDFObject }[] = []
+  const root = raw.catalog.get(Pages)
+  if (root) waiting.push({ ref: root })
+  for (let next = waiting.pop(); next; next = waiting.pop()) {
+    const { ref, parent } = next
     if (known.has(ref)) continue
     known.add(ref)
-    if (node instanceof PDFDict && node.has(Kids)) {
-      waiting.push(...typed(context, ref, 'Pages', PDFPageTree).Kids().asArray())
-    } else typed(context, ref, 'Page', PDFPageLeaf)
+    const given = context.lookup(ref)
+    const isGroup = given instanceof PDFDict && given.has(Kids)
+    const node = isGroup ? typed(context, ref, 'Pages', PDFPageTree) : typed(context, ref, 'Page', PDFPageLeaf)
+    if (parent && node.get(Parent) !== parent) node.set(Parent, parent)
+    if (node instanceof PDFPageTree)
+      for (const child of node.Kids().asArray()) waiting.push({ ref: child, parent: ref })
   }
 }
 
