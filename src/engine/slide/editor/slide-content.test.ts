@@ -30,7 +30,7 @@ import { replaceOleObject } from '../model/commands/embedded-objects'
 import { insertPictures } from '../model/commands/place-objects'
 import { createTableFrame } from '../model/commands/slide-tables'
 import { followLayout } from '../model/layout-choice'
-import { addDrawing } from '../model/slide-page'
+import { addDrawing, takeDrawing } from '../model/slide-page'
 import { placeholderOf } from '../model/placeholders'
 import { offersOn } from '../view/placeholder-offers'
 import type { PresentationEditor } from './presentation-editor'
@@ -305,6 +305,12 @@ test('a new theme leaves moved texts where they are, and the others follow its l
   const moved = frames()
   expect(moved).toEqual([Object.assign([...before[0]!], { 1: 160 }), before[1]])
   editor.zyl_setTheme(4)
+  expect(frames()).toEqual(moved)
+  presentation.runAction(0, () => void takeDrawing(slide, body!))
+  editor.zyl_setTheme(1)
+  expect(frames()).toEqual(moved.slice(0, 1))
+  editor.zyl_undo()
+  editor.zyl_undo()
   expect(frames()).toEqual(moved)
   presentation.runAction(0, () => followLayout(slide, layoutOf(presentation, 'twoObj'), { keepsPlaces: true }))
   expect(frames()[0]).toEqual(moved[0])

@@ -87,9 +87,9 @@ function pairAlike<Offered extends PlaceholderOf>(
 /**
  * Changes the layout of a slide. Placeholders move into matching ones of the layout. If there is none, empty
  * placeholders, dates, footers and slide numbers are removed, and other content keeps its position. The remaining
- * placeholders of the layout are added, except for dates, footers and slide numbers. With `keepsPlaces`, placeholders
- * that the user has moved or resized stay where they are, because only the look of the slide changes. Must be called
- * within an undo step.
+ * placeholders of the layout are added, except for dates, footers and slide numbers. With `keepsPlaces`, only the look of
+ * the slide changes: placeholders that the user has moved or resized stay where they are, and deleted ones don't come
+ * back. Must be called within an undo step.
  */
 export function followLayout(slide: Slide, layout: SlideLayout, { keepsPlaces = false } = {}): void {
   const before = slide.layout
@@ -145,7 +145,7 @@ export function followLayout(slide: Slide, layout: SlideLayout, { keepsPlaces = 
   }
   // New placeholders are inserted right above the existing ones, so that they cover no other drawings.
   let position = slide.drawings.findLastIndex(placeholderOf) + 1
-  for (const { drawing, placeholder } of free) {
+  for (const { drawing, placeholder } of keepsPlaces ? [] : free) {
     if (!isMarginal(placeholder)) addDrawing(slide, placeholderFor(drawing), position++)
   }
   const [fontsBefore, fonts] = [before, layout].map(page => page?.theme?.props.fontScheme)
