@@ -2,11 +2,11 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import '../../../../word/text/registrations'
 import { c_oZylError } from '../../../base/constants/error-ids'
 import { resetEngine } from '../../../base/reset-engine'
-import { noFill, solidFillFromRgb } from '../../../drawing/format/fills'
+import { type CFillSpec, noFill, solidFillFromRgb } from '../../../drawing/format/fills'
 import { CLineSpec } from '../../../drawing/format/lines'
 import { CShapeProps } from '../../../drawing/format/shape-properties'
 import { changeChartType } from './change-type'
-import { LabelPosition } from '../chart-codes'
+import { LabelPosition, MarkerSymbol } from '../chart-codes'
 import { chartFields, type CChartDrawing } from '../chart-drawing'
 import { ChartType } from './chart-type'
 import { axisTitlesOf } from '../chart-walks'
@@ -15,8 +15,10 @@ import { axesOf, resolveMainAxes } from '../main-axes'
 import { axisFields } from '../parts/axes'
 import { CDataLabels, CDataLabelsProps } from '../parts/data-labels'
 import { plotFields } from '../parts/plots'
+import { CChartMarker, CDataPoint } from '../parts/records'
 import { seriesFields } from '../parts/series'
 import { CChartTitle } from '../parts/title'
+import { getPointFormat } from '../../styles/point-format'
 import { getChartType } from './plot-type'
 import { seriesDataOf } from '../data/series-data'
 
@@ -100,11 +102,77 @@ test('fill colours become line colours and back, and hidden lines become visible
     [red.type, red.type],
     [undefined, undefined],
   ])
-  become(chart, ChartType.pie)
+  become(chart, ChartType.columnClustered)
   expect(looks()).toEqual([
     [red.type, undefined],
     [undefined, undefined],
   ])
+})
+
+describe('a colour that the user has chosen', () => {
+  const red = solidFillFromRgb(255, 0, 0)
+  const redFill = new CShapeProps({ fill: red })
+  const redLine = new CShapeProps({ ln: new CLineSpec({ fill: red }) })
+
+  /** Returns which parts of a point in the first series are red. */
+  function redParts(chart: CChartDrawing, point = 0): string {
+    const { brush, pen, marker } = getPointFormat(plotOfChart(chart).series[0]!, point)
+    const parts = { fill: brush, line: pen?.fill, marker: marker?.brush, outline: marker?.pen?.fill }
+    const isRed = (fill: Readonly<CFillSpec> | undefined) => fill?.getRGBAColor().R === 255
+    return Object.entries(parts)
+      .flatMap(([name, fill]) => (isRed(fill) ? name : []))
+      .join(' ')
+  }
+
+  test.each([
+    ['columnClustered', 'lineMarkers', redFill, 'line marker outline'],
+    ['columnClustered', 'scatter', redFill, 'marker outline'],
+    ['barStacked', 'line', redFill, 'line'],
+    ['line', 'lineMarkers', redLine, 'line marker outline'],
+    ['line', 'scatter', redLine, 'marker outline'],
+    ['scatterLine', 'area', redLine, 'fill'],
+  ] as const)('moves between fill, line and markers: %s to %s', (from, to, look, expected) => {
+    const chart = chartOf(ChartType[from], 'A: 1 2', 'B: 3 4')
+    seriesFields.spPr.set(plotOfChart(chart).series[0]!, look)
+    const before = redParts(chart)
+    become(chart, ChartType[to])
+    expect(redParts(chart)).toBe(expected)
+    become(chart, ChartType[from])
+    expect(redParts(chart)).toBe(before)
+  })
+
+  test('moves from the markers to the columns, for a series or a single point', () => {
+    const marker = new CChartMarker({ spPr: redFill })
+    for (const look of [{ marker }, { dPt: [new CDataPoint({ idx: 0, marker })] }]) {
+      const chart = chartOf(ChartType.lineMarkers, 'A: 1 2')
+      const [series] = plotOfChart(chart).series
+      series!.putProps(Object.assign(series!.props.copy(), { spPr: undefined, marker: undefined, ...look }).share())
+      become(chart, ChartType.columnClustered)
+      expect([redParts(chart, 0), redParts(chart, 1)]).toEqual(['fill', 'marker' in look ? 'fill' : ''])
+    }
+  })
+
+  test('stays in a pie only for single points, because each slice has its own colour', () => {
+    const chart = chartOf(ChartType.columnClustered, 'A: 1 2 3')
+    const [series] = plotOfChart(chart).series
+    seriesFields.spPr.set(series!, redFill)
+    seriesFields.dPt.set(series!, [new CDataPoint({ idx: 1, spPr: redFill })])
+    for (const type of [ChartType.pie, ChartType.doughnut]) {
+      become(chart, type)
+      expect([0, 1, 2].map(point => redParts(chart, point))).toEqual(['', 'fill', ''])
+    }
+  })
+})
+
+test('markers disappear from lines without markers, also if the file names their symbol', () => {
+  const chart = chartOf(ChartType.lineMarkers, 'A: 1 2')
+  const [series] = plotOfChart(chart).series
+  seriesFields.marker.set(series!, new CChartMarker({ symbol: MarkerSymbol.circle }))
+  const hasMarker = (type: ChartType) => {
+    become(chart, type)
+    return getPointFormat(plotOfChart(chart).series[0]!, 0).marker !== undefined
+  }
+  expect([ChartType.line, ChartType.lineMarkers, ChartType.scatterLine].map(hasMarker)).toEqual([false, true, false])
 })
 
 test('axes keep their titles when a chart changes between ordinary and extended types', () => {

@@ -2,7 +2,7 @@ import { c_oZylFill } from '../../../base/constants/drawing-codes'
 import { noFill, type CFillSpec } from '../../../drawing/format/fills'
 import { CLineSpec } from '../../../drawing/format/lines'
 import { CShapeProps } from '../../../drawing/format/shape-properties'
-import { isLineLike } from '../../styles/point-format'
+import { hasMarkers, isLineLike } from '../../styles/point-format'
 import { withoutStyle } from '../../styles/series-style'
 import { ChartGrouping, MarkerSymbol, ScatterStyle } from '../chart-codes'
 import type { ChartAxis } from '../parts/axes'
@@ -16,46 +16,71 @@ import { defaultUpDownBars } from './up-down-bars'
 // Series
 
 const isNone = (fill: Readonly<CFillSpec> | undefined): boolean => fill?.type === c_oZylFill.FILL_TYPE_NOFILL
-const isSeen = (fill: Readonly<CFillSpec> | undefined): boolean => fill?.fill !== undefined && !isNone(fill)
+const isColor = (fill: Readonly<CFillSpec> | undefined): boolean =>
+  fill?.fill !== undefined && !isNone(fill) && fill.type !== c_oZylFill.FILL_TYPE_PICTURE
 
 const hiddenLine = new CLineSpec({ fill: noFill() }).share()
 const noMarker = new CChartMarker({ symbol: MarkerSymbol.none }).share()
 
+/** Style of a series or point, including its marker. */
+interface Look {
+  readonly spPr?: Readonly<CShapeProps> | undefined
+  readonly marker?: Readonly<CChartMarker> | undefined
+}
+
+interface LookChange {
+  /** Whether the series was painted as a line. */
+  readonly wasLine: boolean
+  /** Whether the series is now painted as a line. */
+  readonly isLine: boolean
+}
+
 /**
- * Converts the style of a series or point for another kind of plot. The colour moves from the fill to the line or back,
- * and hidden fills and lines become visible.
+ * Converts the style of a series or point for another kind of plot. The colour moves between the fill, the line and the
+ * markers, and hidden fills and lines become visible. Pictures don't move.
  */
-function convertLook(spPr: Readonly<CShapeProps> | undefined, isLine: boolean): Readonly<CShapeProps> | undefined {
-  if (!spPr) return spPr
-  const converted = spPr.copy()
-  const { fill, ln } = spPr
-  if (isLine) {
-    const isTaken = isSeen(fill) && fill?.type !== c_oZylFill.FILL_TYPE_PICTURE
-    converted.ln = isTaken ? new CLineSpec({ fill }) : isNone(ln?.fill) ? undefined : ln
-  } else {
-    converted.fill = isSeen(ln?.fill) ? ln?.fill : isNone(fill) ? undefined : fill
+function convertLook({ spPr, marker }: Look, { wasLine, isLine }: LookChange): Look {
+  const ofMarker = marker?.spPr?.fill
+  const color = (wasLine ? [spPr?.ln?.fill, ofMarker] : [spPr?.fill]).find(isColor)
+  const converted = spPr?.copy() ?? new CShapeProps()
+  if (isLine && !wasLine) {
+    converted.ln = color ? new CLineSpec({ fill: color }) : isNone(spPr?.ln?.fill) ? undefined : spPr?.ln
+  } else if (wasLine && !isLine) {
+    converted.fill = color ?? (isNone(spPr?.fill) ? undefined : spPr?.fill)
     converted.ln = undefined
   }
-  return converted.share()
+  return {
+    spPr: spPr || converted.hasAny() ? converted.share() : undefined,
+    marker: isLine && color && !ofMarker?.fill ? withColor(marker, color) : marker,
+  }
 }
+
+/** Returns the marker with this colour inside, and around it unless its outline has a style of its own. */
+function withColor(marker: Readonly<CChartMarker> | undefined, fill: Readonly<CFillSpec>): Readonly<CChartMarker> {
+  const colored = marker?.copy() ?? new CChartMarker()
+  const ln = colored.spPr?.ln ?? new CLineSpec({ fill })
+  colored.spPr = Object.assign(colored.spPr?.copy() ?? new CShapeProps(), { fill, ln }).share()
+  return colored.share()
+}
+
+const isPie = ({ seriesKind }: ChartPlot): boolean => seriesKind === 'pie'
 
 /** Returns a copy of the series for `plot`, with all settings that both kinds of plot have. */
 function convertSeries(series: ChartSeries, plot: ChartPlot): ChartSeries {
   const from = plotOf(series)
-  const isLine = isLineLike(plot)
-  const isOther = from !== undefined && isLineLike(from) !== isLine
   const converted = createSeries(plot.seriesKind)
   const { categories, values } = series
   const given = copyHeld(withoutStyle(series))
   given.cat = given.xVal = categories
   given.val = given.yVal = values
-  if (isOther) {
-    given.spPr = convertLook(given.spPr, isLine)
-    given.dPt = given.dPt?.map(point => {
-      const changed = point.copy()
-      changed.spPr = convertLook(point.spPr, isLine)
-      return changed
-    })
+  if (from) {
+    const change = { wasLine: isLineLike(from), isLine: isLineLike(plot) }
+    Object.assign(given, convertLook(given, change))
+    given.dPt = given.dPt?.map(point => Object.assign(point.copy(), convertLook(point, change)))
+    // Each slice has a colour of its own.
+    if (isPie(plot) && !isPie(from) && given.spPr) {
+      given.spPr = Object.assign(given.spPr.copy(), { fill: undefined }).share()
+    }
   }
   if (plot.plotKind === 'stock') {
     // A stock chart shows only its high-low lines and bars, not the lines and markers of its series.
@@ -121,14 +146,17 @@ export function buildPlot(
   // The style of a series depends on the plot for which it is converted, so the plot has its settings first.
   const next = props.copy()
   next.ser = series.map(item => convertSeries(item, plot))
-  showAsType(next.ser, type)
+  showAsType(plot, next.ser, type)
   plot.putProps(next.share())
   return plot
 }
 
-/** Shows lines or markers again if all series hide them. Hides the lines if the new type has none. */
-function showAsType(series: readonly ChartSeries[], { plot, props, hidesLines }: PlotType): void {
-  if (plot !== 'line' && plot !== 'scatter' && plot !== 'radar') return
+/**
+ * Shows lines or markers again if all series hide them, and hides those that the new type doesn't have. A line that was
+ * hidden gets the colour of its markers.
+ */
+function showAsType(plot: ChartPlot, series: readonly ChartSeries[], { props, hidesLines }: PlotType): void {
+  if (!isLineLike(plot)) return
   const { scatterStyle } = props
   const isSmooth = scatterStyle === ScatterStyle.smooth || scatterStyle === ScatterStyle.smoothMarker
   const areLinesHidden = series.every(hidesLine)
@@ -137,11 +165,18 @@ function showAsType(series: readonly ChartSeries[], { plot, props, hidesLines }:
     const changed = item.props.copy()
     if (hidesLines || areLinesHidden) {
       const spPr = changed.spPr?.copy() ?? new CShapeProps()
-      spPr.ln = hidesLines ? hiddenLine : undefined
+      const { fill } = changed.marker?.spPr ?? {}
+      spPr.ln = hidesLines ? hiddenLine : isColor(fill) ? new CLineSpec({ fill }) : undefined
       changed.spPr = spPr
     }
-    if (areMarkersHidden) changed.marker = undefined
-    if (plot === 'scatter') changed.smooth = isSmooth
+    if (!hasMarkers(plot)) changed.marker = withSymbol(changed.marker, MarkerSymbol.none)
+    else if (areMarkersHidden) changed.marker = withSymbol(changed.marker, undefined)
+    if (plot.plotKind === 'scatter') changed.smooth = isSmooth
     item.putProps(changed.share())
   }
 }
+
+const withSymbol = (
+  marker: Readonly<CChartMarker> | undefined,
+  symbol: MarkerSymbol | undefined,
+): Readonly<CChartMarker> | undefined => marker && Object.assign(marker.copy(), { symbol }).share()
