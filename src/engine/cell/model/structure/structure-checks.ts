@@ -2,11 +2,12 @@
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import type { CellFormat } from '../../format/cell-format'
 import { type CellOffset, type CellRectangle, wholeSheet } from '../cell-rectangle'
+import { hasFilteredRows } from '../lines/filtered-rows'
 import type { Worksheet } from '../worksheet'
 import { endArea, shiftedArea } from './cell-shift'
 import { refusalOfFollowers, type BlockTransfer } from './structure-followers'
 
-const { ArrayFormulaCutError, MergedAreaCutError, SheetEndError } = c_oZylError.ID
+const { ArrayFormulaCutError, MergedAreaCutError, SheetEndError, SheetFilterOverlapError } = c_oZylError.ID
 
 /**
  * Returns the reason why cells can't be inserted in the block or, with a negative offset, deleted from it. Returns
@@ -89,6 +90,18 @@ function tearsOffResults({ id, workbook }: Worksheet, cells: CellRectangle): boo
   return [...workbook.dependencyGraph.arrayFormulas].some(({ sheet, array }) => {
     return array?.wanted && sheet.id === id && array.range.intersects(cells) && !cells.contains(array.base)
   })
+}
+
+/**
+ * Returns the reason why the user can't move cells if a filter hides some of them, or some of those that would be
+ * replaced. Cells move as one block, so hidden ones can't be left out.
+ */
+export function refuseFilteredMove({ sheet, source, targetSheet, target }: BlockTransfer): ErrorId | undefined {
+  // In the same rows, hidden cells stay hidden.
+  if (sheet === targetSheet && source.r1 === target.r1) return undefined
+  const hasOwnFilter = sheet.autoFilters.owners.some(({ ref, filter }) => filter?.isApplied() && source.contains(ref))
+  const takesHiddenCells = !hasOwnFilter && hasFilteredRows(sheet, source)
+  return takesHiddenCells || hasFilteredRows(targetSheet, target) ? SheetFilterOverlapError : undefined
 }
 
 /** Whether the target has contents that would be overwritten, so that the user must be asked first. */

@@ -107,16 +107,20 @@ describe('a paste into a filtered list', () => {
     screens.undoAll()
   })
 
-  test('cut cells replace no hidden ones, but can be moved within their rows', async () => {
+  test('hidden cells are neither cut nor replaced by cut ones, except within their rows or with the whole list', async () => {
     const screens = await openList()
     const { editor } = screens
     screens.select('B2:B8')
     await editor.zyl_Cut()
-    await paste(screens, 'C1')
-    expect([screens.errors, screens.rows('C2:C8')]).toEqual([['SheetFilterOverlapError'], []])
+    for (const target of ['C1', 'E20']) await paste(screens, target)
+    expect([screens.errors, screens.rows('C2:C8')]).toEqual([Array(2).fill('SheetFilterOverlapError'), []])
     await paste(screens, 'C2')
     expect([states(screens), screens.rows('C2:C8').join(' ')]).toEqual(['', 'open open open open open open open'])
-    expect(screens.undoAll()).toBe(3)
+    screens.select('A1:C8')
+    await editor.zyl_Cut()
+    await paste(screens, 'E20')
+    expect([screens.rows('A1:C8'), screens.sheet.autoFilter?.ref?.toA1()]).toEqual([[], 'E20:G27'])
+    expect(screens.undoAll()).toBe(4)
   })
 
   test('a copied table that would be split becomes plain cells that look the same', async () => {

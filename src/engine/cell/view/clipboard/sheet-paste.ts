@@ -6,8 +6,8 @@ import { CellRectangle } from '../../model/cell-rectangle'
 import { MaxCellTextLength } from '../../model/cells/cell-value'
 import { setTypedText } from '../../model/cells/cell-values'
 import { writeWithSums } from '../../model/filters/growing-references'
-import { hasFilteredRows } from '../../model/lines/filtered-rows'
 import { moveBlock } from '../../model/structure/move-block'
+import { refuseFilteredMove } from '../../model/structure/structure-checks'
 import { changeTogether } from '../../model/tables/table-headers'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../book/book-view'
@@ -40,10 +40,9 @@ export function pasteCutCells(book: BookView, payload: string): boolean {
   if (!cut?.isCut || !source || cut.payload !== payload || !model.workbook.sheets.includes(cut.sheet)) return false
   const { r1: row, c1: column } = model.selection.activeRange
   const target = new CellRectangle(column, row, column + source.width - 1, row + source.height - 1)
-  const staysInRows = cut.sheet === model && source.r1 === row
-  // The cells move as one block, so some of them would replace hidden ones.
-  if (!staysInRows && hasFilteredRows(model, target)) {
-    report(view, ID.SheetFilterOverlapError)
+  const refusal = refuseFilteredMove({ sheet: cut.sheet, source, targetSheet: model, target })
+  if (refusal !== undefined) {
+    report(view, refusal)
     return true
   }
   let isMoved = false

@@ -2,9 +2,8 @@
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
-import { hasFilteredRows } from '../../model/lines/filtered-rows'
 import { moveBlock } from '../../model/structure/move-block'
-import { overwritesContents, refuseTransfer } from '../../model/structure/structure-checks'
+import { overwritesContents, refuseFilteredMove, refuseTransfer } from '../../model/structure/structure-checks'
 import type { BookView } from '../book/book-view'
 import { checkCellRights } from '../book/cell-changes'
 import { setSelection } from '../selection/change-selection'
@@ -34,11 +33,8 @@ export function moveRange(
   const refuse = (error: ErrorId): void => {
     bookView.bus.trigger('zyl_onError', error, c_oZylError.Level.Ordinary)
   }
-  const refusal = refuseTransfer(transfer, false)
+  const refusal = refuseTransfer(transfer, false) ?? refuseFilteredMove(transfer)
   if (refusal) return refuse(refusal)
-  // The cells move as one block, so some of them would replace hidden ones.
-  const staysInRows = sheet === targetSheet && source.r1 === r1
-  if (!staysInRows && hasFilteredRows(targetSheet, place)) return refuse(c_oZylError.ID.SheetFilterOverlapError)
   const locks = [
     { sheetId: sheet.id, range: source },
     { sheetId: targetSheet.id, range: place },
