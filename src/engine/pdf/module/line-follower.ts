@@ -1,5 +1,5 @@
 import { isBlankCode, isSymbolCode } from './character-kinds'
-import type { PageCharacters } from './page-text-writer'
+import { isAddedBlank, type PageCharacters } from './page-characters'
 
 /** Cosine of the largest change of direction between two letters of a line: 25°. */
 const largestBend = 0.906
@@ -114,13 +114,4 @@ export class LineFollower {
     const { left, top, right, bottom } = this.characters.boxAt(index)
     return Math.abs(this.sine) > Math.abs(this.cosine) ? right - left : bottom - top
   }
-}
-
-/**
- * Whether the WebAssembly module has added a blank that isn't in the file. Such a blank has no size, and its position and
- * direction are unreliable.
- */
-export function isAddedBlank(characters: PageCharacters, index: number): boolean {
-  const { left, top, right, bottom } = characters.boxAt(index)
-  return left === right && top === bottom
 }

@@ -1,27 +1,8 @@
 import { MemoryStream } from '../../common/base/memory-stream'
-import type { Point } from '../../common/graphics/matrix-2d'
 import { isBlankCode, isSymbolCode } from './character-kinds'
-import { isAddedBlank, LineFollower } from './line-follower'
-import type { PointRect } from './rendering-module'
-
-/**
- * The characters of a page, in the order of the WebAssembly module. Coordinates are in points of the unrotated page,
- * with y downwards.
- */
-export interface PageCharacters {
-  readonly count: number
-  codeAt(index: number): number
-  /** Whether a character is the hyphen of a word that continues on the next line. */
-  isHyphenAt(index: number): boolean
-  /** Returns the box of a character. The returned object is only valid until the next call. */
-  boxAt(index: number): PointRect
-  /** Returns the origin of a character, which is on the baseline. */
-  originAt(index: number): Point
-  /** Returns the clockwise rotation of a character's baseline, in radians. */
-  angleAt(index: number): number
-  /** Returns how far the top of a character is shifted along the baseline, as a share of the character's height. */
-  leanAt(index: number): number
-}
+import { LineFollower } from './line-follower'
+import { LineMeasure } from './line-measure'
+import { isAddedBlank, isRepeated, type PageCharacters, withoutRepeated } from './page-characters'
 
 /** Code of all blanks in the stream. */
 export const blankCode = 65535
@@ -33,9 +14,6 @@ const carriageReturn = 13
 /** Code that the WebAssembly module uses for the hyphen of a word that continues on the next line. */
 const brokenWord = 2
 const unknownCharacter = 0xfffd
-/** Largest angle, in radians, by which horizontal or vertical text may be slanted. */
-const levelAngle = 0.001
-
 /** Writes the text of a page as a stream of lines, which `PageTextReader` reads. */
 export function writePageText(characters: PageCharacters): Uint8Array<ArrayBuffer> {
   const { count } = characters
@@ -69,39 +47,6 @@ export function writePageText(characters: PageCharacters): Uint8Array<ArrayBuffe
     start = end + 1
   }
   return stream.getData()
-}
-
-/** Largest distance between a letter and its repetition, as a share of the letter's larger side. */
-const nearestLetter = 0.1
-/** Largest distance between a letter and its repetition, as a share of the letter's smaller side. */
-const nearestNarrowLetter = 0.5
-
-/** Whether two equal characters are one letter that is drawn twice, to look bold. */
-function isRepeated(characters: PageCharacters, first: number, second: number): boolean {
-  if (isBlankCode(characters.codeAt(first))) return false
-  const { left, top, right, bottom } = characters.boxAt(first)
-  const sides = [right - left, bottom - top] as const
-  const reach = Math.min(Math.max(...sides) * nearestLetter, Math.min(...sides) * nearestNarrowLetter)
-  const [from, to] = [characters.originAt(first), characters.originAt(second)]
-  return Math.hypot(to.x - from.x, to.y - from.y) <= reach
-}
-
-function withoutRepeated(characters: PageCharacters): PageCharacters {
-  const kept: number[] = []
-  for (let index = 0; index < characters.count; index++) {
-    const before = kept.at(-1)
-    const isSame = before !== undefined && characters.codeAt(before) === characters.codeAt(index)
-    if (!isSame || !isRepeated(characters, before, index)) kept.push(index)
-  }
-  return {
-    count: kept.length,
-    codeAt: index => characters.codeAt(kept[index]!),
-    isHyphenAt: index => characters.isHyphenAt(kept[index]!),
-    boxAt: index => characters.boxAt(kept[index]!),
-    originAt: index => characters.originAt(kept[index]!),
-    angleAt: index => characters.angleAt(kept[index]!),
-    leanAt: index => characters.leanAt(kept[index]!),
-  }
 }
 
 /** Size of a glyph in the stream, in bytes: its code, position and width. */
@@ -210,91 +155,6 @@ function fillGap(index: number, widest: number): void {
 /** Whether the code at `index` and the next one form a single character (a surrogate pair). */
 function isPair(index: number, count: number): boolean {
   return codes[index]! >> 10 === 0x36 && index + 1 < count && codes[index + 1]! >> 10 === 0x37
-}
-
-/** Measures the characters of a line, in relation to the origin and direction of the line. */
-class LineMeasure {
-  /** Origin of the first character. */
-  readonly origin: Point
-  readonly cosine: number
-  readonly sine: number
-  readonly isLevel: boolean
-  private readonly isUpright: boolean
-  readonly isVertical: boolean
-  private readonly characters: PageCharacters
-  /** Start of the last measured character, as a distance from the origin along the line. */
-  from = 0
-  /** End of the last measured character, as a distance from the origin along the line. */
-  to = 0
-  /** Height of the last measured character above the baseline. */
-  above = 0
-  /** Depth of the last measured character below the baseline. */
-  below = 0
-
-  constructor(characters: PageCharacters, start: number, { direction: angle, isVertical }: LineFollower) {
-    this.characters = characters
-    this.isVertical = isVertical
-    this.origin = characters.originAt(start)
-    const quarters = Math.round(angle / (Math.PI / 2))
-    this.isUpright = Math.abs(angle - (quarters * Math.PI) / 2) < levelAngle
-    this.isLevel = this.isUpright && quarters % 4 === 0
-    this.cosine = this.isUpright ? Math.round(Math.cos(angle)) : Math.cos(angle)
-    this.sine = this.isUpright ? Math.round(Math.sin(angle)) : Math.sin(angle)
-  }
-
-  private along(x: number, y: number): number {
-    return (x - this.origin.x) * this.cosine + (y - this.origin.y) * this.sine
-  }
-
-  private down(x: number, y: number): number {
-    return (y - this.origin.y) * this.cosine - (x - this.origin.x) * this.sine
-  }
-
-  /** Returns the distance of a character's origin from that of the line. */
-  originOf(index: number): number {
-    const { x, y } = this.characters.originAt(index)
-    return this.along(x, y)
-  }
-
-  measure(index: number): void {
-    const { left, top, right, bottom } = this.characters.boxAt(index)
-    if (!this.isUpright) return this.measureSlanted(index)
-    const [way, otherWay] = [this.along(left, top), this.along(right, bottom)]
-    const [depth, otherDepth] = [this.down(left, top), this.down(right, bottom)]
-    this.from = Math.min(way, otherWay)
-    this.to = Math.max(way, otherWay)
-    this.above = -Math.min(depth, otherDepth)
-    this.below = Math.max(depth, otherDepth)
-    const lean = this.isVertical ? 0 : this.characters.leanAt(index)
-    if (lean === 0) return
-    // The box of a letter that leans is wider than its place in the line.
-    const width = this.to - this.from - Math.abs(lean) * (this.above + this.below)
-    this.from = this.originOf(index)
-    this.to = this.from + Math.max(width, 0)
-  }
-
-  /**
-   * Measures a character of a slanted line. Its upright box is larger than the letter on all sides, but has the same
-   * centre.
-   */
-  private measureSlanted(index: number): void {
-    const { characters, cosine, sine } = this
-    const box = characters.boxAt(index)
-    const [middleX, middleY] = [(box.left + box.right) / 2, (box.top + box.bottom) / 2]
-    const lean = characters.leanAt(index)
-    const middle = this.down(middleX, middleY)
-    this.from = this.originOf(index)
-    const width = Math.max(2 * (this.along(middleX, middleY) + middle * lean - this.from), 0)
-    // Extents of the side of a letter, as shares of its height.
-    const [across, upright] = [Math.abs(sine + lean * cosine), Math.abs(cosine - lean * sine)]
-    const height =
-      across > upright
-        ? (box.right - box.left - width * Math.abs(cosine)) / across
-        : (box.bottom - box.top - width * Math.abs(sine)) / upright
-    this.to = this.from + width
-    this.above = height / 2 - middle
-    this.below = height / 2 + middle
-  }
 }
 
 function codeOf(code: number): number {

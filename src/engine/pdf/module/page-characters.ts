@@ -1,0 +1,65 @@
+import type { Point } from '../../common/graphics/matrix-2d'
+import { isBlankCode } from './character-kinds'
+import type { PointRect } from './rendering-module'
+
+/**
+ * The characters of a page, in the order of the WebAssembly module. Coordinates are in points of the unrotated page,
+ * with y downwards.
+ */
+export interface PageCharacters {
+  readonly count: number
+  codeAt(index: number): number
+  /** Whether a character is the hyphen of a word that continues on the next line. */
+  isHyphenAt(index: number): boolean
+  /** Returns the box of a character. The returned object is only valid until the next call. */
+  boxAt(index: number): PointRect
+  /** Returns the origin of a character, which is on the baseline. */
+  originAt(index: number): Point
+  /** Returns the clockwise rotation of a character's baseline, in radians. */
+  angleAt(index: number): number
+  /** Returns how far the top of a character is shifted along the baseline, as a share of the character's height. */
+  leanAt(index: number): number
+}
+
+/**
+ * Whether the WebAssembly module has added a blank that isn't in the file. Such a blank has no size, and its position and
+ * direction are unreliable.
+ */
+export function isAddedBlank(characters: PageCharacters, index: number): boolean {
+  const { left, top, right, bottom } = characters.boxAt(index)
+  return left === right && top === bottom
+}
+
+/** Largest distance between a letter and its repetition, as a share of the letter's larger side. */
+const nearestLetter = 0.1
+/** Largest distance between a letter and its repetition, as a share of the letter's smaller side. */
+const nearestNarrowLetter = 0.5
+
+/** Whether two equal characters are one letter that is drawn twice, to look bold. */
+export function isRepeated(characters: PageCharacters, first: number, second: number): boolean {
+  if (isBlankCode(characters.codeAt(first))) return false
+  const { left, top, right, bottom } = characters.boxAt(first)
+  const sides = [right - left, bottom - top] as const
+  const reach = Math.min(Math.max(...sides) * nearestLetter, Math.min(...sides) * nearestNarrowLetter)
+  const [from, to] = [characters.originAt(first), characters.originAt(second)]
+  return Math.hypot(to.x - from.x, to.y - from.y) <= reach
+}
+
+/** Returns the characters without letters that are drawn a second time, to look bold. */
+export function withoutRepeated(characters: PageCharacters): PageCharacters {
+  const kept: number[] = []
+  for (let index = 0; index < characters.count; index++) {
+    const before = kept.at(-1)
+    const isSame = before !== undefined && characters.codeAt(before) === characters.codeAt(index)
+    if (!isSame || !isRepeated(characters, before, index)) kept.push(index)
+  }
+  return {
+    count: kept.length,
+    codeAt: index => characters.codeAt(kept[index]!),
+    isHyphenAt: index => characters.isHyphenAt(kept[index]!),
+    boxAt: index => characters.boxAt(kept[index]!),
+    originAt: index => characters.originAt(kept[index]!),
+    angleAt: index => characters.angleAt(kept[index]!),
+    leanAt: index => characters.leanAt(kept[index]!),
+  }
+}
