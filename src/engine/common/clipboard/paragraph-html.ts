@@ -1,7 +1,9 @@
 import { externalAddress } from '../base/links'
+import type { ColorContext } from '../drawing/format/colors'
+import type { RGBA } from '../drawing/format/rgba'
 import { GraphicObjectBase } from '../drawing/objects/graphic-object-base'
 import { CHyperlinkContainer } from '../../word/text/containers/hyperlink-container'
-import { docColor, letterColor, shadingColor } from '../../word/text/drawing/text-colors'
+import { docColor, drawingColorOf, letterColor, shadingColor } from '../../word/text/drawing/text-colors'
 import { CFieldChar } from '../../word/text/fields/field-char'
 import { CParagraphDrawing } from '../../word/text/floating/paragraph-drawing'
 import { BreakKind, RunElementKind, type ParagraphItem } from '../../word/text/item-contract'
@@ -176,12 +178,19 @@ function legibleOnPaper(props: Readonly<CRunProps>): Readonly<CRunProps> {
   return shown === fill ? props : Object.assign(props.copy(), { TextFill: shown })
 }
 
+function backgroundOf(
+  { Highlight: highlight = HighlightNone, HighlightColor: ofShape, Shd }: Readonly<CRunProps>,
+  context: ColorContext,
+): RGBA | undefined {
+  if (highlight !== HighlightNone) return docColor(highlight)
+  return ofShape ? drawingColorOf(ofShape, context) : shadingColor(Shd, context)
+}
+
 function runCss(run: CTextRun): string {
   const props = compiledRunProps(run)
   const context = surroundingsOf(run.paragraph)
   const color = letterColor(run.paragraph?.isInDocument === false ? legibleOnPaper(props) : props, context)
-  const { Highlight: highlight } = props
-  const background = highlight && highlight !== HighlightNone ? docColor(highlight) : shadingColor(props.Shd, context)
+  const background = backgroundOf(props, context)
   const scripts = { [VertAlign.SuperScript]: 'super', [VertAlign.SubScript]: 'sub', [VertAlign.Baseline]: undefined }
   return cssText({
     ...letterCss({

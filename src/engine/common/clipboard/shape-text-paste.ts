@@ -8,7 +8,9 @@ import { DrawingAction } from '../drawing/control/commands/drawing-actions'
 import type { GraphicObjectsController } from '../drawing/control/controller'
 import { runTextCommand } from '../drawing/control/text/text-commands'
 import { getEditedText, getTextTargetDrawing } from '../drawing/control/text/text-target'
+import type { ColorContext } from '../drawing/format/colors'
 import { solidFillFromRgb } from '../drawing/format/fills'
+import { highlightForShape } from '../drawing/shape-text/run-conversion'
 import { getCurrentParagraph, moveCursorToElement } from '../../word/blocks/container-cursor'
 import { removeElements } from '../../word/blocks/container-content'
 import { paragraphsOf } from '../../word/blocks/container-selection'
@@ -19,7 +21,7 @@ import { createTextRun } from '../../word/text/fields/field-result'
 import type { ParagraphItem } from '../../word/text/item-contract'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { mirrored } from '../../word/text/paragraph/compile-formatting'
-import { compiledProps } from '../../word/text/paragraph/compiled-props'
+import { compiledProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
 import { moveCursorTo } from '../../word/text/paragraph/content-correction'
 import { CParagraph } from '../../word/text/paragraph/paragraph'
 import { endRunOf, isItemParent, readableItemsOf, runsOf } from '../../word/text/paragraph/paragraph-content'
@@ -122,7 +124,9 @@ function toDrawingParagraphs(
         : // Without links and containers, an equation becomes text in one line.
           Array.from(readableItemsOf(paragraph), item => (isTextRun(item) ? item : createTextRun(textOfItem(item))))
       copy.fill(items.flatMap(item => item.copy({}) ?? []))
-      if (!hasLook || !isFromShape) for (const run of runsOf(copy)) run.pr = hasLook ? shapeLook(run.pr) : plainLook
+      const context = surroundingsOf(paragraph)
+      if (!hasLook || !isFromShape)
+        for (const run of runsOf(copy)) run.pr = hasLook ? shapeLook(run.pr, context) : plainLook
       fragment.add(copy, isLastMarkCopied || i < paragraphs.length - 1)
     })
   })
@@ -161,8 +165,11 @@ function withoutContainers(items: readonly ParagraphItem[], isFromShape: boolean
 
 const plainLook = new CRunProps().share()
 
-function shapeLook({ Bold, Italic, Underline, Strikeout, FontSize, RFonts, VertAlign, Color }: Readonly<CRunProps>) {
+/** Returns the formatting of a document's text that shapes support as well. */
+function shapeLook(own: Readonly<CRunProps>, context: ColorContext): Readonly<CRunProps> {
+  const { Bold, Italic, Underline, Strikeout, FontSize, RFonts, VertAlign, Color, Spacing, Caps, SmallCaps } = own
   const props = new CRunProps({ Bold, Italic, Underline, Strikeout, FontSize, RFonts, VertAlign })
+  Object.assign(props, { Spacing, Caps, SmallCaps, HighlightColor: highlightForShape(own, context) })
   if (Color && !Color.Auto) props.Unifill = solidFillFromRgb(Color.r ?? 0, Color.g ?? 0, Color.b ?? 0)
   return props.share()
 }

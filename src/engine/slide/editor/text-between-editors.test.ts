@@ -17,8 +17,9 @@ import type { CBlockContainer } from '../../word/blocks/block-container'
 import { paragraphsOf, selectAll } from '../../word/blocks/container-selection'
 import { editorWith as editorWithText } from '../../word/editor/word-editor.test-model'
 import { compiledProps } from '../../word/text/paragraph/compiled-props'
+import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
-import { getText, textOfItem } from '../../word/text/paragraph/paragraph-text'
+import { textOfItem } from '../../word/text/paragraph/paragraph-text'
 import { Jc } from '../../word/text/props/paragraph-props'
 import { VertAlign } from '../../word/text/props/run-props'
 import './registrations'
@@ -51,6 +52,16 @@ const openers = {
 
 const sides = ['right', 'left', 'center', 'justify']
 
+/** Returns the text of a paragraph, with "^" before raised words and highlighted ones in brackets. */
+const markedText = (paragraph: CParagraph): string =>
+  Array.from(runsOf(paragraph), run => {
+    const { VertAlign: script, Shd, HighlightColor } = run.pr
+    const text = `${script === VertAlign.SuperScript ? '^' : ''}${textOfItem(run)}`
+    return (Shd ?? HighlightColor) ? `[${text}]` : text
+  })
+    .join('')
+    .trim()
+
 /** Describes each paragraph as "text: direction, side, indent on the side where its lines begin". */
 function looksOf(text: CBlockContainer): readonly string[] {
   return paragraphsOf(text)
@@ -58,7 +69,7 @@ function looksOf(text: CBlockContainer): readonly string[] {
     .map(paragraph => {
       const { Bidi, Jc: side = Jc.Left, Ind } = compiledProps(paragraph).ParaPr
       const direction = Bidi ? 'rtl' : 'ltr'
-      return `${getText(paragraph).trim()}: ${direction} ${sides[side]} ${Math.round(Ind.Left ?? 0)}`
+      return `${markedText(paragraph)}: ${direction} ${sides[side]} ${Math.round(Ind.Left ?? 0)}`
     })
 }
 
@@ -68,11 +79,11 @@ const paragraphs = [
   ['הו: rtl center 0', '<p dir="rtl" style="text-align:center">הו</p>'],
   ['one: ltr right 0', '<p style="text-align:right">one</p>'],
   ['two: ltr left 10', '<p style="margin-left:10mm">two</p>'],
-  ['end: ltr left 0', '<p>end</p>'],
+  ['10^3 [new]: ltr left 0', '<p>10<sup>3</sup> <mark>new</mark></p>'],
 ] as const
 
 test.each(['text', 'slide', 'sheet'] as const)(
-  'text copied from a %s keeps its direction, side and indent',
+  'text copied from a %s keeps its direction, side and indent, and raised and highlighted words',
   async kind => {
     // A single paragraph is copied without its mark.
     for (const copied of [paragraphs, paragraphs.slice(0, 1)]) {
@@ -115,7 +126,7 @@ test('words and digits of a cell keep their formatting in texts, also in right-t
   const { editor: target } = await openers.text()
   await target.pasteData(Internal, copied.internal!)
   expect(looksOf(target.document)).toEqual([
-    '103 kg: ltr left 0',
+    '10^3 kg: ltr left 0',
     'low: ltr left 0',
     'שלום: rtl right 0',
     '-7: ltr right 0',

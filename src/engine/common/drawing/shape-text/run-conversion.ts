@@ -1,15 +1,18 @@
 import { BreakKind, RunElementKind, type ParagraphItem } from '../../../word/text/item-contract'
 import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
 import { CInlineContainer } from '../../../word/text/containers/inline-container'
+import { docColor, shadingColor } from '../../../word/text/drawing/text-colors'
+import { surroundingsOf } from '../../../word/text/paragraph/compiled-props'
 import { CDocColor } from '../../../word/text/props/doc-color'
 import { allFonts } from '../../../word/text/props/run-fonts'
-import { CRunProps } from '../../../word/text/props/run-props'
+import { CRunProps, HighlightNone } from '../../../word/text/props/run-props'
+import { CShading, ShdClear } from '../../../word/text/props/shading-border-measure'
 import type { CRunElement } from '../../../word/text/run/run-element'
 import { CRunBreak } from '../../../word/text/run/simple-elements'
 import { CTextRun } from '../../../word/text/run/text-run'
 import { c_oZylFill, DrawingColorKind, ThemeColorSlot } from '../../base/constants/drawing-codes'
 import { CColorModifierList } from '../format/color-modifiers'
-import { schemeColor } from '../format/colors'
+import { type CDrawingColor, type ColorContext, rgbColor, schemeColor } from '../format/colors'
 import { solidFill, solidFillFromRgb } from '../format/fills'
 
 // Text in shapes and text in documents store the same formatting in different fields
@@ -23,6 +26,15 @@ function isAllowedInShapes(element: CRunElement): boolean {
   return keptKinds.has(element.kind) || (element instanceof CRunBreak && element.breakKind === BreakKind.Line)
 }
 
+/** Returns the highlight that text of a document has in a shape, where it is stored in another field. */
+export function highlightForShape(
+  { Highlight: highlight = HighlightNone, Shd }: Readonly<CRunProps>,
+  context: ColorContext,
+): CDrawingColor | undefined {
+  const color = highlight === HighlightNone ? shadingColor(Shd, context) : docColor(highlight)
+  return color && rgbColor(color.R, color.G, color.B)
+}
+
 /**
  * Converts a run to text in a shape. If `isLink` is true, link formatting is set on the run itself, because shapes have
  * no character styles.
@@ -32,6 +44,8 @@ function convertRunForShapeText(run: CTextRun, isLink = false): CTextRun {
   const props = run.pr.copy()
   props.RStyle = undefined
   props.PrChange = undefined
+  props.HighlightColor = highlightForShape(run.pr, surroundingsOf(run.paragraph)) ?? props.HighlightColor
+  props.Highlight = props.Shd = undefined
   if (isLink) {
     props.Unifill ??= solidFill(schemeColor(ThemeColorSlot.hlink))
     props.Underline = true
@@ -84,6 +98,27 @@ export function runPropsForWordText(props: Readonly<CRunProps>, isMath = false):
     ofEquation.RFonts = allFonts(equationFont)
     return ofEquation
   }
+  const shaded = props.HighlightColor && withShading(props, props.HighlightColor)
+  return withTextFill(shaded ?? props) ?? shaded
+}
+
+/** Replaces the highlight of a shape's text by a shading, because text documents have only a few highlights. */
+function withShading(props: Readonly<CRunProps>, highlight: Readonly<CDrawingColor>): CRunProps {
+  const converted = props.copy()
+  converted.HighlightColor = undefined
+  const { color, mods } = highlight
+  const isPlain = color?.type === DrawingColorKind.rgb && !mods?.mods?.length
+  converted.Shd = new CShading({
+    Value: ShdClear,
+    ...(isPlain
+      ? { Fill: new CDocColor({ r: color.R, g: color.G, b: color.B, Auto: false }) }
+      : { ThemeFill: solidFill(highlight) }),
+  })
+  return converted
+}
+
+/** Returns the properties with the text fill that text documents use, or undefined if it is the same. */
+function withTextFill(props: Readonly<CRunProps>): CRunProps | undefined {
   const { Unifill: fill } = props
   if (!fill) return undefined
   const converted = props.copy()
