@@ -12,7 +12,7 @@ import { insertAtCursor } from '../blocks/fragment-insertion'
 import { getDirectParagraphProps, getDirectTextProps } from '../blocks/property-queries'
 import { replaceFoundText } from '../blocks/replace-found-text'
 import { CSelectedFragment } from '../blocks/selected-fragment'
-import { ownPart } from '../document/commands/header-footer-commands'
+import { sideOf } from '../document/commands/header-footer-commands'
 import { isClosedToTyping } from '../document/control-rights'
 import type { Document } from '../document/document'
 import { drawnTexts } from '../document/document-texts'
@@ -50,7 +50,7 @@ import { keepDocumentSelection } from './held-cursor'
 import { CMarkdownHtmlExporter } from './markdown-html-exporter'
 import { createList, type ApiNumberingLevel } from './numbering-level'
 import { getCommentsReport, getReviewReport } from './reports'
-import { change } from './script-change'
+import { change, scriptEditing } from './script-change'
 import { ApiTableStyle } from './table-style'
 import { replaceDrawing, selectedGraphics, setWatermark } from './text-drawing'
 
@@ -83,15 +83,19 @@ export class ApiDocument extends ApiDocumentContent {
     return this.part('footer', section, kind)
   }
 
-  /** Returns a header or footer, which is created if necessary. Null if there is no such section. */
+  /**
+   * Returns the header or footer that a section shows, which can be that of an earlier section. Returns an empty one if
+   * there is none, and null if there is no such section.
+   */
   private part(type: 'header' | 'footer', index: unknown, kind: unknown): ApiDocumentContent | null {
     const { document } = this
-    const { section } = document.sections.entries[numberOf(index) ?? 0] ?? {}
+    const place = numberOf(index) ?? 0
+    const { section } = document.sections.entries[place] ?? {}
     const slot = kind === 'first' ? headerSlots.first : kind === 'even' ? headerSlots.even : headerSlots.default
     if (!section) return null
-    const known = section[type === 'header' ? 'headerReference' : 'footerReference'][slot]
-    if (known) return new ApiDocumentContent(known.content)
-    return change([], null, () => new ApiDocumentContent(ownPart(document, section, type, slot).content))
+    const known = document.sections.findPart(place, sideOf[type], slot)
+    const text = known?.content ?? scriptEditing().headerDrafts?.textFor(document, section, type, slot)
+    return text ? new ApiDocumentContent(text) : null
   }
 
   /** Returns the text of each footnote. Scripts use the paragraphs of these texts as targets of references. */

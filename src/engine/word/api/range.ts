@@ -53,7 +53,7 @@ const verticalAlignments = {
   superscript: VertAlign.SuperScript,
 }
 
-/** Range of text, for scripts. It adapts to changes of the text by later calls. */
+/** Range of text, for scripts. It adapts to changes of the text by later calls, and contains text that it adds. */
 export class ApiRange extends ApiObject<CParagraph | CBlockContainer> {
   protected readonly kindName = 'range'
   private start: CParagraphNearPos | undefined
@@ -149,14 +149,17 @@ export class ApiRange extends ApiObject<CParagraph | CBlockContainer> {
     const [start, end] = this.places ?? []
     const place = isBefore ? start : end
     if (typeof text !== 'string' || text === '' || !start || !end || !place) return false
+    const isEmpty = start.run === end.run && start.position === end.position
     return change([place.run], false, () => {
       const typed = insertText(place.run, place.position, text)
       const [from, to] = [
         { run: typed.run, position: typed.start },
         { run: typed.run, position: typed.end },
       ]
-      if (!isBefore) this.take(this.places?.[0] ?? start, to)
-      else if (typed.run !== place.run) this.take(from, this.places?.[1] ?? end)
+      // The ends of the range have moved behind text that was inserted there.
+      if (isEmpty) this.take(from, to)
+      else if (isBefore) this.take(from, this.places?.[1] ?? end)
+      else this.take(this.places?.[0] ?? start, to)
       return true
     })
   }

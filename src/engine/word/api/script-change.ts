@@ -5,6 +5,7 @@ import type { CBlockContainer } from '../blocks/block-container'
 import type { Document } from '../document/document'
 import type { BlockElement } from '../text/block-element'
 import type { ParagraphItem } from '../text/item-contract'
+import type { HeaderDrafts } from './header-drafts'
 import type { CParagraphNearPos } from '../text/cursor/content-pos'
 import type { TextPlace } from '../text/cursor/text-walk'
 
@@ -35,6 +36,8 @@ export interface ScriptEditing {
   /** Text document that is open. Missing in other editors. */
   readonly document?: Document
   readonly drawings: DrawingPlaces
+  /** Missing in editors without headers. */
+  readonly headerDrafts?: HeaderDrafts
   /** Whether the objects may be changed: no other user is editing them, and nothing around them forbids it. */
   mayChange(objects: readonly ChangedObject[], kind: LockCheckKind): boolean
   /** Runs a change. Changes in copied documents aren't recorded for undo. */

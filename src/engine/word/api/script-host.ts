@@ -23,6 +23,7 @@ import { isParagraphItem, type CParagraphNearPos } from '../text/cursor/content-
 import { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { keepDocumentSelection } from './held-cursor'
+import { HeaderDrafts } from './header-drafts'
 import { TextApi } from './root'
 import { withScriptEditing, type ChangedObject, type ScriptEditing } from './script-change'
 import { placesInText } from './text-drawing'
@@ -32,6 +33,7 @@ class TextEditing implements ScriptEditing {
   readonly kind = 'word'
   readonly document: Document
   readonly drawings = placesInText
+  readonly headerDrafts = new HeaderDrafts()
   private readonly held: CParagraphNearPos[] = []
 
   constructor(document: Document) {
@@ -44,11 +46,13 @@ class TextEditing implements ScriptEditing {
   }
 
   run<Result>(objects: readonly ChangedObject[], step: () => Result): Result {
-    const isOfCopy = objects.some(object => {
-      const document = textOf(object)?.document
-      return document !== undefined && document !== this.document
-    })
-    return isOfCopy ? runWithoutHistory(step) : step()
+    const texts = objects.map(textOf)
+    const isOfCopy = texts.some(text => text?.document && text.document !== this.document)
+    const runStep = (): Result => {
+      this.headerDrafts.keep(texts)
+      return step()
+    }
+    return isOfCopy ? runWithoutHistory(runStep) : runStep()
   }
 
   keepSelection<Result>(step: () => Result): Result {

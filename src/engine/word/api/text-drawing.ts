@@ -9,19 +9,13 @@ import { floatingPlacement, holderFor } from '../drawings/insert-drawing'
 import { removeDrawings } from '../drawings/remove-drawings'
 import { setWatermarkOfHeader } from '../drawings/watermark'
 import type { CHeaderFooterPart } from '../sections/header-footer-part'
-import {
-  anchorFields,
-  CParagraphDrawing,
-  drawingRelativeHeight,
-  DrawingType,
-  WrapKind,
-} from '../text/floating/paragraph-drawing'
+import { anchorFields, drawingRelativeHeight, DrawingType, WrapKind } from '../text/floating/paragraph-drawing'
 import { BreakKind, type ParagraphItem } from '../text/item-contract'
 import { addItem, removeItems } from '../text/run/run-content'
 import { CRunBreak } from '../text/run/simple-elements'
 import { CTextRun } from '../text/run/text-run'
 import { choiceOf } from './api-object'
-import { isInDocument } from './text-places'
+import { documentAround, isInDocument } from './text-places'
 import { scriptEditing, type DrawingPlaces } from './script-change'
 
 /**
@@ -52,7 +46,7 @@ export const placesInText: DrawingPlaces = {
 
   remove(graphic) {
     const holder = holderOf(graphic)
-    const document = documentOf(holder)
+    const document = documentAround(holder?.outerContainer)
     const manager = document && drawingsOf(document)
     if (!holder?.run || graphic.group || !manager) return false
     removeDrawings(manager, [graphic])
@@ -64,7 +58,7 @@ export const placesInText: DrawingPlaces = {
     // A new drawing keeps its holder until it is added to a text.
     const holder = holderOf(graphic) ?? (graphic.group ? undefined : runWithoutHistory(() => holderFor(graphic)))
     if (isInline === undefined || wrap === undefined || isBehind === undefined || !holder) return false
-    const document = documentOf(holder)
+    const document = documentAround(holder?.outerContainer)
     if (!isInline && holder.isInline) {
       const { PositionH, PositionV, DistL, DistR } = floatingPlacement(wrap)
       if (!holder.placement.PositionH) anchorFields.PositionH.set(holder, PositionH)
@@ -90,11 +84,6 @@ export const placesInText: DrawingPlaces = {
   },
 }
 
-function documentOf(drawing: CParagraphDrawing | undefined): Document | undefined {
-  const document: object | undefined = drawing?.document
-  return document && 'isDocument' in document ? (document as Document) : undefined
-}
-
 /**
  * Replaces a drawing with a copy of a new one. With `takesPlace`, the new drawing gets the position and wrapping of the
  * old one.
@@ -117,20 +106,21 @@ export function replaceDrawing(old: GraphicObjectBase, next: GraphicObjectBase, 
   return true
 }
 
-/**
- * Adds a watermark to all pages. A section without its own default header gets one. Returns false if there is no header
- * for the watermark.
- */
+/** Adds a watermark to all pages, in the headers that they show. Returns false if there is no header for it. */
 export function setWatermark(document: Document, text: string, isDiagonal: boolean): boolean {
   const manager = drawingsOf(document)
   if (!manager) return false
   const headers = new Map<CHeaderFooterPart, { readonly width: number; readonly height: number }>()
-  for (const { section } of document.sections.entries) {
+  document.sections.entries.forEach(({ section }, index) => {
     const { x, y, xLimit, yLimit } = section.getContentFrame(0)
     const { first, even } = section.headerReference
-    const parts = [first, even, ownPart(document, section, 'header', 'default')]
-    for (const part of parts) if (part) headers.set(part, { width: xLimit - x, height: yLimit - y })
-  }
+    const usual =
+      document.sections.findPart(index, 'headerReference', 'default') ?? ownPart(document, section, 'header', 'default')
+    // Later sections that show the same header get the watermark of the first one.
+    for (const part of [first, even, usual]) {
+      if (part && !headers.has(part)) headers.set(part, { width: xLimit - x, height: yLimit - y })
+    }
+  })
   for (const [header, room] of headers) setWatermarkOfHeader(manager, header, { text, isDiagonal }, room)
   return headers.size > 0
 }

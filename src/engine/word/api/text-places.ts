@@ -1,7 +1,9 @@
 import { CBlockContainer } from '../blocks/block-container'
 import { addElements, removeElements } from '../blocks/container-content'
-import { setSelectedRange } from '../blocks/container-selection'
+import { paragraphsOf, setSelectedRange } from '../blocks/container-selection'
 import { removeSelected } from '../blocks/enter-and-delete'
+import type { Document } from '../document/document'
+import { separateNotes } from '../sections/notes/note-copies'
 import { Table } from '../tables/table'
 import { CDocTableCell } from '../tables/table-cell'
 import type { BlockElement } from '../text/block-element'
@@ -48,10 +50,26 @@ function markAdded(runs: Iterable<CTextRun>): void {
     if (isTracked(run.paragraph) && run.reviewType === ReviewType.Common) setReviewType(run, ReviewType.Added)
 }
 
+/** Gives copied references notes of their own. Removes those in places that can't have notes. */
+function separateCopiedNotes(runs: Iterable<CTextRun>, text: CBlockContainer | undefined): void {
+  const document = documentAround(text)
+  if (document && [...runs].some(run => run.holdsNotes)) separateNotes(document)
+}
+
+/** Returns the text document that contains a text. Undefined in other editors. */
+export function documentAround(text: CBlockContainer | undefined): Document | undefined {
+  const document: object | undefined = text?.document
+  return document && 'isDocument' in document ? (document as Document) : undefined
+}
+
 /** Inserts paragraphs and tables that aren't in any text yet. */
 export function putBlocks(container: CBlockContainer, place: number, elements: readonly BlockElement[]): void {
   const before = container.content[place - 1]
   addElements(container, place, elements)
+  separateCopiedNotes(
+    paragraphsOf({ content: elements }).flatMap(paragraph => [...runsOf(paragraph)]),
+    container,
+  )
   for (const element of elements) {
     if (!isParagraph(element)) continue
     const [last] = element.next ? [element] : [before]
@@ -87,8 +105,10 @@ export function isItemInText(item: ParagraphItem): boolean {
 
 export function putItem(parent: ItemParent, place: number, item: ParagraphItem): void {
   insertItems(parent, place, [item])
-  if (isTextRun(item)) markAdded([item])
-  else if (isItemParent(item)) markAdded(runsOf(item))
+  const runs = isTextRun(item) ? [item] : isItemParent(item) ? [...runsOf(item)] : []
+  const paragraph = parentsOf(item).find(around => around instanceof CParagraph)
+  separateCopiedNotes(runs, containerOf(paragraph?.parent))
+  markAdded(runs)
 }
 
 export function removeInlineItem(item: ParagraphItem): void {

@@ -9,10 +9,12 @@ import { CBlockContentControl } from '../controls/block-control'
 import { CContentControlSettings, ControlLock } from '../controls/control-settings'
 import { allDrawings, graphicOf } from '../drawings/drawing-holders'
 import { selectOnly } from '../drawings/drawing-selection'
+import { moveCursorToPlace } from '../document/field-edits'
 import { drawingsOf } from '../drawings/drawings-manager'
 import type { WordEditor } from '../editor/word-editor'
 import { editorWith } from '../editor/word-editor.test-model'
 import { getSelectedText } from '../blocks/text-queries'
+import { runsOf } from '../text/paragraph/paragraph-content'
 import { getText } from '../text/paragraph/paragraph-text'
 
 beforeAll(() => realScriptEngine())
@@ -72,8 +74,10 @@ test.for([
   [
     'one|',
     'const range = first.GetRange(1, 2); [range.AddText(""), range.AddText("x"), range.AddText("y", "before"), first.GetText(), range.GetText()]',
-    [false, true, true, 'oynxe\r\n', 'nx'],
+    [false, true, true, 'oynxe\r\n', 'ynx'],
   ],
+  ['one|', 'const range = first.GetRange(1, 1); range.AddText("x"); range.SetColor(255, 0, 0); range.GetText()', 'x'],
+  ['|', 'const range = first.GetRange(); range.AddText("x"); range.AddText("y"); range.GetText()', 'xy'],
   ['one|', 'first.GetRange(0, 2).AddHyperlink("example.com/a%20b", "tip").GetLink()', 'http://example.com/a b'],
   ['one|¶two', 'text.GetRange(1, 6).AddHyperlink("example.com")', null],
   ['one|', 'first.GetRange(0, 2).AddHyperlink("no address")', null],
@@ -429,4 +433,41 @@ test('a script that nests too many tables is undone, and the user can still type
   expect(writeDocyFile(editor.document)).toEqual(before)
   editor.zyl_enterText('!')
   expect(await run(editor, 'text.GetText()')).toBe('one!\r\n')
+})
+
+test('a copied paragraph has notes of its own, and none in a header', async () => {
+  const editor = editorWith('one|')
+  editor.zyl_addFootnote()
+  editor.zyl_enterText('note')
+  await run(
+    editor,
+    `text.AddItem(first.Copy())
+    text.GetHeader(0).AddItem(first.Copy())
+    for (const run of [first.GetItem(1), first.GetItem(2)]) first.AddItem(run.Copy())`,
+  )
+  expect(await run(editor, 'text.GetFootnotes().map(note => note.GetText().trim())')).toEqual(['note', 'note', 'note'])
+  expect(
+    await run(editor, 'text.GetFootnotes()[0].GetItem(0).AddText("d"); text.GetFootnotes()[1].GetText().trim()'),
+  ).toBe('note')
+})
+
+test('headers and footers that a script only reads stay as they are', async () => {
+  const editor = editorWith('one|¶two¶three')
+  for (const paragraph of editor.document.paragraphs.slice(0, 2)) {
+    moveCursorToPlace(editor.document, { run: [...runsOf(paragraph)][0]!, position: 3 })
+    editor.zyl_addSectionBreak('nextPage')
+  }
+  await run(editor, 'text.GetHeader(0).GetItem(0).AddText("head")')
+  const before = writeDocyFile(editor.document)
+  const read = `[0, 1, 2].flatMap(i => ['default', 'first', 'even'].map(kind => text.GetHeader(i, kind).GetText() + text.GetFooter(i, kind).GetText()).join('').replaceAll(/\\s/g, ''))`
+  expect(await run(editor, read)).toEqual(['head', 'head', 'head'])
+  expect(writeDocyFile(editor.document)).toEqual(before)
+
+  await run(editor, 'text.GetFooter(1).GetItem(0).AddText("foot"); text.GetFooter(1).GetItem(0).AddText("ed")')
+  expect(await run(editor, read)).toEqual(['head', 'headfooted', 'headfooted'])
+  await run(editor, 'text.InsertWatermark("draft")')
+  expect(await run(editor, read)).toEqual(['head', 'headfooted', 'headfooted'])
+  expect(allDrawings(editor.document)).toHaveLength(1)
+  while (editor.history.canUndo()) editor.zyl_undo()
+  expect(await run(editor, 'text.GetHeader(0).GetText().trim()')).toBe('')
 })

@@ -17,7 +17,7 @@ import { insertPageNumberContent } from './header-page-number'
 export type HeaderFooterKind = CHeaderFooterPart['kind']
 
 const slotsOf = { header: headerSlots, footer: footerSlots } as const
-const sideOf = { header: 'headerReference', footer: 'footerReference' } as const
+export const sideOf = { header: 'headerReference', footer: 'footerReference' } as const
 
 /**
  * Moves the cursor to the header or footer of a page. Creates it if there is none. Returns false if that is not
@@ -56,7 +56,8 @@ function showPart({ headersFooters }: Document, part: CHeaderFooterPart, page: n
   moveCursorToStart(shown.content)
 }
 
-function createPart({ headersFooters, styles }: Document, kind: HeaderFooterKind): CHeaderFooterPart {
+/** Returns a new header or footer with an empty paragraph, which isn't in the document yet. */
+export function createPart({ headersFooters, styles }: Document, kind: HeaderFooterKind): CHeaderFooterPart {
   const part = new CHeaderFooterPart(headersFooters, kind)
   runWithoutHistory(() => {
     for (const paragraph of paragraphsOf(part.content)) {
@@ -92,8 +93,13 @@ export function ownPart(
   const known = section[sideOf[kind]][slot]
   if (known) return known
   const part = createPart(document, kind)
-  slotsOf[kind][slot].set(section, part)
+  addPart(section, slot, part)
   return part
+}
+
+/** Gives a section its own header or footer. Must be called inside an action. */
+export function addPart(section: CSectionProps, slot: HeaderFooterSlot, part: CHeaderFooterPart): void {
+  slotsOf[part.kind][slot].set(section, part)
 }
 
 // The following functions must be called inside an action. For those whose names begin with "set", the cursor must be
