@@ -6,7 +6,7 @@ import { type CFillSpec, noFill, solidFillFromRgb } from '../../../drawing/forma
 import { CLineSpec } from '../../../drawing/format/lines'
 import { CShapeProps } from '../../../drawing/format/shape-properties'
 import { changeChartType } from './change-type'
-import { LabelPosition, MarkerSymbol } from '../chart-codes'
+import { AxisOrientation, LabelPosition, MarkerSymbol } from '../chart-codes'
 import { chartFields, type CChartDrawing } from '../chart-drawing'
 import { ChartType } from './chart-type'
 import { axisTitlesOf } from '../chart-walks'
@@ -15,7 +15,7 @@ import { axesOf, resolveMainAxes } from '../main-axes'
 import { axisFields } from '../parts/axes'
 import { CDataLabels, CDataLabelsProps } from '../parts/data-labels'
 import { plotFields } from '../parts/plots'
-import { CChartMarker, CDataPoint } from '../parts/records'
+import { CAxisScaling, CChartMarker, CChartNumberFormat, CDataPoint } from '../parts/records'
 import { seriesFields } from '../parts/series'
 import { CChartTitle } from '../parts/title'
 import { getPointFormat } from '../../styles/point-format'
@@ -87,6 +87,31 @@ test('columns overlap completely when they are stacked, and no longer when they 
   }
   expect(overlapAs(ChartType.columnStacked)).toEqual([true, 100])
   expect(overlapAs(ChartType.columnClustered)).toEqual([true, undefined])
+})
+
+test('limits and format of the value axis become automatic if they no longer fit the sums', () => {
+  const scaling = new CAxisScaling({ min: 0, max: 6, orientation: AxisOrientation.maxMin })
+  const numFmt = new CChartNumberFormat({ formatCode: '#,##0', sourceLinked: false })
+  const limited = { max: 6, isReversed: true, sourceLinked: false }
+  const automatic = { max: undefined, isReversed: true }
+  for (const [from, to, expected] of [
+    ['columnClustered', 'columnStacked', { ...automatic, sourceLinked: false }],
+    ['columnStacked', 'columnPercent', { ...automatic, sourceLinked: true }],
+    ['linePercent', 'line', { ...automatic, sourceLinked: true }],
+    ['columnStacked', 'areaStacked', limited],
+    ['columnClustered', 'lineMarkers', limited],
+    ['columnClustered', 'columnClustered3D', limited],
+  ] as const) {
+    const chart = chartOf(ChartType[from], 'A: 1 2', 'B: 3 4')
+    const axisOf = () => resolveMainAxes(chart.plotArea!).valueAxis!
+    axisOf().putProps(Object.assign(axisOf().props.copy(), { scaling, numFmt }).share())
+    become(chart, ChartType[to])
+    const { props } = axisOf()
+    const { max, orientation } = props.scaling!
+    const isReversed = orientation === AxisOrientation.maxMin
+    const { sourceLinked } = props.numFmt!
+    expect([from, to, { max, isReversed, sourceLinked }]).toEqual([from, to, expected])
+  }
 })
 
 test('fill colours become line colours and back, and hidden lines become visible', () => {

@@ -10,7 +10,7 @@ import { seriesInOrder } from '../chart-walks'
 import { buildExtendedChart } from './extended-charts'
 import { correctLabelPositions } from '../labels/label-positions'
 import { resolveMainAxes } from '../main-axes'
-import type { ChartAxis } from '../parts/axes'
+import { axisFields, type ChartAxis } from '../parts/axes'
 import type { CExtendedAxis } from '../parts/extended-parts'
 import { plotAreaFields, type CChartPlotArea } from '../parts/plot-area'
 import { plotFields, type ChartPlot } from '../parts/plots'
@@ -38,6 +38,8 @@ export function changeChartType(plotArea: CChartPlotArea, type: ChartType): Erro
   const wasExtended = plotArea.props.plotAreaRegion !== undefined
   if (isCombination(type) && !wasExtended && isThreeD(drawing)) return No
 
+  const [plot, ...others] = plotArea.plots
+  const stacking = plot && stackingOf(plot)
   const extended = buildExtendedChart(type, data)
   if (extended) {
     moveTitles(titledAxesOf(extended.plotArea), plotArea)
@@ -47,13 +49,7 @@ export function changeChartType(plotArea: CChartPlotArea, type: ChartType): Erro
     plotAreaFields.axId.set(plotArea, axId)
     plotAreaFields.plotAreaRegion.set(plotArea, plotAreaRegion)
     showAsThreeD(chart, undefined)
-  } else {
-    const [plot, ...others] = plotArea.plots
-    if (plot && others.length === 0 && changeSubtype(plot, type)) {
-      keepDesign(drawing, type, designed)
-      applyStyle(chart, { reset: false })
-      return No
-    }
+  } else if (!plot || others.length > 0 || !changeSubtype(plot, type)) {
     const built = wasExtended
       ? buildPlotsWithAxes(type, createSeriesOf(data))
       : buildPlotsWithAxes(type, seriesInOrder(plotArea), plotArea)
@@ -66,9 +62,35 @@ export function changeChartType(plotArea: CChartPlotArea, type: ChartType): Erro
     showAsThreeD(chart, plotTypeOf(type))
     for (const built of plotArea.plots) correctLabelPositions(built)
   }
+  if (stacking) fitValueAxes(plotArea, stacking)
   keepDesign(drawing, type, designed)
   applyStyle(chart, { reset: false })
   return No
+}
+
+type Stacking = 'none' | 'sums' | 'shares'
+
+function stackingOf({ props: { grouping } }: ChartPlot): Stacking {
+  if (grouping === ChartGrouping.percentStacked) return 'shares'
+  return grouping === ChartGrouping.stacked ? 'sums' : 'none'
+}
+
+/**
+ * Makes the limits of the value axes automatic if the first plot was stacked in another way before. If it shows shares
+ * now, or did before, the number format becomes automatic, too.
+ */
+function fitValueAxes({ axes, plots: [plot] }: CChartPlotArea, before: Stacking): void {
+  const stacking = plot && stackingOf(plot)
+  if (!stacking || stacking === before) return
+  for (const axis of axes) {
+    if (axis.axisKind !== 'value') continue
+    const { scaling, numFmt } = axis.props
+    if (scaling) axisFields.scaling.set(axis, Object.assign(scaling.copy(), { min: undefined, max: undefined }))
+    axisFields.majorUnit.set(axis, undefined)
+    axisFields.minorUnit.set(axis, undefined)
+    const hasOtherUnit = stacking === 'shares' || before === 'shares'
+    if (numFmt && hasOtherUnit) axisFields.numFmt.set(axis, Object.assign(numFmt.copy(), { sourceLinked: true }))
+  }
 }
 
 type Axes = readonly (ChartAxis | CExtendedAxis | undefined)[]
