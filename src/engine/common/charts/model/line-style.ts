@@ -26,7 +26,7 @@ export function getLineStyle(plot: ChartPlot): LineStyle {
     return { showMarkers: areMarkersShown && props.marker !== false, showLines: isLineShown, smooth: isSmooth }
   }
   const { lineMarker, marker, none, smooth, smoothMarker } = ScatterStyle
-  const { scatterStyle = marker } = props
+  const { scatterStyle = lineMarker } = props
   return {
     showMarkers:
       scatterStyle === marker ? areMarkersShown : scatterStyle === lineMarker || scatterStyle === smoothMarker,

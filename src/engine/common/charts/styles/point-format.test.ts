@@ -10,10 +10,11 @@ import { TestSheet } from '../../drawing/objects/shape/shapes.test-model'
 import { MarkerSymbol } from '../model/chart-codes'
 import { chartFields, type CChartDrawing } from '../model/chart-drawing'
 import { ChartType } from '../model/types/chart-type'
+import { getPlotType } from '../model/types/plot-type'
 import { seriesOf } from '../model/chart-walks'
 import { chartOf, seriesData } from '../model/charts.test-model'
 import { plotFields } from '../model/parts/plots'
-import { CDataPoint } from '../model/parts/records'
+import { CChartMarker, CDataPoint } from '../model/parts/records'
 import { seriesFields } from '../model/parts/series'
 import { setSeriesData } from '../model/data/series-operations'
 import { setThreeD } from '../model/view-3d'
@@ -117,4 +118,15 @@ test('lines have markers if their plot shows them, and points of hidden lines ke
   const [points] = seriesOf(plainChart(ChartType.scatterLineMarker).plotArea)
   seriesFields.spPr.set(points!, new CShapeProps({ ln: new CLineSpec({ fill: noFill() }) }))
   expect(hex(getPointFormat(points!, 0).marker?.brush?.getRGBAColor())).toBe('4f81bd')
+})
+
+test('a scatter plot without a style has lines, also if its series hide their markers', () => {
+  const chart = plainChart(ChartType.scatterMarker, 'A: 1 2')
+  const [plot] = chart.plotArea!.plots
+  const [series] = plot!.series
+  seriesFields.marker.set(series!, new CChartMarker({ symbol: MarkerSymbol.none }))
+  const isSeen = () => getPointFormat(series!, 0).pen !== undefined
+  expect(isSeen()).toBe(false)
+  plotFields.scatterStyle.set(plot!, undefined)
+  expect([isSeen(), getPlotType(plot!)]).toEqual([true, ChartType.scatterLineMarker])
 })

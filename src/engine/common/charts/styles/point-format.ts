@@ -91,13 +91,13 @@ export const isLineLike = ({ plotKind, props }: Pick<ChartPlot, 'plotKind' | 'pr
 
 /** Whether the plot only shows points, without any lines. */
 export function hasNoLines({ plotKind, props }: ChartPlot): boolean {
-  const { scatterStyle = ScatterStyle.marker } = props
+  const { scatterStyle = ScatterStyle.lineMarker } = props
   return plotKind === 'scatter' && (scatterStyle === ScatterStyle.marker || scatterStyle === ScatterStyle.none)
 }
 
 /** Whether the plot shows markers for series that have no marker settings. */
 export function hasMarkers({ plotKind, props }: ChartPlot): boolean {
-  const { scatterStyle = ScatterStyle.marker } = props
+  const { scatterStyle = ScatterStyle.lineMarker } = props
   if (plotKind === 'line') return props.marker !== false
   if (plotKind === 'radar') return props.radarStyle === RadarStyle.marker
   const { lineMarker, marker, smoothMarker } = ScatterStyle

@@ -12,7 +12,7 @@ import { isFromAbove, isThreeD } from '../view-3d'
 function describePlot(plot: ChartPlot): PlotType {
   const { plotKind, props, series, drawing } = plot
   const threeD = (drawing ? isThreeD(drawing) : props.b3D === true) && ({ isThreeD: true } as const)
-  const { barDir = BarDirection.col, scatterStyle = ScatterStyle.marker, radarStyle = RadarStyle.standard } = props
+  const { barDir = BarDirection.col, scatterStyle = ScatterStyle.lineMarker, radarStyle = RadarStyle.standard } = props
   switch (plotKind) {
     case 'bar': {
       const { grouping = ChartGrouping.clustered } = props
