@@ -1,3 +1,4 @@
+import { LockCheck, LockCheckKind } from '../../common/base/co-editing/object-lock'
 import type { ParagraphItem } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { propsForTyping } from '../text/paragraph/neighbour-props'
@@ -14,8 +15,9 @@ import { CTextPrItem } from '../text/run/text-pr-item'
 import { CTextRun } from '../text/run/text-run'
 import type { CBlockContainer } from './block-container'
 import { getCurrentContainer, getCurrentParagraph, moveCursorToElement } from './container-cursor'
-import { selectedMarkers, visitTargets } from './container-selection'
+import { isSelectionUse, selectedMarkers, visitTargets } from './container-selection'
 import { removeSelectedText, splitAtCursor } from './enter-and-delete'
+import { checkLock } from './text-queries'
 
 /**
  * Adds something at the cursor. Run properties format everything that is selected, or the text that is typed next.
@@ -34,6 +36,9 @@ export function addToParagraph(container: CBlockContainer, added: CTextPrItem | 
 
 /** Whether not only text, but also links, fields and drawings can be inserted at the cursor or instead of the selection. */
 export function acceptsItemsAtCursor(container: CBlockContainer): boolean {
+  const check = new LockCheck()
+  if (isSelectionUse(container)) checkLock(container, check, LockCheckKind.CheckInsertion)
+  if (check.isRefused()) return false
   const paragraph = getCurrentParagraph(container)
   return !paragraph || acceptsItems(paragraph)
 }

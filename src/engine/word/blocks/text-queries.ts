@@ -5,6 +5,7 @@ import { isTextRun } from '../text/cursor/content-pos'
 import type { ParagraphItem } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CParagraph } from '../text/paragraph/paragraph'
+import { replacingKinds } from '../text/paragraph/locked-items'
 import { readableItemsOf } from '../text/paragraph/paragraph-content'
 import { getSelectedElementsInfo, type SelectedElementsInfo } from '../text/paragraph/paragraph-queries'
 import { isCursorAtEnd } from '../text/cursor/paragraph-selection'
@@ -100,7 +101,8 @@ export function checkLock(container: CBlockContainer, check: LockCheck, kind: Lo
   if (isPassed && isCursorAtEnd(current) && current.lock.isHeldByOther() && document) return
   const [first, last] = selectedRange(container)
   const isSeveral = selection.isUsed && first !== last
-  const asked = isSeveral && kind === LockCheckKind.CheckDelete ? LockCheckKind.CheckRemove : kind
+  const removes = kind === LockCheckKind.CheckDelete || replacingKinds.has(kind)
+  const asked = isSeveral && removes ? LockCheckKind.CheckRemove : kind
   for (const element of targetElements(container)) element.checkLock(check, asked)
 }
 

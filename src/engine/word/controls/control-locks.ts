@@ -1,4 +1,6 @@
 import { LockCheckKind } from '../../common/base/co-editing/object-lock'
+import { replacingKinds } from '../text/paragraph/locked-items'
+import { trackChanges } from '../text/props/track-changes-state'
 import { ControlLock, kindOfControl, type CContentControlSettings, type ControlKind } from './control-settings'
 
 /** Whether the lock of a control allows changes of its text. */
@@ -35,6 +37,7 @@ export function refusesInControl(
 ): boolean {
   if (formatting.has(kind)) return false
   if (isWhole && removing.has(kind) && !isControlDeletable(settings)) return true
-  if (!isControlEditable(settings)) return !(isWhole && removing.has(kind))
-  return kind === LockCheckKind.CheckAddText && !isTypedInto(settings)
+  // While changes are tracked, only the text would go, and nobody could fill in the empty control.
+  if (!isControlEditable(settings)) return !isWhole || !removing.has(kind) || trackChanges.isOn
+  return replacingKinds.has(kind) && !isTypedInto(settings)
 }

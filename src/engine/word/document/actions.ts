@@ -130,6 +130,8 @@ const checkKinds: ReadonlyMap<number, LockCheckKind> = new Map<number, LockCheck
   [DocumentAction.InsertText, LockCheckKind.CheckAddText],
   [DocumentAction.InsertParagraph, LockCheckKind.CheckAddText],
   [DocumentAction.Paste, LockCheckKind.CheckAddText],
+  [DocumentAction.InsertBreak, LockCheckKind.CheckInsertion],
+  [DocumentAction.InsertTable, LockCheckKind.CheckInsertion],
   [DocumentAction.FormValue, LockCheckKind.CheckFormValue],
   [DocumentAction.FormatParagraphs, LockCheckKind.CheckParaProps],
   [DocumentAction.Remove, LockCheckKind.CheckRemove],

@@ -16,6 +16,7 @@ import { getContentPos, isCursorAtEnd, isCursorAtStart } from '../text/cursor/pa
 import { elementBefore, elementBehind, placeAt, type TextPlace } from '../text/cursor/text-walk'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CDocElementBase } from '../text/paragraph/doc-element-base'
+import { replacingKinds } from '../text/paragraph/locked-items'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { Document } from './document'
@@ -173,7 +174,7 @@ export function isInLockedControl(document: Document, kind: LockCheckKind): bool
   if (kind === LockCheckKind.CheckNone) return false
   return selectedTexts(document).some(text => {
     const paragraph = getCurrentParagraph(text)
-    if (isSelectionUse(text) && replacingKinds.has(kind) && isReplacingRefused(getCurrentContainer(text))) return true
+    if (isSelectionUse(text) && deletingKinds.has(kind) && isReplacingRefused(getCurrentContainer(text))) return true
     if (!isSelectionUse(text) && paragraph && isJoiningRefused(paragraph, kind)) return true
     return (['first', 'last'] as const).some(inSelection => {
       const edge = getCurrentParagraph(text, { inSelection })
@@ -183,8 +184,8 @@ export function isInLockedControl(document: Document, kind: LockCheckKind): bool
 }
 
 /** Changes that delete the selection. */
-const replacingKinds: ReadonlySet<LockCheckKind> = new Set([
-  LockCheckKind.CheckAddText,
+const deletingKinds: ReadonlySet<LockCheckKind> = new Set([
+  ...replacingKinds,
   LockCheckKind.CheckRemove,
   LockCheckKind.CheckDelete,
 ])

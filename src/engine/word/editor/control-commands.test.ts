@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { c_oZylTableSelectionType } from '../blocks/container-table-commands'
 import { c_oZylRestrictionType } from '../../common/base/constants/restriction-type'
 import { recordWith } from '../../../../test/random-records'
 import { installTestFonts } from '../../../../test/fonts'
@@ -27,6 +28,7 @@ import { reviewAllTexts } from '../document/revision-commands'
 import { currentText } from '../document/position-types'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { moveToAdjacentForm } from '../document/form-moves'
+import { documentToText } from './text-file'
 import type { WordEditor } from './word-editor'
 import { editorWith } from './word-editor.test-model'
 import { BreakKind } from '../text/item-contract'
@@ -625,6 +627,60 @@ test("a control that can't be deleted protects the rows, columns and table aroun
   expect(size()).toEqual([2, 3])
   editor.zyl_removeTableColumns()
   expect([size(), [...controlsIn([document])].length]).toEqual([[2, 3], 1])
+})
+
+/** Commands that put something in the place of the selection. */
+const replacements: readonly ((editor: WordEditor) => unknown)[] = [
+  editor => type(editor, 'x'),
+  editor => editor.zyl_addTable(1, 1),
+  editor => editor.zyl_addBreak(BreakKind.Page),
+  editor => editor.zyl_addDateTime({ isUpdated: true, format: 'd', text: '' }),
+  editor => editor.zyl_addEquation(''),
+]
+
+test.each([
+  ['a list in a paragraph is replaced', false, undefined, 0],
+  ['a list in a selected cell is replaced', true, undefined, 0],
+  ["a list in a paragraph stays if it can't be deleted", false, ControlLock.ControlLocked, 1],
+  ["a list in a selected cell stays if it can't be deleted", true, ControlLock.ControlLocked, 1],
+])('when something is inserted over the selection, %s', async (_, isInCell, lock, left) => {
+  const dropDownList = new CContentControlList({ items: [new CControlListItem({ text: 'Red', value: 'r' })] })
+  for (const replace of replacements) {
+    const editor = editorWith('|')
+    if (isInCell) editor.zyl_addTable(1, 1)
+    addControl(editor.document, { dropDownList, ...(lock && { lock }) }, 'Red')
+    if (isInCell) editor.zyl_selectTablePart(c_oZylTableSelectionType.Cell)
+    else editor.zyl_selectAll()
+    await replace(editor)
+    expect([...controlsIn([editor.document])], String(replace)).toHaveLength(left)
+  }
+})
+
+test('a copied table row can be pasted over a row with a list', async () => {
+  installTestPhone()
+  const editor = editorWith('|')
+  const { document } = editor
+  editor.zyl_addTable(1, 2)
+  editor.zyl_enterText('one')
+  const items = [new CControlListItem({ text: 'Red', value: 'r' })]
+  addControl(document, { dropDownList: new CContentControlList({ items }) }, 'Red', document.paragraphs[1])
+  editor.zyl_selectTablePart(c_oZylTableSelectionType.Row)
+  await editor.zyl_Copy()
+  editor.zyl_findText({ text: 'Red' })
+  editor.zyl_selectTablePart(c_oZylTableSelectionType.Row)
+  await editor.zyl_Paste()
+  editor.zyl_SpecialPaste('tableOptionAlternative')
+  expect(documentToText(document)).toBe('one\r\none\r\n\r\n')
+})
+
+test("while changes are tracked, locked text can't be deleted, so that no empty control is left", () => {
+  const editor = editorWith('a|')
+  addControl(editor.document, { lock: ControlLock.ContentLocked }, 'x')
+  editor.zyl_SetTrackRevisions(true)
+  editor.zyl_selectAll()
+  editor.zyl_removeSelected()
+  editor.zyl_AcceptAllChanges()
+  expect(textOf(editor)).toBe('ax')
 })
 
 test('a text form accepts no links and no page breaks', () => {

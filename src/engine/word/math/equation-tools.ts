@@ -1,5 +1,6 @@
 import type { CBlockContainer } from '../blocks/block-container'
 import { getCurrentParagraph } from '../blocks/container-cursor'
+import { acceptsItemsAtCursor } from '../blocks/container-typing'
 import { removeSelectedText } from '../blocks/enter-and-delete'
 import { isSelectionUse, visitTargets } from '../blocks/container-selection'
 import { runAtCursor } from '../text/containers/container-selection'
@@ -60,6 +61,7 @@ const equationToolTable = {
    * format.
    */
   insert(text: CBlockContainer, item: CMathInsertItem | string): void {
+    if (!acceptsItemsAtCursor(text)) return
     removeSelectedText(text)
     const paragraph = getCurrentParagraph(text)
     if (!paragraph) return

@@ -47,6 +47,8 @@ export const LockCheckKind = {
   CheckCurrentParagraph: 7,
   /** Changes the content of the elements that the command names. */
   CheckElementContent: 8,
+  /** Replaces the selection with something other than text, such as a table or a break. */
+  CheckInsertion: 9,
 } as const
 export type LockCheckKind = (typeof LockCheckKind)[keyof typeof LockCheckKind]
 

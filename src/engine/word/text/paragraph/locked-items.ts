@@ -7,6 +7,12 @@ import type { CParagraph } from './paragraph'
 import { isItemParent } from './paragraph-content'
 import { isParagraphItem } from '../cursor/content-pos'
 
+/** Changes that put something in the place of the selection. */
+export const replacingKinds: ReadonlySet<LockCheckKind> = new Set([
+  LockCheckKind.CheckAddText,
+  LockCheckKind.CheckInsertion,
+])
+
 /**
  * Whether an item of the paragraph, such as a content control, forbids a change of this kind at the cursor or in the
  * selection.
@@ -14,13 +20,13 @@ import { isParagraphItem } from '../cursor/content-pos'
 export function refusesChange(paragraph: CParagraph, kind: LockCheckKind): boolean {
   if (kind === LockCheckKind.CheckNone) return false
   const { selection, applyToAll, content } = paragraph
-  if (applyToAll) return content.some(item => refusesInside(item, kind, true))
+  // What replaces whole paragraphs or several items removes them.
+  const removal = replacingKinds.has(kind) ? LockCheckKind.CheckRemove : kind
+  if (applyToAll) return content.some(item => refusesInside(item, removal, true))
   if (selection.isUsed) {
     const [first, last] = selectedItems(paragraph)
     const items = content.slice(first, last + 1).filter(item => !item.isSelectionEmpty())
-    // Typing over several items removes them.
-    const meant = kind === LockCheckKind.CheckAddText && items.length > 1 ? LockCheckKind.CheckRemove : kind
-    return items.some(item => refusesInside(item, meant, false))
+    return items.some(item => refusesInside(item, items.length > 1 ? removal : kind, false))
   }
   const place = placeAt(paragraph, getContentPos(paragraph))
   return (
