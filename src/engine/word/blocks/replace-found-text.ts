@@ -31,8 +31,12 @@ export function replaceFoundText(entry: TextEntry, found: FoundText, text: strin
   }
   if (isTracked(start.run.paragraph) || start.run.parent?.textForm) {
     // With tracked changes, the old text stays and the new text follows it. In a form, the old text would take up room.
+    const last = new CParagraphNearPos(end.run, end.position, { isEnd: true })
     selectTextBetween(entry, start, end)
     remove()
+    // The cursor may have left a link or control that ends with the found text.
+    if (last.run && last.getContentPos()) moveCursorInto(entry, { run: last.run, position: last.position })
+    last.release()
     enter()
     return
   }

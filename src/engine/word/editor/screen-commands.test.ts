@@ -14,8 +14,9 @@ import { anchorFields, CParagraphDrawing, DrawingType } from '../text/floating/p
 import { BreakKind } from '../text/item-contract'
 import { Jc } from '../text/props/paragraph-props'
 import { ReviewType } from '../text/props/review-info'
-import { getText } from '../text/paragraph/paragraph-text'
+import { getText, textOfItem } from '../text/paragraph/paragraph-text'
 import { addItem } from '../text/run/run-content'
+import { CHyperlinkContainer } from '../text/containers/hyperlink-container'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { registerSpelling } from '../text/paragraph/spelling-pass'
 import type { WordEditor } from './word-editor'
@@ -122,6 +123,20 @@ test('replacing a found text keeps the floating pictures in it', () => {
     editor.zyl_undo()
     editor.zyl_undo()
     if (!isTracked) expect(bytesOf(document)).toEqual(before)
+  }
+})
+
+test('replaced text at the end of a link stays in the link', () => {
+  for (const isTracked of [false, true]) {
+    const editor = editorWith('one [big two]| three')
+    const { document } = editor
+    editor.zyl_addHyperlink({ address: 'https://example.com/' })
+    settingFields.trackRevisions.set(document, isTracked)
+    expect(editor.zyl_replaceText({ ...plain, text: 'two' }, 'four', true)).toBe(1)
+    expect(editor.zyl_replaceText({ ...plain, text: 'big' }, 'small', true)).toBe(1)
+    editor.zyl_AcceptAllChanges()
+    const link = document.paragraphs[0]!.content.find(item => item instanceof CHyperlinkContainer)
+    expect([textOf(editor), link && textOfItem(link)]).toEqual(['one small four three', 'small four'])
   }
 })
 
