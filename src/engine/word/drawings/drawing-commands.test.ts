@@ -14,10 +14,12 @@ import {
   zyl_CImgProperty,
   zyl_CShapeProperty,
 } from '../../common/drawing/control/commands/interface-records'
-import { c_oZylFill, c_oZylStrokeType, TextAutofit } from '../../common/base/constants/drawing-codes'
+import { c_oZylFill, c_oZylStrokeType, TextAutofit, TextWrap } from '../../common/base/constants/drawing-codes'
 import { CSolidFillSpec } from '../../common/drawing/format/fills'
 import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { StaleAfter } from '../../common/drawing/objects/drawing-staleness'
+import { Shape } from '../../common/drawing/objects/shape/shape'
 import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import { CTextAutofit, CTextBodyProps } from '../../common/drawing/format/text-body-properties'
 import { hitInBounds } from '../../common/drawing/objects/drawing-hit-tests'
@@ -28,7 +30,7 @@ import { selectDrawing, selectMember } from '../../common/drawing/control/select
 import { silentRenderer } from '../../common/graphics/renderer.test-model'
 import { addToParagraph } from '../blocks/container-typing'
 import { paragraphsOf } from '../blocks/container-selection'
-import { describe } from '../blocks/container.test-model'
+import { bytesOf, describe } from '../blocks/container.test-model'
 import { addControl } from '../controls/control.test-model'
 import '../editor/chart-commands'
 import { WordEditor } from '../editor/word-editor'
@@ -468,6 +470,31 @@ test('resizes a shape around its middle while text is typed, and undo restores i
   expect(box().middle).toBeCloseTo(ofOneLine.middle, 1)
   editor.zyl_undo()
   expect(box()).toEqual({ middle: expect.closeTo(ofOneLine.middle, 3), height: expect.closeTo(ofOneLine.height, 3) })
+})
+
+test('a heading that is wider than the stored size of its shape is shown as a whole, and grows with its text', () => {
+  const { editor } = editorWithShapes('textRect')
+  const { document } = editor
+  editor.zyl_enterText('Welcome to all')
+  const shape = graphicOf(allDrawings(document)[0]!)
+  if (!(shape instanceof Shape)) throw new Error('There is no shape')
+  const textFit = new CTextAutofit({ type: TextAutofit.spAutoFit })
+  drawingFields.bodyPr.put(shape, new CTextBodyProps({ textFit, wrap: TextWrap.none }))
+  for (const side of ['extX', 'extY'] as const) transformFields[side].put(shape, 10)
+  shape.markStale(StaleAfter.Everything)
+  document.markAllChanged()
+  const bytes = bytesOf(document)
+  finishLayout(document)
+  const { width, height } = shape.shownText!.measured
+  const shown = [shape.extX, shape.extY]
+  expect(shown).toEqual([expect.closeTo(width + 5.08, 0), expect.closeTo(height + 2.54, 0)])
+  expect(shape.getFrame()).toMatchObject({ extX: 10, extY: 10 })
+  expect(bytesOf(document)).toBe(bytes)
+  editor.zyl_enterText('!')
+  const { extX = 0 } = shape.getFrame()
+  expect([extX > shown[0]!, extX < shown[0]! + 5, shape.extX]).toEqual([true, true, expect.closeTo(extX)])
+  editor.zyl_undo()
+  expect(bytesOf(document)).toBe(bytes)
 })
 
 test('keeps the height from the file when a shape is only moved', () => {

@@ -1,6 +1,8 @@
 import { transformFields } from '../../common/drawing/objects/drawing-props'
 import { StaleAfter } from '../../common/drawing/objects/drawing-staleness'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { Shape } from '../../common/drawing/objects/shape/shape'
+import { isSizedByText } from '../../common/drawing/shape-text/text-fitting'
 import { measureDrawing } from '../text/floating/drawing-room'
 import { CDrawingExtent, type CParagraphDrawing, type CRelativeSize } from '../text/floating/paragraph-drawing'
 import type { PageBox } from './drawing-placement'
@@ -39,11 +41,16 @@ function sizeOf(size: Readonly<CRelativeSize> | undefined, partOf: typeof widthO
 }
 
 /**
- * Applies a drawing's relative size on its page. This isn't recorded in the undo history, because the size is derived
- * from the document.
+ * Applies a drawing's relative size on its page, or gives it the room that its text needs. This isn't recorded in the
+ * undo history, because the size is derived from the document.
  */
 export function updateRelativeSize(drawing: CParagraphDrawing, box: PageBox): void {
   const { graphic, placement } = drawing
+  if (graphic instanceof Shape && isSizedByText(graphic)) {
+    graphic.recalculate()
+    drawing.setRoom(graphic.extX, graphic.extY)
+    return
+  }
   const width = sizeOf(placement.SizeRelH, widthOf, box)
   const height = sizeOf(placement.SizeRelV, heightOf, box)
   if ((width === undefined && height === undefined) || !(graphic instanceof GraphicObjectBase)) return

@@ -284,6 +284,15 @@ export abstract class GraphicObjectBase
     if (!isOnSamePage) drawingRules.setPage?.(this, page)
   }
 
+  /** Shows the drawing at another size than the stored one, in mm, with its upper left corner in the same place. */
+  protected showAtSize(width: number, height: number): void {
+    if (width === this.extX && height === this.extY) return
+    this.extX = width
+    this.extY = height
+    this.outline = undefined
+    this.updateTransformMatrix()
+  }
+
   /** Updates the transform after the parent has moved. Subclasses with further matrices update them too. */
   updateTransformMatrix(): void {
     updateTransform(this)

@@ -3,13 +3,14 @@ import { TextAutofit, TextWrap } from '../../base/constants/drawing-codes'
 import type { Point } from '../../graphics/matrix-2d'
 import { CTextAutofit, CTextBodyProps } from '../format/text-body-properties'
 import { drawingFields, transformFields } from '../objects/drawing-props'
-import { frameTransform } from '../objects/drawing-transform'
+import { frameTransform, memberSpace } from '../objects/drawing-transform'
 import type { Shape } from '../objects/shape/shape'
 import { getBodyProps, getOwnBodyProps } from './body-props'
 import type { LaidOutText } from './laid-out-text'
 import { CShapeTextBody, CShapeTextBodyProps, textBodyFields } from './shape-text-body'
 import { getTextSurroundings } from './shape-text-styles'
-import { findSizeForText, isSameSize } from './text-fitting'
+import type { TextSize } from './shape-text-measure'
+import { findSizeForText, isSameSize, isSizedByText } from './text-fitting'
 import { getTextFrame } from './text-frame'
 import { freeRoom } from './text-room'
 
@@ -19,12 +20,16 @@ import { freeRoom } from './text-room'
  * until then. Returns whether anything has changed.
  */
 export function fitToText(shape: Shape): boolean {
+  const { extX: width, extY: height } = shape
   shape.recalculate()
   const { shownText } = shape
   if (!shownText) return false
   const { type } = getBodyProps(shape).textFit ?? {}
   if (type === TextAutofit.normAutofit && !shape.props.isWordShape) return shrinkText(shape, shownText)
-  return type === TextAutofit.spAutoFit && growShape(shape, shownText)
+  if (type !== TextAutofit.spAutoFit) return false
+  // A shape that is shown at the size of its text has grown already.
+  const before = isSizedByText(shape) && width > 0 ? { width, height } : { width: shape.extX, height: shape.extY }
+  return growShape(shape, shownText, before)
 }
 
 /**
@@ -112,14 +117,16 @@ function shrinkText(shape: Shape, shownText: LaidOutText): boolean {
 
 // Growing
 
-function growShape(shape: Shape, shownText: LaidOutText): boolean {
-  const { extX, extY } = shape
+/** Gives a shape the size of its text. `before` is the size at which it was shown until now. */
+function growShape(shape: Shape, shownText: LaidOutText, before: TextSize): boolean {
+  const { cx, cy } = memberSpace(shape.group)
+  const { extX = 0, extY = 0 } = shape.getFrame()
   const size = findSizeForText(shape, shownText)
-  if (!size || isSameSize(size, { width: extX, height: extY })) return false
+  if (!size || isSameSize(size, { width: extX * cx, height: extY * cy })) return false
   const bodyPr = getBodyProps(shape)
   const room = freeRoom(shownText.text, bodyPr)
   const { angle } = getTextFrame(shape, bodyPr)
-  resizeFrom(shape, size.width, size.height, angle - directionOf(shape), room.left, room.above)
+  resizeFrom(shape, { before, size, angle: angle - directionOf(shape), left: room.left, above: room.above })
   shape.recalculate()
   return true
 }
@@ -129,22 +136,30 @@ function directionOf({ localTransform: { c, d } }: Shape): number {
   return Math.atan2(-c, d)
 }
 
-/**
- * Resizes a shape so that one point of its box stays in place on the page. `left` and `above` give that point as
- * fractions of the box, in the direction of the text, which is turned by `angle` relative to the shape.
- */
-function resizeFrom(shape: Shape, width: number, height: number, angle: number, left: number, above: number): void {
+interface Growth {
+  readonly before: TextSize
+  readonly size: TextSize
+  /** Clockwise rotation of the text relative to the shape, in radians. */
+  readonly angle: number
+  /** Horizontal place, as a fraction of the box and in the direction of the text, from which the shape grows. */
+  readonly left: number
+  /** Vertical place from which the shape grows, like `left`. */
+  readonly above: number
+}
+
+/** Resizes a shape so that one point of its box stays in place on the page. */
+function resizeFrom(shape: Shape, { before, size: { width, height }, angle, left, above }: Growth): void {
   const [x, y] = [left - 0.5, above - 0.5]
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)]
   // Text in mirrored shapes isn't mirrored.
   const side = shape.flipH !== shape.flipV ? -1 : 1
   const share = { x: 0.5 + side * round(cos * x - sin * y), y: 0.5 + round(sin * x + cos * y) }
-  const { x: shapeX, y: shapeY, extX, extY, rot, flipH, flipV } = shape
+  const { x: shapeX, y: shapeY, rot, flipH, flipV } = shape
   const placeIn = (w: number, h: number): Point => {
     const matrix = frameTransform({ x: shapeX, y: shapeY, extX: w, extY: h, rot, flipH, flipV })
     return { x: matrix.mapX(share.x * w, share.y * h), y: matrix.mapY(share.x * w, share.y * h) }
   }
-  const [old, moved] = [placeIn(extX, extY), placeIn(width, height)]
+  const [old, moved] = [placeIn(before.width, before.height), placeIn(width, height)]
   const { cx, cy } = shape.group?.getScaleCoefficients() ?? { cx: 1, cy: 1 }
   const { offX = 0, offY = 0 } = shape.getFrame()
   transformFields.offX.set(shape, offX + (old.x - moved.x) / cx)

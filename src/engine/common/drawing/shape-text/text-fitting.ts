@@ -1,4 +1,4 @@
-import { TextWrap } from '../../base/constants/drawing-codes'
+import { TextAutofit, TextWrap } from '../../base/constants/drawing-codes'
 import { textRectOf } from '../geometry/calculated-geometry'
 import type { Geometry } from '../geometry/geometry'
 import { presetGeometry } from '../geometry/preset-geometries'
@@ -72,6 +72,24 @@ export function findSizeForText(shape: Shape, shownText: LaidOutText): TextSize 
   shape.extX = width
   shape.extY = height
   return result
+}
+
+/**
+ * Whether the shape is shown at the size of its text if the stored size is too small for it. This applies to shapes of
+ * text documents that grow with their text and don't wrap it, because other programs store any size for them.
+ */
+export function isSizedByText(shape: Shape): boolean {
+  const { textFit, wrap } = getBodyProps(shape)
+  const growsSideways = textFit?.type === TextAutofit.spAutoFit && wrap === TextWrap.none
+  return growsSideways && shape.props.isWordShape === true && !shape.group
+}
+
+/** Returns the size at which a shape is shown whose size depends on its text, in mm. */
+export function findShownSize(shape: Shape, shownText: LaidOutText): TextSize {
+  const { extX: width = 0, extY: height = 0 } = shape.getFrame()
+  const needed = findSizeForText(shape, shownText)
+  const isTooSmall = needed && (needed.width > width + sameSize || needed.height > height + sameSize)
+  return isTooSmall ? needed : { width, height }
 }
 
 /** Sets the size of the shape and lays out its text for that size. */

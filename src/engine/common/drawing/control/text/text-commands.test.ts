@@ -107,7 +107,8 @@ describe('resizing a shape', () => {
     setBodyProps(shape, new CTextBodyProps({ wrap: TextWrap.none, textFit: new CTextAutofit({ type: textFit }) }))
     page.fill([shape])
     select(shape)
-    new Hand(page).drag([160, 16], [130, 16])
+    page.recalculate()
+    new Hand(page).drag([100 + shape.extX, 10 + shape.extY], [130, 22])
     page.recalculate()
     return shape
   }
@@ -119,7 +120,11 @@ describe('resizing a shape', () => {
 
   test('in text documents keeps the new size and turns off automatic sizing', () => {
     const shape = resized(TextAutofit.spAutoFit, true)
-    expect([shape.extX, shape.extY, getBodyProps(shape).textFit?.type]).toEqual([expect.closeTo(30), 12, 0])
+    expect([shape.extX, shape.extY, getBodyProps(shape).textFit?.type]).toEqual([
+      expect.closeTo(30),
+      expect.closeTo(12),
+      0,
+    ])
   })
 
   test('shrinks the text again if it is set to shrink', () => {

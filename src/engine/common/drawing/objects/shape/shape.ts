@@ -20,6 +20,7 @@ import type { CShapeTextBody } from '../../shape-text/shape-text-body'
 import { ShapeTextCommands } from '../../shape-text/shape-text-commands'
 import { getShapeSurroundings } from '../../shape-text/shape-text-styles'
 import { keepToSize } from '../../shape-text/text-autofit'
+import { findShownSize, isSizedByText } from '../../shape-text/text-fitting'
 import type { DrawingCopyOptions } from '../copy-options'
 import { drawShape } from './draw-shape'
 import { DrawingObjectDFH } from '../drawing-object-dfh'
@@ -220,6 +221,10 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
   }
 
   protected override recalculateText(): void {
+    recalculateText(this)
+    if (!this.shownText || !isSizedByText(this)) return
+    const { width, height } = findShownSize(this, this.shownText)
+    this.showAtSize(width, height)
     recalculateText(this)
   }
 
