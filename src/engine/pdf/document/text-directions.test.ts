@@ -98,6 +98,7 @@ test.each<[string, DrawnLines]>([
   ['text with a font size below zero', { matrix: [-1, 0, 0, -1], size: -12 }],
   ['mirrored text', { matrix: [-1, 0, 0, 1] }],
   ['slanted text', { matrix: [0.174, 0.985, -0.985, 0.174], hasGaps: true }],
+  ['slanted text in close lines', { matrix: [0.866, 0.5, -0.5, 0.866], size: 13.5 }],
   ['slanted text that leans', { matrix: [0.866, 0.5, -0.211, 1.033] }],
   ['Hebrew text', { matrix: level, isHebrew: true, hasGaps: true }],
   ['Hebrew text that leans to the right', { matrix: [1, 0, 0.3333, 1], isHebrew: true, hasGaps: true }],

@@ -1,4 +1,5 @@
 import type { Point } from '../../common/graphics/matrix-2d'
+import { letterHeight } from './letter-shape'
 import type { LineFollower } from './line-follower'
 import type { PageCharacters } from './page-characters'
 
@@ -78,12 +79,8 @@ export class LineMeasure {
     const middle = this.down(middleX, middleY)
     this.from = this.originOf(index)
     const width = Math.max(2 * (this.along(middleX, middleY) + middle * lean - this.from), 0)
-    // Extents of the side of a letter, as shares of its height.
-    const [across, upright] = [Math.abs(sine + lean * cosine), Math.abs(cosine - lean * sine)]
-    const height =
-      across > upright
-        ? (box.right - box.left - width * Math.abs(cosine)) / across
-        : (box.bottom - box.top - width * Math.abs(sine)) / upright
+    const sides = [box.right - box.left, box.bottom - box.top] as const
+    const height = letterHeight(sides, width, [cosine, sine], lean)
     this.to = this.from + width
     this.above = height / 2 - middle
     this.below = height / 2 + middle

@@ -1,5 +1,5 @@
 import type { Point } from '../../../common/graphics/matrix-2d'
-import { letterDirection, letterLean } from '../letter-direction'
+import { letterDirection, letterHeight, letterLean } from '../letter-shape'
 import type { Box } from './mark-boxes'
 import type { ModulePage } from './module-page'
 
@@ -101,12 +101,12 @@ function pointsOf(
   const [cosine, sine] = [Math.cos(angle), -Math.sin(angle)]
   const middle = { x: (shape.left + shape.right) / 2, y: (shape.bottom + shape.top) / 2 }
   const distanceTo = ({ x, y }: Point): number => (x - origin.x) * cosine + (y - origin.y) * sine
-  const heightOf = ({ left, top, right, bottom }: Box): number =>
-    (right - left) * Math.abs(sine) + (top - bottom) * Math.abs(cosine)
   const [toMiddle, toNext] = [distanceTo(middle), next ? distanceTo(next.origin) : 0]
   const middleHeight = (middle.y - origin.y) * cosine - (middle.x - origin.x) * sine
   const width = 2 * (toMiddle - middleHeight * lean)
   const end = toNext > toMiddle ? Math.min(width, toNext) : width
+  const heightOf = ({ left, top, right, bottom }: Box): number =>
+    letterHeight([right - left, top - bottom], Math.abs(width), [cosine, -sine], lean)
   const reach = Math.max(heightOf(shape) / 2 - heightOf(line) * margin, 0)
   return [0, -reach, reach].flatMap(up =>
     parts.map(part => {
