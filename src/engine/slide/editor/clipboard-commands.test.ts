@@ -283,6 +283,22 @@ test('lists of documents and web pages keep their markers', async () => {
   expect(markers(editor)).toEqual(['• first', 'o inner', '3. third', '4. next'])
 })
 
+test('the text of a copied title can be read on dark slides and on paper', async () => {
+  const isLightOn = async (source: number, target: number) => {
+    resetEngine()
+    installTestFonts()
+    const editor = await editorWithSlides(['One'])
+    editor.zyl_setTheme(source)
+    select(editor, 0)
+    const copied = copy(editor)
+    editor.zyl_setTheme(target)
+    await paste(editor, copied)
+    const [paragraph] = editor.presentation.slides[0]!.drawings.at(-1)!.getParagraphs!()
+    return isLight(letterColor(compiledMarkProps(paragraph!), surroundingsOf(paragraph).colorContext)!)
+  }
+  expect([await isLightOn(0, 4), await isLightOn(4, 0)]).toEqual([true, false])
+})
+
 test('text copied from a dark slide has its font, bullets and a legible colour in other programs', async () => {
   const editor = await editorWithSlides(['One', 'a\rb\rc'])
   editor.zyl_setTheme(2)

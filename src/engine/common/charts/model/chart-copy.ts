@@ -7,8 +7,8 @@ import { CChartExternalData } from './parts/records'
 
 /**
  * Copies the content of a chart into the new chart `target`, and returns `target`. The external data is not copied,
- * except for the setting whether it is updated. With `bakeFormatting`, the copy also contains the theme, so that its
- * colours and fonts stay the same in another document.
+ * except for the setting whether it is updated. With `bakeFormatting` and without `followsTheme`, the copy also contains
+ * the theme, so that its colours and fonts stay the same in another document.
  */
 export function copyChartInto(
   source: CChartDrawing,
@@ -23,9 +23,10 @@ export function copyChartInto(
   space.workbookData = workbookData?.slice()
   space.userShapes = userShapes?.map(shape => copyUserShape(shape, options))
   const { colorContext: context } = source
-  const theme = options?.bakeFormatting ? context.theme : themeOverride
+  const hasOwnTheme = options?.bakeFormatting === true && !options.followsTheme
+  const theme = hasOwnTheme ? context.theme : themeOverride
   if (theme instanceof CDrawingTheme) space.themeOverride = new CDrawingTheme(theme.props)
-  if (options?.bakeFormatting) space.clrMapOvr = context.mapping ?? mappingOfParents(context)
+  if (hasOwnTheme) space.clrMapOvr = context.mapping ?? mappingOfParents(context)
   target.putSpace(space.share())
   return target
 }

@@ -9,6 +9,11 @@ export interface DrawingCopyOptions {
   readonly idMap?: Map<string, GraphicObjectBase>
   /** Whether inherited fill, line and text formatting becomes the copy's own. */
   readonly bakeFormatting?: boolean
+  /**
+   * Whether baked formatting still refers to the theme, so that the copy has the colours and fonts of the theme where it
+   * is placed. By default, they become explicit.
+   */
+  readonly followsTheme?: boolean
   /** Whether the cached picture of the drawing is copied too. The default is true. */
   readonly withPreviewImage?: boolean
   /** Options for copying the text of shapes in text documents. */

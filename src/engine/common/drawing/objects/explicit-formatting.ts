@@ -32,8 +32,9 @@ export function withExplicitColors<Record extends FieldRecord>(record: Record, c
   return explicit
 }
 
-function explicitRunProps(props: Readonly<CRunProps>, context: ColorContext): CRunProps {
+function explicitRunProps(props: Readonly<CRunProps>, context: ColorContext | undefined): CRunProps {
   const explicit = props.copy()
+  if (!context) return explicit
   const fill = (given: Readonly<CFillSpec> | undefined) => given && withExplicitColors(given, context)
   explicit.Unifill = fill(props.Unifill)
   explicit.TextFill = fill(props.TextFill)
@@ -44,13 +45,13 @@ function explicitRunProps(props: Readonly<CRunProps>, context: ColorContext): CR
 }
 
 /**
- * Gives copied paragraphs explicit formatting that looks like that of their originals. Does nothing if the lists have
- * different lengths.
+ * Gives copied paragraphs explicit formatting that looks like that of their originals. Without a context, colours and
+ * fonts still refer to the theme. Does nothing if the lists have different lengths.
  */
 export function resolveParagraphFormatting(
   source: readonly CParagraph[],
   target: readonly CParagraph[],
-  context: ColorContext,
+  context: ColorContext | undefined,
 ): void {
   if (source.length !== target.length) return
   target.forEach((paragraph, index) => {
@@ -67,7 +68,7 @@ export function resolveParagraphFormatting(
 function resolveItemFormatting(
   source: readonly ParagraphItem[],
   target: readonly ParagraphItem[],
-  context: ColorContext,
+  context: ColorContext | undefined,
 ): void {
   if (source.length !== target.length) return
   target.forEach((item, index) => {

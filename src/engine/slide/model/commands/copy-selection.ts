@@ -25,7 +25,7 @@ export interface PresentationSelectedContent {
   /** Size of the slides, in mm. */
   readonly size: PageSize
   readonly text?: CSelectedFragment | undefined
-  /** Copies of the drawings. They are on no page, and look the same on whatever page they are pasted. */
+  /** Copies of the drawings. They are on no page, and have the colours and fonts of the page on which they are pasted. */
   readonly drawings: readonly GraphicObjectBase[]
   /**
    * The drawings on the page that were copied. Only they can be drawn as on the page, because their copies find neither
@@ -81,7 +81,7 @@ function copyDrawingsFor(drawings: readonly GraphicObjectBase[]): readonly Graph
   const copies = drawings.map(drawing => {
     drawing.recalculate()
     if (!placeholderOf(drawing)) return drawing.copy({ idMap })
-    const copy = drawing.copy({ idMap, bakeFormatting: true })
+    const copy = drawing.copy({ idMap, bakeFormatting: true, followsTheme: true })
     const nvPr = Object.assign(copy.props.nonVisual.nvPr.copy(), { ph: undefined })
     nonVisualFields.nvPr.put(copy, nvPr.share())
     return copy

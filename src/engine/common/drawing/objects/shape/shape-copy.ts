@@ -34,16 +34,16 @@ export function copyInto<Target extends Shape>(source: Shape, target: Target, op
 export function copyResolved(source: Shape, options?: DrawingCopyOptions): Shape {
   source.recalculate()
   const { parent, brush, pen } = source
-  const context = parent?.colorContext ?? {}
+  const context = options?.followsTheme ? undefined : (parent?.colorContext ?? {})
   const copy = copyInto(source, source.createAlike(), options)
   const props = copy.props.copy()
   const spPr = props.spPr.copy()
   if (brush) {
-    spPr.fill = withExplicitColors(brush, context)
+    spPr.fill = context ? withExplicitColors(brush, context) : brush
     // The copy may be placed on a different background.
     props.useBgFill = false
   }
-  if (pen) spPr.ln = withExplicitColors(pen, context)
+  if (pen) spPr.ln = context ? withExplicitColors(pen, context) : pen
   if (props.nonVisual.nvPr.ph && !hasFrame(spPr.xfrm)) {
     const { x: offX, y: offY, extX, extY } = source
     spPr.xfrm = new CTransform2D({ offX, offY, extX, extY })
