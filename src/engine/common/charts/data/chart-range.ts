@@ -1,4 +1,5 @@
 import { getRangesOfReference } from '../../../cell/formula/text/reference-text'
+import type { Range } from '../../../cell/model/range/range'
 import type { CChartDrawing } from '../model/chart-drawing'
 import type { ChartRange } from '../model/data/data-source'
 import { getChartType } from '../model/types/plot-type'
@@ -16,8 +17,12 @@ export function findChartRange(chart: CChartDrawing): ChartRange | undefined {
   const series = seriesDataOf(chart)
   const [first] = series
   if (!sheet || !first) return undefined
-  const texts = new Set(series.flatMap(referencesIn))
-  const ranges = [...texts].flatMap(text => getRangesOfReference(text, sheet, { resolvesNames: false }))
+  const rangesOf = (text: string): readonly Range[] => getRangesOfReference(text, sheet, { resolvesNames: false })
+  // Files can contain other texts for the same cells, and the categories only once.
+  const texts = series.flatMap(({ name, categories = first.categories, values }) =>
+    referencesIn({ name, categories, values }).map(text => referenceText(rangesOf(text))),
+  )
+  const ranges = [...new Set(texts)].flatMap(rangesOf)
   const [one] = ranges
   if (!one || ranges.some(range => range.sheet !== one.sheet)) return undefined
   const cells = ranges.map(({ rectangle }) => rectangle)
@@ -31,10 +36,12 @@ export function findChartRange(chart: CChartDrawing): ChartRange | undefined {
   const inColumns = [true, false].find(isDown => {
     const [hasLabelRow, hasLabelColumn] = isDown ? [hasNames, hasCategories] : [hasCategories, hasNames]
     const again = grid ? seriesFromGrid(grid, { inColumns: isDown, hasLabelRow, hasLabelColumn }, type) : []
-    return again.flatMap(referencesIn).join() === series.flatMap(referencesIn).join()
+    return again.flatMap(referencesIn).join() === texts.join()
   })
   return inColumns === undefined ? undefined : { inColumns, text: referenceText([range]) }
 }
 
-const referencesIn = ({ name, categories, values }: CChartSeriesData): readonly string[] =>
+type SeriesSources = Pick<CChartSeriesData, 'name' | 'categories' | 'values'>
+
+const referencesIn = ({ name, categories, values }: SeriesSources): readonly string[] =>
   [name, categories, values].flatMap(source => source?.f ?? [])

@@ -19,7 +19,9 @@ import { referencesOf } from '../model/data/chart-references'
 import { ChartType } from '../model/types/chart-type'
 import { bytesOfChart, describeData } from '../model/charts.test-model'
 import { NumberCache } from '../model/data/value-cache'
+import { seriesFields } from '../model/parts/series'
 import './cell-source'
+import { findChartRange } from './chart-range'
 
 let workbook: Workbook
 let sheet: Worksheet
@@ -100,6 +102,20 @@ test('a chart follows its cells when they move, and undo moves them back', () =>
   expect(texts().slice(-1)).toEqual(['Sheet1!$B$3:$D$3'])
   type('D2', '30')
   expect(describeData(chart)).toEqual(['North: 1 2 30', 'South: 4 5 60'])
+})
+
+test('references that other programs have written in another way mean the same cells', () => {
+  const range = findChartRange(chart)
+  expect(range).toEqual({ inColumns: false, text: 'Sheet1!$A$1:$D$3' })
+  for (const reference of referencesOf(chart)) {
+    reference.setText(reference.text.replaceAll('$', '').replace('Sheet1', "'sheet1'"))
+  }
+  const [, second] = chart.plotArea!.plots[0]!.series
+  seriesFields.cat.set(second!, undefined)
+  expect(findChartRange(chart)).toEqual(range)
+  insertRows(sheet, 0, 1)
+  type('B4', '70')
+  expect(describeData(chart)).toEqual(['North: 70 2 3', 'South: 4 5 6'])
 })
 
 test('series in neighbouring columns follow their own cells, in whichever order the chart shows them', () => {
