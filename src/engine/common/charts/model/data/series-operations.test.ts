@@ -49,6 +49,17 @@ test('a new series never has the colour of another series', () => {
   expect(chart.plotArea?.plots[0]?.series.map(({ props }) => props.idx)).toEqual([1, 2, 0])
 })
 
+test('a new series comes after all others, also if the first ones were removed', () => {
+  const chart = chartOf(ChartType.columnClustered, 'A: 1', 'B: 2', 'C: 3')
+  for (const idx of [0, 1]) removeSeries(findSeries(chart, idx)!)
+  setSeriesData(
+    chart,
+    ['C: 3', 'D: 4', 'E: 5'].map(text => seriesData(text)),
+  )
+  expect(describeData(chart)).toEqual(['C: 3', 'D: 4', 'E: 5'])
+  expect(findSeries(chart, 2)!.props.tx?.text).toBe('C')
+})
+
 test('a new series has the style of the last one, but not its texts and sizes', () => {
   const chart = chartOf(ChartType.columnClustered, 'A: 1 2 3')
   const [first] = chart.plotArea!.plots[0]!.series

@@ -47,14 +47,17 @@ export function setSeriesData(drawing: CChartDrawing, data: readonly Readonly<CC
 }
 
 /**
- * Adds a series with the style of the plot's last series, but with another colour and without the texts and sizes of
- * that series.
+ * Adds a series after all others of the chart. It has the style of the plot's last series, but another colour, and not
+ * the texts and sizes of that series. `place` is its number among the series, from 0.
  */
-function addSeries(plot: ChartPlot, order: number): ChartSeries {
+function addSeries(plot: ChartPlot, place: number): ChartSeries {
   const last = plot.series.at(-1)
   const series = last?.copy() ?? createSeries(plot.seriesKind)
-  const taken = new Set(seriesOf(plot.drawing?.plotArea).map(({ props }) => props.idx))
-  let idx = order
+  const others = seriesOf(plot.drawing?.plotArea).map(({ props }) => props)
+  // After series were removed, the others can have higher numbers than their count.
+  const order = Math.max(place, ...others.map(other => (other.order ?? 0) + 1))
+  const taken = new Set(others.map(other => other.idx))
+  let idx = place
   for (let free = 0; taken.has(idx); free++) idx = free
   const props = series.props.copy()
   Object.assign(props, { idx, order, tx: undefined, dPt: undefined, datalabelsRange: undefined, bubbleSize: undefined })
