@@ -82,6 +82,10 @@ test.each([
   ['x/\\in A', 'x∉A'],
   ['\\quadratic ', 'x=Fraction[-b±Radical[; Script{Super}[b; 2]-4ac]; 2a]'],
   ['1 / 2 ', '1 / 2 '],
+  ['x=3.14/2.5 ', 'x=Fraction[3.14; 2.5]'],
+  ['x^1.5 +√1.5 ', 'Script{Super}[x; 1.5]+Radical[; 1.5]'],
+  ['a^2.b/2.=x_1. ', 'Script{Super}[a; 2].Fraction[b; 2].=Script[x; 1]. '],
+  ['(1/2,3/4) ', 'Delimiter[Fraction[1; 2],Fraction[3; 4]]'],
   // Examples from the page for inserting an equation.
   ['x_1 ', 'Script[x; 1]'],
   ['\\sqrt x ', 'Radical[; x]'],
@@ -126,6 +130,7 @@ it('builds nothing while equations are typed in LaTeX', () => {
 test.each([
   ['x=(-b±√(b^2-4ac))/2a ', 'x=Fraction[-b±Radical[; Script{Super}[b; 2]-4ac]; 2a]'],
   ['a/b+\\alpha ^2 ', 'Fraction[a; b]+Script{Super}[α; 2]'],
+  ['1/2.b+3.5/2 ', 'Fraction[1; 2].b+Fraction[3.5; 2]'],
 ])('converts "%s" after a keyboard has composed it', (composed, expected) => {
   expect(openEquation().compose(composed).text).toBe(expected)
   expect(openEquation().type('1+').compose(composed).type('+1').text).toBe(`1+${expected}+1`)

@@ -1,3 +1,4 @@
+import { CParagraphNearPos } from '../../text/cursor/content-pos'
 import { getContentPos } from '../../text/cursor/paragraph-selection'
 import { placeAt, type TextPlace } from '../../text/cursor/text-walk'
 import { moveCursorTo } from '../../text/paragraph/content-correction'
@@ -5,7 +6,7 @@ import { registerTypedMath } from '../math-seams'
 import type { CMathSlot } from '../slot/math-slot'
 import { isObject } from '../slot/slot-layout'
 import { mathPropsOf } from '../text/math-run-props'
-import { findStart, isInBrackets, looseness } from './expression-start'
+import { findStart, isDigit, isInBrackets, looseness } from './expression-start'
 import { textOfPieces, type CLinearTextPiece } from './linear-text'
 import { mathInput, MathInputFormat } from './math-input-format'
 import { itemsBefore, piecesIn, placeToFill, replaceRange } from './slot-ranges'
@@ -17,15 +18,30 @@ import { parseUnicodeMath } from './unicode-parser'
 
 type RunStep = (step: () => void) => void
 
-registerTypedMath((slot, place, run) => {
-  const typed = characterAt(place)
-  if (mathInput.format !== MathInputFormat.Unicode || typed === undefined || mathPropsOf(place.run).nor) return
+registerTypedMath((slot, typedPlace, run) => {
+  const typed = characterAt(typedPlace)
+  if (mathInput.format !== MathInputFormat.Unicode || typed === undefined || mathPropsOf(typedPlace.run).nor) return
+  const [before, beforeLast] = itemsBefore(slot, typedPlace)
+  // Only the next character shows whether this is a decimal point.
+  if (typed === '.' && isDigit(before)) return
+  const endsSentence = before?.text === '.' && isDigit(beforeLast) && !isDigit({ text: typed })
+  const place = endsSentence ? buildUpBefore(slot, before.place, typedPlace, run) : typedPlace
+  if (!place) return
   const kind = tokenKindOf(typed)
   if (kind === 'letter') return
   if (replaceTypedSign(place, run)) return
   const word = replaceControlWord(slot, place, run)
   if (!word?.isBuilt) buildUp(slot, word?.place ?? place, run, word !== undefined && typed === ' ')
 })
+
+/** Builds up the text before a point that ends it. Returns the new place of the character that was typed after it. */
+function buildUpBefore(slot: CMathSlot, point: TextPlace, typed: TextPlace, run: RunStep): TextPlace | undefined {
+  const held = new CParagraphNearPos(typed.run, typed.position)
+  buildUp(slot, point, run, false)
+  const { run: text, position } = held
+  held.release()
+  return text && { run: text, position }
+}
 
 function characterAt({ run, position }: TextPlace): string | undefined {
   const code = run.elements[position]?.codePoint

@@ -54,8 +54,13 @@ export function findStart(slot: CMathSlot, end: TextPlace, level: number): TextP
 function kindOf({ text, object }: SlotItem, before: SlotItem | undefined, behind: SlotItem | undefined): MathTokenKind {
   if (object) return 'object'
   if (before?.text === '\\') return 'other'
+  if (text === '.' && isDigit(before) && isDigit(behind)) return 'digit'
   if (isBracket(text) && isSideMark(before)) return tokenKindOf(before.text)
   return isSideMark({ text }) && behind && isBracket(behind.text) ? 'other' : tokenKindOf(text)
+}
+
+export function isDigit(item: Pick<SlotItem, 'text'> | undefined): boolean {
+  return item !== undefined && tokenKindOf(item.text) === 'digit'
 }
 
 /** Whether an item is "├" or "┤", which turns the bracket after it into an opening or closing one. */
