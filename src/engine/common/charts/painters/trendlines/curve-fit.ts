@@ -51,7 +51,7 @@ export function fitCurve(
     const u = (at - middle) / reach
     return u * factors.reduceRight((sum, factor) => sum * u + factor, 0) + constant
   }
-  const coefficients = expand(fitted)
+  const coefficients = withoutRoundingErrors(expand(fitted), across, up)
   if (hasLogY) coefficients.push(Math.exp(coefficients.pop() ?? 0))
   return {
     coefficients,
@@ -106,6 +106,20 @@ function expand({ constant, factors, middle, reach }: ScaledPolynomial): number[
     result = next
   }
   return result.slice(0, factors.length + 1).toReversed()
+}
+
+/** Largest part of the values that a term can have if it is only a rounding error. */
+const roundingError = 1e-11
+
+/** Replaces coefficients by 0 if their terms are too small to matter anywhere. The highest power is first. */
+function withoutRoundingErrors(coefficients: readonly number[], x: readonly number[], y: readonly number[]): number[] {
+  const greatest = (values: readonly number[]): number =>
+    values.reduce((most, value) => Math.max(most, Math.abs(value)), 0)
+  const [farthest, highest] = [greatest(x), greatest(y)]
+  const degree = coefficients.length - 1
+  return coefficients.map((value, place) =>
+    Math.abs(value) * farthest ** (degree - place) < roundingError * highest ? 0 : value,
+  )
 }
 
 /**

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { Random } from '../../../../../../test/random'
 import { TrendlineType } from '../../model/chart-codes'
 import { CChartTrendlineProps } from '../../model/parts/trendline'
 import { fitCurve, movingAverage, rSquared, type TrendPoints } from './curve-fit'
@@ -46,6 +47,22 @@ test.each([
   expect(rounded(curve.coefficients, 5)).toEqual(expected)
   expect(curve.evaluate(3)).toBeCloseTo(points.y[points.x.indexOf(3)]!, 5)
   expect(rSquared(points, curve)).toBeCloseTo(1, 9)
+})
+
+test('equations have no terms that are only rounding errors', () => {
+  const random = new Random(1)
+  for (let count = 0; count < 300; count++) {
+    const [factor, constant] = [1 + random.below(50), random.below(50)]
+    const points = along([1, 2, 3, 4, 5, 6, 7].slice(0, 3 + random.below(5)), x => factor * x + constant)
+    for (const [trendlineType, order] of [
+      [linear, undefined],
+      [poly, 2],
+    ] as const) {
+      const { coefficients } = fit(points, { trendlineType, order })!
+      const text = equationText(trendlineType, coefficients, numbersOf({ numFmt: undefined }))
+      expect(text).toBe(`y = ${factor === 1 ? '' : factor}x${constant === 0 ? '' : ` + ${constant}`}`)
+    }
+  }
 })
 
 test('a polynomial of high degree stays precise for dates', () => {
