@@ -308,7 +308,12 @@ test('fills in a system of equations by typing and Enter alone', async () => {
   type(editor, 'x+y=1')
   editor.input.keyDown({ key: 'Enter', code: 'Enter' } as never)
   type(editor, 'x-y=2')
-  expect(formulas(editor)).toBe('Delimiter{{ .}[EquationArray[x+y=1; x-y=2]]')
+  const system = 'Delimiter{{ .}[EquationArray[x+y=1; x-y=2]]'
+  expect(formulas(editor)).toBe(system)
+  editor.input.keyDown({ key: 'Enter', code: 'Enter' } as never)
+  editor.input.replaceAroundCaret(1, 0, '', 0)
+  type(editor, '0')
+  expect(formulas(editor)).toBe(system.replace('2', '20'))
   const runs = equationsOf(editor).flatMap(equation => [...runsOf(equation)])
   expect(new Set(runs.filter(run => !run.isEmpty()).map(({ pr }) => pr.FontSize))).toEqual(new Set([40]))
 })

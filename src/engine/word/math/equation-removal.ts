@@ -1,3 +1,4 @@
+import { dropFromContent } from '../text/containers/container-items'
 import { isTextRun } from '../text/cursor/content-pos'
 import { setSelectionContentPos } from '../text/cursor/paragraph-selection'
 import { contentPosOf, type TextPlace } from '../text/cursor/text-walk'
@@ -8,16 +9,17 @@ import { removeText } from '../text/revisions/run-revisions'
 import { isRemovedAlready } from '../text/run/run-review'
 import type { CTextRun } from '../text/run/text-run'
 import type { DeleteDirection } from '../text/typing/typing'
+import { MathKind } from './math-kinds'
 import { removeObject } from './math-revisions'
 import type { CMathObject } from './objects/math-object'
-import { besideObject, objectAround, slotOf } from './slot/slot-cursor'
+import { besideObject, objectAround, slotEdge, slotOf } from './slot/slot-cursor'
 import type { CMathSlot } from './slot/math-slot'
 import { isObject } from './slot/slot-layout'
 
 /**
  * Removes the character beside a place in an equation. An object at that place is selected first, and removed by the
- * next press. At the edge of an argument, the object around the argument is selected. Returns false at the edge of the
- * equation, where the surrounding text is affected.
+ * next press. At the edge of an argument, the object around the argument is selected, but an empty row of an equation
+ * array is removed. Returns false at the edge of the equation, where the surrounding text is affected.
  */
 export function removeInEquation(place: TextPlace, deleteDirection: DeleteDirection): boolean {
   const direction = deleteDirection === 'backwards' ? -1 : 1
@@ -32,9 +34,26 @@ export function removeInEquation(place: TextPlace, deleteDirection: DeleteDirect
     correctContent(paragraph, paragraph.cursor.index, paragraph.cursor.index)
     return true
   }
+  if (removeEmptyRow(slot, direction)) return true
   const object = objectBeside(run, direction) ?? objectAround(slot)
   if (!object) return false
   selectObject(object)
+  return true
+}
+
+/**
+ * Removes an empty row of an equation array, and moves the cursor to the nearest place in the next row in this
+ * direction. Returns false if there is no such row.
+ */
+function removeEmptyRow(slot: CMathSlot, direction: Direction): boolean {
+  const array = objectAround(slot)
+  if (array?.kind !== MathKind.EquationArray || !slot.isEmpty()) return false
+  const index = array.content.indexOf(slot)
+  const next = array.arguments[index + direction]
+  const place = next && slotEdge(next, direction > 0 ? 'start' : 'end')
+  if (!place) return false
+  dropFromContent(array, index)
+  if (array.paragraph) moveCursorTo(array.paragraph, place)
   return true
 }
 
