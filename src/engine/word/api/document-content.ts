@@ -64,8 +64,7 @@ export abstract class ApiContent<Element extends object = CBlockContainer> exten
     const { text, elements } = this
     const blocks = blocksToAdd(added, text)
     if (blocks.length === 0 || blocks.some(block => isForeign(block, text))) return false
-    // Only text documents have tables inside of text.
-    if (!scriptEditing().document && !blocks.every(block => block instanceof CParagraph)) return false
+    if (text.presentation && !blocks.every(block => block instanceof CParagraph)) return false
     const before = numberOf(place) === undefined ? undefined : this.items[placeOr(place, Infinity)]
     const next = before instanceof ApiBlockContentControl ? before.blocks[0] : before
     const index = next?.index ?? (elements.at(-1)?.index ?? -1) + 1
