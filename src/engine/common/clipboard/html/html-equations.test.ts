@@ -72,6 +72,20 @@ test.each([
   ['<mo>{</mo><mtable><mtr><mtd>1</mtd></mtr></mtable>', 'Delimiter{{ .}[Matrix[1]]'],
   ['<msub><mrow><mo></mo><mi>f</mi><mo>|</mo></mrow><mn>0</mn></msub>', 'Script[Delimiter{. |}[f]; 0]'],
   ['<mover><mi>x</mi><mo>―</mo></mover><munder><mi>y</mi><mo>_</mo></munder>', 'Bar{Top}[x]Bar[y]'],
+  // Empty elements of other programs.
+  ['<mfrac><mrow/><mi>x</mi></mfrac><mi>y</mi>', 'Fraction[; x]y'],
+  ['<mtable><mtr><mtd>1</mtd><mtd/></mtr><mtr><mtd class="a" /><mtd>1</mtd></mtr></mtable>', 'Matrix[1; ; ; 1]'],
+  ['<mo>max</mo><mi>f</mi><mo>+</mo><mo>max</mo><mo>=</mo><mn>1</mn>', 'Function[max; f]+max=1'],
+  ['<munder><mo>lim</mo><mi>n</mi></munder><mo>(</mo><mi>a</mi><mo>)</mo>', 'Function[Limit[lim; n]; Delimiter[a]]'],
+  ['<mover accent="true"><mi>x</mi><mo>ˉ</mo></mover>', 'Accent{\u0305}[x]'],
+  [
+    '<mi>a</mi><mspace width="0.17em"/><mi>b</mi><mspace width="-3px"/><mspace/><mi>c</mi><mspace width="2em"/><mi>d</mi>',
+    'a\u2009bc\u2003d',
+  ],
+  [
+    '<mfenced separators=""><mi>a</mi><mi>b</mi></mfenced><mfenced><mi>a</mi><mi>b</mi></mfenced>',
+    'Delimiter[ab]Delimiter{,}[a; b]',
+  ],
 ])('an equation is read from MathML: %s', async (markup, expected) => {
   expect(await read(`<p>a <math>${markup}</math></p>`)).toBe(`a {${expected}}`)
 })

@@ -36,6 +36,16 @@ class RefusedHtml extends Error {
   }
 }
 
+const mathElements =
+  'maction|merror|menclose|mfenced|mfrac|mi|mlabeledtr|mmultiscripts|mn|mo|mover|mpadded|mphantom|mprescripts|mroot|' +
+  'mrow|ms|mspace|msqrt|mstyle|msub|msubsup|msup|mtable|mtd|mtext|mtr|munder|munderover|none|semantics'
+
+/**
+ * Empty MathML elements such as "<mrow/>". HTML ignores their "/" and would put what follows into them, so they get an
+ * end tag.
+ */
+const emptyMath = new RegExp(`<((?:\\w+:)?(?:${mathElements}))(\\s[^<>]*)?/>`, 'gi')
+
 /**
  * Parses HTML and reduces it to the part that is marked as copied. Returns the root node, or the reason why the HTML is
  * rejected.
@@ -43,7 +53,10 @@ class RefusedHtml extends Error {
 export function readHtmlOrRefuse(text: string): HtmlNode | Refusal {
   if (isTooLong(text)) return 'tooLong'
   try {
-    const root = parse<NodeTypes>(text, { treeAdapter: nodeAdapter(), scriptingEnabled: false })
+    const root = parse<NodeTypes>(text.replace(emptyMath, '<$1$2></$1>'), {
+      treeAdapter: nodeAdapter(),
+      scriptingEnabled: false,
+    })
     keepFragment(root)
     return root
   } catch (cause) {

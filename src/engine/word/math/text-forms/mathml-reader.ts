@@ -25,23 +25,12 @@ import {
   type MathRow,
   type MathSyntaxNode,
 } from './syntax-nodes'
+import { isFunctionName } from './tables/function-names'
 import { sideOfGroupSign, tokenKindOf } from './token-kinds'
 
 /** Reads MathML. Unknown elements are replaced by their content. */
 export function readMathML(root: MarkupNode): MathRow {
   return readItem(root, undefined)
-}
-
-const withoutContent: ReadonlySet<string> = new Set(['mprescripts', 'none', 'mspace'])
-
-/**
- * Returns the child elements. HTML parsers put the elements that follow an element like "<none/>" into it, so they are
- * taken out again.
- */
-function childrenOf(node: MarkupNode): readonly MarkupNode[] {
-  return elementsOf(node).flatMap(child =>
-    withoutContent.has(localName(child)) ? [child, ...childrenOf(child)] : [child],
-  )
 }
 
 const applySign = '\u2061'
@@ -53,9 +42,18 @@ const isSign = (node: MarkupNode | undefined): boolean => node !== undefined && 
 
 /** Returns the only element of a row, or the item itself if it isn't a row with one element. */
 function withoutRow(item: MarkupNode): MarkupNode {
-  const [only, ...others] = localName(item) === 'mrow' ? childrenOf(item) : []
+  const [only, ...others] = localName(item) === 'mrow' ? elementsOf(item) : []
   return only && others.length === 0 ? withoutRow(only) : item
 }
+
+/** Whether an element is the name of a function that is written as an operator, also with limits or scripts. */
+function isFunctionSign(item: MarkupNode): boolean {
+  if (isSign(item)) return isFunctionName(textOf(item))
+  const [base] = scripted.has(localName(item)) ? elementsOf(item) : []
+  return base !== undefined && isFunctionSign(withoutRow(base))
+}
+
+const scripted: ReadonlySet<string> = new Set(['msub', 'msup', 'msubsup', 'munder', 'mover', 'munderover'])
 
 /**
  * Reads consecutive elements. Brackets contain the elements between them, large operators and functions the next
@@ -84,16 +82,18 @@ function readItems(given: readonly MarkupNode[], look: Look): MathRow {
         i = partner
         continue
       }
-      const isFunction = i + 2 < to && isSign(next) && textOf(next!) === applySign
+      const isApplied = i + 2 < to && isSign(next) && textOf(next!) === applySign
       const operator = findOperator(item)
-      if (isFunction || operator) {
-        const start = isFunction ? i + 2 : i + 1
+      if (isApplied || operator || isFunctionSign(item)) {
+        const start = isApplied ? i + 2 : i + 1
         const end = start < to ? Math.max(partners[start]!, start) + 1 : start
-        const argument =
-          operator && isSign(items[start]) && partners[start]! < 0 ? [] : readRange(start, Math.min(end, to))
+        const endsHere = isSign(items[start]) && partners[start]! < 0 && !isFunctionSign(items[start]!)
+        const argument = endsHere && (operator || !isApplied) ? [] : readRange(start, Math.min(end, to))
         const isTaken = argument.length > 0
-        row.push(operator ? readOperator(operator, argument, look) : functionOf(readItem(item, look), argument))
-        i = isTaken ? Math.min(end, to) - 1 : isFunction ? i + 1 : i
+        if (operator) row.push(readOperator(operator, argument, look))
+        else if (isApplied || isTaken) row.push(functionOf(readItem(item, look), argument))
+        else for (const node of readItem(item, look)) row.push(node)
+        i = isTaken ? Math.min(end, to) - 1 : isApplied ? i + 1 : i
         continue
       }
       for (const node of readItem(item, look)) row.push(node)
@@ -133,7 +133,7 @@ function findOperator(item: MarkupNode): Operator | undefined {
   if (isSign(item)) return tokenKindOf(textOf(item)) === 'nary' ? { sign: item } : undefined
   const isAbove = ['msup', 'mover'].includes(localName(item))
   if (!isAbove && !['msub', 'munder', 'msubsup', 'munderover'].includes(localName(item))) return undefined
-  const [base, first, second] = childrenOf(item)
+  const [base, first, second] = elementsOf(item)
   const inner = base && findOperator(withoutRow(base))
   if (!inner) return undefined
   return isAbove ? { ...inner, upper: first } : { ...inner, lower: first, upper: second ?? inner.upper }
@@ -180,14 +180,14 @@ function readToken(item: MarkupNode, look: Look): MathRow {
       },
     ]
   }
-  const isName = localName(item) === 'mi' && characters.length > 1
+  const isName = characters.length > 1 && (localName(item) === 'mi' || (isSign(item) && /^\p{L}+$/u.test(text)))
   return text === '' ? [] : [{ text, style: look, letters: variant ?? (isName ? MathStyle.Plain : undefined) }]
 }
 
 function readItem(item: MarkupNode, outer: Look): MathRow {
   const look = lookOf(item, outer)
   const name = localName(item)
-  const children = childrenOf(item)
+  const children = elementsOf(item)
   const slots = (): readonly MathRow[] => children.map(child => readItem(child, look))
   if (rows.has(name) && children.length > 0) return readItems(children, look)
   switch (name) {
@@ -199,8 +199,10 @@ function readItem(item: MarkupNode, outer: Look): MathRow {
     case 'mtext':
     case 'ms':
       return [{ text: item.innerText.replace(/\s+/g, ' '), style: look, isOrdinary: true }]
-    case 'mspace':
-      return [{ text: '\u2003', style: look }]
+    case 'mspace': {
+      const blank = blankOf(item.attributes.get('width'))
+      return blank === '' ? [] : [{ text: blank, style: look }]
+    }
     case 'semantics':
     case 'maction':
       return children[0] ? readItem(children[0], look) : []
@@ -246,7 +248,8 @@ function readItem(item: MarkupNode, outer: Look): MathRow {
       const { attributes } = item
       const [separator] = (attributes.get('separators') ?? ',').trim()
       const brackets = { begin: attributes.get('open') ?? '(', end: attributes.get('close') ?? ')', separator }
-      return [delimiter(brackets, ...(children.length > 0 ? slots() : [[]]))]
+      const parts = slots()
+      return [delimiter(brackets, ...(separator !== undefined && parts.length > 0 ? parts : [parts.flat()]))]
     }
     case 'menclose':
       return [readEnclosed(item.attributes.get('notation') ?? 'longdiv', readItems(children, look))]
@@ -275,13 +278,43 @@ function readManyScripts([base, ...scripts]: readonly MarkupNode[], look: Look):
   return row
 }
 
+/** Blanks with their widths, in em. */
+const blanks = [
+  ['', 0],
+  ['\u200a', 1 / 18],
+  ['\u2009', 3 / 18],
+  ['\u205f', 4 / 18],
+  ['\u2005', 5 / 18],
+  ['\u2002', 1 / 2],
+  ['\u2003', 1],
+] as const
+
+const namedWidths = ['veryverythin', 'verythin', 'thin', 'medium', 'thick', 'verythick', 'veryverythick']
+const emPerUnit: Readonly<Record<string, number>> = { em: 1, ex: 1 / 2, px: 1 / 16, pt: 1 / 12 }
+
+/** Returns the blank that comes nearest to a width such as "0.2em" or "thinmathspace". */
+function blankOf(width = '0'): string {
+  const [, number = '', unit = ''] = /^([-\d.]+)\s*([a-z]+)$/.exec(width.trim()) ?? []
+  const named = namedWidths.indexOf(width.trim().replace(/mathspace$/, '')) + 1
+  const wanted = named > 0 ? named / 18 : parseFloat(number) * (emPerUnit[unit] ?? 0) || 0
+  const difference = ([, size]: (typeof blanks)[number]): number => Math.abs(size - wanted)
+  return blanks.reduce((best, blank) => (difference(blank) < difference(best) ? blank : best))[0]
+}
+
 /** Combining accents for the characters that MathML places above a letter. */
 const accents: ReadonlyMap<string, string> = new Map([
   ['^', '\u0302'],
   ['ˆ', '\u0302'],
   ['~', '\u0303'],
   ['˜', '\u0303'],
+  ['´', '\u0301'],
+  ['ˊ', '\u0301'],
+  ['`', '\u0300'],
+  ['ˋ', '\u0300'],
+  ['˘', '\u0306'],
+  ['˚', '\u030a'],
   ['¯', '\u0305'],
+  ['ˉ', '\u0305'],
   ['‾', '\u0305'],
   ['˙', '\u0307'],
   ['¨', '\u0308'],
@@ -316,7 +349,7 @@ function readTable(children: readonly MarkupNode[], look: Look): MathRow[][] {
   return children.flatMap(row => {
     const name = localName(row)
     if (name !== 'mtr' && name !== 'mlabeledtr') return [[readItem(row, look)]]
-    const cells = childrenOf(row)
+    const cells = elementsOf(row)
     const inner = cells.filter(cell => localName(cell) === 'mtr')
     const own = cells.filter(cell => !inner.includes(cell)).map(cell => readItem(cell, look))
     const others = readTable(inner, look)
