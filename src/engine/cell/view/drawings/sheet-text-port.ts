@@ -17,8 +17,8 @@ export interface TurnedRect {
 const cursorId = 'id_target_cursor'
 /** Width of the text cursor, in layout pixels. */
 const cursorWidth = 2
-/** Margin around the text cursor that is also scrolled into view, in mm. */
-const roomAroundCursor = 3
+/** Margin around the shown part of a sheet that is also scrolled into view, in mm. */
+const usualMargin = 3
 
 /** Shows the cursor and the selection in the texts of drawings. */
 export class SheetTextPort implements ViewPort {
@@ -107,13 +107,9 @@ export class SheetTextPort implements ViewPort {
     const area = drawingAreas(view).find(({ pane }) => !pane.hasFrozenColumns && !pane.hasFrozenRows)
     if (!area) return
     const shown = area.visibleArea
-    const scrollDistance = (start: number, end: number, from: number, to: number): number =>
-      start < from ? start - from : end > to ? Math.min(end - to, start - from) : 0
-    const room = roomAroundCursor
     const scale = area.pixelsPerMillimetre / scrollStepOf(view)
-    const right =
-      scrollDistance(x - room, x + width + room, shown.left, shown.right) * scale * (view.isRightToLeft ? -1 : 1)
-    const down = scrollDistance(y - room, y + height + room, shown.top, shown.bottom) * scale
+    const right = scrollDistance(x, x + width, shown.left, shown.right) * scale * (view.isRightToLeft ? -1 : 1)
+    const down = scrollDistance(y, y + height, shown.top, shown.bottom) * scale
     if (right === 0 && down === 0) return
     const { horizontal, vertical } = scrollPosition(view)
     const isScrolled = scrollTo(view, {
@@ -151,4 +147,14 @@ export class SheetTextPort implements ViewPort {
   setRulerColumns(): void {}
   setRulerHeaderFooter(): void {}
   setRulerTable(): void {}
+}
+
+/**
+ * Returns how far to scroll until the part from `start` to `end` is between the edges `from` and `to` of the view. Its
+ * margins get at most the space that it leaves free there.
+ */
+function scrollDistance(start: number, end: number, from: number, to: number): number {
+  const margin = Math.max(0, Math.min(usualMargin, (to - from - (end - start)) / 2))
+  const [first, last] = [start - margin, end + margin]
+  return first < from ? first - from : last > to ? Math.min(last - to, first - from) : 0
 }

@@ -1,0 +1,23 @@
+import { beforeEach, expect, test } from 'vitest'
+import { resetEngine } from '../../../common/base/reset-engine'
+import { CChartSettings } from '../../../common/charts/model/chart-settings'
+import { ChartType } from '../../../common/charts/model/types/chart-type'
+import { TestUser } from '../book/book-view.test-model'
+import { scrollTo } from '../sheet/visible-range'
+import { insertChart } from './insert-charts'
+import { drawingAreas } from './sheet-drawing-area'
+import { drawingObjectsOf } from './sheet-drawing-objects'
+
+beforeEach(resetEngine)
+
+test('a new chart that is as wide as the view is completely visible, wherever the sheet is scrolled', () => {
+  for (const horizontal of [0, 7, 21, 300]) {
+    const { view } = new TestUser([], { width: 390, height: 600 })
+    scrollTo(view.activeSheetView, { horizontal })
+    const objects = drawingObjectsOf(view)
+    insertChart(objects, new CChartSettings({ type: ChartType.columnClustered }))
+    const { x, extX } = objects.getDrawings()[0]!
+    const { left, right } = drawingAreas(view.activeSheetView)[0]!.visibleArea
+    expect([horizontal, x - left > -0.5, right - x - extX > -0.5]).toEqual([horizontal, true, true])
+  }
+})
