@@ -89,6 +89,16 @@ test('the notes and fields of a deleted page stay on the other pages that share 
   expect(left.map(({ subtype }) => subtype)).toEqual(['Text', 'Widget'])
 })
 
+test('pages stay in a file that counts too few of them', async () => {
+  const file = await sixPages()
+  file.catalog.Pages().set(PDFName.of('Count'), PDFNumber.of(2))
+  const editor = await openInEditor(await file.save())
+  editor.zyl_movePages([0], 1)
+  const { document, viewer } = await openInEditor(await editor.writeFile())
+  const texts = document.pages.map((_page, index) => viewer.file!.readText(index)[0]!.text)
+  expect(texts).toEqual([1, 0, 2, 3, 4, 5].map(page => `page ${page}`))
+})
+
 test('no text is selected after its page or its line has changed places', async () => {
   const editor = await openInEditor(await (await pdfOf({ lines: ['alpha', 'beta'] }, { lines: ['gamma'] })).save())
   const { file } = editor.viewer

@@ -5,8 +5,11 @@ import type { PdfPageObject } from '../document/page-object'
 import type { CPdfPage } from '../document/pdf-page'
 import { setPages, ungroupPages } from './page-tree'
 
-/** Gives the file the same pages as the document, in the same order. */
-export function writePages(raw: PDFDocument, pages: readonly CPdfPage[]): void {
+/**
+ * Gives the file the same pages as the document, in the same order. `shown` is the number of pages that the document had
+ * when it was opened. A file can have more, if it says a wrong number itself. These stay at its end.
+ */
+export function writePages(raw: PDFDocument, pages: readonly CPdfPage[], shown: number): void {
   const before = ungroupPages(raw)
   const ordered = pages.map(({ entry, width, height, rotation, objects }) => {
     const known = entry.originIndex === undefined ? undefined : before[entry.originIndex]
@@ -16,7 +19,7 @@ export function writePages(raw: PDFDocument, pages: readonly CPdfPage[]): void {
     drawAppliedMarks(added, objects.annotations)
     return added
   })
-  setPages(raw, before, ordered)
+  setPages(raw, before, [...ordered, ...before.slice(shown)])
 }
 
 /**

@@ -57,7 +57,7 @@ export async function saveFile(document: CPdfDocument, file: CPdfFile): Promise<
     changes.some(({ records, removed, isReordered }) => isReordered || records.length + removed.length > 0)
   if (!isChanged) return file.bytes
   const raw = await file.loadRaw(arePagesChanged ? 'rewrite' : 'append')
-  if (arePagesChanged) writePages(raw, document.pages)
+  if (arePagesChanged) writePages(raw, document.pages, file.module.getPages().length)
   for (const change of changes) await writeChanges(raw, change)
   orderAnnotations(raw, new Map(changes.flatMap(({ levels }) => [...(levels ?? [])])))
   const written = await writeRawFile(raw)

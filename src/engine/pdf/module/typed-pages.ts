@@ -4,30 +4,28 @@ import {
   PDFDict,
   type PDFDocument,
   PDFName,
+  PDFNumber,
   type PDFObject,
   PDFPageLeaf,
   PDFPageTree,
   PDFRef,
 } from '@cantoo/pdf-lib'
 
-const [Type, Kids, Pages, Parent] = ['Type', 'Kids', 'Pages', 'Parent'].map(name => PDFName.of(name)) as [
-  PDFName,
-  PDFName,
-  PDFName,
-  PDFName,
-]
+const key = (name: string): PDFName => PDFName.of(name)
+const [Kids, Parent, Count] = [key('Kids'), key('Parent'), key('Count')]
 
 /**
- * Adds missing types to the catalog and to all pages, and corrects wrong parents of pages. The library needs both, but
- * other programs also open files without them.
+ * Adds missing types to the catalog and to all pages, and corrects wrong parents and numbers of pages. The library needs
+ * all this, but other programs also open files without it.
  */
 export function typePages(raw: PDFDocument): void {
   const { context } = raw
   const document: { catalog: PDFCatalog } = raw
   document.catalog = typed(context, context.trailerInfo.Root, 'Catalog', PDFCatalog)
   const known = new Set<PDFObject>()
+  const groups: { readonly ref: PDFObject; readonly node: PDFPageTree }[] = []
   const waiting: { readonly ref: PDFObject; readonly parent?: PDFObject }[] = []
-  const root = raw.catalog.get(Pages)
+  const root = raw.catalog.get(key('Pages'))
   if (root) waiting.push({ ref: root })
   for (let next = waiting.pop(); next; next = waiting.pop()) {
     const { ref, parent } = next
@@ -37,8 +35,20 @@ export function typePages(raw: PDFDocument): void {
     const isGroup = given instanceof PDFDict && given.has(Kids)
     const node = isGroup ? typed(context, ref, 'Pages', PDFPageTree) : typed(context, ref, 'Page', PDFPageLeaf)
     if (parent && node.get(Parent) !== parent) node.set(Parent, parent)
-    if (node instanceof PDFPageTree)
-      for (const child of node.Kids().asArray()) waiting.push({ ref: child, parent: ref })
+    if (!(node instanceof PDFPageTree)) continue
+    groups.push({ ref, node })
+    for (const child of node.Kids().asArray()) waiting.push({ ref: child, parent: ref })
+  }
+  const counts = new Map<PDFObject, number>()
+  // Each group is listed before the groups that it contains.
+  for (const { ref, node } of groups.reverse()) {
+    const count = node
+      .Kids()
+      .asArray()
+      .reduce((sum, child) => sum + (counts.get(child) ?? 1), 0)
+    counts.set(ref, count)
+    const stated = node.lookup(Count)
+    if (!(stated instanceof PDFNumber && stated.asNumber() === count)) node.set(Count, PDFNumber.of(count))
   }
 }
 
@@ -57,7 +67,7 @@ function typed<Kind extends PDFDict>(
   const given = context.lookup(ref)
   if (given && Object.getPrototypeOf(given) === kind.prototype) return given as Kind
   const entries = given instanceof PDFDict ? given.asMap() : new Map<PDFName, PDFObject>()
-  const dictionary = kind.fromMapWithContext(entries.set(Type, PDFName.of(name)), context)
+  const dictionary = kind.fromMapWithContext(entries.set(key('Type'), PDFName.of(name)), context)
   if (ref instanceof PDFRef) context.assign(ref, dictionary)
   return dictionary
 }
