@@ -23,6 +23,8 @@ import { addDataField, applyDataFieldSettings, removeDataField } from '../../piv
 import { PivotAxis } from '../../pivot/table/pivot-codes'
 import { applyPivotSettings, type PivotSettings } from '../../pivot/table/pivot-settings'
 import type { PivotTable, PivotTableStyleInfo } from '../../pivot/table/pivot-table'
+import type { CellPosition } from '../../model/sheet-selection'
+import { editedCellOf } from '../../view/book/edited-cell'
 import { addPivotTable } from '../../view/pivot/new-pivot-table'
 import { changePivot, showPivotDetails } from '../../view/pivot/pivot-controller'
 import '../../view/pivot/pivot-layer'
@@ -35,14 +37,17 @@ interface ActiveTable {
   readonly view: SheetGridView
   readonly id: string
   readonly table: Readonly<PivotTable>
+  /** The active cell, or the first cell of its merged area. */
+  readonly cell: CellPosition
 }
 
 function activeTable(editor: SpreadsheetEditor): ActiveTable | undefined {
   const view = readySheetView(editor)
-  const { row, column } = view?.model.selection.activeCell ?? {}
-  const { id } = view?.model.getPivotTableAt(row ?? -1, column ?? -1) ?? {}
-  const table = view && findPivotTable(view.model, id)
-  return view && id !== undefined && table ? { view, id, table } : undefined
+  if (!view) return undefined
+  const cell = editedCellOf(view.model)
+  const { id } = view.model.getPivotTableAt(cell.row, cell.column) ?? {}
+  const table = findPivotTable(view.model, id)
+  return id !== undefined && table ? { view, id, table, cell } : undefined
 }
 
 function change(editor: SpreadsheetEditor, edit: PivotEdit): void {
@@ -56,8 +61,13 @@ function changeField(
   edit: (field: number, ...given: Parameters<PivotEdit>) => ReturnType<PivotEdit>,
 ): void {
   const active = activeTable(editor)
-  const place = active && fieldOfLayoutCell(active.table, active.view.model.selection.activeCell)
+  const place = active && fieldOfLayoutCell(active.table, active.cell)
   if (place) changePivot(active.view, active.id, (draft, others) => edit(place.field, draft, others))
+}
+
+function selectedPivotItems(editor: SpreadsheetEditor): ReturnType<typeof selectedItems> {
+  const { view, table, cell } = activeTable(editor) ?? {}
+  return view && table && cell && selectedItems(table, { activeCell: cell, ranges: view.model.selection.ranges })
 }
 
 /** The pivot table around the active cell. */
@@ -130,14 +140,14 @@ const pivotCommands = {
   },
   /** Closes or opens the active item, or the item that contains it. */
   zyl_foldPivotItem(editor: SpreadsheetEditor): void {
-    const { view, table } = activeTable(editor) ?? {}
-    const target = view && table && collapseTarget(table, view.model.selection.activeCell)
+    const { table, cell } = activeTable(editor) ?? {}
+    const target = table && cell && collapseTarget(table, cell)
     if (target) change(editor, draft => toggleItem(draft, target.field, target.item))
   },
   /** Adds a field below the active item and closes the neighbours of this item. */
   zyl_addPivotDetailField(editor: SpreadsheetEditor, field: number): void {
-    const { view, table } = activeTable(editor) ?? {}
-    const { field: outer = -1, item } = (view && table && labelAt(table, view.model.selection.activeCell)) ?? {}
+    const { table, cell } = activeTable(editor) ?? {}
+    const { field: outer = -1, item } = (table && cell && labelAt(table, cell)) ?? {}
     if (outer >= 0 && item !== undefined) change(editor, draft => addDetailField(draft, { field: outer, item }, field))
   },
   /** Changes the settings of the field at the active cell. */
@@ -160,13 +170,11 @@ const pivotCommands = {
   },
   /** Combines the selected items into one group. */
   zyl_groupPivotItems(editor: SpreadsheetEditor): void {
-    const { view, table } = activeTable(editor) ?? {}
-    const selection = view && table && selectedItems(table, view.model.selection)
+    const selection = selectedPivotItems(editor)
     if (selection) change(editor, draft => groupSelectedItems(draft, selection))
   },
   zyl_ungroupPivotItems(editor: SpreadsheetEditor): void {
-    const { view, table } = activeTable(editor) ?? {}
-    const selection = view && table && selectedItems(table, view.model.selection)
+    const selection = selectedPivotItems(editor)
     if (selection) change(editor, draft => ungroupSelection(draft, selection))
   },
   /**

@@ -12,6 +12,7 @@ import { fieldAtLabelCell } from '../../pivot/sheet/cell-info'
 import { type FieldButton, fieldButtons } from '../../pivot/sheet/field-captions'
 import { PivotSortType } from '../../pivot/table/pivot-codes'
 import type { PivotTable } from '../../pivot/table/pivot-table'
+import { editedCellOf } from '../book/edited-cell'
 import { registerPivotFilters } from '../filters/pivot-filters'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { changePivot } from './pivot-controller'
@@ -21,7 +22,7 @@ import { changePivot } from './pivot-controller'
  * cell, or else the last.
  */
 function chosenField({ model }: SheetGridView, table: Readonly<PivotTable>, { fields }: FieldButton): number {
-  const atLabel = fieldAtLabelCell(table, model.selection.activeCell)
+  const atLabel = fieldAtLabelCell(table, editedCellOf(model))
   return atLabel !== undefined && fields.includes(atLabel) ? atLabel : fields.at(-1)!
 }
 
