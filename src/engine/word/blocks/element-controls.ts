@@ -27,6 +27,13 @@ export function enterControls(element: CDocElementBase, controls: readonly CBloc
   if (controls.length > 0) elementControls.set(element, controls)
 }
 
+/** Whether a control that can't be deleted contains only this element, and would go with it. */
+export function holdsLockedControl({ controls, previous, next }: CDocElementBase): boolean {
+  const isOnly = (control: CBlockContentControl): boolean =>
+    previous?.controls.includes(control) !== true && next?.controls.includes(control) !== true
+  return controls.some(control => !control.isDeletable && isOnly(control))
+}
+
 /** Copies the controls around elements. Elements in the same control get the same copy of it. */
 export class ControlCopies {
   private readonly copies = new Map<CBlockContentControl, CBlockContentControl>()

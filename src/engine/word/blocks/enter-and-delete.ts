@@ -30,7 +30,8 @@ import {
   selectedRange,
 } from './container-selection'
 import { SelectionFlag } from './cursor-records'
-import { enterControls } from './element-controls'
+import { enterControls, holdsLockedControl } from './element-controls'
+import { leavesFrame } from './frame-groups'
 
 /**
  * Ends the paragraph at the cursor, and continues the text after it in a new paragraph. A selection is removed first.
@@ -283,7 +284,8 @@ function removeAtEdge(container: CBlockContainer, element: BlockElement, directi
   const empty = [element, neighbour].find(held => isParagraph(held) && held.isEmpty())
   moveCursorToElement(container, neighbour, way < 0 ? 'end' : 'start')
   // A text can't end with a table.
-  if (isParagraph(empty) && !isNeededBelowTable(container, empty)) removeParagraph(container, empty)
+  if (isParagraph(empty) && !isNeededBelowTable(container, empty) && !holdsLockedControl(empty))
+    removeParagraph(container, empty)
   return 'changed'
 }
 
@@ -333,6 +335,8 @@ function joinNext(container: CBlockContainer, index: number, { isBehind }: { rea
   const { content, cursor } = container
   const [paragraph, next] = [content[index], content[index + 1]]
   if (!isParagraph(paragraph) || !next || isEndOfForm(container, paragraph, next)) return
+  const isEmptied = paragraph.isEmpty({ removed: true }) || paragraph.typingRules?.isPlaceholder() === true
+  if (holdsLockedControl(isEmptied ? paragraph : next)) return
   if (isTracked(paragraph) && !isOwnMark(paragraph)) {
     markRemoved(paragraph)
     if (isBehind) moveCursorToElement(container, next, 'start')
@@ -345,7 +349,7 @@ function joinNext(container: CBlockContainer, index: number, { isBehind }: { rea
   } else if (isParagraph(next)) {
     moveCursorToElement(container, paragraph, 'end')
     withoutEmptiedComments([paragraph], () => {
-      appendParagraph(paragraph, next)
+      appendParagraph(paragraph, next, { takesProps: leavesFrame(paragraph, next) })
       removeElements(container, index + 1)
     })
   }

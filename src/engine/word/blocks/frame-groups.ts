@@ -15,6 +15,14 @@ export function frameOf(element: BlockElement | undefined): Readonly<CFramePr> |
   return isParagraph(element) ? compiledProps(element).ParaPr.FramePr : undefined
 }
 
+/**
+ * Whether only the first of two paragraphs is in a frame, as a drop cap is. Joined, they are a paragraph outside of it,
+ * because the frame has no room for the second one.
+ */
+export function leavesFrame(paragraph: CParagraph, next: CParagraph): boolean {
+  return frameOf(paragraph) !== undefined && !frameOf(next)
+}
+
 /** A frame after its layout. */
 interface PlacedFrame {
   readonly area: FrameArea

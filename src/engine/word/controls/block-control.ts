@@ -7,6 +7,7 @@ import type { CDocElementBase } from '../text/paragraph/doc-element-base'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { BlockTyping } from './block-typing'
 import { noteBinding } from './bound-controls'
+import { isControlDeletable } from './control-locks'
 import type { CShading } from '../text/props/shading-border-measure'
 import { backgroundOf, CContentControlSettings, type ControlWithSettings } from './control-settings'
 
@@ -50,6 +51,10 @@ export class CBlockContentControl implements ControlWithSettings {
 
   get typingRules(): BlockTyping {
     return (this.ownTyping ??= new BlockTyping(this))
+  }
+
+  get isDeletable(): boolean {
+    return isControlDeletable(this.settings)
   }
 
   get ownBackground(): Readonly<CShading> | undefined {

@@ -2,6 +2,7 @@ import { LockCheckKind } from '../../common/base/co-editing/object-lock'
 import type { CBlockContainer } from '../blocks/block-container'
 import { getCurrentContainer, getCurrentParagraph } from '../blocks/container-cursor'
 import { isSelectionUse, selectedRange } from '../blocks/container-selection'
+import { holdsLockedControl } from '../blocks/element-controls'
 import type { CBlockContentControl } from '../controls/block-control'
 import { isControlDeletable, isControlEditable, isTypedInto, refusesInControl } from '../controls/control-locks'
 import { isInLine, type ControlWithSettings } from '../controls/control-settings'
@@ -163,10 +164,8 @@ export function isRemovalRefused(table: Table, cells: readonly CDocTableCell[]):
     ...element.controls,
     ...(isParagraph(element) ? controlsInParagraph(element) : []),
   ])
-  const { previous, next, controls } = table
-  const around = controls.filter(control => ![previous, next].some(beside => beside?.controls.includes(control)))
-  const isWhole = cells.length === ownCells(table).length
-  return [...inside, ...(isWhole ? around : [])].some(({ settings }) => !isControlDeletable(settings))
+  if (inside.some(({ settings }) => !isControlDeletable(settings))) return true
+  return cells.length === ownCells(table).length && holdsLockedControl(table)
 }
 
 /** Whether a control around whole paragraphs forbids changing the selection, or the text beside the cursor. */

@@ -25,6 +25,8 @@ import { runsOf } from '../text/paragraph/paragraph-content'
 import { createTextRun } from '../text/fields/field-result'
 import { CMoveMark } from '../text/marks/move-mark'
 import { correctContent } from '../text/paragraph/content-correction'
+import { setFramePr } from '../text/paragraph/paragraph-setters'
+import { CFramePr, DropCap } from '../text/props/frame-props'
 import { CReviewInfo, ReviewType } from '../text/props/review-info'
 import { noRunProps } from '../text/run/recorded-run-props'
 import { isMoveRevision } from '../revisions/moved-text-groups'
@@ -428,3 +430,17 @@ test('rejecting all changes removes a shape in a new header', () => {
   editor.zyl_RejectAllChanges()
   expect([textOf(editor), editor.zyl_HaveRevisionsChanges()]).toEqual(['one|', false])
 })
+
+test.each([false, true])(
+  'text that is joined with a drop cap leaves its frame (with tracked changes: %s)',
+  isTracked => {
+    const editor = editorWith('O¶|nce upon a time')
+    const { document } = editor
+    const [cap] = document.paragraphs
+    runWithoutHistory(() => setFramePr(cap!, new CFramePr({ DropCap: DropCap.Drop, Lines: 3 }).share()))
+    editor.zyl_SetTrackRevisions(isTracked)
+    pressKey(document, { key: 'Backspace', ctrlKey: false, shiftKey: false, metaKey: false })
+    editor.zyl_AcceptAllChanges()
+    expect([textOf(editor), document.paragraphs[0]?.pr.FramePr]).toEqual(['Once upon a time', undefined])
+  },
+)

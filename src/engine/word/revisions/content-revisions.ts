@@ -1,6 +1,8 @@
 import type { CBlockContainer } from '../blocks/block-container'
 import { correctEnd, removeElements } from '../blocks/container-content'
 import { selectedRange } from '../blocks/container-selection'
+import { elementControls } from '../blocks/element-controls'
+import { leavesFrame } from '../blocks/frame-groups'
 import { type BlockElement, BlockElementType } from '../text/block-element'
 import type { ParagraphItem } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
@@ -146,8 +148,10 @@ function removeOrMergeParagraph(container: CBlockContainer, index: number, decis
     // After this, the table above can be removed as well.
     if (paragraph.isEmpty()) removeElements(container, index, 1, { corrects: false })
   } else if (isParagraph(next)) {
-    // If nothing of the first paragraph stays, the text of the next one keeps its formatting.
-    appendParagraph(paragraph, next, { takesProps: paragraph.content.every(item => isLeaving(item, decision)) })
+    // If nothing of the first paragraph stays, the text of the next one keeps its formatting and its controls.
+    const isLeft = paragraph.content.every(item => isLeaving(item, decision))
+    appendParagraph(paragraph, next, { takesProps: isLeft || leavesFrame(paragraph, next) })
+    if (isLeft && paragraph.controls !== next.controls) elementControls.set(paragraph, next.controls)
     removeElements(container, index + 1)
     correctContent(paragraph)
   } else if (paragraph.isEmpty()) {
