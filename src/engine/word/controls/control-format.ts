@@ -1,8 +1,12 @@
+import { unscaledRunProps } from '../text/paragraph/compiled-props'
+import { runsOf } from '../text/paragraph/paragraph-content'
+import { stepFontSize } from '../text/props/font-size-steps'
+import { copyWithoutChange } from '../text/props/review-info'
 import type { RunPropsRequest } from '../text/props/run-props'
-import { noRunProps } from '../text/run/recorded-run-props'
 import { changedRunProps } from '../text/run/run-formatting'
 import { controlFields, kindOfControl, type ControlKind } from './control-settings'
 import type { CInlineContentControl } from './inline-control'
+import { textPropsOf } from './placeholder'
 
 /** Kinds of controls whose whole text has the same formatting. */
 const uniformKinds: ReadonlySet<ControlKind> = new Set(['dropDownList', 'comboBox', 'checkBox', 'date', 'textForm'])
@@ -21,8 +25,20 @@ export function formatControl(
   const isUniform = uniformKinds.has(kindOfControl(settings))
   const isWhole = toAll || isUniform || control.isPlaceholder() || (control.selection.isUsed && control.isSelectedAll())
   if (isWhole) {
-    const textPr = changedRunProps(settings.textPr ?? noRunProps, request)
+    const textPr = changedRunProps(copyWithoutChange(textPropsOf(control)), request)
     controlFields.textPr.set(control, textPr.hasAny() ? textPr.share() : undefined)
   }
   format(toAll || isUniform || control.isPlaceholder())
+}
+
+/** Changes the font size of text in a control by one step, under the same rules as other formatting. */
+export function stepControlFontSize(
+  control: CInlineContentControl,
+  increase: boolean,
+  toAll: boolean,
+  step: (toAll: boolean) => void,
+): void {
+  const [first] = runsOf(control)
+  const { FontSize: size = 0 } = first ? unscaledRunProps(first) : {}
+  formatControl(control, { FontSize: stepFontSize(increase, size) }, toAll, step)
 }

@@ -14,7 +14,7 @@ import { containerOf } from '../text/paragraph/paragraph-commands'
 import { noteBinding } from './bound-controls'
 import { ControlDFH } from './control-dfh'
 import { backgroundOf, CContentControlSettings, hasOneLine, type ControlWithSettings } from './control-settings'
-import { formatControl } from './control-format'
+import { formatControl, stepControlFontSize } from './control-format'
 import { refusesInControl } from './control-locks'
 import { ControlTyping } from './control-typing'
 import { followSymbol } from './control-value'
@@ -135,6 +135,10 @@ export class CInlineContentControl extends CInlineContainer implements ControlWi
 
   override applyRunProps(request: RunPropsRequest, toAll = false): undefined {
     formatControl(this, request, toAll, all => super.applyRunProps(request, all))
+  }
+
+  override stepFontSize(increase: boolean, toAll = false): undefined {
+    stepControlFontSize(this, increase, toAll, all => super.stepFontSize(increase, all))
   }
 
   /**

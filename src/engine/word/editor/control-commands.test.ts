@@ -683,6 +683,44 @@ test("while changes are tracked, locked text can't be deleted, so that no empty 
   expect(textOf(editor)).toBe('ax')
 })
 
+test.each([
+  // text with the control in angle brackets, and after a key or the deletion of the selection
+  ['a¶<|b>¶d', 'Backspace', ['a0', 'b1', 'd0']],
+  ['a|¶<b>¶d', 'Delete', ['a0', 'b1', 'd0']],
+  ['a¶<[b>¶]|d', 'Backspace', ['a0', '1', 'd0']],
+  ['a¶<b¶|c>¶d', 'Backspace', ['a0', 'bc1', 'd0']],
+  ['a¶<|>¶d', 'Backspace', ['a0', '1', 'd0']],
+  ['a¶¶<|b>¶d', 'Backspace', ['a0', 'b1', 'd0']],
+])("deleting in %s with %s keeps a control that can't be deleted", (notation, key, after) => {
+  const editor = readBlocks(notation, { lock: ControlLock.ControlLocked })
+  pressKey(editor.document, { key, ctrlKey: false, shiftKey: false, metaKey: false })
+  expect(inControls(editor)).toEqual(after)
+  if (!editor.history.canUndo()) return
+  editor.zyl_undo()
+  editor.zyl_SetTrackRevisions(true)
+  pressKey(editor.document, { key, ctrlKey: false, shiftKey: false, metaKey: false })
+  editor.zyl_AcceptAllChanges()
+  expect(inControls(editor)).toEqual(after)
+})
+
+test('text that is typed or chosen in a control has the size and the looks that were set there', () => {
+  const editor = editorWith('|')
+  const empty = addControl(editor.document, {})
+  enter(editor, empty)
+  for (let i = 0; i < 3; i++) editor.zyl_changeFontSize(true)
+  type(editor, 'x')
+  expect([...runsOf(empty)][0]?.pr.FontSize).toBe(14)
+
+  const items = ['Red', 'Blue'].map(text => new CControlListItem({ text, value: text }))
+  const list = addControl(editor.document, { dropDownList: new CContentControlList({ items }) }, 'Red')
+  runWithoutHistory(() => runFormatting.set([...runsOf(list)][0]!, new CRunProps({ FontSize: 20 }).share()))
+  enter(editor, list)
+  editor.zyl_setTextProperty('bold', true)
+  editor.zyl_changeFontSize(true)
+  editor.zyl_selectControlItem(list.id, 'Blue')
+  expect([textOfControl(list), [...runsOf(list)][0]?.pr]).toMatchObject(['Blue', { FontSize: 22, Bold: true }])
+})
+
 test('a text form accepts no links and no page breaks', () => {
   const editor = editorWith('|')
   const control = addControl(editor.document, { textForm: new CTextFormProps() }, 'hello')
