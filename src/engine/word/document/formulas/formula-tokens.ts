@@ -37,6 +37,8 @@ const functionPattern = new RegExp(String.raw`(?:(?:TRUE|FALSE)${wordEnd}|[a-z]+
 const operatorPattern = /<>|<=|>=|[-+*/^%=<>]/y
 const namePattern = /[\p{L}_][\p{L}\p{N}_]*/uy
 const blanks = /[ \u00a0]*/y
+/** The sign that typography uses for negative numbers instead of a hyphen. */
+const minusSign = '\u2212'
 /** Matches spaces and currency symbols, which are allowed between the numbers and operators of a cell. */
 const passedPattern = /[ \u00a0]+|\p{Sc}/uy
 
@@ -137,6 +139,8 @@ export function readCellTokens(text: string, decimalSeparator: string): readonly
       tokens.push({ kind: 'number', value: Number(`${whole.replace(/\D/g, '')}.${fraction}`) })
     } else if ((found = match(operatorPattern))) {
       tokens.push({ kind: 'operator', sign: found[0] })
+    } else if (sign === minusSign) {
+      tokens.push({ kind: 'operator', sign: '-' })
     } else if (sign === '(' || sign === ')') {
       tokens.push({ kind: sign })
     } else if (!(found = match(passedPattern))) {

@@ -100,6 +100,7 @@ test.each<[string, number | undefined]>([
   ['2*(3+4)', 14],
   ['5\n-3', 2],
   ['1/0', undefined],
+  ['\u22125', -5],
 ])('the cell text %j counts as %s', (text, number) => expect(readCellNumber(text)).toBe(number))
 
 const prices = ['Item;Price;Count', 'Bread;2;1', 'Milk;none;2', 'Cheese;5;3', 'Total;;']

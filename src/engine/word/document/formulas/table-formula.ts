@@ -37,7 +37,7 @@ export function defaultTableFormula(document: Document): string {
   const cell = cellAround(getCurrentParagraph(currentText(document)))
   if (!cell) return '='
   for (const direction of ['ABOVE', 'LEFT'] as const) {
-    const hasNumber = cellsTowards(cell, direction).some(other => /^\s*[-+]?\d/.test(textOfCell(other)))
+    const hasNumber = cellsTowards(cell, direction).some(other => /^\s*[-+\u2212]?\d/.test(textOfCell(other)))
     if (hasNumber) return `=SUM(${direction})`
   }
   return '='
@@ -59,7 +59,7 @@ export function setTableFormula(document: Document, formula: string, format = ''
       const cell = cellAround(paragraph)
       const start = paragraph && placeAt(paragraph, getStartPos(paragraph))
       const end = paragraph && placeAt(paragraph, getEndPos(paragraph))
-      if (cell && start && end && /^[\d .,%+-]*\d[\d .,%]*\n$/.test(textOfCell(cell)))
+      if (cell && start && end && /^[\d .,%+\u2212-]*\d[\d .,%]*\n$/.test(textOfCell(cell)))
         selectBetween(document, start, end)
       insertFieldAtCursor(document, instruction)
     }
