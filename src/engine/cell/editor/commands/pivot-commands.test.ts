@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../../common/base/reset-engine'
 import '../../pivot/pivot-followers'
 import { PivotAxis } from '../../pivot/table/pivot-codes'
+import { changePivot } from '../../view/pivot/pivot-controller'
 import { TestScreens } from '../spreadsheet.test-model'
 import './pivot-commands'
 
@@ -17,7 +18,9 @@ test('an item with a merged label is folded, whichever of its lines was tapped',
   editor.zyl_movePivotField(0, PivotAxis.axisRow)
   editor.zyl_movePivotField(1, PivotAxis.axisRow)
   editor.zyl_movePivotField(2, PivotAxis.axisValues)
-  editor.zyl_applyPivotSettings({ compact: false, outline: false, mergeItem: true })
+  editor.zyl_applyPivotSettings({ compact: false, outline: false })
+  // Only files have this setting.
+  changePivot(editor.view!.activeSheetView, editor.zyl_getPivotInfo()!.id, ({ table }) => void (table.mergeItem = true))
   expect(screens.rows('A2:C3')).toEqual(['North|Bread|1', '|Milk|2'])
   screens.sheet.selection.activeCell = { row: 2, column: 0 }
   editor.zyl_foldPivotItem()
