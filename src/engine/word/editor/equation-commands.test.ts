@@ -166,6 +166,13 @@ test('MathML that is pasted into an equation becomes a formula, and the equation
   expect(target.html).toContain('x=a/b')
 })
 
+test('lines that are pasted into an equation stay apart', async () => {
+  const editor = editorWith('|')
+  await editor.zyl_addEquation('')
+  await editor.pasteData(ClipboardDataType.Text, '1\n2\n')
+  expect(formulas(editor)).toBe('1 2')
+})
+
 test('typing into the placeholder of an equation control replaces the control with an equation', async () => {
   await loadEquations()
   const editor = editorWith('a ')

@@ -9,6 +9,7 @@ import type { ParagraphItem } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { correctContent } from '../text/paragraph/content-correction'
 import { isItemParent } from '../text/paragraph/paragraph-content'
+import { addText } from '../text/run/run-content'
 import { changedRunProps } from '../text/run/run-formatting'
 import { splitRun } from '../text/run/run-split'
 import type { CTextRun } from '../text/run/text-run'
@@ -20,14 +21,27 @@ import { createMathRun } from './text/math-run-props'
 
 registerEquationPaste({ canInsert: fragment => !toEquation(fragment).isEmpty(), insert: insertIntoEquation })
 
-/** Returns the texts and equations of a fragment as one equation. Tables, drawings, notes and fields are left out. */
+/**
+ * Returns the texts and equations of a fragment as one equation, with blanks between paragraphs. Tables, drawings, notes
+ * and fields are left out.
+ */
 function toEquation(fragment: CSelectedFragment): CEquation {
   return runWithoutHistory(() => {
     const root = new CMathSlot()
-    root.fill(fragment.elements.flatMap(({ element }) => (isParagraph(element) ? mathItemsOf(element.content) : [])))
+    const paragraphs = fragment.elements.map(({ element }) =>
+      isParagraph(element) ? mathItemsOf(element.content).filter(item => !item.isEmpty()) : [],
+    )
+    const filled = paragraphs.filter(items => items.length > 0)
+    root.fill(filled.flatMap((items, i) => (i > 0 ? [blankRun(), ...items] : items)))
     root.correctContent()
     return createEquation(root)
   })
+}
+
+function blankRun(): CTextRun {
+  const run = createMathRun()
+  addText(run, ' ')
+  return run
 }
 
 function mathItemsOf(items: readonly ParagraphItem[]): readonly ParagraphItem[] {
