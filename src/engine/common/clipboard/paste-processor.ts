@@ -16,8 +16,7 @@ import { CParagraphDrawing } from '../../word/text/floating/paragraph-drawing'
 import { RunElementKind } from '../../word/text/item-contract'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { elementsOf, runsOf } from '../../word/text/paragraph/paragraph-content'
-import { getContentPos } from '../../word/text/cursor/paragraph-selection'
-import { placeAt } from '../../word/text/cursor/text-walk'
+import { getDirectRunProps } from '../../word/text/paragraph/paragraph-run-props'
 import type { PastedText } from '../binary/word/paste-reader'
 import { SpecialPasteOption } from './paste-options-manager'
 import { takeOver } from './pasted-resources'
@@ -86,10 +85,9 @@ function insert(
     makePlace?.(container)
     removeSelectedText(container, { keepsLastMark: !endsParagraph || !endsBeforeParagraph(container) })
     const paragraph = getCurrentParagraph(container)
-    const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
     const look = {
       paragraph: paragraph && Object.assign(paragraph.pr.copy(), { NumPr: undefined }).share(),
-      run: place?.run.pr,
+      run: paragraph && getDirectRunProps(paragraph).share(),
     }
     for (const create of forms) {
       const fragment = create(look)

@@ -27,8 +27,7 @@ import { CParagraph } from '../../word/text/paragraph/paragraph'
 import { endRunOf, isItemParent, readableItemsOf, runsOf } from '../../word/text/paragraph/paragraph-content'
 import { textOfItem } from '../../word/text/paragraph/paragraph-text'
 import { isTextRun } from '../../word/text/cursor/content-pos'
-import { getContentPos } from '../../word/text/cursor/paragraph-selection'
-import { placeAt } from '../../word/text/cursor/text-walk'
+import { getDirectRunProps } from '../../word/text/paragraph/paragraph-run-props'
 import { sideOfText } from '../../word/text/typing/typed-direction'
 import { CParagraphProps, Jc } from '../../word/text/props/paragraph-props'
 import { CRunProps } from '../../word/text/props/run-props'
@@ -92,10 +91,9 @@ export function pasteIntoNewTextBox(
 export function pasteLinesIntoShapeText(controller: GraphicObjectsController, text: string): void {
   const edited = getEditedText(controller)
   const paragraph = edited && getCurrentParagraph(edited)
-  const run = paragraph && placeAt(paragraph, getContentPos(paragraph))?.run
   const content = paragraphsFromText(text, {
     paragraph: paragraph?.pr,
-    run: run?.pr,
+    run: paragraph && getDirectRunProps(paragraph).share(),
     side: paragraph && sideOfText(paragraph),
   })
   pasteIntoShapeText(controller, { content, isLastMarkCopied: /\n\r?$/.test(text), isFromShape: true }, true)

@@ -1,21 +1,30 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
+import { installTestPhone, type TestPhone } from '../../../../test/phone'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { resetEngine } from '../../common/base/reset-engine'
+import { readDocyFile } from '../../common/binary/word/docy-file-reader'
+import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
+import { CThemeFontCollection, CThemeFontScheme } from '../../common/drawing/format/theme-fonts'
 import { bytesOf } from '../blocks/container.test-model'
 import { pressKey } from '../document/document-keys'
+import { settingFields } from '../document/document-settings'
 import { CHyperlinkContainer } from '../text/containers/hyperlink-container'
 import { compiledRunProps } from '../text/paragraph/compiled-props'
 import { correctContent } from '../text/paragraph/content-correction'
 import { removeContentItem, runsOf } from '../text/paragraph/paragraph-content'
+import { CRunFonts } from '../text/props/run-fonts'
 import { CRunProps, VertAlign } from '../text/props/run-props'
 import type { CTextRun } from '../text/run/text-run'
-import type { WordEditor } from './word-editor'
+import { WordEditor } from './word-editor'
 import { editorWith } from './word-editor.test-model'
+
+let phone: TestPhone
 
 beforeEach(() => {
   resetEngine()
   installTestFonts()
+  phone = installTestPhone()
 })
 
 /** Opens a text with capital letters in 30 pt, the others in 20 pt, and links in their usual style. */
@@ -108,3 +117,61 @@ test("the number of a new note is raised in text with a style of its own, and te
   const runs = [...runsOf(editor.document.paragraphs[0]!)].filter(item => !item.isEmpty()).slice(0, 3)
   expect(runs.map(lookOf)).toEqual(['30 pt, underlined', '30 pt, raised', '30 pt, underlined'])
 })
+
+const paste = async (editor: WordEditor, type: 'text' | 'html', copied: string): Promise<void> => {
+  phone.copy(type, copied)
+  await editor.zyl_Paste()
+}
+const extend = ({ document }: WordEditor): boolean =>
+  pressKey(document, { key: 'ArrowRight', ctrlKey: false, shiftKey: true, metaKey: false })
+
+/** Ways in which an "x" gets into a text. */
+const ways: Readonly<Record<string, (editor: WordEditor) => unknown>> = {
+  typed: steps.x,
+  'typed over a letter': editor => (extend(editor), steps.x(editor)),
+  'typed by a keyboard that corrects the letter before it': ({ input }) => input.replaceAroundCaret(1, 0, 'x', 0),
+  'typed after Backspace': editor => (steps.Backspace(editor), steps.x(editor)),
+  'typed after Delete': editor => (steps.Delete(editor), steps.x(editor)),
+  'inserted by a host': editor => editor.zyl_insertText('x'),
+  'pasted as text': editor => paste(editor, 'text', 'x'),
+  'pasted from a web page': editor => paste(editor, 'html', '<p>x</p>'),
+}
+
+describe.each(Object.entries(ways))(
+  'in an opened text with a theme of its own, a letter that is %s',
+  (_name, enter) => {
+    test.each([false, true])('looks like one of the letters beside it (tracked: %j)', async isTracked => {
+      const written = open('{li} /AB/ cd{kl}EF|/ gh')
+      const { theme, styles } = written.document
+      const fontScheme = new CThemeFontScheme({ minor: new CThemeFontCollection({ latin: 'Carlito' }) })
+      theme.props = Object.assign(theme.props.copy(), { fontScheme }).share()
+      const TextPr = new CRunProps({ RFonts: new CRunFonts({ LatinTheme: 'minorAscii' }) })
+      styles.props = Object.assign(styles.props.copy(), { TextPr }).share()
+      steps.footnote(written)
+      const bytes = writeDocyFile(written.document)
+      const lookWithFont = (run: CTextRun): string => `${lookOf(run)}, ${compiledRunProps(run).RFonts.Latin?.Name}`
+      const isInLink = (run: CTextRun): boolean => run.parent instanceof CHyperlinkContainer
+
+      for (let position = 0; position <= 'li AB cdklEF1 gh'.length; position++) {
+        const editor = new WordEditor()
+        const { document } = editor
+        readDocyFile(bytes, document)
+        settingFields.trackRevisions.set(document, isTracked)
+        for (let i = 0; i < position; i++) steps.Right(editor)
+        await enter(editor)
+        const letters = [...runsOf(document.paragraphs[0]!)].flatMap(run =>
+          run.elements.flatMap(({ codePoint }) => (codePoint === undefined ? [] : { codePoint, run })),
+        )
+        const index = letters.findIndex(({ codePoint }) => codePoint === 'x'.codePointAt(0))
+        const typed = letters[index]!.run
+        const beside = [letters[index - 1], letters[index + 1]].flatMap(letter => {
+          if (!letter) return []
+          const look = lookWithFont(letter.run)
+          return isInLink(letter.run) && !isInLink(typed) ? look.replace(', underlined', '') : look
+        })
+        expect(beside).toContain(lookWithFont(typed))
+        expect(lookWithFont(typed)).toContain('Carlito')
+      }
+    })
+  },
+)

@@ -50,7 +50,7 @@ export function lookOfSelection(paragraph: CParagraph): RemovedLook | undefined 
 /** Lets the text that is typed next look like the removed one. */
 export function continueLook(paragraph: CParagraph, { props, wasInLink }: RemovedLook): void {
   const place = typingPlace(paragraph)
-  if (!place || place.run.math || place.run.pr.isEqual(props) || (wasInLink && !isInLink(place.run))) return
+  if (!place || place.run.math || place.run.pr.isEqual(props) || wasInLink !== isInLink(place.run)) return
   if (place.run.isEmpty()) runFormatting.set(place.run, props)
   else insertRunAt(paragraph, place, props)
 }
