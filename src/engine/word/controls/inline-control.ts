@@ -18,6 +18,7 @@ import { formatControl, stepControlFontSize } from './control-format'
 import { refusesInControl } from './control-locks'
 import { ControlTyping } from './control-typing'
 import { followSymbol } from './control-value'
+import { followShownDay } from './list-and-date'
 import { showPlaceholder } from './placeholder'
 import { textFormOf } from './text-form'
 
@@ -163,6 +164,7 @@ export class CInlineContentControl extends CInlineContainer implements ControlWi
 
   override onReviewed(): void {
     followSymbol(this)
+    followShownDay(this)
   }
 
   protected writeOwn(stream: MemoryStream): void {

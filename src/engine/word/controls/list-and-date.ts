@@ -54,3 +54,35 @@ export function shownDay(control: CInlineContentControl): string | undefined {
   if (!date?.fullDate || textOfControl(control) !== formatControlDate(date)) return undefined
   return date.fullDate.slice(0, 'yyyy-MM-dd'.length)
 }
+
+/** Updates the day of a date control to match its text, for example after a tracked choice was rejected. */
+export function followShownDay(control: CInlineContentControl): void {
+  const { date } = control.settings
+  const text = textOfControl(control)
+  if (!date || text === formatControlDate(date)) return
+  const changed = date.copy()
+  changed.fullDate = text === '' ? undefined : dayWithText(date, text)
+  controlFields.date.set(control, changed.share())
+}
+
+/** Largest number of numbers in a date with its time. */
+const mostNumbers = 6
+
+/**
+ * Returns the day that a control shows with this text, as ISO 8601 text. Undefined if there is none. Formats are only
+ * known as codes for writing, so the days of the years that the text can mean are tried.
+ */
+function dayWithText(settings: Readonly<CContentControlDate>, text: string): string | undefined {
+  const numbers = (text.match(/\d+/g) ?? []).slice(0, mostNumbers).map(Number)
+  const year = settings.fullDate === undefined ? undefined : new Date(settings.fullDate).getUTCFullYear()
+  const years = new Set([...numbers.filter(number => number > 99), ...numbers.map(number => 2000 + number), year])
+  const tried = settings.copy()
+  for (const start of years) {
+    if (start === undefined || start > 9999) continue
+    for (let time = Date.UTC(start, 0, 1); time < Date.UTC(start + 1, 0, 1); time += millisecondsPerDay) {
+      tried.fullDate = dateText(time)
+      if (formatControlDate(tried) === text) return tried.fullDate
+    }
+  }
+  return undefined
+}

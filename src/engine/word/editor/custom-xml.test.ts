@@ -316,6 +316,25 @@ test('a control that is bound to the company name in the document properties cha
   expect(company()).toBe('Sails & Co')
 })
 
+test.each(['dd.MM.yyyy', "d. MMMM 'in' yy"])(
+  'rejecting another day restores the day of a control with the format %s, and that in the data',
+  format => {
+    const editor = editorWith('|')
+    const { document } = editor
+    const date = new CContentControlDate({ format })
+    const since = addControl(document, { binding: to('/x:member[1]/@since'), date }, '')
+    const part = new CCustomXmlPart('{a}', data)
+    document.customXml = new CCustomXmlManager([part], document)
+    const text = textOfControl(since)
+    editor.zyl_SetTrackRevisions(true)
+    editor.zyl_setControlDate(since.id, '2027-01-02')
+    expect(part.content).toContain('2027-01-02')
+    editor.zyl_RejectAllChanges()
+    expect([textOfControl(since), since.settings.date?.fullDate]).toEqual([text, '2026-05-04T00:00:00Z'])
+    expect(part.content).toContain('"2026-05-04T00:00:00Z"')
+  },
+)
+
 test('the control around the title paragraph of a cover page changes the document title too', () => {
   const { document } = editorWith('|')
   addControl(document, { binding: title, isPlainText: true }, 'Old').place = 'block'

@@ -124,18 +124,24 @@ function reviewContainer(
   if (!selection.isUsed && !request.isWhole) return
   const [first, last] = request.isWhole ? [0, content.length - 1] : selectedItems(container)
   const wasEmpty = container.isEmpty()
+  const hadChanges = [...runsOf(container)].some(({ reviewInfo }) => reviewInfo)
   reviewItems(content.slice(first, last + 1), decision, request)
   if (content.length === 0) {
     container.removeSelection()
     addToContent(container, 0, [container.createRun()])
   }
-  if (!container.isEmpty()) container.onReviewed()
-  if (wasEmpty || !container.isEmpty()) return
+  if (wasEmpty || !container.isEmpty()) {
+    if (hadChanges) container.onReviewed()
+    return
+  }
   // An emptied equation is removed even if it holds the cursor. An emptied content control shows its placeholder again,
   // unless it was added or removed together with the text around it.
   const { hasOwnText = false }: ParagraphItem = container
   if (hasOwnText || isPassing) removeItem(container)
-  else container.fillWithPlaceholder()
+  else {
+    container.fillWithPlaceholder()
+    container.onReviewed()
+  }
 }
 
 /** Accepts the tracked formatting change of the paragraph, which keeps its formatting. */
