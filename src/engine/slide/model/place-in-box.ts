@@ -21,21 +21,20 @@ export function fitInto({ x, y, width, height }: FillBox, size: PageSize, mayGro
 }
 
 /**
- * Returns the frame that the content of a placeholder gets in its box. Pictures keep their proportions and tables the
- * height of their rows.
+ * Returns the frame that the content of a placeholder gets in its box. `size` is its present size. Pictures keep their
+ * proportions and tables the height of their rows.
  */
-function frameIn(drawing: GraphicObjectBase, box: FillBox): FillBox {
-  const { extX: width, extY: height, kind } = drawing
-  if (drawing instanceof CTableFrame) return { ...box, height }
-  const isStretched = kind === 'shape' || kind === 'chart' || !(width > 0 && height > 0)
-  return isStretched ? box : fitInto(box, { width, height }, true)
+function frameIn({ kind }: GraphicObjectBase, size: PageSize, box: FillBox): FillBox {
+  if (kind === 'tableFrame') return { ...box, height: size.height }
+  const isStretched = kind === 'shape' || kind === 'chart' || !(size.width > 0 && size.height > 0)
+  return isStretched ? box : fitInto(box, size, true)
 }
 
 /** Fits the content of a placeholder into its box. Must be called within an undo step. */
 export function placeInBox(drawing: GraphicObjectBase, box: FillBox): void {
   drawing.recalculate()
-  const { extX, rot, flipH, flipV } = drawing
-  const { x, y, width, height } = frameIn(drawing, box)
+  const { extX, extY, rot, flipH, flipV } = drawing
+  const { x, y, width, height } = frameIn(drawing, { width: extX, height: extY }, box)
   if (drawing instanceof CTableFrame && drawing.table && extX > 0) scaleTable(drawing.table, width / extX, 1)
   writeFrame(drawing, { x, y, extX: width, extY: height, rot, flipH, flipV })
 }
@@ -43,11 +42,10 @@ export function placeInBox(drawing: GraphicObjectBase, box: FillBox): void {
 /** Largest distance, in mm, at which edges from different files count as equal. Files round lengths. */
 const roundingInFiles = 0.01
 
-/** Whether the drawing is already where `placeInBox` would put it. */
+/** Whether the drawing, which needs no layout for this, is already where `placeInBox` would put it. */
 export function fillsBox(drawing: GraphicObjectBase, box: FillBox): boolean {
-  drawing.recalculate()
-  const { x, y, extX: width, extY: height } = drawing
-  const wanted = frameIn(drawing, box)
+  const { offX: x = 0, offY: y = 0, extX: width = 0, extY: height = 0 } = drawing.getFrame()
+  const wanted = frameIn(drawing, { width, height }, box)
   return [x - wanted.x, y - wanted.y, width - wanted.width, height - wanted.height].every(
     difference => Math.abs(difference) <= roundingInFiles,
   )
