@@ -127,12 +127,14 @@ test('a small word beside a large one can be blacked out without the text above 
     page.drawText('Invoice ', { x: 50, y: 300, size: 30, font })
     page.drawText('4711', { x: 160, y: 300, size: 9, font })
     page.drawText('Thursday', { x: 160, y: 312, size: 9, font })
+    page.drawText('See note ', { x: 50, y: 200, size: 12, font })
+    page.drawText('1', { x: 103, y: 204, size: 7, font })
   }
   const editor = await openInEditor(await (await pdfOf({ draw })).save())
   const file = editor.viewer.file!
   file.selectWord(0, 165 * millimetresPerPoint, 98 * millimetresPerPoint)
   await blackOut(editor.document, file.selectionQuads)
-  expect(file.readText(0).map(({ text }) => text.trim())).toEqual(['Invoice', 'Thursday'])
+  expect(file.readText(0).map(({ text }) => text.trim())).toEqual(['Invoice', 'Thursday', 'See note 1'])
 })
 
 test('a word of a round seal can be blacked out without the text inside the seal', async () => {

@@ -15,6 +15,10 @@ const largestShift = 0.3
  * line, so the mark of a much smaller word would reach the text above it.
  */
 const largestGrowth = 1.5
+/** Largest difference in size, as a factor, between a word and a raised or lowered one, such as the number of a note. */
+const largestRaisedGrowth = 2
+/** Smallest step between the baselines of a word and a raised or lowered one, as a share of the first one's height. */
+const leastRaise = 0.05
 
 /**
  * Follows the letters of a line to its end. The WebAssembly module doesn't have a line feed after every line, for
@@ -80,15 +84,15 @@ export class LineFollower {
     if (isBlank && isAddedBlank(characters, index)) return (this.isAfterBlank = true)
     const angle = characters.angleAt(index)
     if (angle !== this.angle && Math.cos(angle - this.angle) < largestBend) return false
-    if (this.isAfterBlank && !isSymbolCode(code)) {
-      const isTurned = angle !== this.firstAngle && Math.cos(angle - this.firstAngle) < largestTurn
-      if (isTurned || !this.isSimilar(this.heightOf(index))) return false
-    }
+    const beginsWord = this.isAfterBlank && !isSymbolCode(code)
+    if (beginsWord && angle !== this.firstAngle && Math.cos(angle - this.firstAngle) < largestTurn) return false
     const { x, y } = characters.originAt(index)
     const [right, down] = [x - this.x, y - this.y]
     const along = right * this.cosine + down * this.sine
     const below = down * this.cosine - right * this.sine
-    if (!this.isNear(index, this.isVertical ? along : below)) {
+    const step = Math.abs(this.isVertical ? along : below)
+    if (beginsWord && this.wordHeight > 0 && !this.isSimilar(this.heightOf(index), step)) return false
+    if (!this.isNear(index, step)) {
       const isBelow = this.letterCount === 1 && below > 0 && Math.abs(along) < largestShift * this.heightOf(this.last)
       if (this.isVertical || isBlank || !isBelow) return false
       this.isVertical = true
@@ -97,15 +101,15 @@ export class LineFollower {
     return true
   }
 
-  /** Whether a word of this height can be on the same line as the last one. */
-  private isSimilar(height: number): boolean {
+  /** Whether a word is about as large as the last one. `step` is the distance between their baselines. */
+  private isSimilar(height: number, step: number): boolean {
     const { wordHeight } = this
-    return wordHeight === 0 || Math.max(wordHeight, height) <= largestGrowth * Math.min(wordHeight, height)
+    const growth = Math.max(wordHeight, height) / Math.min(wordHeight, height)
+    return growth <= (step < wordHeight * leastRaise ? largestGrowth : largestRaisedGrowth)
   }
 
   /** Whether a letter at this distance from the baseline of the last one is still on the same line. */
-  private isNear(index: number, distance: number): boolean {
-    const step = Math.abs(distance)
+  private isNear(index: number, step: number): boolean {
     return step < 0.01 || step <= largestStep * Math.max(this.heightOf(this.last), this.heightOf(index))
   }
 
