@@ -13,6 +13,7 @@ import { DocComment } from '../../word/text/marks/doc-comment'
 import { mirrored } from '../../word/text/paragraph/compile-formatting'
 import { compiledProps, compiledRunProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
 import { fillColor } from '../../word/text/drawing/text-colors'
+import { hasLetters } from '../../word/text/paragraph/neighbour-props'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { endRunOf, runsOf } from '../../word/text/paragraph/paragraph-content'
 import { TextSurroundings } from '../../word/text/paragraph/text-surroundings'
@@ -116,6 +117,8 @@ function keepParagraphLook(
   let i = 0
   for (const run of runsOf(paragraph)) {
     const look = looks[i++]!
+    // A run with only pictures has no look. Text that is typed beside them takes that of the text around it.
+    if (!hasLetters(run) && !run.holdsEndMark()) continue
     const own = run.pr.copyWithStyleIds(styleIds).share()
     run.pr = keptRunProps(run.pr, { look, now: after.text(pasted, own), before, after })
   }
