@@ -1098,21 +1098,25 @@ test('the cursor moves to forms in boxes in the order of the page', async () => 
   expect(order).toEqual(['y', 'z', 'x'])
 })
 
-test('a text form that is divided into cells keeps its total width when a character is typed', () => {
-  installTestFonts('gg')
-  const editor = editorWith('|')
-  const textForm = new CTextFormProps({ comb: new CCombProps({ cellWidth: 8 }), maxCharacters: 5 })
-  const control = addControl(editor.document, { textForm }, 'ai')
-  editor.document.markAllChanged()
-  finishLayout(editor.document)
-  const width = () =>
-    [...runsOf(control)].flatMap(({ elements }) => elements).reduce((sum, held) => sum + held.width, 0)
-  expect(width()).toBeCloseTo(40)
-  enter(editor, control, 1)
-  type(editor, 'b')
-  finishLayout(editor.document)
-  expect(width()).toBeCloseTo(40)
-})
+test.each([false, true])(
+  'a text form that is divided into cells keeps its total width when a character is typed (with tracked changes: %s)',
+  isTracked => {
+    installTestFonts('gg')
+    const editor = editorWith('|')
+    const textForm = new CTextFormProps({ comb: new CCombProps({ cellWidth: 8 }), maxCharacters: 5 })
+    const control = addControl(editor.document, { textForm }, 'ai')
+    editor.document.markAllChanged()
+    finishLayout(editor.document)
+    const width = () =>
+      [...runsOf(control)].flatMap(({ elements }) => elements).reduce((sum, held) => sum + held.width, 0)
+    expect(width()).toBeCloseTo(40)
+    editor.zyl_SetTrackRevisions(isTracked)
+    enter(editor, control, 2)
+    type(editor, 'b')
+    finishLayout(editor.document)
+    expect(width()).toBeCloseTo(40)
+  },
+)
 
 test('a file contains every setting of a control', () => {
   for (const field of CContentControlSettings.fields) {

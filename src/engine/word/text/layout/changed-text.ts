@@ -30,7 +30,7 @@ export function measureChanges(text: LayoutText, memory: LayoutMemory): readonly
     if (memory.fontsVersion !== version) stretches = [{ start: { run: 0, position: 0 }, end: text.end }]
     memory.fontsVersion = version
     stretches = joined(stretches.map(stretch => measureStretch(text, stretch)))
-    for (const stretch of stretches) layoutCombs(text, stretch)
+    stretches = joined(stretches.map(stretch => layoutCombs(text, stretch)))
     if (fontsVersion() === version) break
   }
   return joined(stretches.map(stretch => findBreakOpportunities(text, stretch)))
@@ -40,15 +40,27 @@ export function measureChanges(text: LayoutText, memory: LayoutMemory): readonly
 const mostFontArrivals = 10
 
 /**
- * Lays out forms whose characters have cells of their own. A run of such a form is laid out as a whole if it has
- * changed.
+ * Lays out forms whose characters have cells of their own. Such a form is laid out as a whole if it has changed.
+ * Returns the stretch with all of these forms.
  */
-function layoutCombs({ runs }: LayoutText, { start, end }: TextStretch): void {
+function layoutCombs({ runs }: LayoutText, { start, end }: TextStretch): TextStretch {
+  let [first, last] = [start, end]
   for (let i = start.run; i <= end.run; i++) {
-    const run = runs[i]
-    const comb = run?.parent?.textForm?.comb
-    if (run && comb) layoutCombCells(run, comb)
+    const form = runs[i]?.parent?.textForm
+    if (!form?.comb) continue
+    const isInForm = (index: number): boolean => runs[index]?.parent?.textForm === form
+    let [from, to] = [i, i]
+    while (isInForm(from - 1)) from--
+    while (isInForm(to + 1)) to++
+    const members = runs.slice(from, to + 1)
+    const lastMember = members.findLast(({ elements }) => elements.length > 0)
+    let before = 0
+    for (const run of members) before = layoutCombCells(run, form.comb, { before, isLast: run === lastMember })
+    if (from < first.run) first = { run: from, position: 0 }
+    if (to > last.run) last = { run: to, position: runs[to]!.elements.length }
+    i = to
   }
+  return { start: first, end: last }
 }
 
 function hasFieldChars({ runs }: LayoutText, { start, end }: TextStretch): boolean {

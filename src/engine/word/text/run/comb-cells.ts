@@ -18,18 +18,22 @@ export interface CombForm {
   readonly pdfAlignment?: Jc
 }
 
-/** Gives each character of the run its own cell. Accents share the cell of their letter. */
-export function layoutCombCells(run: CTextRun, form: CombForm): void {
+/**
+ * Gives each character of the run its own cell. Accents share the cell of their letter. Empty cells follow the run with
+ * `isLast`, the last one of the form. `before` is the number of characters in the runs before it. Returns their number
+ * including this run.
+ */
+export function layoutCombCells(run: CTextRun, form: CombForm, { before = 0, isLast: isLastRun = true } = {}): number {
   const { elements } = run
   const style = textStyleOf(compiledRunProps(run))
   const { borderWidth, cellWidth: leastWidth } = form
-  let count = 0
+  let count = before
   for (let start = 0; start < elements.length;) {
     const element = elements[start]!
     let end = start + 1
     if (element instanceof CTextChar) while (isMark(elements[end])) end++
     if (element instanceof CTextChar || element.kind === RunElementKind.Space) count++
-    const isLast = end >= elements.length || elements[end]?.kind === RunElementKind.ParagraphEnd
+    const isLast = isLastRun && (end >= elements.length || elements[end]?.kind === RunElementKind.ParagraphEnd)
     if (element.kind === RunElementKind.Space) {
       const cellWidth = Math.max(style.spaceWidth + borderWidth, leastWidth)
       const empty = isLast ? emptyCells(form, count, cellWidth) : noCells
@@ -54,6 +58,7 @@ export function layoutCombCells(run: CTextRun, form: CombForm): void {
     }
     start = end
   }
+  return count
 }
 
 function isMark(element: unknown): boolean {
