@@ -40,16 +40,18 @@ export async function loadRawFile(
     parseSpeed: ParseSpeeds.Fast,
     updateMetadata: false,
     forIncrementalUpdate: isAppended,
+    // A protected file is first read without its password, which always fails for some objects.
+    throwOnInvalidObject: isComplete && password === undefined,
   })
-  const objects = raw.context.enumerateIndirectObjects()
-  if (isComplete && objects.some(([, object]) => object instanceof PDFInvalidObject)) {
-    throw new Error('An object of the file is damaged')
-  }
+  if (isComplete && password !== undefined && hasDamage(raw)) throw new Error('An object of the file is damaged')
   typePages(raw)
   if (raw.getPageCount() === 0) throw new Error('The pages of the file could not be found')
   if (isAppended) trackChanges(raw)
   return raw
 }
+
+const hasDamage = ({ context }: PDFDocument): boolean =>
+  context.enumerateIndirectObjects().some(([, object]) => object instanceof PDFInvalidObject)
 
 /**
  * Loads the objects of any file that the WebAssembly module can open. `password` is undefined for files without
