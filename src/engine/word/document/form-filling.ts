@@ -40,6 +40,8 @@ function selectElements(control: CBlockContentControl): void {
   removeSelection(text)
   for (const element of elements) element.selectAll(1)
   setSelectedRange(text, first.index, last.index)
+  // In a cell, the texts around have to know where the selection is.
+  text.owner?.makeCurrent?.(text, false)
 }
 
 function endsOf(form: CInlineContentControl): readonly [TextPlace, TextPlace] | undefined {

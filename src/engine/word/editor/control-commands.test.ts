@@ -684,6 +684,27 @@ test("while changes are tracked, locked text can't be deleted, so that no empty 
 })
 
 test.each([
+  ['the end of its text', 'a¶<b|>¶d', ['a0', 'b1', '1', 'd0']],
+  ['the middle of its text', 'a¶<b|c>¶d', ['a0', 'b1', 'c1', 'd0']],
+])('a section break at %s keeps all text in a control', (_, notation, after) => {
+  const editor = readBlocks(notation, {})
+  editor.zyl_addSectionBreak('nextPage')
+  expect(inControls(editor)).toEqual(after)
+})
+
+test('in a cell, all paragraphs of a form are selected and replaced together', () => {
+  const editor = editorWith('|')
+  editor.zyl_addTable(1, 1)
+  editor.zyl_enterText('one\ntwo')
+  const control = new CBlockContentControl()
+  for (const paragraph of editor.document.paragraphs.slice(0, 2)) paragraph.controls = [control]
+  editor.zyl_addRestriction(c_oZylRestrictionType.OnlyForms)
+  editor.zyl_selectAll()
+  type(editor, 'q')
+  expect(documentToText(editor.document)).toBe('q\r\n\r\n')
+})
+
+test.each([
   // text with the control in angle brackets, and after a key or the deletion of the selection
   ['a¶<|b>¶d', 'Backspace', ['a0', 'b1', 'd0']],
   ['a|¶<b>¶d', 'Delete', ['a0', 'b1', 'd0']],

@@ -1,5 +1,6 @@
 import { addElement, addElements } from '../../blocks/container-content'
 import { getCurrentParagraph, moveCursorToElement } from '../../blocks/container-cursor'
+import { enterControls } from '../../blocks/element-controls'
 import { footerSlots, headerSlots, sectionFields } from '../../sections/section-changes'
 import { CSectionProps, headerFooterSlots } from '../../sections/section-props'
 import type { SectionType } from '../../sections/section-settings'
@@ -50,6 +51,7 @@ function makePlaceForBreak(document: Document): CParagraph | undefined {
   if (!isParagraph(element) || paragraph !== element) return undefined
   const next = document.createParagraph()
   splitParagraph(element, next)
+  enterControls(next, element.controls)
   addElement(document, element.index + 1, next)
   moveCursorToElement(document, next, 'start')
   return element
@@ -58,6 +60,7 @@ function makePlaceForBreak(document: Document): CParagraph | undefined {
 function splitAtTable(document: Document, table: Table): CParagraph {
   const end = document.createParagraph()
   const lower = splitTable(table, table.currentCell?.row?.index ?? 0)
+  for (const added of [end, ...(lower ? [lower] : [])]) enterControls(added, table.controls)
   if (lower) addElements(document, table.index + 1, [end, lower])
   else addElement(document, table.index, end)
   moveCursorToElement(document, lower ?? table, 'start')
