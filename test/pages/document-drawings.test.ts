@@ -46,7 +46,7 @@ test('a photo and a shape can be added to a contract, whose text flows around th
   await user.choose('Wrap', 'Square')
   await user.choose('Back')
   await user.closePanel()
-  // At the full width of the text, the picture would be higher than the page.
+  // The picture is as high as the page, and leaves no room for the text.
   await user.ask(editor => {
     const { value } = editor.zyl_getSelectedDrawings()!
     editor.zyl_setGraphicObjectProps(Object.assign(value, { Width: 40, Height: 40 }))

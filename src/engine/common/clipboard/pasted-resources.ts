@@ -118,7 +118,7 @@ function keepParagraphLook(
   for (const run of runsOf(paragraph)) {
     const look = looks[i++]!
     // A run with only pictures has no look. Text that is typed beside them takes that of the text around it.
-    if (!hasLetters(run) && !run.holdsEndMark()) continue
+    if (run.holdsDrawings && !hasLetters(run)) continue
     const own = run.pr.copyWithStyleIds(styleIds).share()
     run.pr = keptRunProps(run.pr, { look, now: after.text(pasted, own), before, after })
   }
