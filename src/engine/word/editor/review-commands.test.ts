@@ -284,6 +284,27 @@ test('a preview that was chosen before there were changes starts when it is chos
   expect([...seen, textOf(editor), raised.mock.calls.length]).toEqual(['one new', 'one', 1])
 })
 
+test('after an older version was shown, its changes are no longer reported', () => {
+  const editor = editorWith('one|')
+  const older = editorWith('one|')
+  older.zyl_SetTrackRevisions(true)
+  older.zyl_enterText('x')
+  const frames: (() => void)[] = []
+  platform.requestFrame = callback => frames.push(() => callback(0))
+  const shown = followChanges(editor)
+  const countOfChanges = () => {
+    editor.raise('zyl_onUserActionEnd')
+    for (const frame of frames.splice(0)) frame()
+    return shown.changes.length
+  }
+  const held = editor.holdDocument?.()
+  const before = countOfChanges()
+  Object.assign(editor, { document: older.document })
+  const inOlder = countOfChanges()
+  void held?.restore()
+  expect([before, inOlder, countOfChanges()]).toEqual([0, 1, 0])
+})
+
 test('showing an older version leaves a preview, or visible changes, as they were', () => {
   const editor = editorWith('one|')
   editor.zyl_SetTrackRevisions(true)

@@ -24,6 +24,7 @@ declare module '../../common/editor/event-registry' {
 /** Notifies the screens of the tracked changes at the cursor, at most once per frame and only if they are different. */
 export function followRevisions(editor: WordEditor): void {
   let isWaiting = false
+  let shownFor = editor.document
   const tell = (): void => {
     isWaiting = false
     const { document } = editor
@@ -32,7 +33,9 @@ export function followRevisions(editor: WordEditor): void {
     const isVisible = revisions.current !== undefined || !hasSelection(document)
     const anchor = reviewAnchor(document)
     const hasMoved = revisions.moveAnchor(anchor)
-    if (!revisions.update(revisionsAtCursor(document), isVisible)) {
+    const isNews = revisions.update(revisionsAtCursor(document), isVisible) || document !== shownFor
+    shownFor = document
+    if (!isNews) {
       if (anchor && hasMoved) editor.raise('zyl_onMoveRevisionsChange', anchor)
       return
     }
