@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../../../test/fonts'
+import { isSelectionEmpty } from '../../../../word/blocks/container-selection'
 import { c_oZylFill } from '../../../base/constants/drawing-codes'
 import { resetEngine } from '../../../base/reset-engine'
 import { noFill, solidFillFromRgb } from '../../format/fills'
@@ -20,7 +21,7 @@ import { getSelectedDrawings } from '../selection/selection'
 import { CTrackGuideState } from '../states/guide'
 import { CMarqueeSelectState } from '../states/marquee'
 import { typeText } from '../text/text-commands'
-import { getTextTargetDrawing } from '../text/text-target'
+import { getEditedText, getTextTargetDrawing } from '../text/text-target'
 import { getTouchAnswers, takesFinger } from './touch-answers'
 import { CGuideTrack } from '../tracks/guide'
 
@@ -60,6 +61,10 @@ describe('pressing', () => {
     expect(selected()).toEqual([first])
     right.click([30, 25])
     expect([selected(), getTextTargetDrawing(page.controller)]).toEqual([[first], undefined])
+    mouse.click([30, 25], 3)
+    const text = getEditedText(page.controller)!
+    const isSelected = [right, mouse].map(hand => (hand.click([30, 25]), !isSelectionEmpty(text)))
+    expect(isSelected).toEqual([true, false])
   })
 
   test('selects the topmost drawing, and clears the selection if no drawing is hit', () => {

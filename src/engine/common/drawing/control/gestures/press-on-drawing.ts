@@ -1,3 +1,4 @@
+import { isPointInSelection } from '../../../../word/blocks/container-hit-tests'
 import { PointerSelection } from '../../../../word/blocks/pointer-selection'
 import { pointerState } from '../../../input/pointer-state'
 import { hitInBoundingRect } from '../../objects/drawing-hit-tests'
@@ -156,20 +157,17 @@ function placeCursor(
     else controller.activeText = drawing
   }
   const options = { presses: pointer.clickCount, extend: pointer.shift }
-  const isRightButton = pointer.button === 'right'
+  const text = drawing instanceof CTableFrame ? drawing.content : textOf(drawing)
+  const column = text ? columnAt(text, x, y) : 0
+  // A right click on selected text keeps the selection, because the menu refers to it.
+  const isKept = pointer.button === 'right' && text !== undefined && isPointInSelection(text, x, y, column)
   let selection: PointerSelection | undefined
   if (drawing instanceof CTableFrame) {
-    const mayResize = controller.owner.canEdit
-    selection = drawing.startTableSelection({ ...options, isRightButton, mayResize }, x, y)
-  } else {
-    const text = textOf(drawing)
-    const column = text ? columnAt(text, x, y) : 0
-    // A right click on selected text keeps the selection, because the menu refers to it.
-    const isOnSelection = isRightButton && text?.content.some(element => element.isPointInSelection(x, y, column))
-    if (text && !isOnSelection) {
-      selection = new PointerSelection(text)
-      selection.press(x, y, column, options)
-    }
+    const mayResize = controller.owner.canEdit && pointer.button === 'left'
+    selection = drawing.startTableSelection({ ...options, isRightButton: isKept, mayResize }, x, y)
+  } else if (text && !isKept) {
+    selection = new PointerSelection(text)
+    selection.press(x, y, column, options)
   }
   syncTextCursor(controller)
   controller.redrawOverlay()
