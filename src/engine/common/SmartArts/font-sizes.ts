@@ -4,6 +4,7 @@ import { getMinMaxContentWidth } from '../../word/blocks/content-widths'
 import { isTextEmpty } from '../../word/blocks/text-queries'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { applyRunProps } from '../../word/text/paragraph/paragraph-run-props'
+import type { ColorContext } from '../drawing/format/colors'
 import { Shape } from '../drawing/objects/shape/shape'
 import { textBodyFields } from '../drawing/shape-text/shape-text-body'
 import { getTextSurroundings } from '../drawing/shape-text/shape-text-styles'
@@ -91,8 +92,11 @@ function hasCustomSize({ points, sources }: RelationMaps, { props }: Shape): boo
   return [...shown, points.get(props.modelId ?? '')].some(point => point?.prSet?.custT === true)
 }
 
-/** Fitted font sizes of texts that haven't changed since they were measured. */
-const knownSizes = new WeakMap<Shape, number>()
+/**
+ * Fitted font sizes of texts that haven't changed since they were measured, and the theme with whose fonts that was
+ * done.
+ */
+const knownSizes = new WeakMap<Shape, { readonly size: number; readonly theme: ColorContext['theme'] }>()
 
 /** Called when the text or its box has changed. */
 export function forgetFittedSize(shape: Shape): void {
@@ -102,8 +106,11 @@ export function forgetFittedSize(shape: Shape): void {
 const isEmpty = ({ textContent: text }: Shape): boolean => !text || isTextEmpty(text)
 
 function fittedSize(shape: Shape, max: number, node?: CSmartArtPresNode): number | undefined {
-  const size = knownSizes.get(shape) ?? findFittingFontSize(shape, { min: smallest, max, node })
-  if (size !== undefined) knownSizes.set(shape, size)
+  const theme = shape.parent?.colorContext?.theme
+  const known = knownSizes.get(shape)
+  if (known && known.theme === theme) return known.size
+  const size = findFittingFontSize(shape, { min: smallest, max, node })
+  if (size !== undefined) knownSizes.set(shape, { size, theme })
   return size
 }
 

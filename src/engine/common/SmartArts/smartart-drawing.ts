@@ -11,7 +11,7 @@ import { Shape } from '../drawing/objects/shape/shape'
 import { CShapeGroup } from '../drawing/objects/shape/shape-group'
 import { arrange } from './arrange'
 import { CSmartArtDrawingGroup } from './drawing-part'
-import { forgetFittedSize, syncSmartArtFontSizes } from './font-sizes'
+import { syncSmartArtFontSizes } from './font-sizes'
 import { watchMembers } from './member-changes'
 import { isImagePlaceholder } from './model/presentation-properties'
 import { SmartArtDFH } from './model/smartart-dfh'
@@ -82,7 +82,6 @@ export class CSmartArtDrawing extends CShapeGroup {
 
   override onThemeFontsChanged(): void {
     const shapes = this.drawingPart?.allDrawings.filter(member => member instanceof Shape) ?? []
-    for (const shape of shapes) forgetFittedSize(shape)
     syncSmartArtFontSizes(this, new Set(shapes))
   }
 

@@ -9,7 +9,7 @@ import { rgbColor } from '../../common/drawing/format/colors'
 import { CTransform2D } from '../../common/drawing/format/transform'
 import { shapeFields } from '../../common/drawing/objects/drawing-props'
 import type { CSmartArtDrawing } from '../../common/SmartArts/smartart-drawing'
-import { getSelectedDrawings, selectMember } from '../../common/drawing/control/selection/selection'
+import { clearSelection, getSelectedDrawings, selectMember } from '../../common/drawing/control/selection/selection'
 import { startTextEditOfSelection } from '../../common/drawing/control/text/text-editing'
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
@@ -324,14 +324,20 @@ test('text in a diagram still fits when the theme has a wider font', async () =>
   const editor = await editorWithSlides(['One', ''])
   await editor.zyl_addSmartArt(3)
   const diagram = getSelectedDrawings(editor.drawings!)[0] as CSmartArtDrawing
-  const [shape] = diagram.allDrawings.filter(member => member instanceof Shape)
-  selectMember(editor.drawings!, diagram, shape!, 0)
-  startTextEditOfSelection(editor.drawings!)
-  editor.zyl_enterText('Condensation')
+  const [shape, other] = diagram.allDrawings.filter(member => member instanceof Shape)
+  const type = (box: Shape, text: string): void => {
+    clearSelection(editor.drawings!)
+    selectMember(editor.drawings!, diagram, box, 0)
+    startTextEditOfSelection(editor.drawings!)
+    editor.zyl_enterText(text)
+  }
+  type(shape!, 'Condensation')
   const size = () => compiledRunProps([...runsOf(shape!.getParagraphs()[0]!)][0]!).FontSize
   const before = size()!
   editor.zyl_setTheme(2)
   expect(size()).toBeLessThan(before)
   editor.zyl_undo()
+  expect(size()).toBe(before)
+  type(other!, 'b')
   expect(size()).toBe(before)
 })
