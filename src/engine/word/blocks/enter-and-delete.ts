@@ -38,6 +38,7 @@ import { leavesFrame } from './frame-groups'
  * An empty list item moves up one level or out of the list instead.
  */
 export function addNewParagraph(container: CBlockContainer): void {
+  const hadSelection = !isSelectionEmpty(container)
   removeSelectedText(container)
   const inner = getCurrentContainer(container)
   const paragraph = inner.content[inner.cursor.index]
@@ -45,7 +46,7 @@ export function addNewParagraph(container: CBlockContainer): void {
   if (paragraph.content[paragraph.cursor.index]?.addLineAtCursor?.()) return
   // A new paragraph replaces a placeholder, as typed text does.
   if (paragraph.typingRules?.isPlaceholder()) paragraph.typingRules.beforeInput(paragraph)
-  const table = isCursorAtStart(paragraph) && tableBegunBy(inner, paragraph)
+  const table = !hadSelection && isCursorAtStart(paragraph) && tableBegunBy(inner, paragraph)
   if (table) {
     addAbove(table.outer, table.element)
     return

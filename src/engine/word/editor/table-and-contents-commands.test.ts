@@ -4,7 +4,7 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { silentRenderer } from '../../common/graphics/renderer.test-model'
 import { moveCursorToElement } from '../blocks/container-cursor'
 import { c_oZylTableSelectionType } from '../blocks/container-table-commands'
-import { bytesOf } from '../blocks/container.test-model'
+import { bytesOf, describe } from '../blocks/container.test-model'
 import { pressKey } from '../document/document-keys'
 import { moveCursorToPlace } from '../document/field-edits'
 import { finishLayout } from '../layout/layout-slices'
@@ -16,6 +16,7 @@ import { getRowProps } from '../tables/table-formatting'
 import { CFieldCharGroup } from '../text/fields/complex-field'
 import { setInstruction } from '../text/fields/field-parts'
 import { BreakKind } from '../text/item-contract'
+import { CellMerge } from '../text/props/cell-props'
 import { Jc } from '../text/props/paragraph-props'
 import { compiledProps } from '../text/paragraph/compiled-props'
 import type { CParagraph } from '../text/paragraph/paragraph'
@@ -110,6 +111,41 @@ test('a selected table in a table can be copied and deleted', () => {
   expect(editor.getNativeCopyData()).toMatchObject({ text: expect.stringContaining('inner') })
   editor.zyl_removeSelected()
   expect(documentToText(editor.document)).not.toContain('inner')
+})
+
+test('after cells are merged, typing continues behind their text', () => {
+  const editor = editorWith('<one|;two>¶')
+  editor.zyl_selectTablePart(c_oZylTableSelectionType.Table)
+  editor.zyl_mergeTableCells()
+  editor.zyl_enterText('!')
+  expect(describe(editor.document, { withMarks: false })).toBe('<one¶two!>¶')
+})
+
+test('Enter over the selected first line of a document that begins with a table stays in the cell', () => {
+  const editor = editorWith('<[one]|;two>¶')
+  pressKey(editor.document, { key: 'Enter', ctrlKey: false, shiftKey: false, metaKey: false })
+  expect(describe(editor.document)).toBe('<¶|;two>¶')
+})
+
+test('rejecting all changes keeps the texts of converted cells apart', () => {
+  const editor = new WordEditor()
+  editor.zyl_addTable(2, 1)
+  editor.zyl_SetTrackRevisions(true)
+  editor.zyl_convertTableToText({ separator: ', ' })
+  editor.zyl_RejectAllChanges()
+  expect(texts(editor)).toEqual([', ', ''])
+})
+
+test('if only the first rows of a merged cell become text, the merged cell begins in the next row', () => {
+  const editor = new WordEditor()
+  editor.zyl_addTable(2, 3)
+  editor.zyl_selectTablePart(c_oZylTableSelectionType.Column)
+  editor.zyl_mergeTableCells()
+  const table = editor.document.content[0] as Table
+  selectCellRange(table, { row: 0, cell: 1 }, { row: 0, cell: 1 })
+  editor.zyl_convertTableToText({})
+  const rest = editor.document.content.find(element => element instanceof Table)
+  expect(rest?.rows.map(({ cells: [first] }) => first?.pr.VMerge === CellMerge.Continue)).toEqual([false, true])
 })
 
 test('a search finds text that is typed into a new part of a split cell', () => {

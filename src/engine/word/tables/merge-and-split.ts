@@ -1,3 +1,4 @@
+import { moveCursorToEnd } from '../blocks/container-cursor'
 import { CellMerge } from '../text/props/cell-props'
 import { HRule, millimetres, CTableRowHeight } from '../text/props/shading-border-measure'
 import { getRowDescriptions, setRowDescriptions } from './grid-edges'
@@ -36,7 +37,7 @@ export function canMergeCells(table: Table): boolean {
 }
 
 /**
- * Merges the selected cells into one that holds all of their texts. Returns false if only one cell is selected, or if
+ * Merges the selected cells into one that holds all of their texts, with the cursor at their end. Returns false if only one cell is selected, or if
  * the cells don't form a rectangle.
  */
 export function mergeSelectedCells(table: Table): boolean {
@@ -67,6 +68,7 @@ export function mergeSelectedCells(table: Table): boolean {
   // Removes columns in which no cell ends any more.
   setRowDescriptions(table, getRowDescriptions(table))
   updateStructure(table)
+  moveCursorToEnd(first.content)
   return true
 }
 
