@@ -2,7 +2,7 @@ import { addToContent } from '../text/containers/container-items'
 import { insertItems, partRun } from '../text/containers/item-rows'
 import { isTextRun } from '../text/cursor/content-pos'
 import { selectionEnds } from '../text/cursor/cursor-moves'
-import { placeAt } from '../text/cursor/text-walk'
+import { placeAt, type TextPlace } from '../text/cursor/text-walk'
 import { correctContent, moveCursorTo } from '../text/paragraph/content-correction'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { runsOf, takeContentItems } from '../text/paragraph/paragraph-content'
@@ -72,9 +72,10 @@ export function addControlAtCursor(paragraph: CParagraph, given: NewControl): CI
  * text.
  */
 function wrapSelection(paragraph: CParagraph, control: CInlineContentControl): boolean {
-  const [start, end] = selectionEnds(paragraph).map(position => placeAt(paragraph, position))
+  const [start, selectionEnd] = selectionEnds(paragraph).map(position => placeAt(paragraph, position))
+  const end = selectionEnd?.run.holdsEndMark() ? placeBeforeMark(paragraph) : selectionEnd
   const isLine = start?.run.parent === paragraph && end?.run.parent === paragraph
-  if (!paragraph.selection.isUsed || !isLine || start.run.holdsEndMark() || end.run.holdsEndMark()) return false
+  if (!paragraph.selection.isUsed || !isLine || start.run.holdsEndMark()) return false
   const [from, to] = [paragraph.content.indexOf(start.run), paragraph.content.indexOf(end.run)]
   if (!paragraph.content.slice(from, to + 1).every(isTextRun)) return false
   paragraph.removeSelection()
@@ -87,4 +88,10 @@ function wrapSelection(paragraph: CParagraph, control: CInlineContentControl): b
   insertItems(paragraph, first, [control])
   correctContent(paragraph)
   return true
+}
+
+/** Returns the end of the paragraph's text, or undefined if it doesn't end with a run. */
+function placeBeforeMark({ content }: CParagraph): TextPlace | undefined {
+  const last = content.at(-2)
+  return last && isTextRun(last) ? { run: last, position: last.elements.length } : undefined
 }

@@ -82,6 +82,7 @@ function writeTracked(control: CInlineContentControl, text: string, pr: Readonly
   run.pr = pr
   run.fill(textElements(text))
   addToContent(control, 0, [run])
+  control.textForm?.trimToLimit()
   forgetReturn(control, run)
 }
 

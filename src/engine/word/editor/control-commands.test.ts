@@ -883,6 +883,20 @@ test('adds controls around the selected text or at the cursor, and removing a co
   expect(shape()).toContain('two!')
 })
 
+test('a control is added around a whole selected line', () => {
+  const editor = editorWith('[one¶]|two')
+  void editor.zyl_addContentControl({ kind: 'plain' })
+  expect([...controlsIn([editor.document])].map(textOfControl)).toEqual(['one'])
+})
+
+test('text from bound data is cut to the limit of a form while changes are tracked, too', () => {
+  const editor = editorWith('|')
+  const control = addControl(editor.document, { textForm: new CTextFormProps({ maxCharacters: 3 }) }, 'ab')
+  editor.zyl_SetTrackRevisions(true)
+  editor.zyl_setControlText(control.id, 'abcdef')
+  expect(textOfControl(control)).toBe('abc')
+})
+
 test('a control around a table surrounds its text when the table becomes text', () => {
   const editor = editorWith('a¶<b|;c>¶d')
   const [, table] = editor.document.content
