@@ -1,9 +1,7 @@
 import { externalAddress } from '../base/links'
-import type { ColorContext } from '../drawing/format/colors'
-import type { RGBA } from '../drawing/format/rgba'
 import { GraphicObjectBase } from '../drawing/objects/graphic-object-base'
 import { CHyperlinkContainer } from '../../word/text/containers/hyperlink-container'
-import { docColor, drawingColorOf, letterColor, shadingColor } from '../../word/text/drawing/text-colors'
+import { letterBackground, letterColor, shadingColor } from '../../word/text/drawing/text-colors'
 import { CFieldChar } from '../../word/text/fields/field-char'
 import { CParagraphDrawing } from '../../word/text/floating/paragraph-drawing'
 import { BreakKind, RunElementKind, type ParagraphItem } from '../../word/text/item-contract'
@@ -14,7 +12,7 @@ import { isItemParent } from '../../word/text/paragraph/paragraph-content'
 import { textOfItem } from '../../word/text/paragraph/paragraph-text'
 import { LineRule } from '../../word/text/props/indent-spacing'
 import { Jc, type CParagraphProps } from '../../word/text/props/paragraph-props'
-import { HighlightNone, VertAlign, type CRunProps } from '../../word/text/props/run-props'
+import { VertAlign, type CRunProps } from '../../word/text/props/run-props'
 import { CRunBreak } from '../../word/text/run/simple-elements'
 import type { CTextRun } from '../../word/text/run/text-run'
 import { asOnPaper } from './colors-on-paper'
@@ -178,19 +176,11 @@ function legibleOnPaper(props: Readonly<CRunProps>): Readonly<CRunProps> {
   return shown === fill ? props : Object.assign(props.copy(), { TextFill: shown })
 }
 
-function backgroundOf(
-  { Highlight: highlight = HighlightNone, HighlightColor: ofShape, Shd }: Readonly<CRunProps>,
-  context: ColorContext,
-): RGBA | undefined {
-  if (highlight !== HighlightNone) return docColor(highlight)
-  return ofShape ? drawingColorOf(ofShape, context) : shadingColor(Shd, context)
-}
-
 function runCss(run: CTextRun): string {
   const props = compiledRunProps(run)
   const context = surroundingsOf(run.paragraph)
   const color = letterColor(run.paragraph?.isInDocument === false ? legibleOnPaper(props) : props, context)
-  const background = backgroundOf(props, context)
+  const background = letterBackground(props, context)
   const scripts = { [VertAlign.SuperScript]: 'super', [VertAlign.SubScript]: 'sub', [VertAlign.Baseline]: undefined }
   return cssText({
     ...letterCss({

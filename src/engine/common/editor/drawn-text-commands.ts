@@ -3,6 +3,7 @@ import type { GraphicObjectsController } from '../drawing/control/controller'
 import type { BulletChoice } from '../drawing/control/commands/interface-records'
 import { formatTexts, runTextCommand } from '../drawing/control/text/text-commands'
 import { CBullet } from '../drawing/format/bullets'
+import { rgbColor } from '../drawing/format/colors'
 import { solidFill, solidFillFromRgb } from '../drawing/format/fills'
 import { fromInterfaceColor, zyl_CColor } from '../drawing/format/interface-colors'
 import { bulletOfPreset } from '../../slide/model/list-presets'
@@ -48,8 +49,15 @@ function format({ drawings }: DrawnTextEditor, change: (text: CBlockContainer) =
   if (drawings) formatTexts(drawings, change)
 }
 
-/** Converts a text property to run properties. In drawings, the colour of text is a fill. */
-function requestInDrawing(name: TextProperty, value: TextPropertyValue): RunPropsRequest {
+/** Converts a text property to run properties. In drawings, the colours of text are those of drawings. */
+export function requestInDrawing(name: TextProperty, value: TextPropertyValue): RunPropsRequest {
+  if (name === 'highlight') {
+    return {
+      HighlightColor: Array.isArray(value) ? rgbColor(value[0], value[1], value[2]) : null,
+      Highlight: null,
+      Shd: null,
+    }
+  }
   if (name !== 'color') return requestFor(name, value)
   if (value instanceof zyl_CColor) return { Unifill: solidFill(fromInterfaceColor(value)) }
   return { Unifill: Array.isArray(value) ? solidFillFromRgb(value[0], value[1], value[2]) : null, Color: null }

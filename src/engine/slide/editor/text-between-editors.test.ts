@@ -21,7 +21,7 @@ import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
 import { textOfItem } from '../../word/text/paragraph/paragraph-text'
 import { Jc } from '../../word/text/props/paragraph-props'
-import { VertAlign } from '../../word/text/props/run-props'
+import { CRunProps, VertAlign } from '../../word/text/props/run-props'
 import './registrations'
 import { editorWithSlides } from './slides.test-model'
 
@@ -140,4 +140,31 @@ test('words and digits of a cell keep their formatting in texts, also in right-t
     ['kg', undefined, true],
     ['low', VertAlign.SubScript, undefined],
   ])
+})
+
+test.each(['text', 'slide'] as const)(
+  'the background of pasted words is shown as their highlight in a %s, and can be changed and removed',
+  async name => {
+    const { editor, text } = await openers[name]()
+    const highlight = () => editor.zyl_getSelectionFormat()?.highlight
+    await editor.pasteData(HtmlElement, readHtml('<p><span style="background-color:#cccccc">grey</span></p>')!)
+    selectAll(text())
+    expect(highlight()).toEqual([204, 204, 204])
+    editor.zyl_setTextProperty('highlight', [255, 255, 0])
+    expect(highlight()).toEqual([255, 255, 0])
+    editor.zyl_setTextProperty('highlight', null)
+    expect(highlight()).toBe(null)
+  },
+)
+
+test('larger and smaller text keeps the difference between Arabic and other letters', () => {
+  const editor = editorWithText('[abc سلام]|')
+  const [run] = runsOf(editor.document.paragraphs[0]!)
+  run!.pr = new CRunProps({ FontSize: 11, FontSizeCS: 16, BoldCS: true }).share()
+  editor.zyl_changeFontSize(true)
+  expect(run!.pr).toMatchObject({ FontSize: 12, FontSizeCS: 18 })
+  const shown = () => editor.zyl_getSelectionFormat().text
+  expect([shown().FontSize, shown().Bold]).toEqual([12, false])
+  editor.zyl_findText({ text: 'سلام', matchCase: true, wholeWords: false })
+  expect([shown().FontSize, shown().Bold]).toEqual([18, true])
 })

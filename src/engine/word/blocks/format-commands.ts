@@ -17,7 +17,7 @@ import {
 } from '../text/paragraph/paragraph-setters'
 import { clearParagraphFormatting, setFromRecord, setParagraphStyle } from '../text/paragraph/paragraph-style'
 import { canChangeShapeTextLevel, changeShapeTextLevel } from '../text/paragraph/shape-text-levels'
-import { stepFontSize } from '../text/props/font-size-steps'
+import { nextFontSizes } from '../text/run/run-formatting'
 import type { CParagraphIndent, CParagraphSpacing } from '../text/props/indent-spacing'
 import type { CParagraphProps, Jc } from '../text/props/paragraph-props'
 import type { RunPropsRequest } from '../text/props/run-props'
@@ -116,8 +116,7 @@ export function setParagraphStyleByName(container: CBlockContainer, name: string
 /** Changes the font size by one step. If list markers are selected, the size applies to them. */
 export function changeFontSize(container: CBlockContainer, increase: boolean): void {
   if (isListSelected(container)) {
-    const { FontSize: size = 0 } = getSelectionTextProps(container) ?? {}
-    addToParagraph(container, new CTextPrItem({ FontSize: stepFontSize(increase, size) }))
+    addToParagraph(container, new CTextPrItem(nextFontSizes(getSelectionTextProps(container) ?? {}, increase)))
     return
   }
   visitTargets(container, paragraph => stepSelectionFontSize(paragraph, increase))

@@ -25,6 +25,7 @@ import { targetsWholeCells } from '../tables/selected-cells'
 import { Table } from '../tables/table'
 import type { CBlockContainer } from './block-container'
 import { getCurrentParagraph } from './container-cursor'
+import { shownLook } from './shown-look'
 import { editedText, selectedMarkers, visitTargets, withTargets } from './container-selection'
 
 /** Returns the paragraphs that a formatting command applies to. */
@@ -68,15 +69,17 @@ function collectTextProps(paragraph: CParagraph, records: Set<Readonly<CRunProps
     const place = typingPlace(paragraph)
     if (!place || place.run.holdsEndMark()) records.add(unscaledMarkProps(paragraph))
     else {
+      const { run, position } = place
       const props = propsForTyping(place)
-      records.add(props === place.run.pr ? unscaledRunProps(place.run) : unscaledTextProps(paragraph, props))
+      const look = props === run.pr ? unscaledRunProps(run) : unscaledTextProps(paragraph, props)
+      records.add(shownLook(look, run, Math.max(position - 1, 0)))
     }
     return
   }
   let isFound = false
   for (const run of runsOf(paragraph)) {
     if (run.isEmpty({ endMark: true }) || (!applyToAll && run.isSelectionEmpty())) continue
-    records.add(unscaledRunProps(run))
+    records.add(shownLook(unscaledRunProps(run), run, run.getSelectedRange(applyToAll)[0]))
     isFound = true
   }
   if (!isFound && paragraph.isEmpty()) records.add(unscaledMarkProps(paragraph))

@@ -1,8 +1,8 @@
 import type { ColorContext } from '../../common/drawing/format/colors'
-import { docColor, letterColor, shadingColor } from '../text/drawing/text-colors'
+import { letterBackground, letterColor, shadingColor } from '../text/drawing/text-colors'
 import { updateInterfaceState as collectLinks, type HyperlinkProps } from '../text/paragraph/interface-items'
 import { CParagraphProps } from '../text/props/paragraph-props'
-import { CRunProps, HighlightNone } from '../text/props/run-props'
+import { CRunProps } from '../text/props/run-props'
 import type { CBlockContainer } from './block-container'
 import { getCurrentParagraph } from './container-cursor'
 import { getSelectedLooks, getSelectionParagraphProps, getSelectionTextProps } from './property-queries'
@@ -18,7 +18,7 @@ export interface TextFormat {
   readonly letterSpacing: number | undefined
   /** Text colour. Null if it is automatic or differs. */
   readonly color: ColorValue
-  /** Highlight colour. Null if there is none, or if it differs. */
+  /** Colour of the highlight, or else of the shading behind the letters. Null if there is none, or if it differs. */
   readonly highlight: ColorValue
   readonly paragraph: Readonly<CParagraphProps>
   /** Colour behind the paragraph. Null if there is none, or if it differs. */
@@ -39,12 +39,11 @@ export function getTextFormat(text: CBlockContainer, context: ColorContext, isOf
   const [letterSpacing] = letterSpacings
   const common = getSelectionParagraphProps(text) ?? new CParagraphProps()
   const paragraph = isOfOne ? new CParagraphProps().setDefaults().merge(common) : common
-  const { Highlight: highlight } = ofText
   return {
     text: ofText,
     letterSpacing: letterSpacings.size === 1 ? letterSpacing : undefined,
     color: colorValueOf(letterColor(ofText, context)),
-    highlight: highlight && highlight !== HighlightNone ? colorValueOf(docColor(highlight)) : null,
+    highlight: colorValueOf(letterBackground(ofText, context)),
     paragraph,
     background: colorValueOf(shadingColor(paragraph.Shd, context)),
     link,

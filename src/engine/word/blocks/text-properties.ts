@@ -54,8 +54,9 @@ export const textProperties = {
     const plain = color instanceof zyl_CColor ? ([color.r, color.g, color.b] as const) : color
     return { Color: colorOf(plain), Unifill: null }
   },
-  /** Sets the highlight colour; null removes it. */
-  highlight: (color: ColorValue): RunPropsRequest => ({ Highlight: color ? colorOf(color) : HighlightNone }),
+  /** Sets the highlight colour; null removes it, and also a shading. */
+  highlight: (color: ColorValue): RunPropsRequest =>
+    color ? { Highlight: colorOf(color) } : { Highlight: HighlightNone, HighlightColor: null, Shd: shadingOf(null) },
   superscript: (isOn: boolean): RunPropsRequest => ({ VertAlign: isOn ? VertAlign.SuperScript : VertAlign.Baseline }),
   subscript: (isOn: boolean): RunPropsRequest => ({ VertAlign: isOn ? VertAlign.SubScript : VertAlign.Baseline }),
   letterSpacing: (spacing: number): RunPropsRequest => ({ Spacing: spacing }),

@@ -1,9 +1,8 @@
 import { unscaledRunProps } from '../text/paragraph/compiled-props'
 import { runsOf } from '../text/paragraph/paragraph-content'
-import { stepFontSize } from '../text/props/font-size-steps'
 import { copyWithoutChange } from '../text/props/review-info'
 import type { RunPropsRequest } from '../text/props/run-props'
-import { changedRunProps } from '../text/run/run-formatting'
+import { changedRunProps, nextFontSizes } from '../text/run/run-formatting'
 import { controlFields, kindOfControl, type ControlKind } from './control-settings'
 import type { CInlineContentControl } from './inline-control'
 import { textPropsOf } from './placeholder'
@@ -39,6 +38,5 @@ export function stepControlFontSize(
   step: (toAll: boolean) => void,
 ): void {
   const [first] = runsOf(control)
-  const { FontSize: size = 0 } = first ? unscaledRunProps(first) : {}
-  formatControl(control, { FontSize: stepFontSize(increase, size) }, toAll, step)
+  formatControl(control, nextFontSizes(first ? unscaledRunProps(first) : {}, increase), toAll, step)
 }

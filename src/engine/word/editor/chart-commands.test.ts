@@ -3,6 +3,7 @@ import { installTestFonts } from '../../../../test/fonts'
 import { displayedText } from '../../cell/model/cells/displayed-text'
 import { Workbook } from '../../cell/model/workbook'
 import { readCountedBase64 } from '../../common/base/counted-base64'
+import { c_oZylError } from '../../common/base/constants/error-ids'
 import { resetEngine } from '../../common/base/reset-engine'
 import { ThemeColorSlot } from '../../common/base/constants/drawing-codes'
 import { storedTheme } from '../../common/binary/drawing/theme-records'
@@ -20,6 +21,7 @@ import { NumberCache, TextCache } from '../../common/charts/model/data/value-cac
 import '../../common/charts/painters/all-painters'
 import { getSelectedDrawings } from '../../common/drawing/control/selection/selection'
 import { CColorMapping } from '../../common/drawing/format/color-mapping'
+import { solidFillFromRgb } from '../../common/drawing/format/fills'
 import { CNvCommonProps } from '../../common/drawing/format/non-visual-properties'
 import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import { drawingsOf } from '../drawings/drawings-manager'
@@ -68,8 +70,13 @@ test('edits numbers and names of a chart in separate undo steps and updates its 
     categories: ['Category 1', 'Category 2', 'Category 3', 'Category 4'],
     series: [{ name: 'Series 1', numbers: ['4.3', '2.5', '3.5', '4.5'] }],
   })
+  const errors: unknown[] = []
+  editor.zyl_registerCallback('zyl_onError', id => errors.push(id))
   settings.putNumber(0, 1, '12.5')
+  settings.putNumber(0, 2, 'a lo', false)
+  expect(errors).toEqual([])
   settings.putNumber(0, 2, 'a lot')
+  expect(errors).toEqual([c_oZylError.ID.InvalidNumberError])
   settings.putNumber(0, 3, '')
   settings.putSeriesName(0, 'Sales')
   settings.putCategory(0, 'North')
@@ -133,9 +140,13 @@ test("adds and removes series and categories, unless the workbook is in another 
   expect(cellsIn(buildTemporaryWorkbook(chart)!)).toEqual(
     expect.arrayContaining(['B1=Series 1', 'D1=Series 4', 'A6=Category 5', 'B6=9', 'D5=5']),
   )
+  // The name "Series 4" is in use.
+  settings.removeSeries(0)
+  settings.addSeries()
+  expect(settings.getOwnData()?.series.map(({ name }) => name)).toEqual(['Series 3', 'Series 4', 'Series 5'])
   settings.putCategoryCount(1)
-  expect(describe()[0]).toBe('Series 1: 4.3')
-  for (let step = 0; step < 5; step++) editor.zyl_undo()
+  expect(describe()[0]).toBe('Series 3: 2')
+  for (let step = 0; step < 7; step++) editor.zyl_undo()
   expect(describe()).toEqual(before)
   chartFields.workbookData.put(chart, Uint8Array.of(0x50, 0x4b, 3, 4, 0))
   expect(settings.getOwnData()).toMatchObject({ canChangeCategories: false, canChangeSeries: false })
@@ -223,6 +234,14 @@ test('changes the font size of a selected chart as one undo step', () => {
   editor.zyl_changeFontSize(true)
   editor.zyl_setTextProperty('bold', true)
   expect([size(), chart.chartSpace.txPr?.ParaPr?.DefaultRunPr?.Bold]).toEqual([10, true])
+  editor.zyl_setTextProperty('color', [255, 0, 0])
+  const { Color, Unifill } = chart.chartSpace.txPr?.ParaPr?.DefaultRunPr ?? {}
+  expect([Color, Unifill?.isEqual(solidFillFromRgb(255, 0, 0)), editor.zyl_getSelectionFormat().color]).toEqual([
+    undefined,
+    true,
+    [255, 0, 0],
+  ])
+  editor.zyl_undo()
   editor.zyl_undo()
   editor.zyl_undo()
   expect(size()).toBe(9)

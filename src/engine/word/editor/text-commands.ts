@@ -1,4 +1,5 @@
 import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { requestInDrawing } from '../../common/editor/drawn-text-commands'
 import type { CBlockContainer } from '../blocks/block-container'
 import { isSelectionUse, selectedDrawings } from '../blocks/container-selection'
 import { addToParagraph } from '../blocks/container-typing'
@@ -22,10 +23,12 @@ function format(document: Document, change: (text: CBlockContainer) => void): vo
 
 const textCommands = {
   zyl_setTextProperty(editor: WordEditor, name: TextProperty, value: TextPropertyValue): void {
-    const given = requestFor(name, value)
     const { document } = editor
     runAction(document, DocumentAction.FormatText, () => {
-      format(document, text => addToParagraph(text, new CTextPrItem(given)))
+      // The texts of charts have the colours of drawings.
+      format(document, text =>
+        addToParagraph(text, new CTextPrItem((text.presentation ? requestInDrawing : requestFor)(name, value))),
+      )
       if (isSelectionUse(currentText(document))) addMergeFormatToRefField(document)
     })
   },

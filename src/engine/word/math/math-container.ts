@@ -4,6 +4,7 @@ import type { Direction, ParagraphItem } from '../text/item-contract'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { ReviewType } from '../text/props/review-info'
+import { isMarkedRemoved } from '../text/run/run-review'
 import type { TextRequest } from '../text/run/run-text'
 import type { MathLayout } from './math-layout'
 import { mathLineBreak } from './text/math-elements'
@@ -22,7 +23,8 @@ export abstract class CMathContainer extends CInlineContainer {
   abstract toLinearText(isLaTeX?: boolean): string
 
   override collectText(request: TextRequest): void {
-    if (request.text === undefined) return
+    const { paragraph } = this
+    if (request.text === undefined || isMarkedRemoved({ paragraph, reviewInfo: undefined })) return
     const hasRemoved = [...runsOf(this)].some(({ reviewType }) => reviewType === ReviewType.Removed)
     const content = hasRemoved ? objectRegistry.withoutRegistration(() => this.copy({ withoutRemoved: true })) : this
     if (!(content instanceof CMathContainer)) return

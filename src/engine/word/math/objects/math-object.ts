@@ -13,8 +13,7 @@ import { CRunProps, type RunPropsRequest } from '../../text/props/run-props'
 import { noRunProps, recordedRunProps } from '../../text/run/recorded-run-props'
 import { copyRunProps, type CopyOptions } from '../../text/run/run-copy'
 import { changedRunProps } from '../../text/run/run-formatting'
-import { isMarkedRemoved, reviewInfoOfNewText } from '../../text/run/run-review'
-import type { TextRequest } from '../../text/run/run-text'
+import { reviewInfoOfNewText } from '../../text/run/run-review'
 import type { CTextRun } from '../../text/run/text-run'
 import { addText } from '../../text/run/run-content'
 import { CMathContainer } from '../math-container'
@@ -167,10 +166,6 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
   /** Returns the object as one line of text, in the linear format or in LaTeX. */
   toLinearText(isLaTeX = false): string {
     return writeObjectText(this, isLaTeX) ?? this.arguments.map(slot => slot.toLinearText(isLaTeX)).join('')
-  }
-
-  override collectText(request: TextRequest): void {
-    if (request.text !== undefined && !isMarkedRemoved(this)) request.text += this.toLinearText()
   }
 
   override applyRunProps(request: RunPropsRequest, toAll = false): undefined {

@@ -5,7 +5,7 @@ import type { CFillSpec } from '../../../common/drawing/format/fills'
 import { RGBA } from '../../../common/drawing/format/rgba'
 import type { CDocColor } from '../props/doc-color'
 import type { CReviewInfo } from '../props/review-info'
-import type { CRunProps } from '../props/run-props'
+import { HighlightNone, type CRunProps } from '../props/run-props'
 import { ShadingKind, ShdNil, type CBorder, type CShading } from '../props/shading-border-measure'
 
 export const black: Readonly<RGBA> = Object.freeze(new RGBA(0, 0, 0))
@@ -44,6 +44,15 @@ export function shadingColor(shading: Readonly<CShading> | undefined, context: C
   if (fill) return fillColor(fill, context)
   const color = shading.Fill ?? shading.Color
   return color && !color.Auto ? docColor(color) : undefined
+}
+
+/** Returns the colour behind letters: that of their highlight, or else of their shading. Undefined if there is none. */
+export function letterBackground(
+  { Highlight: highlight = HighlightNone, HighlightColor: ofDrawing, Shd }: Readonly<CRunProps>,
+  context: ColorContext,
+): RGBA | undefined {
+  if (highlight !== HighlightNone) return docColor(highlight)
+  return ofDrawing ? drawingColorOf(ofDrawing, context) : shadingColor(Shd, context)
 }
 
 /** Share of the background that is covered by the dots of a pattern. */

@@ -1,8 +1,7 @@
 import type { ParagraphItem, SplitRun } from '../item-contract'
 import { CRunProps, type RunPropsRequest } from '../props/run-props'
-import { stepFontSize } from '../props/font-size-steps'
 import { CNoteElement } from '../run/note-references'
-import { clearedLook, setRunProps } from '../run/run-formatting'
+import { clearedLook, nextFontSizes, setRunProps, type FontSizes } from '../run/run-formatting'
 import type { CTextRun } from '../run/text-run'
 import { CParagraphNearPos, isTextRun } from '../cursor/content-pos'
 import { placeSplitParts } from '../cursor/paragraph-positions'
@@ -75,24 +74,24 @@ export function stepSelectionFontSize(paragraph: CParagraph, increase: boolean):
 }
 
 function stepSizes(paragraph: CParagraph, increase: boolean): void {
-  const { FontSize: markSize = 0 } = unscaledMarkProps(paragraph)
+  const ofMark = nextFontSizes(unscaledMarkProps(paragraph), increase)
   changeItems(paragraph, (item, toAll) => item.stepFontSize(increase, toAll))
-  const size = followLastText(paragraph) ?? stepFontSize(increase, markSize)
-  if (isMarkTarget(paragraph)) changeMark(paragraph, { FontSize: size })
+  const sizes = followLastText(paragraph) ?? ofMark
+  if (isMarkTarget(paragraph)) changeMark(paragraph, sizes)
 }
 
 /**
  * Gives the font size of the last text to the empty runs after it, in which the next text is typed. Another size can
- * have been chosen there. Returns the size, or undefined if this text isn't selected.
+ * have been chosen there. Returns its sizes, or undefined if this text isn't selected.
  */
-function followLastText(paragraph: CParagraph): number | undefined {
+function followLastText(paragraph: CParagraph): FontSizes | undefined {
   const runs = [...runsOf(paragraph)].filter(run => run !== endRunOf(paragraph))
   const index = runs.findLastIndex(run => !run.isEmpty())
   const text = runs[index]
   if (!text || (!paragraph.applyToAll && text.isSelectionEmpty())) return undefined
-  const { FontSize } = unscaledRunProps(text)
-  for (const run of runs.slice(index + 1)) run.applyRunProps({ FontSize }, true)
-  return FontSize
+  const { FontSize, FontSizeCS } = unscaledRunProps(text)
+  for (const run of runs.slice(index + 1)) run.applyRunProps({ FontSize, FontSizeCS }, true)
+  return { FontSize, FontSizeCS }
 }
 
 function isMarkTarget(paragraph: CParagraph): boolean {

@@ -91,6 +91,7 @@ function propsAtEnd(paragraph: CParagraph): Readonly<CRunProps> {
   if (props.RStyle === FootnoteReference || props.RStyle === EndnoteReference) props.RStyle = undefined
   const { Highlight = HighlightNone } = compiledTextProps(paragraph, props)
   if (Highlight !== HighlightNone) props.Highlight = HighlightNone
+  props.HighlightColor = undefined
   props.PrChange = undefined
   return props
 }

@@ -42,8 +42,18 @@ export function setRunProps(run: CTextRun, given: Readonly<CRunProps>): void {
 
 /** Changes the font size by one step, starting from the size that the text has, even if that comes from a style. */
 export function stepRunFontSize(run: CTextRun, increase: boolean, toAll: boolean): SplitRun | undefined {
-  const { FontSize: size = 0 } = unscaledRunProps(run)
-  return applyRunProps(run, { FontSize: stepFontSize(increase, size) }, toAll)
+  return applyRunProps(run, nextFontSizes(unscaledRunProps(run), increase), toAll)
+}
+
+/** Font sizes of ordinary letters and of those of complex scripts such as Arabic, in points. */
+export type FontSizes = Pick<CRunProps, 'FontSize' | 'FontSizeCS'>
+
+/** Returns the font sizes that are one step larger or smaller. */
+export function nextFontSizes(
+  { FontSize = 0, FontSizeCS = FontSize }: Readonly<Partial<FontSizes>>,
+  increase: boolean,
+): FontSizes {
+  return { FontSize: stepFontSize(increase, FontSize), FontSizeCS: stepFontSize(increase, FontSizeCS) }
 }
 
 /** Splits the run at the edges of the selection. Returns undefined if the whole run is selected, or if it is empty. */
