@@ -1,22 +1,28 @@
 import { refreshCursorPosition } from '../blocks/container-cursor'
-import { getSelectionBounds, isSelectionEmpty, selectedDrawings } from '../blocks/container-selection'
+import { selectedDrawings } from '../blocks/container-selection'
 import { moveCursorToPoint } from '../blocks/pointer-selection'
 import { layOutToPage } from '../layout/layout-slices'
 import type { CursorMove } from '../text/block-element'
+import { isEndMarkSelected } from '../text/cursor/paragraph-selection'
+import { layoutPlaceOf } from '../text/fields/layout-places'
 import type { Direction } from '../text/item-contract'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import type { CParagraph } from '../text/paragraph/paragraph'
 import type { Document } from './document'
 import { columnAt } from './document-positions'
 import { currentText } from './position-types'
 
 /**
- * Moves the cursor by the height of the view, at the same x. It stops at the ends of the text. Does nothing in a
- * drawing, header, footer or note.
+ * Moves the cursor by the height of the view, at the same x. It stops at the ends of the text. If it would stay in its
+ * place because a page has little text, it moves to the next one. Does nothing in a drawing, header, footer or note.
  */
 export function moveByView(document: Document, direction: Direction, move: CursorMove = {}): void {
   if (currentText(document) !== document || selectedDrawings(document)?.isEditingText()) return
-  const from = movingEnd(document)
+  const from = cursorPlace(document)
   if (!from) return
   const heightOf = (index: number): number => document.getPageFrame(index).yLimit
+  const moveTo = (y: number, page: number): void =>
+    void moveCursorToPoint(document, from.x, y, columnAt(document, from.x, y, page), move)
   let { page } = from
   let y = from.y + direction * (document.viewPort?.visibleHeight ?? heightOf(page))
   while (y < 0 && page > 0) y += heightOf(--page)
@@ -25,17 +31,34 @@ export function moveByView(document: Document, direction: Direction, move: Curso
     y -= heightOf(page++)
     layOutToPage(document, page + 1)
   }
-  moveCursorToPoint(document, from.x, y, columnAt(document, from.x, y, page), move)
+  moveTo(y, page)
+  const reached = cursorPlace(document)
+  const next = from.page + 1
+  if (direction < 0 || reached?.page !== from.page || reached.y > from.y) return
+  layOutToPage(document, next)
+  if (next < document.pageRecords.length) moveTo(0, next)
 }
 
-/** Returns the position of the cursor or of the moving end of the selection, at the middle of the line. */
-function movingEnd(document: Document): { readonly x: number; readonly y: number; readonly page: number } | undefined {
-  const bounds = isSelectionEmpty(document) ? undefined : getSelectionBounds(document)
-  if (bounds) {
-    const { start, end, direction } = bounds
-    const { x, y, width, height, page } = direction < 0 ? start : end
-    return { x: direction < 0 ? x : x + width, y: y + height / 2, page }
-  }
+interface LinePlace {
+  readonly x: number
+  /** Middle of the line, in mm. */
+  readonly y: number
+  readonly page: number
+}
+
+/** Returns the place of the cursor. With a selection, this is the end that moves. */
+function cursorPlace(document: Document): LinePlace | undefined {
   const place = refreshCursorPosition(document, { keepsRealX: true })
-  return place && { x: document.cursor.realX, y: place.y + place.height / 2, page: place.page }
+  const { realX: x, index } = document.cursor
+  const current = document.content[index]
+  const next = isParagraph(current) && isCursorBehindMark(document, current) ? current.next : undefined
+  const [line] = isParagraph(next) ? next.lines : []
+  const start = isParagraph(next) && next.content[0] && layoutPlaceOf(next.content[0], next)
+  if (start && line) return { x, y: start.y + (line.bottom - line.top) / 2, page: start.page }
+  return place && { x, y: place.y + place.height / 2, page: place.page }
+}
+
+/** Whether the selection ends behind the mark of the paragraph, which is the start of the next one. */
+function isCursorBehindMark({ selection }: Document, paragraph: CParagraph): boolean {
+  return selection.isUsed && selection.start <= selection.end && isEndMarkSelected(paragraph)
 }

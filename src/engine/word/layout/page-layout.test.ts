@@ -196,7 +196,21 @@ test('Page Down moves by the visible height, with and without a selection', () =
   // A selection that ends at the start of a line ends with the previous line.
   expect(places).toEqual([41, 0, 40, 0])
   document.viewPort = Object.assign(new TestViewPort(), { visibleHeight: 60 })
-  expect([elements(true), elements(true), elements(true)]).toEqual([12, 24, 36])
+  expect([elements(true), elements(true), elements(true)]).toEqual([11, 23, 35])
+})
+
+test.each([false, true])('Page Down leaves pages with a single line (with a selection: %s)', shiftKey => {
+  const document = lines(4)
+  document.viewPort = Object.assign(new TestViewPort(), { visibleHeight: 30 })
+  for (const element of [0, 1, 2]) endSection(document, element, settings())
+  finishLayout(document)
+  moveCursorToElement(document, document.content[0]!, 'start')
+  const reached: number[] = []
+  for (let i = 0; i < 3; i++) {
+    pressKey(document, { key: 'PageDown', shiftKey, ctrlKey: false, metaKey: false })
+    reached.push(document.cursor.index)
+  }
+  expect(reached).toEqual(shiftKey ? [0, 1, 2] : [1, 2, 3])
 })
 
 test('a point between two columns belongs to the nearer one, and a point next to an empty column to the text nearby', () => {
