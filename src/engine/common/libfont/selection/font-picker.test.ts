@@ -78,6 +78,7 @@ test.each([
   ['Verdana', 'Arial'],
   ['微软雅黑', 'WenQuanYi Micro Hei Mono'],
   ['MS Mincho', 'SimSun'],
+  ['PMingLiU', 'SimSun'],
   ['Malgun Gothic', 'Monoplex KR'],
   ['Never Heard Of', 'Arial'],
   ['没听说过', 'SimSun'],

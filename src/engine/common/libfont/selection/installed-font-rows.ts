@@ -38,8 +38,8 @@ const western = ['latin'] as const
 const european = ['latin', 'centralEurope', 'cyrillic', 'greek', 'turkish', 'baltic'] as const
 const worldwide = [...european, 'hebrew', 'arabic', 'vietnamese'] as const
 const chinese = ['latin', 'simplifiedChinese'] as const
-/** Code pages of Chinese fonts that also contain the Japanese syllables. */
-const withKana = [...chinese, 'japanese'] as const
+/** Code pages of Chinese fonts that also contain traditional characters and the Japanese syllables. */
+const withKana = [...chinese, 'japanese', 'traditionalChinese'] as const
 const taiwanese = ['latin', 'traditionalChinese'] as const
 const japanese = [...european, 'japanese'] as const
 const korean = [...european, 'korean'] as const
