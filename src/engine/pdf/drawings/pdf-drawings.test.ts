@@ -1,4 +1,6 @@
+import { createCanvas } from '@napi-rs/canvas'
 import { beforeEach, expect, test } from 'vitest'
+import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { moveSelectionBy } from '../../common/drawing/control/gestures/committed-moves'
 import { pressDrawingKey } from '../../common/drawing/control/gestures/drawing-keys'
@@ -17,7 +19,10 @@ import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from '../a
 import { activateObject, pressObjects, releaseObjects } from '../document/active-object'
 import { pdfOf } from '../module/pdf-files.test-model'
 
-beforeEach(resetEngine)
+beforeEach(() => {
+  resetEngine()
+  platform.createCanvas = (width, height) => createCanvas(width, height) as unknown as HTMLCanvasElement
+})
 
 const mm = 25.4 / 72
 
@@ -154,6 +159,31 @@ test('a pen stroke becomes an ink annotation, and can be removed as such', async
   expect(await editor.writeFile()).toEqual(bytes)
   editor.zyl_redo()
   expect((await readByOtherLibrary(await editor.writeFile()))[0]!.rect).toEqual(ink!.rect)
+})
+
+test('dragged or nudged drawings stop at the edges of their page, unless they are already beyond them', async () => {
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({}, {})).save()))
+  for (const preset of ['textRect', 'ellipse']) editor.AddShapeOnCurrentPage(preset)
+  const { pageDrawings, pages } = editor.document
+  const { controller } = pageDrawings
+  const [page] = pages
+  const drawings = page!.objects.drawings.map(({ drawing }) => drawing!)
+  clearSelection(controller)
+  for (const drawing of drawings) selectDrawing(controller, drawing, 0)
+  const farthest = (side: 'right' | 'bottom') => Math.max(...drawings.map(({ bounds }) => bounds[side])) / mm
+  const { left, right, top, bottom } = page!.objects.drawings[1]!.bounds
+  const [x, y] = [(left + right) / 2, (top + bottom) / 2]
+  pageDrawings.press(page!, { x, y, presses: 1, extend: false, isFinger: true })
+  pageDrawings.drag(page!, { x: x + 20, y: y + 380 })
+  pageDrawings.release(page!, { x: x + 20, y: y + 380 })
+  expect(farthest('bottom')).toBeCloseTo(400, 3)
+  moveSelectionBy(controller, 500, 1)
+  expect([farthest('right'), farthest('bottom')].map(Math.round)).toEqual([300, 400])
+  const [shape] = drawings
+  const frame = { x: 0, y: 150, extX: shape!.extX, extY: shape!.extY, rot: 0, flipH: false, flipV: false }
+  pageDrawings.runStep(0, () => writeFrame(shape!, frame))
+  moveSelectionBy(controller, 0, 1)
+  expect(shape!.y).toBeCloseTo(150, 3)
 })
 
 test('a new text box has the cursor', async () => {

@@ -82,6 +82,12 @@ export class PdfDrawings implements DrawingOwner {
     return this.document.editor?.viewer.currentPage ?? 0
   }
 
+  /** Returns the size of the unrotated page, in mm. Saving doesn't move objects to another page. */
+  getPageSize(drawing: GraphicObjectBase): { readonly width: number; readonly height: number } | undefined {
+    const { page } = drawingHolders.get(outermostOf(drawing)) ?? {}
+    return page && { width: page.width * millimetresPerPoint, height: page.height * millimetresPerPoint }
+  }
+
   get colorContext(): ColorContext {
     return this.document.colorContext
   }

@@ -35,6 +35,11 @@ export interface DrawingOwner {
   readonly drawingsLeavePages?: boolean
   /** Size of a page or slide, in mm. Undefined for sheets. */
   readonly size?: { readonly width: number; readonly height: number } | undefined
+  /**
+   * Returns the size of the page that a drawing can't be moved out of, in mm. If missing, drawings can be moved to the
+   * right and down without limit.
+   */
+  getPageSize?(drawing: GraphicObjectBase): { readonly width: number; readonly height: number } | undefined
   /** Right edge of the first column in mm, on sheets whose columns run from right to left. */
   readonly rightEdge?: number | undefined
   /** Returns the nearest grid point, or undefined while snapping is off. If missing, there is no grid. */

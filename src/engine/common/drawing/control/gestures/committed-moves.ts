@@ -1,9 +1,8 @@
 import type { Point } from '../../../graphics/matrix-2d'
 import type { GraphicObjectsController } from '../controller'
-import { getBoundsOfList } from '../selection/selection-bounds'
 import { getSelectedDrawings } from '../selection/selection'
 import { commitTracks } from '../states/commit-tracks'
-import { keptOnSheet, startMoveTracks } from '../states/move-objects'
+import { getMovementLimit, startMoveTracks } from '../states/move-objects'
 import type { CMoveTrack } from '../tracks/move'
 
 /**
@@ -26,15 +25,15 @@ export function commitMoves(
   controller.setPointerState(pointerState)
 }
 
-/** Moves all selected drawings by the same distance, in mm. On a sheet, they stop at its edges. */
+/** Moves all selected drawings by the same distance, in mm. They stop at the edges of a sheet or PDF page. */
 export function moveSelectionBy(
   controller: GraphicObjectsController,
   dx: number,
   dy: number,
   description?: number,
 ): void {
-  const bounds = getBoundsOfList(getSelectedDrawings(controller))?.union
-  if (!bounds) return
-  const way = keptOnSheet(controller.owner, bounds, { x: dx, y: dy })
+  const drawings = getSelectedDrawings(controller)
+  if (drawings.length === 0) return
+  const way = getMovementLimit(controller.owner, drawings)({ x: dx, y: dy })
   commitMoves(controller, () => way, description)
 }

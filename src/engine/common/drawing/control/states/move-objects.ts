@@ -1,8 +1,9 @@
 import type { Point } from '../../../graphics/matrix-2d'
 import { DrawingBounds } from '../../geometry/drawing-bounds'
 import { getLock } from '../../objects/drawing-locks'
+import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import type { GraphicObjectsController } from '../controller'
-import { getBoundsOfList } from '../selection/selection-bounds'
+import { getBoundsOfList, getCornerBounds } from '../selection/selection-bounds'
 import { addConnectorTracks } from '../gestures/handle-gestures'
 import type { DrawingOwner } from '../owner'
 import { DrawingPointerState, type DrawingPointer, type PressPlace } from '../gestures/pointer-state'
@@ -47,6 +48,7 @@ class CMoveObjectsState extends DrawingPointerState {
   private readonly tracks: readonly CMoveTrack[]
   /** Bounds of all dragged drawings when the drag began. */
   private readonly bounds: Readonly<DrawingBounds>
+  private readonly limit: MovementLimit
   private snapLines: { readonly page: number; readonly lines: SnapLines } | undefined = undefined
 
   constructor(
@@ -59,7 +61,9 @@ class CMoveObjectsState extends DrawingPointerState {
     super(controller)
     this.start = start
     this.tracks = tracks
-    this.bounds = getBoundsOfList(tracks.map(({ drawing }) => drawing))?.union ?? new DrawingBounds()
+    const drawings = tracks.map(({ drawing }) => drawing)
+    this.bounds = getBoundsOfList(drawings)?.union ?? new DrawingBounds()
+    this.limit = getMovementLimit(controller.owner, drawings)
   }
 
   override pointerMove(pointer: DrawingPointer, x: number, y: number, page: number): void {
@@ -91,20 +95,31 @@ class CMoveObjectsState extends DrawingPointerState {
     const { lines } = this.snapLines
     const x = lines.snap('x', left + dx, right + dx)
     const y = lines.snap('y', top + dy, bottom + dy)
-    const way = keptOnSheet(this.controller.owner, this.bounds, { x: dx + x.way, y: dy + y.way })
+    const way = this.limit({ x: dx + x.way, y: dy + y.way })
     return { dx: way.x, dy: way.y, lineX: x.line, lineY: y.line }
   }
 }
 
-/** Limits the movement of `bounds` so that they don't go beyond the first row or column of a sheet. */
-export function keptOnSheet(
-  { size, rightEdge }: DrawingOwner,
-  { left, top, right }: Readonly<DrawingBounds>,
-  { x, y }: Point,
-): Point {
-  if (size) return { x, y }
-  return {
-    x: rightEdge === undefined ? Math.max(x, Math.min(-left, 0)) : Math.min(x, Math.max(rightEdge - right, 0)),
-    y: Math.max(y, Math.min(-top, 0)),
+/** Returns the part of a movement, in mm, by which drawings can be moved. */
+type MovementLimit = (movement: Point) => Point
+
+/**
+ * Returns the limit that keeps drawings on their pages, or on a sheet right of the first column and below the first row.
+ * Drawings that are already beyond an edge are not pushed back.
+ */
+export function getMovementLimit(owner: DrawingOwner, drawings: readonly GraphicObjectBase[]): MovementLimit {
+  const { size, rightEdge } = owner
+  if (size) return movement => movement
+  const [leftward, upward, rightward, downward]: [number[], number[], number[], number[]] = [[], [], [], []]
+  for (const drawing of drawings) {
+    const { left, top, right, bottom } = getCornerBounds(drawing)
+    const { width = Infinity, height = Infinity } = owner.getPageSize?.(drawing) ?? {}
+    leftward.push(rightEdge === undefined ? Math.max(left, 0) : Infinity)
+    upward.push(Math.max(top, 0))
+    rightward.push(Math.max((rightEdge ?? width) - right, 0))
+    downward.push(Math.max(height - bottom, 0))
   }
+  const within = (way: number, back: readonly number[], forth: readonly number[]): number =>
+    Math.max(Math.min(way, ...forth), -Math.min(...back))
+  return ({ x, y }) => ({ x: within(x, leftward, rightward), y: within(y, upward, downward) })
 }
