@@ -124,7 +124,9 @@ function toDrawingParagraphs(
       copy.fill(items.flatMap(item => item.copy({}) ?? []))
       const context = surroundingsOf(paragraph)
       if (!hasLook || !isFromShape)
-        for (const run of runsOf(copy)) run.pr = hasLook ? shapeLook(run.pr, context) : plainLook
+        for (const run of runsOf(copy)) {
+          run.pr = hasLook ? shapeLook(run.pr, context.text(paragraph.pr, run.pr), context) : plainLook
+        }
       fragment.add(copy, isLastMarkCopied || i < paragraphs.length - 1)
     })
   })
@@ -163,9 +165,24 @@ function withoutContainers(items: readonly ParagraphItem[], isFromShape: boolean
 
 const plainLook = new CRunProps().share()
 
-/** Returns the formatting of a document's text that shapes support as well. */
-function shapeLook(own: Readonly<CRunProps>, context: ColorContext): Readonly<CRunProps> {
-  const { Bold, Italic, Underline, Strikeout, FontSize, RFonts, VertAlign, Color, Spacing, Caps, SmallCaps } = own
+/**
+ * Returns the formatting of a document's text that shapes support as well. `look` also has the formatting of its styles,
+ * of which only bold and italics are kept.
+ */
+function shapeLook(own: Readonly<CRunProps>, look: Readonly<CRunProps>, context: ColorContext): Readonly<CRunProps> {
+  const {
+    Bold = look.Bold || undefined,
+    Italic = look.Italic || undefined,
+    Underline,
+    Strikeout,
+    FontSize,
+    RFonts,
+    VertAlign,
+    Color,
+    Spacing,
+    Caps,
+    SmallCaps,
+  } = own
   const props = new CRunProps({ Bold, Italic, Underline, Strikeout, FontSize, RFonts, VertAlign })
   Object.assign(props, { Spacing, Caps, SmallCaps, HighlightColor: highlightForShape(own, context) })
   if (Color && !Color.Auto) props.Unifill = solidFillFromRgb(Color.r ?? 0, Color.g ?? 0, Color.b ?? 0)

@@ -34,6 +34,8 @@ import { setSelectionContentPos } from '../../word/text/cursor/paragraph-selecti
 import { contentPosOf } from '../../word/text/cursor/text-walk'
 import { CRunProps } from '../../word/text/props/run-props'
 import { removeItems } from '../../word/text/run/run-content'
+import { CWordStyleProps, StyleType } from '../../word/text/styles/style-props'
+import { WordStyle } from '../../word/text/styles/word-style'
 import { bulletText } from '../../word/text/numbering/shape-bullets'
 import { CHyperlinkContainer } from '../../word/text/containers/hyperlink-container'
 import { findBullet } from '../../word/text/layout/list-marker-layout'
@@ -45,8 +47,13 @@ import {
 } from '../../word/text/paragraph/compiled-props'
 import { paragraphFields } from '../../word/text/paragraph/paragraph-changes'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
+import { setParagraphStyle } from '../../word/text/paragraph/paragraph-style'
 import { getText } from '../../word/text/paragraph/paragraph-text'
+import { addTextBox } from '../model/commands/new-shapes'
 import { builtInThemes } from '../model/built-in-themes'
+import { plainLines } from '../model/default-text-styles'
+import { placeholderOf } from '../model/placeholders'
+import { presentationFields } from '../model/presentation-props'
 import { selectPages } from '../model/current-page'
 import { followLayout } from '../model/layout-choice'
 import { masterLayouts } from '../model/master-slide'
@@ -57,7 +64,7 @@ import { copyLayout } from '../model/slide-copy'
 import { slideOfLink } from '../model/slide-links'
 import type { PresentationEditor } from './presentation-editor'
 import './registrations'
-import { describeSlides, editorWithSlides, layoutOf, textsOf } from './slides.test-model'
+import { describeSlides, editorWithSlides, layoutOf, textsOf, write } from './slides.test-model'
 
 const { Text, Html, Internal } = ClipboardDataType
 
@@ -353,6 +360,32 @@ test('drawings, tables and slides can be pasted into documents and sheets, and d
   ])
 })
 
+test('text that is bold or italic because of its style stays so on slides, in the size of the slide', async () => {
+  const word = editorWithText('ab/cd¶ef|')
+  const { paragraphs, styles } = word.document
+  const emphasis = new WordStyle(
+    new CWordStyleProps({ Type: StyleType.Character, TextPr: new CRunProps({ Italic: true }) }),
+  )
+  styles.add(emphasis)
+  const [, second] = runsOf(paragraphs[0]!)
+  second!.pr = new CRunProps({ RStyle: emphasis.id }).share()
+  setParagraphStyle(paragraphs[1]!, styles.findIdByName('heading 1'))
+  word.zyl_selectAll()
+  const copied = new CopiedData()
+  word.fillCopyData(copied, Internal)
+  const editor = await editorWithSlides([])
+  await paste(editor, copied)
+  const pasted = editor.presentation.slides[0]!.drawings.at(-1)!.getParagraphs!()
+  const looks = pasted.flatMap(paragraph => [...runsOf(paragraph)]).filter(run => !run.isEmpty({ endMark: true }))
+  expect(
+    looks.map(unscaledRunProps).map(({ Bold, Italic, FontSize }) => [Bold ?? false, Italic ?? false, FontSize]),
+  ).toEqual([
+    [false, false, 18],
+    [false, true, 18],
+    [true, false, 18],
+  ])
+})
+
 test('a large drawing from a slide lies within the margins of a text, and takes the formatting there', async () => {
   const editor = await editorWithSlides(['One', ''])
   editor.AddShapeOnCurrentPage('ellipse')
@@ -600,6 +633,33 @@ test('slides whose design is too large for the clipboard are pasted in the desig
   expect(other.presentation.slideMasters).toHaveLength(1)
   other.zyl_undo()
   expect(other.presentation.slides).toHaveLength(1)
+})
+
+test('text boxes keep the default text style of their presentation when they or their slides are copied', async () => {
+  const editor = await editorWithSlides(['One'])
+  const { presentation } = editor
+  presentation.runAction(0, () => {
+    presentationFields.defaultTextStyle.set(presentation, plainLines(33))
+    write(addTextBox(presentation), 'box')
+  })
+  const boxes = ({ presentation: { slides } }: PresentationEditor) =>
+    slides.flatMap(({ drawings }) => drawings.filter(drawing => !placeholderOf(drawing)))
+  const sizes = (of: PresentationEditor) =>
+    boxes(of).map(box => unscaledRunProps([...runsOf(box.getParagraphs!()[0]!)][0]!).FontSize)
+  select(editor, 2)
+  const box = copy(editor)
+  presentation.focus = 'thumbnails'
+  const slide = copy(editor)
+  await paste(editor, slide)
+  await paste(editor, box)
+  expect(sizes(editor)).toEqual([33, 33, 33])
+  const [original, ...copies] = boxes(editor).map(({ props }) => props.txBody!.props.lstStyle)
+  for (const style of copies) expect(style).toEqual(original)
+  resetEngine()
+  const other = await editorWithSlides(['Other'])
+  await paste(other, slide)
+  await paste(other, box)
+  expect(sizes(other)).toEqual([33, 33])
 })
 
 describe('layouts of pasted slides', () => {

@@ -37,8 +37,8 @@ import type { BlockElement } from '../../word/text/block-element'
 import { CParagraphDrawing } from '../../word/text/floating/paragraph-drawing'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
-import { type CParagraphProps, Jc } from '../../word/text/props/paragraph-props'
-import { elementsOf } from '../../word/text/paragraph/paragraph-content'
+import { Jc } from '../../word/text/props/paragraph-props'
+import { elementsOf, runsOf } from '../../word/text/paragraph/paragraph-content'
 import { runAction } from '../model/actions'
 import { addTextBox } from '../model/commands/new-shapes'
 import { placePasted } from '../model/commands/place-pasted'
@@ -147,11 +147,22 @@ function pasteTyped(editor: PresentationEditor, text: string): void {
 const drawingsIn = (paragraph: CParagraph): readonly GraphicObjectBase[] =>
   elementsOf(paragraph).flatMap(element => (element instanceof CParagraphDrawing ? (graphicOf(element) ?? []) : []))
 
-/** Removes the default text style of a document from the properties of a paragraph, because slides have larger text. */
-function withoutDefaults(own: Readonly<CParagraphProps>): Readonly<CParagraphProps> {
-  const pr = own.copy()
+/**
+ * Removes the default text style of a document from a paragraph, because slides have larger text. Text that is bold or
+ * italic because of its style stays so.
+ */
+function removeDefaults(paragraph: CParagraph): void {
+  const pr = paragraph.pr.copy()
+  const { Bold, Italic } = pr.DefaultRunPr ?? {}
   pr.DefaultRunPr = undefined
-  return pr.share()
+  paragraph.pr = pr.share()
+  if (!Bold && !Italic) return
+  for (const run of runsOf(paragraph)) {
+    const own = run.pr.copy()
+    own.Bold ??= Bold || undefined
+    own.Italic ??= Italic || undefined
+    run.pr = own.share()
+  }
 }
 
 /** Converts paragraphs of a document to text for slides. */
@@ -159,7 +170,7 @@ function textForSlide(paragraphs: readonly CParagraph[]): readonly CParagraph[] 
   return runWithoutHistory(() =>
     paragraphs.map(paragraph => {
       const converted = convertParagraphToShapeText(paragraph)
-      converted.pr = withoutDefaults(converted.pr)
+      removeDefaults(converted)
       return converted
     }),
   )
@@ -229,7 +240,7 @@ function frameFor({ presentation }: PresentationEditor, table: Table): GraphicOb
   const { offY: y = 0, extX: usual = 0, extY: height = 0 } = createTableFrame(1, 1, size).props.spPr.xfrm
   if (!hasOwnLook(converted)) {
     converted.styleId = defaultTableStyle(presentation)
-    for (const paragraph of paragraphsOf({ content: [converted] })) paragraph.pr = withoutDefaults(paragraph.pr)
+    for (const paragraph of paragraphsOf({ content: [converted] })) removeDefaults(paragraph)
   }
   const width = fitColumns(converted, size.width, usual)
   return createFrameOf(converted, { x: (size.width - width) / 2, y, width, height })

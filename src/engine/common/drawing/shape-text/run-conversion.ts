@@ -10,6 +10,8 @@ import { CShading, ShdClear } from '../../../word/text/props/shading-border-meas
 import type { CRunElement } from '../../../word/text/run/run-element'
 import { CRunBreak } from '../../../word/text/run/simple-elements'
 import { CTextRun } from '../../../word/text/run/text-run'
+import { compileStyleProps } from '../../../word/text/styles/compile-style-props'
+import { StyleType } from '../../../word/text/styles/style-props'
 import { c_oZylFill, DrawingColorKind, ThemeColorSlot } from '../../base/constants/drawing-codes'
 import { CColorModifierList } from '../format/color-modifiers'
 import { type CDrawingColor, type ColorContext, rgbColor, schemeColor } from '../format/colors'
@@ -41,7 +43,9 @@ export function highlightForShape(
  */
 function convertRunForShapeText(run: CTextRun, isLink = false): CTextRun {
   const converted = new CTextRun()
-  const props = run.pr.copy()
+  const { styles } = surroundingsOf(run.paragraph)
+  const ofStyle = isLink ? undefined : compileStyleProps(styles, run.pr.RStyle, StyleType.Character).TextPr
+  const props = ofStyle ? ofStyle.copy().merge(run.pr) : run.pr.copy()
   props.RStyle = undefined
   props.PrChange = undefined
   props.HighlightColor = highlightForShape(run.pr, surroundingsOf(run.paragraph)) ?? props.HighlightColor
