@@ -9,7 +9,7 @@ import { surroundingsOf } from '../text/paragraph/compiled-props'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { isItemParent, runsOf } from '../text/paragraph/paragraph-content'
 import { applyRunProps } from '../text/paragraph/paragraph-run-props'
-import { setAllPr, setLvl, setNumPr } from '../text/paragraph/paragraph-setters'
+import { enterList, setAllPr, setLvl, setNumPr } from '../text/paragraph/paragraph-setters'
 import { setParagraphStyle } from '../text/paragraph/paragraph-style'
 import { getText } from '../text/paragraph/paragraph-text'
 import { selectAll, removeSelection } from '../text/cursor/paragraph-selection'
@@ -18,6 +18,7 @@ import { isTextRun } from '../text/cursor/content-pos'
 import { addCommentMarks } from '../text/marks/comment-range'
 import { DocComment, DocCommentData } from '../text/marks/doc-comment'
 import { isLevel } from '../text/props/levels'
+import { listRef } from '../text/props/list-ref'
 import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
 import { drawnParagraphs } from '../text/run/drawn-texts'
 import { addText } from '../text/run/run-content'
@@ -178,8 +179,10 @@ export class ApiParagraph extends ApiBlock<CParagraph> {
     }
     return change([paragraph], false, () => {
       if (!paragraph.isInDocument) setLvl(paragraph, number)
-      else if (level instanceof ApiNumberingLevel) setNumPr(paragraph, level.element.list.id, level.element.index)
-      else setNumPr(paragraph, null)
+      else if (level instanceof ApiNumberingLevel) {
+        const { list, index } = level.element
+        enterList(paragraph, listRef(list.id, index))
+      } else setNumPr(paragraph, null)
       return true
     })
   }

@@ -7,7 +7,7 @@ import { CListDefinition, CListDefinitionProps, listKeyText } from '../text/numb
 import { CListInstance, CListInstanceProps } from '../text/numbering/list-instance'
 import { CListLevel, Suff } from '../text/numbering/list-level'
 import { NumberingFormat } from '../text/numbering/numbering-format'
-import { setListRef } from '../text/paragraph/paragraph-setters'
+import { enterList } from '../text/paragraph/paragraph-setters'
 import { removeFromList } from '../text/paragraph/paragraph-style'
 import { CParagraphIndent } from '../text/props/indent-spacing'
 import { levelIndexes } from '../text/props/levels'
@@ -109,7 +109,7 @@ export function setList(document: Document, preset: string): void {
     numbering.add(list)
   }
   const { id } = list
-  for (const meant of paragraphs) setListRef(meant, listRef(id, meant.numPr?.Lvl ?? 0))
+  for (const meant of paragraphs) enterList(meant, listRef(id, meant.numPr?.Lvl ?? 0))
 }
 
 /** Presets by the level at which they begin, and then by the text of `listKeyText`. */

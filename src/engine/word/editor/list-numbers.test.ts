@@ -56,6 +56,26 @@ test('numbers lists while they are typed and after changes above', () => {
   expect(numbers()).toEqual([1, 2, 3])
 })
 
+test('a paragraph with an indented first line is as even in a list as others', () => {
+  const inList: readonly ((editor: WordEditor) => void)[] = [
+    editor => editor.zyl_setList('1.'),
+    editor => {
+      for (const letter of '1. ') editor.input.replaceAroundCaret(0, 0, letter, 0)
+    },
+  ]
+  for (const enter of inList) {
+    const editor = editorWith('|one')
+    editor.zyl_setParagraphProperty('firstLineIndent', 12.5)
+    enter(editor)
+    const [paragraph] = editor.document.paragraphs
+    expect(compiledProps(paragraph!).ParaPr).toMatchObject({ Ind: { Left: 12.7, FirstLine: -6.35 } })
+    // An indent that is set in the list stays when the kind of list changes.
+    editor.zyl_setParagraphProperty('firstLineIndent', 5)
+    editor.zyl_setList('•')
+    expect(paragraph!.pr.Ind.FirstLine).toBe(5)
+  }
+})
+
 test('an empty item that ends a section has no number until text is typed into it', () => {
   const editor = editorWith('one¶|two')
   const { document } = editor

@@ -1,7 +1,7 @@
 import { recordedFields, setFields, type RecordedField } from '../../../common/base/records/recorded-fields'
 import type { ChangeRequest } from '../../../common/base/records/records'
 import { CParagraphIndent, CParagraphSpacing } from '../props/indent-spacing'
-import { listRef } from '../props/list-ref'
+import { listRef, type CListRef } from '../props/list-ref'
 import type { CParagraphBorders, CParagraphProps } from '../props/paragraph-props'
 import { CBorder, CShading } from '../props/shading-border-measure'
 import { CTabStop, findTabStop, TabKind, type CTabStops } from '../props/tab-stops'
@@ -64,6 +64,19 @@ export function copyPr(from: CParagraph, to: CParagraph): void {
 
 /** Sets the paragraph's own list. `noList` keeps it out of the list of its style. */
 export const setListRef = setter(paragraphFields.NumPr)
+
+/**
+ * Puts the paragraph into a list, or changes its list. When it enters one, it loses an indent of its first line, which
+ * would move the number away from the other lines.
+ */
+export function enterList(paragraph: CParagraph, reference: Readonly<CListRef>): void {
+  track(paragraph, () => {
+    const { numPr: before } = paragraph
+    const isNew = !before || before.isNone
+    if (isNew && (paragraph.pr.Ind.FirstLine ?? 0) > 0) indentFields.FirstLine.set(paragraph, undefined)
+    paragraphFields.NumPr.set(paragraph, reference)
+  })
+}
 
 /**
  * Puts the paragraph into a list. A level outside 0 to 8 becomes 0. With null, the paragraph's own list reference is

@@ -13,7 +13,7 @@ import { CParagraphProps } from '../props/paragraph-props'
 import { compiledProps, surroundingsOf } from '../paragraph/compiled-props'
 import type { CDocElementBase } from '../paragraph/doc-element-base'
 import { CParagraph } from '../paragraph/paragraph'
-import { setBullet, setListRef } from '../paragraph/paragraph-setters'
+import { enterList, setBullet } from '../paragraph/paragraph-setters'
 
 const { bullet, decimal, lowerLetter, upperLetter, lowerRoman, upperRoman } = NumberingFormat
 
@@ -83,7 +83,7 @@ export function findTypedList(
   }
   if (!numbering || meant.length === 0) return undefined
   const above = listAbove(paragraph, meant)
-  if (above) return () => setListRef(paragraph, above)
+  if (above) return () => enterList(paragraph, above)
   const first = meant.find(({ number }) => number === 1)
   if (!first) return undefined
   return () => {
@@ -91,7 +91,7 @@ export function findTypedList(
     const list = new CListInstance(new CListInstanceProps({ Definition: definition.id }))
     numbering.add(definition)
     numbering.add(list)
-    setListRef(paragraph, listRef(list.id, 0))
+    enterList(paragraph, listRef(list.id, 0))
   }
 }
 
