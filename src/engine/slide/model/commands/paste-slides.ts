@@ -1,10 +1,14 @@
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
+import { withMembers } from '../../../common/drawing/control/commands/grouping'
 import { getPasteOffset } from '../../../common/drawing/control/commands/pasted-copies'
 import { copyFrame } from '../../../common/drawing/control/tracks/box-track'
 import { writeFrame } from '../../../common/drawing/control/commands/written-frame'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
+import { Shape } from '../../../common/drawing/objects/shape/shape'
 import { CTableFrame } from '../../../common/drawing/objects/table-frame'
 import { copyDrawings } from '../../../common/drawing/objects/shape/connector-ties'
+import { textBodyFields } from '../../../common/drawing/shape-text/shape-text-body'
+import type { CTextListStyle } from '../../../word/text/styles/text-list-style'
 import { WordStyle } from '../../../word/text/styles/word-style'
 import { runAction } from '../actions'
 import { getCurrentMaster } from '../current-page'
@@ -12,6 +16,7 @@ import { createDefaultNotesMaster } from '../default-master'
 import { findLikeLayout, followLayout } from '../layout-choice'
 import { masterLayouts, type MasterSlide } from '../master-slide'
 import { pageFields } from '../page-props'
+import { placeholderOf } from '../placeholders'
 import { presentationLists, type CPresentation } from '../presentation'
 import type { Slide } from '../slide'
 import { copyLayout, copyMaster, copySlide } from '../slide-copy'
@@ -39,6 +44,29 @@ function adoptTableStyles(
     if (!known) tableStyles.add(adopted)
     table.styleId = adopted.id
   }
+}
+
+type ListStyle = Readonly<CTextListStyle> | undefined
+
+/**
+ * Gives copied texts the default text style of the presentation from which they come, if theirs would be another one
+ * now. The drawings must not be on a page yet.
+ */
+function keepTextStyle(drawings: readonly GraphicObjectBase[], before: ListStyle, now: ListStyle): void {
+  if (!before || (now && before.isEqual(now))) return
+  runWithoutHistory(() => {
+    for (const drawing of drawings.flatMap(withMembers)) {
+      const { textBody } = drawing instanceof Shape && !placeholderOf(drawing) ? drawing : {}
+      if (textBody)
+        textBodyFields.lstStyle.set(
+          textBody,
+          before
+            .copy()
+            .merge(textBody.props.lstStyle ?? before)
+            .share(),
+        )
+    }
+  })
 }
 
 /** Returns the page that looks most like `wanted`. Undefined if there are no pages. */
@@ -165,8 +193,11 @@ export function pasteSlides(
       return runWithoutHistory(() => {
         scalePage(copy, source.size, presentation.size)
         copy.presentation = presentation
-        if (layout && keepsLook) pageFields.layout.set(copy, layout)
-        else if (layout) followLayout(copy, layout, { keepsPlaces: true })
+        if (layout && keepsLook) {
+          pageFields.layout.set(copy, layout)
+          keepTextStyle(copy.drawings, slide.master?.getTextStyle('shape'), layout.master?.getTextStyle('shape'))
+        }
+        if (layout && !keepsLook) followLayout(copy, layout, { keepsPlaces: true })
         if (copy.notes) pageFields.notesMaster.set(copy.notes, notesMaster)
         return copy
       })
@@ -193,6 +224,7 @@ export function pasteDrawings(
     const copies = copyDrawings(drawings)
     if (pasted) {
       adoptTableStyles(presentation, pasted.presentation, copies)
+      keepTextStyle(copies, pasted.presentation.props.defaultTextStyle, presentation.props.defaultTextStyle)
       const links = new PastedLinks(pasted.origin)
       links.take(copies)
       runWithoutHistory(() => links.lead(presentation, []))
