@@ -1,6 +1,7 @@
 /** Finds and replaces texts in the cells of a range for scripts, independently of the search bar. */
 import { countScriptStep } from '../../common/base/script-limits'
 import { isRecord } from '../../common/scripting/script-values'
+import { GeneralFormatter } from '../format/numbers/general-format'
 import { CellRectangle } from '../model/cell-rectangle'
 import { withoutOverlaps } from '../model/conditional/range-list'
 import { replacedText, typeReplacedText } from '../model/search/replaced-text'
@@ -33,7 +34,7 @@ function named<Key extends string>(keys: readonly Key[], given: readonly unknown
 /** Reads the arguments of `Find`. Returns undefined if there is no text to search for. */
 export function readSearch(given: readonly unknown[]): (RangeSearch & { readonly after: unknown }) | undefined {
   const { What, After, LookIn, LookAt, SearchOrder, SearchDirection, MatchCase } = named(findKeys, given)
-  const findText = typeof What === 'number' ? String(What) : What
+  const findText = typeof What === 'number' ? GeneralFormatter.formatExactly(What) : What
   if (typeof findText !== 'string' || findText === '') return undefined
   const options: SearchOptions = {
     findText,

@@ -1,4 +1,4 @@
-import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { platform } from '../../common/base/platform'
 import { realScriptEngine } from '../../common/scripting/scripting.test-model'
 import { TestScreens } from '../editor/spreadsheet.test-model'
@@ -228,6 +228,14 @@ test.for<Case>([
   expect(await runInSheet(screens, code)).toEqual({ value: expected, error: undefined, lines: messages })
   expect(screens.errors).toEqual([])
   expect(screens.undoAll()).toBeLessThan(2)
+})
+
+test('a number is found as cells show it in the current language', async () => {
+  const screens = await TestScreens.open({ Data: ['10.5|0.5'] })
+  screens.editor.zyl_setLocale('de-DE')
+  onTestFinished(() => screens.editor.zyl_setLocale('en'))
+  const { value } = await runInSheet(screens, 'show([at("A1:B1").Find(0.5, null, null, "xlWhole")])')
+  expect(value).toEqual(['B1'])
 })
 
 test('values are written to the first cell of a merged area and to hidden rows', async () => {
