@@ -51,6 +51,8 @@ export class Workbook {
    * Whether dates count from 1904 instead of 1900. While the workbook is open, `DateSystemSetting` has the same value.
    */
   uses1904 = false
+  /** Whether the workbook only contains what was copied. Its charts can then show cells that are missing. */
+  isExcerpt = false
   /** Width of the widest digit in the default font, in pixels. Column widths are measured in it. */
   maxDigitWidth = 7
   /** Links to other documents. Formulas refer to them by their position here, counted from 1. */

@@ -50,6 +50,7 @@ export class XlsyFileReader {
     workbook.sheets.length = 0
     workbook.sheetsById.clear()
     workbook.outdateSnapshot()
+    workbook.isExcerpt = this.purpose === 'paste'
 
     const directory = new TableDirectory(stream)
     directory.readTable(XlsyTable.Other, () => otherRecords.read(workbook, context))

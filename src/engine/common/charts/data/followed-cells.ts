@@ -54,7 +54,8 @@ class FollowedCells implements ReferenceHost {
 
   /**
    * Registers the references of the chart, and releases those that it no longer has. `sheet` is undefined for a removed
-   * chart. New references are read with the next update, because files can contain old data for them, or none.
+   * chart. New references are read with the next update, because files can contain old data for them, or none. Copied
+   * charts keep their data until they are pasted, because their cells are not copied with them.
    */
   follow(chart: CChartDrawing, sheet: Worksheet | undefined): void {
     if (this.isRewriting) return
@@ -68,7 +69,7 @@ class FollowedCells implements ReferenceHost {
     }
     for (const reference of now.keys()) {
       reference.charts.add(chart)
-      if (!before?.has(reference)) this.dirty.add(reference)
+      if (!before?.has(reference) && !this.workbook.isExcerpt) this.dirty.add(reference)
     }
     if (now.size > 0) this.byChart.set(chart, now)
     else this.byChart.delete(chart)

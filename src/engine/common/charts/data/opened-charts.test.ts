@@ -7,6 +7,7 @@ import { registerCharts } from '../../binary/charts/frame-content'
 import '../../binary/xlsy/registrations'
 import { XlsyFileReader } from '../../binary/xlsy/xlsy-file-reader'
 import { XlsyFileWriter } from '../../binary/xlsy/xlsy-file-writer'
+import { readCopiedSheet, sheetPayload } from '../../clipboard/sheet-payload'
 import type { CChartDrawing } from '../model/chart-drawing'
 import { describeData } from '../model/charts.test-model'
 import { createChartFromValues } from '../model/data/chart-from-values'
@@ -35,4 +36,14 @@ test('a chart shows the cells of its workbook when the file has other numbers fo
   for (const reference of referencesOf(chart)) reference.putCache(undefined)
   expect(describeData(chartIn(reopen(workbook)))).toEqual(['North: 1 3'])
   expect(describeData(chartIn(reopen(opened)))).toEqual(['North: 1 3'])
+})
+
+test('a copied chart keeps its numbers, although its cells are not copied with it', () => {
+  const workbook = testWorkbook({ Sheet1: ['|2024|2025', 'North|1|2'] })
+  const values = { names: ['North'], categories: ['2024', '2025'], values: [[1, 2]] }
+  const chart = createChartFromValues({ width: 100, height: 50, type: ChartType.columnClustered, ...values })!
+  insertDrawingIntoSheet(workbook.sheets[0]!, chart)
+  chart.select(0)
+  const copied = readCopiedSheet(sheetPayload(workbook.sheets[0]!, []))!
+  expect(describeData(chartIn(copied.workbook))).toEqual(['North: 1 2'])
 })
