@@ -252,6 +252,24 @@ test('converts only the selected part of an equation and keeps it selected', asy
   expect(formulas(editor)).toBe('Fraction[a; b]+Fraction[c; d]+Radical[; x]')
 })
 
+test.each(['unicode', 'latex'] as const)(
+  'removed parts are missing in exported text, and in %s after review',
+  async format => {
+    const editor = editorWith('|')
+    await editor.zyl_addEquation('(12+b)/c')
+    editor.zyl_SetTrackRevisions(true)
+    editor.zyl_findText({ text: '1', matchCase: true, wholeWords: false })
+    editor.zyl_removeSelected()
+    expect(documentToText(editor.document)).toBe('(2+b)/c\r\n')
+    editor.zyl_setEquationFormat(format)
+    editor.zyl_convertEquations(true)
+    editor.zyl_AcceptAllChanges()
+    editor.zyl_convertEquations(false)
+    editor.zyl_setEquationFormat('unicode')
+    expect(formulas(editor)).toBe('Fraction[2+b; c]')
+  },
+)
+
 test('rejecting all changes of an equation that was converted meanwhile keeps the text from before', async () => {
   const editor = editorWith('|')
   await editor.zyl_addEquation('')
