@@ -71,6 +71,14 @@ test('selected items can be grouped, and the groups can be grouped again', () =>
   ])
 })
 
+test('items are added to the groups of a field even if the file has no link to them', () => {
+  const cache = cacheOf()
+  const [region, ...others] = cache.cacheFields!
+  cache.cacheFields = [Object.assign(region!.copy(), { fieldGroup: undefined }), ...others]
+  // North and South are in "Group1", and East is a group of its own.
+  expect(groupItems(cache, { field: 0, items: new Set([1, 2]) })).toEqual({ field: 4, items: new Set([0, 1]) })
+})
+
 test('removing an item updates the formulas of calculated items', () => {
   const sheet = testWorkbook().sheets[0]!
   const cache = cacheOf()

@@ -15,10 +15,6 @@ import { fillGroupItems, normalized } from './range-groups'
 /** Names of date parts, by `GroupBy`. */
 const partNames = ['Group', 'Seconds', 'Minutes', 'Hours', 'Days', 'Months', 'Quarters', 'Years']
 
-/** Returns the position of the next field that was made from this one, or undefined if it is the last. */
-export const parentGroupField = (field: Readonly<PivotCacheField> | undefined): number | undefined =>
-  field?.fieldGroup?.par
-
 /** Appends a field without a column in the records, and returns its position. */
 function addField(cache: PivotCacheDefinition, field: PivotCacheField): number {
   const { cacheFields = [] } = cache
@@ -80,7 +76,7 @@ export function groupItems(cache: PivotCacheDefinition, selection: ItemSelection
   const group = field?.fieldGroup
   const isGrouping = field?.databaseField === false
   if (!field || group?.rangePr || (isGrouping && !group?.discretePr)) return selection
-  let place = parentGroupField(field)
+  let place = outerGrouping(cacheFields, selection.field)
   if (place === undefined) {
     const made = isGrouping ? copyOfGrouping(cache, field) : groupingOf(cache, selection.field)
     if (!made) return selection
@@ -90,6 +86,23 @@ export function groupItems(cache: PivotCacheDefinition, selection: ItemSelection
   const parent = cache.cacheFields?.[place]?.fieldGroup
   const baseItems = isGrouping && group ? membersOf(group, selection.items) : selection.items
   return { field: place, items: parent ? groupsOf(parent, baseItems) : new Set() }
+}
+
+/**
+ * Returns the position of the field whose groups contain the items of this one, or undefined if there is none. Files can
+ * lack the link to it, or link to parts of dates instead.
+ */
+function outerGrouping(cacheFields: readonly Readonly<PivotCacheField>[], place: number): number | undefined {
+  const { databaseField, fieldGroup } = cacheFields[place]!
+  const base = databaseField === false ? fieldGroup?.base : place
+  const isOuter = (each: number): boolean => {
+    const { discretePr, base: itsBase } = cacheFields[each]?.fieldGroup ?? {}
+    return each !== place && discretePr !== undefined && itsBase === base
+  }
+  const linked = fieldGroup?.par
+  if (linked !== undefined && isOuter(linked)) return linked
+  const next = cacheFields.findIndex((_, each) => each > place && isOuter(each))
+  return next < 0 ? undefined : next
 }
 
 /** Creates a field in which each item of the base field is a group of its own. */
@@ -114,21 +127,26 @@ function copyOfGrouping(cache: PivotCacheDefinition, field: Readonly<PivotCacheF
 }
 
 /**
- * Returns the positions of all fields that were made from this one, directly or indirectly, in ascending order.
- * Circular references in damaged files are ignored.
+ * Returns the positions of all fields that were made from this one, directly or indirectly, in ascending order. Each
+ * names the next one, but files can leave out these links between the parts of a date. Circular links in damaged files
+ * are ignored.
  */
 export function fieldsMadeFrom({ cacheFields = [] }: Readonly<PivotCacheDefinition>, place: number): readonly number[] {
   const found = new Set<number>()
-  for (
-    let next = parentGroupField(cacheFields[place]);
-    next !== undefined;
-    next = parentGroupField(cacheFields[next])
-  ) {
-    if (next === place || found.has(next) || !cacheFields[next]) break
+  let next = cacheFields[place]?.fieldGroup?.par
+  while (next !== undefined && next !== place && !found.has(next) && cacheFields[next]?.databaseField === false) {
     found.add(next)
+    next = cacheFields[next]?.fieldGroup?.par
   }
+  cacheFields.forEach(({ databaseField, fieldGroup }, each) => {
+    if (databaseField === false && fieldGroup?.rangePr && fieldGroup.base === place && each !== place) found.add(each)
+  })
   return [...found].sort((a, b) => a - b)
 }
+
+/** Whether the values of a field are grouped into ranges or parts of dates, in the field itself or in others. */
+export const hasRangeGroups = (cache: Readonly<PivotCacheDefinition>, place: number): boolean =>
+  [place, ...fieldsMadeFrom(cache, place)].some(each => cache.cacheFields?.[each]?.rangeGrouping)
 
 /**
  * Removes the groups of a field and all fields made from it. Returns the old positions of the removed fields, in

@@ -155,6 +155,46 @@ function datePosition(
   }
 }
 
+// Changed bounds
+
+/**
+ * Returns the number of positions by which the groups move if the bounds of a grouping change, or undefined if no new
+ * group contains the same values as an old one.
+ */
+function shiftOfGroups(before: Grouping, after: Grouping): number | undefined {
+  const { groupBy = range, groupInterval = 1 } = after
+  if (groupBy === years) return (before.startDate?.year ?? 0) - (after.startDate?.year ?? 0)
+  if (groupBy !== range && (groupBy !== days || groupInterval === 1)) return 0
+  if (groupInterval !== (before.groupInterval ?? 1)) return undefined
+  const difference =
+    groupBy === range
+      ? (before.startNum ?? 0) - (after.startNum ?? 0)
+      : dayOf(before.startDate) - dayOf(after.startDate)
+  const shift = difference / groupInterval
+  return Math.abs(shift - Math.round(shift)) < 1e-9 ? Math.round(shift) : undefined
+}
+
+/**
+ * Returns the new positions of the groups after the bounds of a grouping have changed. Names of groups can't tell this,
+ * because they depend on the user's language. The groups for values outside the bounds stay the first and the last.
+ */
+export function movedGroups(
+  before: Grouping,
+  countBefore: number,
+  after: Grouping,
+  countAfter: number,
+): ReadonlyMap<number, number> {
+  const places = new Map<number, number>()
+  if (countBefore < 2) return places
+  const shift = shiftOfGroups(before, after)
+  places.set(0, 0)
+  for (let group = 1; shift !== undefined && group < countBefore - 1; group++) {
+    const place = group + shift
+    if (place > 0 && place < countAfter - 1) places.set(group, place)
+  }
+  return places.set(countBefore - 1, countAfter - 1)
+}
+
 // Group names
 
 function shortDate(date: SerialDate | undefined): string {

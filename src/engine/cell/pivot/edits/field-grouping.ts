@@ -2,8 +2,10 @@
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { GroupBy, type PivotCacheField, type RangeGrouping } from '../cache/cache-field'
 import {
+  fieldsMadeFrom,
   groupByDateParts,
   groupItems,
+  hasRangeGroups,
   type ItemSelection,
   ungroupField as ungroupCacheField,
 } from '../cache/cache-grouping'
@@ -11,6 +13,7 @@ import { groupSelected, membersOf, ungroupSelected } from '../cache/field-group'
 import type { PivotCacheDefinition } from '../cache/pivot-cache'
 import { defaultRangeGrouping } from '../cache/range-groups'
 import type { PivotDraft } from '../pivot-draft'
+import { moveToColumnFields, moveToRowFields } from '../table/axis-fields'
 import { indexRecords, withSubtotalItems } from '../table/field-items'
 import { withDefaults } from '../table/own-kinds'
 import { PivotAxis, PivotSortType } from '../table/pivot-codes'
@@ -65,12 +68,14 @@ export function groupByRange(
 ): ErrorId | undefined {
   const known = draft.cache.cacheFields?.[place]
   // Fields such as "Years" have no values of their own.
-  const field = known?.rangeGrouping ? (known.fieldGroup?.base ?? place) : place
-  const source = draft.cache.cacheFields?.[field]
+  const base = known?.rangeGrouping ? (known.fieldGroup?.base ?? place) : place
+  const source = draft.cache.cacheFields?.[base]
   const areDates = source?.kind === 'dates'
   const isOtherKind = kinds?.some(kind => areDates === (kind === GroupBy.range))
   if (!source || source.kind === 'texts' || isOtherKind) return c_oZylError.ID.PivotSourceError
-  if (source.rangeGrouping) ungroupField(draft, field)
+  if (hasRangeGroups(draft.cache, base)) ungroupField(draft, base)
+  // Fields in front of it may have been removed.
+  const field = draft.cache.cacheFields!.findIndex(({ name }) => name === source.name)
   draft.separateCache()
   indexRecords(draft, field)
   const given = grouping ?? defaultRangeGrouping(source)
@@ -108,12 +113,30 @@ function dropFilters({ table }: PivotDraft, place: number): void {
 const noItems: PlaceChanges = new Map()
 
 /**
+ * If a field is on no axis, puts it in the place of the first of the given groupings of its values, which are about to
+ * be removed. Otherwise nothing would be left of them in the table.
+ */
+function showInsteadOf(draft: PivotDraft, place: number, groupings: readonly number[]): void {
+  const { rowFields = [], colFields = [], pageFields = [] } = draft.table
+  if ([...rowFields, ...colFields, ...pageFields.map(({ fld }) => fld)].includes(place)) return
+  const row = rowFields.findIndex(field => groupings.includes(field))
+  const column = colFields.findIndex(field => groupings.includes(field))
+  if (row >= 0) moveToRowFields(draft, place, undefined, row)
+  else if (column >= 0) moveToColumnFields(draft, place, undefined, column)
+}
+
+/**
  * Removes the groups of a field, so that it shows its own values again. Fields that were made from it are removed, and
  * so is the field itself if it consists only of groups.
  */
 export function ungroupField(draft: PivotDraft, place: number): void {
   draft.separateCache()
   const { table, cache } = draft
+  const field = cache.cacheFields?.[place]
+  const isGrouping = field?.databaseField === false
+  const base = isGrouping ? (field.fieldGroup?.base ?? place) : place
+  indexRecords(draft, base)
+  showInsteadOf(draft, base, [place, ...fieldsMadeFrom(cache, place)])
   const before = cache.cacheFields ?? []
   const removed = new Set(ungroupCacheField(cache, place))
   const fields = new Map<number, number>()
@@ -189,7 +212,9 @@ export function ungroupSelection(draft: PivotDraft, selection: ItemSelection): v
   const ungrouped = ungroupSelected(fieldGroup, baseItems, groups)
   if (!ungrouped || groups.size === 0) return
   const { group, places, parts } = ungrouped
-  if (new Set(group.discretePr).size === group.discretePr?.length) return ungroupField(draft, selection.field)
+  if (new Set(group.discretePr).size === group.discretePr?.length) {
+    return ungroupField(draft, selection.field)
+  }
   putGroup(cache, selection.field, group)
   const { pivotFields = [] } = table
   const before = pivotFields[selection.field]!

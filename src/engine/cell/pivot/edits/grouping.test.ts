@@ -1,13 +1,19 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { CellRectangle } from '../../model/cell-rectangle'
-import { GroupBy } from '../cache/cache-field'
+import { currentLocale, findLocaleByTag, setCurrentLocale } from '../../format/numbers/locales'
+import { GroupBy, type PivotCacheField } from '../cache/cache-field'
 import { defaultRangeGrouping } from '../cache/range-groups'
 import { PivotSheet } from '../layout/pivot-sheets.test-model'
-import { PivotAxis } from '../table/pivot-codes'
+import type { PivotDraft } from '../pivot-draft'
+import { findPivotCache, replacePivotCache } from '../pivot-store'
+import { withDefaults } from '../table/own-kinds'
+import { PivotAxis, PivotSortType } from '../table/pivot-codes'
+import { PivotField } from '../table/pivot-field'
 import { addCalculatedItem, changeCalculatedItem, removeCalculatedItem } from './calculated-item-edits'
 import { applyFieldFilter, getFieldFilterSettings } from './field-filters'
 import { groupByRange, groupSelectedItems, ungroupField, ungroupSelection } from './field-grouping'
+import { applyFieldSort } from './field-sort'
 import { refreshCache } from './source-change'
 
 const days = ['Day|Amount', '1/5/2023|1', '2/6/2023|2', '2/7/2024|4', '12/31/2024|8']
@@ -33,6 +39,80 @@ test('groups dates by several parts, with the longest one outermost, and ungroup
   pivot.workbook.history.undo()
   pivot.change(draft => ungroupField(draft, 0))
   expect(pivot.lines.slice(2)).toEqual([...plain.slice(2, -1), 'Grand Total|114'])
+})
+
+/** Changes how a cache stores the months of field 0, its quarters in field 2 and its years in field 3. */
+const forms: Readonly<Record<string, (draft: PivotDraft) => void>> = {
+  'a chain of fields'() {},
+  'a link to the last field only'({ cache }) {
+    const [day, amount, quarters, years] = cache.cacheFields!
+    const linkedTo = (field: Readonly<PivotCacheField>, par: number | undefined): PivotCacheField =>
+      Object.assign(field.copy(), { fieldGroup: Object.assign(field.fieldGroup!.copy(), { par }) })
+    cache.cacheFields = [linkedTo(day!, 3), amount!, linkedTo(quarters!, undefined), years!]
+  },
+  'separate fields without links'({ cache, table }) {
+    const [day, ...others] = cache.cacheFields!.map(field => {
+      const fieldGroup = field.fieldGroup && Object.assign(field.fieldGroup.copy(), { par: undefined })
+      return Object.assign(field.copy(), { fieldGroup })
+    })
+    const months = Object.assign(day!.copy(), { name: 'Months', databaseField: false, sharedItems: undefined })
+    cache.cacheFields = [Object.assign(day!.copy(), { fieldGroup: undefined }), ...others, months]
+    const [shown, ...rest] = table.pivotFields!
+    table.pivotFields = [withDefaults(PivotField, { showAll: false }), ...rest, shown!]
+    table.rowFields = table.rowFields!.map(field => (field === 0 ? 4 : field))
+  },
+}
+
+test.each(Object.entries(forms))('dates grouped in %s keep their levels, filters and names', (_name, store) => {
+  const pivot = new PivotSheet({ rows: [0], values: [1] }, days)
+  const plain = pivot.lines
+  pivot.change(draft => groupByRange(draft, 0, undefined, [GroupBy.years, GroupBy.months, GroupBy.quarters]))
+  pivot.change(store)
+  const months = pivot.table.rowFields!.at(-1)!
+  pivot.change(({ table }) => {
+    const items = table.pivotFields![months]!.items!.map(item => {
+      const changes = item.x === 2 ? { n: 'Second' } : { h: item.x === 12 }
+      return Object.assign(item.copy(), changes)
+    })
+    table.pivotFields = table.pivotFields!.with(months, Object.assign(table.pivotFields![months]!.copy(), { items }))
+  })
+  const grouped = ['2023|3', 'Qtr1|3', 'Jan|1', 'Second|2', '2024|4', 'Qtr1|4', 'Second|4', 'Grand Total|7']
+  expect(pivot.lines.slice(1)).toEqual(grouped)
+  const locale = currentLocale()
+  onTestFinished(() => setCurrentLocale(locale))
+  setCurrentLocale(findLocaleByTag('de-DE')!)
+  pivot.change(refreshCache)
+  expect(pivot.lines.slice(1)).toEqual(grouped)
+  // A cache that was saved without records is refreshed by every change.
+  const { workbook } = pivot
+  const cache = findPivotCache(workbook, pivot.table.cache)!
+  const withoutRecords = Object.assign(cache.copy(), { records: undefined })
+  workbook.history.withoutRecording(() => replacePivotCache(workbook, cache, withoutRecords))
+  pivot.change(draft => applyFieldSort(draft, months, PivotSortType.ascending))
+  setCurrentLocale(locale)
+  expect(pivot.lines.slice(1)).toEqual(grouped)
+  pivot.change(draft => groupByRange(draft, months, undefined, [GroupBy.quarters]))
+  expect(pivot.lines.slice(1)).toEqual(['Qtr1|7', 'Qtr4|8', 'Grand Total|15'])
+  workbook.history.undo()
+  pivot.change(draft => ungroupSelection(draft, { field: pivot.table.rowFields![0]!, items: new Set() }))
+  expect([pivot.lines.map(line => line.split('|')[1]), pivot.table.pivotFields?.length]).toEqual([
+    plain.map(line => line.split('|')[1]),
+    2,
+  ])
+})
+
+test('a blank date stays hidden with the group before the start when an earlier date is added', () => {
+  const pivot = new PivotSheet({ rows: [0], values: [1] }, [...days, '|16'])
+  pivot.change(draft => groupByRange(draft, 0, undefined))
+  expect(pivot.lines.at(1)).toBe('<1/5/2023|16')
+  pivot.change(draft => {
+    const options = getFieldFilterSettings(draft, 0, new CellRectangle(0, 0))!
+    const values = options.values.map(value => ({ ...value, visible: !value.text.startsWith('<') }))
+    applyFieldFilter(draft, 0, { ...options, values, filter: undefined })
+  })
+  pivot.data.getRangeByAddress('A3')!.setValueText('1/4/2023')
+  pivot.change(refreshCache)
+  expect(pivot.lines.slice(1)).toEqual(['Jan|3', 'Feb|4', 'Dec|8', 'Grand Total|15'])
 })
 
 test('groups numbers by ranges', () => {

@@ -1,12 +1,10 @@
 /** Refreshes pivot tables from their source, or gives them another source. Settings of the user are kept. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
-import { FieldGroup, GroupBy, type PivotCacheField, type RangeGrouping } from '../cache/cache-field'
-import { PivotValueType } from '../cache/cache-value'
-import { fieldsMadeFrom, groupByDateParts } from '../cache/cache-grouping'
+import { FieldGroup, type PivotCacheField } from '../cache/cache-field'
 import { withFieldPlaces } from '../cache/calculated-items'
+import { uniqueFieldName } from '../cache/field-names'
 import { filledCache } from '../cache/fill-cache'
 import type { CacheSource, CalculatedItem, PivotCacheDefinition } from '../cache/pivot-cache'
-import { defaultRangeGrouping } from '../cache/range-groups'
 import type { PivotCacheRecordStore } from '../cache/record-store'
 import type { PivotDraft } from '../pivot-draft'
 import { indexRecords, withSubtotalItems } from '../table/field-items'
@@ -14,6 +12,7 @@ import { withDefaults } from '../table/own-kinds'
 import { PivotSortType } from '../table/pivot-codes'
 import { PivotField, PivotItem } from '../table/pivot-field'
 import { sortedItems } from './field-sort'
+import { regroup, sameItems } from './regrouping'
 import { type ItemChanges, itemPlaces, type PlaceChanges, reindexTable } from './reindex'
 
 const { PivotSourceError } = c_oZylError.ID
@@ -79,16 +78,7 @@ function followFields(draft: PivotDraft, before: Readonly<PivotCacheDefinition>)
     addCalculated(draft.cache, next, sharedItems?.items)
     shared.set(place, sameItems(sharedItems?.items, draft.cache.cacheFields?.[next]?.sharedItems?.items))
   })
-  oldFields.forEach((field, place) => {
-    if (field.rangeGrouping && field.databaseField !== false && fields.has(place)) {
-      regroupRanges(draft.cache, before, place, fields, shared)
-    }
-  })
-  oldFields.forEach((field, place) => {
-    if (field.databaseField !== false || fields.has(place)) return
-    if (field.fieldGroup?.discretePr) regroupItems(draft.cache, field, place, fields, shared)
-    if (field.formula !== undefined) fields.set(place, addCacheField(draft.cache, field.copy()))
-  })
+  followGroups(draft.cache, oldFields, fields, shared)
   followParents(draft.cache, oldFields, fields)
   const { calculatedItems } = before
   draft.cache.calculatedItems =
@@ -106,9 +96,15 @@ function changeCacheField(cache: PivotCacheDefinition, place: number, changes: P
   if (field) cache.cacheFields = cacheFields.with(place, Object.assign(field.copy(), changes))
 }
 
-function addCacheField(cache: PivotCacheDefinition, field: Readonly<PivotCacheField>): number {
+/** Appends a copy of a field, and returns its position. Its name changes if the source now has a field of that name. */
+function addCacheField(
+  cache: PivotCacheDefinition,
+  field: Readonly<PivotCacheField>,
+  changes: Partial<PivotCacheField> = {},
+): number {
   const { cacheFields = [] } = cache
-  cache.cacheFields = [...cacheFields, field]
+  const name = uniqueFieldName(cacheFields, field.name ?? '')
+  cache.cacheFields = [...cacheFields, Object.assign(field.copy(), { name, ...changes })]
   return cacheFields.length
 }
 
@@ -124,91 +120,36 @@ function addCalculated(cache: PivotCacheDefinition, place: number, before: Pivot
   changeCacheField(cache, place, { sharedItems: Object.assign(sharedItems.copy(), { items }) })
 }
 
-const keyOf = (items: PivotCacheRecordStore, item: number): string => {
-  const { type = PivotValueType.Missing, val } = items.get(item)
-  return `${type} ${val}`
-}
-
-/** Returns the new positions of all items that have an equal type and value in the new store. */
-function sameItems(before: PivotCacheRecordStore | undefined, after: PivotCacheRecordStore | undefined): PlaceChanges {
-  if (!before || !after) return new Map()
-  const places = new Map(Array.from({ length: after.size }, (_, item) => [keyOf(after, item), item]))
-  return new Map(
-    Array.from({ length: before.size }, (_, item): [number, number] => [
-      item,
-      places.get(keyOf(before, item)) ?? -1,
-    ]).filter(([, item]) => item >= 0),
-  )
-}
-
-/** Groups a field by ranges again. Bounds that the user hasn't set are adapted to the new values. */
-function regroupRanges(
-  cache: PivotCacheDefinition,
-  before: Readonly<PivotCacheDefinition>,
-  place: number,
-  fields: Map<number, number>,
-  shared: Map<number, PlaceChanges>,
-): void {
-  const next = fields.get(place)!
-  const field = cache.cacheFields?.[next]
-  const { cacheFields = [] } = before
-  const old = cacheFields[place]!.rangeGrouping!
-  // The old groups can't be used if the kind of values has changed.
-  if (!field || field.kind !== cacheFields[place]!.kind) return
-  const proposed = defaultRangeGrouping(field)
-  const grouping: RangeGrouping = Object.assign(old.copy(), {
-    ...(old.autoStart !== false && { startNum: proposed.startNum, startDate: proposed.startDate }),
-    ...(old.autoEnd !== false && { endNum: proposed.endNum, endDate: proposed.endDate }),
-  })
-  const further = fieldsMadeFrom(before, place).filter(each => cacheFields[each]?.rangeGrouping)
-  const kinds = [place, ...further].map(each => cacheFields[each]!.rangeGrouping!.groupBy ?? GroupBy.range)
-  const added = groupByDateParts(cache, next, grouping, kinds)
-  further.forEach((each, i) => {
-    if (added[i] === undefined) return
-    fields.set(each, added[i])
-    changeCacheField(cache, added[i], { name: cacheFields[each]!.name })
-  })
-  for (const each of [place, ...further]) {
-    const items = cache.cacheFields?.[fields.get(each) ?? -1]?.items
-    shared.set(each, sameItems(cacheFields[each]!.items, items))
-  }
-}
-
 /**
- * Restores groups of selected items. Items are matched by type and value, and each new item becomes a group of its own.
+ * Groups the values again as before, and adds the fields that consist of groups or have a formula. `shared` gets the new
+ * positions of the groups.
  */
-function regroupItems(
+function followGroups(
   cache: PivotCacheDefinition,
-  field: Readonly<PivotCacheField>,
-  place: number,
+  oldFields: readonly Readonly<PivotCacheField>[],
   fields: Map<number, number>,
   shared: Map<number, PlaceChanges>,
 ): void {
-  const { base = -1, discretePr = [], groupItems } = field.fieldGroup!
-  const next = fields.get(base)
-  const items = cache.cacheFields?.[next ?? -1]?.sharedItems?.items
-  if (next === undefined || !items || !groupItems) return
-  const groupOf = new Map<number, number>()
-  for (const [item, after] of shared.get(base) ?? []) groupOf.set(after, discretePr[item] ?? -1)
-  const groups = groupItems.emptyCopy()
-  const places = new Map<string, number>()
-  const newPlace = (source: PivotCacheRecordStore, item: number): number => {
-    const key = keyOf(source, item)
-    let known = places.get(key)
-    if (known === undefined) {
-      known = groups.size
-      groups.addFrom(source, item)
-      places.set(key, known)
+  const values = new Map(shared)
+  oldFields.forEach((field, place) => {
+    const known = fields.get(place)
+    if (known === undefined && field.databaseField !== false) return
+    const { fieldGroup, formula } = field
+    if (fieldGroup?.rangePr || fieldGroup?.discretePr) {
+      const base = fieldGroup.base ?? place
+      const next = fields.get(base) ?? -1
+      const after = cache.cacheFields?.[next]
+      const regrouped = after && regroup(fieldGroup, oldFields[base]!, after, values.get(base) ?? new Map())
+      // If the groups are dropped, the field has other items.
+      shared.set(place, regrouped?.places ?? new Map())
+      if (!regrouped) return
+      const group = Object.assign(regrouped.group.copy(), { base: next })
+      if (known !== undefined) changeCacheField(cache, known, { fieldGroup: group })
+      else fields.set(place, addCacheField(cache, field, { fieldGroup: group }))
+    } else if (known === undefined && formula !== undefined) {
+      fields.set(place, addCacheField(cache, field))
     }
-    return known
-  }
-  const discrete = Array.from({ length: items.size }, (_, item) => {
-    const group = groupOf.get(item) ?? -1
-    return group >= 0 ? newPlace(groupItems, group) : newPlace(items, item)
   })
-  const fieldGroup = new FieldGroup({ base: next, discretePr: discrete, groupItems: groups })
-  fields.set(place, addCacheField(cache, Object.assign(field.copy(), { fieldGroup })))
-  shared.set(place, sameItems(groupItems, groups))
 }
 
 /** Restores the links from fields to the fields that were made from them. */
@@ -220,9 +161,9 @@ function followParents(
   oldFields.forEach(({ fieldGroup }, place) => {
     const next = fields.get(place)
     const par = fields.get(fieldGroup?.par ?? -1)
-    if (next === undefined || par === undefined) return
-    const group = cache.cacheFields?.[next]?.fieldGroup?.copy() ?? new FieldGroup()
-    if (group.par !== par) changeCacheField(cache, next, { fieldGroup: Object.assign(group, { par }) })
+    const known = cache.cacheFields?.[next ?? -1]?.fieldGroup
+    if (next === undefined || known?.par === par) return
+    changeCacheField(cache, next, { fieldGroup: Object.assign(known?.copy() ?? new FieldGroup(), { par }) })
   })
 }
 

@@ -1,0 +1,104 @@
+/** Groups the values of a cache field again after its source was read, and finds its items among the new ones. */
+import { FieldGroup, GroupBy, type PivotCacheField, type RangeGrouping } from '../cache/cache-field'
+import { PivotValueType } from '../cache/cache-value'
+import { defaultRangeGrouping, fillGroupItems, movedGroups, normalized } from '../cache/range-groups'
+import type { PivotCacheRecordStore } from '../cache/record-store'
+import type { PlaceChanges } from './reindex'
+
+type Field = Readonly<PivotCacheField>
+
+interface Regrouped {
+  readonly group: Readonly<FieldGroup>
+  /** New positions of the groups by their old ones. */
+  readonly places: PlaceChanges
+}
+
+/**
+ * Groups the new values of a base field as `group` does with the old ones. `items` has the new positions of its shared
+ * items. Returns undefined if the values can't be grouped in this way any more.
+ */
+export function regroup(
+  group: Readonly<FieldGroup>,
+  before: Field,
+  after: Field,
+  items: PlaceChanges,
+): Regrouped | undefined {
+  if (group.rangePr) return regroupRanges(group, group.rangePr, before, after)
+  return group.discretePr && regroupItems(group, after, items)
+}
+
+/** Groups values by ranges or parts of dates. Bounds that the user hasn't set are adapted to the new values. */
+function regroupRanges(
+  group: Readonly<FieldGroup>,
+  old: Readonly<RangeGrouping>,
+  before: Field,
+  after: Field,
+): Regrouped | undefined {
+  const values = after.sharedItems?.items
+  // Files can lack what tells the kind of the old values, but the grouping tells it, too.
+  const groupedKind = (old.groupBy ?? GroupBy.range) === GroupBy.range ? 'numbers' : 'dates'
+  if (!values || (after.kind !== groupedKind && after.kind !== before.kind)) return undefined
+  const { startNum, startDate, endNum, endDate } = defaultRangeGrouping(after)
+  const rangePr = normalized(
+    Object.assign(old.copy(), {
+      ...(old.autoStart !== false && { startNum: startNum ?? old.startNum, startDate: startDate ?? old.startDate }),
+      ...(old.autoEnd !== false && { endNum: endNum ?? old.endNum, endDate: endDate ?? old.endDate }),
+    }),
+  )
+  const next = fillGroupItems(rangePr, values.emptyCopy())
+  return {
+    group: Object.assign(group.copy(), { rangePr, groupItems: next }),
+    places: movedGroups(old, group.groupItems?.size ?? 0, rangePr, next.size),
+  }
+}
+
+/**
+ * Restores groups of selected items. Items are matched by type and value, and each new item becomes a group of its own.
+ */
+function regroupItems(group: Readonly<FieldGroup>, after: Field, changes: PlaceChanges): Regrouped | undefined {
+  const { discretePr = [], groupItems } = group
+  const items = after.sharedItems?.items
+  if (!items || !groupItems) return undefined
+  const groupOf = new Map<number, number>()
+  for (const [item, next] of changes) groupOf.set(next, discretePr[item] ?? -1)
+  const groups = groupItems.emptyCopy()
+  const places = new Map<string, number>()
+  const newPlace = (source: PivotCacheRecordStore, item: number): number => {
+    const key = keyOf(source, item)
+    let known = places.get(key)
+    if (known === undefined) {
+      known = groups.size
+      groups.addFrom(source, item)
+      places.set(key, known)
+    }
+    return known
+  }
+  const discrete = Array.from({ length: items.size }, (_, item) => {
+    const known = groupOf.get(item) ?? -1
+    return known >= 0 ? newPlace(groupItems, known) : newPlace(items, item)
+  })
+  return {
+    group: Object.assign(group.copy(), { discretePr: discrete, groupItems: groups }),
+    places: sameItems(groupItems, groups),
+  }
+}
+
+const keyOf = (items: PivotCacheRecordStore, item: number): string => {
+  const { type = PivotValueType.Missing, val } = items.get(item)
+  return `${type} ${val}`
+}
+
+/** Returns the new positions of all items that have an equal type and value in the new store. */
+export function sameItems(
+  before: PivotCacheRecordStore | undefined,
+  after: PivotCacheRecordStore | undefined,
+): PlaceChanges {
+  if (!before || !after) return new Map()
+  const places = new Map(Array.from({ length: after.size }, (_, item) => [keyOf(after, item), item]))
+  return new Map(
+    Array.from({ length: before.size }, (_, item): [number, number] => [
+      item,
+      places.get(keyOf(before, item)) ?? -1,
+    ]).filter(([, item]) => item >= 0),
+  )
+}
