@@ -9,10 +9,14 @@ import { CThemeFontCollection, CThemeFontScheme } from '../../common/drawing/for
 import { bytesOf } from '../blocks/container.test-model'
 import { pressKey } from '../document/document-keys'
 import { settingFields } from '../document/document-settings'
+import { selectOnly } from '../drawings/drawing-selection'
+import { drawingsOf } from '../drawings/drawings-manager'
+import { insertPictures } from '../drawings/insert-drawing'
 import { CHyperlinkContainer } from '../text/containers/hyperlink-container'
 import { compiledRunProps } from '../text/paragraph/compiled-props'
 import { correctContent } from '../text/paragraph/content-correction'
 import { removeContentItem, runsOf } from '../text/paragraph/paragraph-content'
+import { isolate } from '../text/revisions/run-revisions'
 import { CRunFonts } from '../text/props/run-fonts'
 import { CRunProps, VertAlign } from '../text/props/run-props'
 import type { CTextRun } from '../text/run/text-run'
@@ -117,6 +121,25 @@ test("the number of a new note is raised in text with a style of its own, and te
   const runs = [...runsOf(editor.document.paragraphs[0]!)].filter(item => !item.isEmpty()).slice(0, 3)
   expect(runs.map(lookOf)).toEqual(['30 pt, underlined', '30 pt, raised', '30 pt, underlined'])
 })
+
+test.each([[], ['Delete'], ['Escape']] as const)(
+  'text beside or instead of a picture without formatting looks like the text around it (key: %j)',
+  (...keys) => {
+    const editor = open('one|')
+    const manager = drawingsOf(editor.document)!
+    editor.document.runAction(0, () => insertPictures(manager, [{ src: 'a.png', Image: { width: 50, height: 50 } }]))
+    const [run] = runsOf(editor.document.paragraphs[0]!)
+    // Other programs put each picture into a run of its own.
+    isolate(run!, 3, 4).pr = new CRunProps().share()
+    selectOnly(manager, manager.owner.getDrawings()[0]!)
+    for (const name of keys) key(name)(editor)
+    steps.x(editor)
+    const typed = [...runsOf(editor.document.paragraphs[0]!)].find(
+      ({ elements }) => elements.at(-1)?.codePoint === 'x'.codePointAt(0),
+    )
+    expect(typed && lookOf(typed)).toBe('20 pt')
+  },
+)
 
 const paste = async (editor: WordEditor, type: 'text' | 'html', copied: string): Promise<void> => {
   phone.copy(type, copied)

@@ -83,13 +83,14 @@ export function applyPropsAround(added: ParagraphItem, around: Readonly<CRunProp
 }
 
 /**
- * Returns the formatting for text that is typed at a place. It is that of the run there, unless the run only has content
- * that says nothing about the look of text, such as a note's number or a picture without formatting.
+ * Returns the formatting for text that is typed at a place. It is that of the run there, unless the run only has, or
+ * had, content that says nothing about the look of text, such as a note's number or a picture without formatting.
  */
 export function propsForTyping(place: TextPlace): Readonly<CRunProps> {
   const { run } = place
   const { pr, parent, paragraph } = run
-  const isPlain = pr.isEmpty() && !run.isEmpty() && !hasLetters(run)
+  const isForOthers = run.elements.length > 0 || run.holdsDrawings || run.holdsNotes || run.holdsFields
+  const isPlain = isForOthers && pr.isEmpty() && !hasLetters(run)
   if (!parent || run.math || !(isPlain || isBesideNote(place))) return pr
   return propsForTextAt(parent, parent.content.indexOf(run)) ?? paragraph?.markPr ?? pr
 }
