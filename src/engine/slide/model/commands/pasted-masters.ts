@@ -1,0 +1,103 @@
+import { runWithoutHistory } from '../../../common/base/history/run-without-history'
+import { getCurrentMaster } from '../current-page'
+import { masterLayouts, type MasterSlide } from '../master-slide'
+import { presentationLists, type CPresentation } from '../presentation'
+import type { Slide } from '../slide'
+import { copyLayout, copyMaster } from '../slide-copy'
+import type { SlideLayout } from '../slide-layout'
+import type { PastedLinks } from '../slide-links'
+import type { SlidePage } from '../slide-page'
+import { scalePage } from './resize-slides'
+
+/** Returns the page that looks most like `wanted`. Undefined if there are no pages. */
+function mostAlike<Page extends SlidePage>(pages: readonly Page[], wanted: SlidePage): Page | undefined {
+  const differences = pages.map(page => differenceBetween(page, wanted))
+  return pages[differences.indexOf(Math.min(...differences))]
+}
+
+/**
+ * Returns how much two pages differ in their backgrounds and the places of their drawings, or 0 if these are the same.
+ */
+function differenceBetween(one: SlidePage, other: SlidePage): number {
+  const [places, otherPlaces] = [placesOn(one), placesOn(other)]
+  const [background, otherBackground] = [one.props.background, other.props.background]
+  const isSameBackground =
+    background && otherBackground ? background.isEqual(otherBackground) : !background === !otherBackground
+  const moved = places.reduce((sum, place, index) => sum + Math.abs(place - (otherPlaces[index] ?? place)), 0)
+  return moved + Math.abs(places.length - otherPlaces.length) + Number(!isSameBackground)
+}
+
+/** Returns the places and sizes of all drawings, as shares of the page size. */
+function placesOn({ drawings, size }: SlidePage): readonly number[] {
+  return drawings.flatMap(({ props }) => {
+    const { offX = 0, offY = 0, extX = 0, extY = 0 } = props.spPr.xfrm
+    return [offX / size.width, offY / size.height, extX / size.width, extY / size.height]
+  })
+}
+
+function twinOf({ layouts }: MasterSlide, layout: SlideLayout): SlideLayout | undefined {
+  const { type, name } = layout.props
+  return mostAlike(
+    layouts.filter(({ props }) => props.type === type && props.name === name),
+    layout,
+  )
+}
+
+/** Whether two masters belong to the same design. Each may lack layouts of the other, because unused ones are removed. */
+function isAlike({ theme, colorMap }: MasterSlide, other: MasterSlide): boolean {
+  return theme !== undefined && other.theme?.props.isEqual(theme.props) === true && other.colorMap.isEqual(colorMap)
+}
+
+/** Whether some of the copied slides look different from slides of the current master. */
+export function hasOtherDesign(presentation: CPresentation, { slides }: CPresentation): boolean {
+  const current = getCurrentMaster(presentation)
+  return slides.some(({ master }) => master && current && !isAlike(master, current))
+}
+
+/**
+ * Provides masters and layouts for pasted slides. They are copied if the presentation has none that look the same. Must
+ * be used within an undo step.
+ */
+export class PastedMasters {
+  private readonly presentation: CPresentation
+  private readonly links: PastedLinks
+  private readonly known = new Map<MasterSlide, MasterSlide>()
+
+  constructor(presentation: CPresentation, links: PastedLinks) {
+    this.presentation = presentation
+    this.links = links
+  }
+
+  layoutFor({ layout, master }: Slide): SlideLayout | undefined {
+    if (!layout || !master) return undefined
+    let here = this.known.get(master)
+    if (!here) this.known.set(master, (here = this.take(master)))
+    const twin = twinOf(here, layout)
+    if (twin) return twin
+    const copy = copyLayout(layout)
+    this.prepare([copy], master)
+    masterLayouts.insert(here, here.layouts.length, [copy])
+    return copy
+  }
+
+  private take(master: MasterSlide): MasterSlide {
+    const { presentation } = this
+    const known = mostAlike(
+      presentation.slideMasters.filter(other => isAlike(master, other)),
+      master,
+    )
+    if (known) return known
+    const copy = copyMaster(master, presentation)
+    this.prepare([copy, ...copy.layouts], master)
+    presentationLists.slideMasters.insert(presentation, presentation.slideMasters.length, [copy])
+    return copy
+  }
+
+  /** Adapts copied pages to the presentation, before they are added to it. */
+  private prepare(pages: readonly SlidePage[], source: MasterSlide): void {
+    for (const page of pages) {
+      runWithoutHistory(() => scalePage(page, source.size, this.presentation.size))
+      this.links.take(page.drawings)
+    }
+  }
+}
