@@ -7,7 +7,7 @@ import { ClipboardDataType } from '../../common/clipboard/clipboard-kinds'
 import { allAnnotations, annotate, openInEditor } from '../annotations/annotated-file.test-model'
 import { pagesPayload } from '../editor/page-payload'
 import { addScripts, FormUser } from '../forms/form.test-model'
-import { openFile, pdfOf } from '../module/pdf-files.test-model'
+import { contentOf, openFile, pdfOf } from '../module/pdf-files.test-model'
 
 beforeEach(resetEngine)
 
@@ -202,7 +202,7 @@ test('a pasted button keeps its icon, even if the form already has a button of t
   expect(icons).toEqual([true, false].map(isReadOnly => expect.stringContaining(`re f % ${isReadOnly}`)))
 })
 
-test('a pasted signature keeps its picture if the texts of its form have to be drawn again', async () => {
+test('a pasted signature keeps its picture, and a tick its sign, if a form has to be drawn again', async () => {
   const file = await pdfOf({ lines: ['Form'] })
   const { context } = file
   const N = context.register(context.stream('0 0 1 rg 0 0 80 40 re f', { Subtype: 'Form', BBox: [0, 0, 80, 40] }))
@@ -212,8 +212,14 @@ test('a pasted signature keeps its picture if the texts of its form have to be d
   const { acroForm } = file.getForm()
   acroForm.addField(ref)
   acroForm.dict.set(PDFName.of('NeedAppearances'), context.obj(true))
+  const Yes = context.register(context.stream('BT /ZaDb 12 Tf (4) Tj ET', { Subtype: 'Form', BBox: [0, 0, 9, 9] }))
+  const box = { Type: 'Annot', Subtype: 'Widget', FT: 'Btn', T: PDFString.of('agreed'), Rect: [50, 50, 70, 70] }
+  const boxRef = context.register(context.obj({ ...box, AP: { N: { Yes } } }))
+  file.getPage(0).node.addAnnot(boxRef)
+  acroForm.addField(boxRef)
   const payload = (await pagesPayload(await openInEditor(await file.save()), [0]))!
   const editor = await openInEditor(await (await pdfOf({})).save())
   await editor.pasteData(ClipboardDataType.Internal, payload)
   expect(new FormUser(editor).field('seal').source?.hasPicture).toBe(true)
+  expect(await contentOf(editor.viewer.file!.bytes)).toMatch(/ZapfDingbats[^]*BT \/ZaDb 12 Tf/)
 })

@@ -16,14 +16,15 @@ import { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import { flagsOf } from '../annotations/annotation-record'
 import type { CPdfButtonProps, CPdfFieldData, CPdfWidgetProps } from '../forms/field-props'
 import { readFieldRecord, type FieldRecordInfo } from '../forms/field-record'
-import { annotationForms, fileText, isDictionary, rectToFile, shownBoxOf, textOf } from './annotation-values'
+import { annotationForms, fileText, isDictionary, nameOf, rectToFile, shownBoxOf, textOf } from './annotation-values'
 import { addAnnotation } from './annotation-writer'
+import { statesOf } from './box-pictures'
 import { refOf } from './new-refs'
 import { metaKey } from './annotations-info'
 import { fontsOfForm, standardFontOf } from './default-appearance'
 import { writeActions } from './field-actions-writer'
 import { formOf } from './file-form'
-import { levelsOf, readFieldAt, signOfCheckStyle, statesOf } from './forms-info'
+import { levelsOf, readFieldAt, signOfCheckStyle } from './forms-info'
 import { pagesOf } from './page-tree'
 import { PdfAnnotationType, PdfCheckStyle, PdfFieldFlag, PdfFieldType, PdfScaleWhen, PdfTriggerType } from './pdf-codes'
 import type { PointRect } from './rendering-module'
@@ -75,14 +76,17 @@ async function writeField(raw: PDFDocument, info: FieldRecordInfo, appearance: U
   const known = findObject(raw, objectNumber)
   const dictionary = known ?? createField(raw, info, page?.node)
   writeParent(raw, dictionary, info)
+  // A widget without a name is only one of the places where its field is shown, and the field has the value. Other
+  // programs would show a value of the widget instead.
+  const isPartOfField = props.name === undefined && parent !== 0 && page !== undefined
+  if (isPartOfField) for (const name of valueEntries) put(dictionary, name, undefined)
   // A field that has left its parent no longer has the entries from there, so they count as changed.
   const before = known && readFieldAt(form, { dictionary, objectNumber }, page && index, box)
   if (page && before?.props.rect !== props.rect) dictionary.set(key('Rect'), rectToFile(context, props.rect ?? [], box))
   const place: WritingPlace = { raw, form, dictionary, box, type, objectNumber }
   if (page) writeLook(place, props, before?.props)
-  // A widget without a name shares the data of its field, which is written on its own. Only fields with the same name,
-  // which are one field in the editor, send their data with each widget.
-  const isPartOfField = props.name === undefined && parent !== 0 && page !== undefined
+  // The data of a field with several widgets are written on their own. Only fields with the same name, which are one
+  // field in the editor, send their data with each widget.
   if (!isPartOfField) writeData(place, data, before?.data)
   else if (data.value !== undefined) {
     const field = levelsOf(dictionary, objectNumber).find(level => level.dictionary.has(key('T')))
@@ -91,6 +95,9 @@ async function writeField(raw: PDFDocument, info: FieldRecordInfo, appearance: U
   if (appearance.length > 0) await writeAppearance(place, appearance, props.exportValue)
   writeState(place, info)
 }
+
+/** Entries with the value of a field: current, default, indexes of the chosen options, and with formatting. */
+const valueEntries = ['V', 'DV', 'I', 'RV'] as const
 
 interface WritingPlace {
   readonly raw: PDFDocument
@@ -158,8 +165,11 @@ function writeParent(
   const flags = holder.lookup(key('Ff'))
   const all = (flags instanceof PDFNumber ? flags.asNumber() : 0) | (kindFlags[type] ?? 0)
   put(holder, 'Ff', all === 0 ? undefined : PDFNumber.of(all))
-  const state = textOf(holder.lookup(key('V')))
-  if ((type === CheckBox || type === RadioButton) && state !== undefined) holder.set(key('V'), key(state))
+  if (type !== CheckBox && type !== RadioButton) return
+  for (const name of ['V', 'DV']) {
+    const state = textOf(holder.lookup(key(name)))
+    if (state !== undefined) holder.set(key(name), key(state))
+  }
 }
 
 function isListed(form: PDFDict, ref: PDFRef): boolean {
@@ -258,7 +268,7 @@ function writeData(place: WritingPlace, data: Readonly<CPdfFieldData>, before?: 
     const [now, then] = [data[name], before?.[name]]
     return !before || !isSame(plain(now), plain(then))
   }
-  const isBox = type === CheckBox || type === RadioButton || (before?.value !== undefined && isState(dictionary))
+  const isBox = isButton(place)
   const texts = (list: readonly string[]): PDFArray => context.obj(list.map(text => fileText(text))) as PDFArray
   if (hasChanged('value') || hasChanged('values')) {
     const written = values ? texts(values) : value === undefined ? undefined : isBox ? key(value) : fileText(value)
@@ -296,7 +306,18 @@ function addToCalculation({ raw, form, objectNumber }: WritingPlace): void {
   if (!(order instanceof PDFArray && order.asArray().includes(ref))) addToList(form, 'CO', ref)
 }
 
-const isState = (dictionary: PDFDict): boolean => dictionary.lookup(key('V')) instanceof PDFName
+/**
+ * Whether a field consists of check boxes or radio buttons, whose value is a name and not a text. Its type can be an
+ * entry of the field, of one above it, or only of its widgets.
+ */
+function isButton({ dictionary, type, objectNumber }: WritingPlace): boolean {
+  if (type === CheckBox || type === RadioButton) return true
+  const kids = dictionary.lookup(key('Kids'))
+  const widgets = kids instanceof PDFArray ? kids.asArray().map(kid => dictionary.context.lookup(kid)) : []
+  const levels = levelsOf(dictionary, objectNumber).map(level => level.dictionary)
+  const kind = [...levels, ...widgets.filter(isDictionary)].find(holder => holder.has(key('FT')))?.lookup(key('FT'))
+  return kind === key('Btn')
+}
 
 const plain = (value: unknown): unknown =>
   Array.isArray(value)
@@ -325,7 +346,8 @@ async function writeAppearance(
   }
   const reader = new BinaryStreamReader(appearance)
   const [on, off] = [reader.readBytes(reader.readUInt32()), reader.readBytes(reader.readUInt32())]
-  const name = statesOf(dictionary).find(known => known !== 'Off') ?? checkedState
+  const before = nameOf(dictionary.lookup(key('AS')))
+  const name = [...statesOf(dictionary), before].find(known => known !== undefined && known !== 'Off') ?? checkedState
   const states = context.obj({})
   states.set(key(name), await addContent(raw, on))
   states.set(key('Off'), await addContent(raw, off))

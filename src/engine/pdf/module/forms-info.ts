@@ -4,6 +4,7 @@ import { displayOfFlags, otherFlags } from '../annotations/annotation-record'
 import { CPdfBorder } from '../annotations/annotation-props'
 import { CPdfButtonProps, CPdfFieldData, CPdfFieldOption, CPdfWidgetProps } from '../forms/field-props'
 import { annotationForms, isDictionary, nameOf, numbersOf, rectOf, shownBoxOf, textOf } from './annotation-values'
+import { hasCheckedPicture, lacksFont, statesOf } from './box-pictures'
 import { longTextOf, readActions } from './field-actions-info'
 import { readDefaultAppearance } from './default-appearance'
 import { metaKey } from './annotations-info'
@@ -136,6 +137,8 @@ const ownName = ({ levels }: FieldPlace): string | undefined => textOf(levels[0]
 
 /** Types whose value is visible as text. */
 const valueTypes: ReadonlySet<PdfFieldType> = new Set([PdfFieldType.Text, PdfFieldType.ComboBox, PdfFieldType.ListBox])
+/** Types that are either checked or not. */
+const boxTypes: ReadonlySet<PdfFieldType> = new Set([PdfFieldType.CheckBox, PdfFieldType.RadioButton])
 
 function readWidget(place: FieldPlace, page: number): FieldInfo | undefined {
   const { dictionary, objectNumber } = place.levels[0]!
@@ -143,7 +146,7 @@ function readWidget(place: FieldPlace, page: number): FieldInfo | undefined {
   const rect = rectOf(dictionary.lookup(key('Rect')), place.box)
   if (type === undefined || !rect) return undefined
   const flagBits = numberOf(dictionary.lookup(key('F'))) ?? 0
-  const isBox = type === PdfFieldType.CheckBox || type === PdfFieldType.RadioButton
+  const isBox = boxTypes.has(type)
   const states = statesOf(dictionary)
   const state = nameOf(dictionary.lookup(key('AS'))) ?? nameOf(inherited(place, 'V'))
   // In a box without appearances, only the current state can contain the name of the checked state.
@@ -151,9 +154,6 @@ function readWidget(place: FieldPlace, page: number): FieldInfo | undefined {
   const MK = dictionary.lookup(key('MK'))
   const look = isDictionary(MK) ? MK : undefined
   const alignment = numberOf(inherited(place, 'Q'))
-  // `NeedAppearances` says that appearances may not match the values. This doesn't concern icons and signatures, which
-  // can't be drawn from values.
-  const isPictureOld = place.form?.lookup(key('NeedAppearances'))?.toString() === 'true' && valueTypes.has(type)
   const props = new CPdfWidgetProps({
     ...{ rect, name: ownName(place), display: displayOfFlags(flagBits), flags: otherFlags(flagBits) },
     rotation: (((numberOf(look?.lookup(key('R'))) ?? 0) % 360) + 360) % 360 || undefined,
@@ -177,10 +177,20 @@ function readWidget(place: FieldPlace, page: number): FieldInfo | undefined {
   })
   return {
     ...{ type, objectNumber, page, checkedState, parent: place.levels[1]?.objectNumber },
-    hasPicture: isDictionary(dictionary.lookup(key('AP'))) && !isPictureOld,
+    hasPicture: hasValidPicture(place, type),
     props: props.share(),
     data: readData(place, type),
   }
+}
+
+/** Whether the file has an appearance of the field that can be shown. */
+function hasValidPicture({ form, levels }: FieldPlace, type: PdfFieldType): boolean {
+  const { dictionary } = levels[0]!
+  // `NeedAppearances` says that appearances may not match the values. This doesn't concern icons and signatures, which
+  // can't be drawn from values.
+  const mayBeOld = form?.lookup(key('NeedAppearances'))?.toString() === 'true'
+  if (boxTypes.has(type)) return hasCheckedPicture(dictionary) && !(mayBeOld && lacksFont(dictionary))
+  return isDictionary(dictionary.lookup(key('AP'))) && !(mayBeOld && valueTypes.has(type))
 }
 
 function readParent(place: FieldPlace, kindOfKids: PdfFieldType): FieldInfo {
@@ -230,13 +240,6 @@ function optionsOf(Opt: PDFArray): readonly Readonly<CPdfFieldOption>[] {
       option instanceof PDFArray ? [textOf(option.lookup(0)), textOf(option.lookup(1))] : [undefined, textOf(option)]
     return new CPdfFieldOption({ text: text ?? exportValue ?? '', exportValue }).share()
   })
-}
-
-/** Returns the names of the appearances that a check box or radio button can have. */
-export function statesOf(dictionary: PDFDict): readonly string[] {
-  const AP = dictionary.lookup(key('AP'))
-  const N = isDictionary(AP) ? AP.lookup(key('N')) : undefined
-  return isDictionary(N) ? N.keys().map(name => name.decodeText()) : []
 }
 
 /** Returns the export value of a checked state. The state can be the index of a text in the options. */

@@ -1,6 +1,7 @@
 /** Moves form fields from one file to another. */
 import { PDFArray, PDFDict, type PDFDocument, PDFName, PDFRef, PDFString } from '@cantoo/pdf-lib'
 import { fileText, isDictionary, nameOf, textOf } from './annotation-values'
+import { addMissingFonts } from './box-pictures'
 import { fontsOfForm } from './default-appearance'
 import { formOf } from './file-form'
 import { levelsOf } from './forms-info'
@@ -33,8 +34,10 @@ export function detachFields(raw: PDFDocument): void {
         levels.map(({ dictionary }) => dictionary),
         form,
       )
-      // Icons and signatures can't be drawn from values.
-      if (hasOldPictures && /^(Tx|Ch)$/.test(nameOf(widget.lookup(key('FT'))) ?? '')) widget.delete(key('AP'))
+      // The other form doesn't say that pictures may be old. Icons and signatures can't be drawn from values.
+      const type = hasOldPictures ? nameOf(widget.lookup(key('FT'))) : undefined
+      if (type === 'Tx' || type === 'Ch') widget.delete(key('AP'))
+      else if (type === 'Btn') addMissingFonts(widget)
       return { ref, place }
     })
   const calculated = fields.filter(({ place }) => place !== undefined).toSorted((a, b) => a.place! - b.place!)

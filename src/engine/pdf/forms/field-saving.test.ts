@@ -1,0 +1,105 @@
+import { PDFDict, PDFDocument, PDFName, PDFString } from '@cantoo/pdf-lib'
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { resetEngine } from '../../common/base/reset-engine'
+import { openInEditor } from '../annotations/annotated-file.test-model'
+import { contentOf, pdfOf } from '../module/pdf-files.test-model'
+import { FormUser, textForm } from './form.test-model'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+})
+
+const key = (name: string): PDFName => PDFName.of(name)
+
+/** Creates a form with the check box "agreed" and the radio buttons "size", which have never had a value. */
+async function boxForm(): Promise<PDFDocument> {
+  const file = await pdfOf({})
+  const [page, form] = [file.getPage(0), file.getForm()]
+  const [agreed, size] = [form.createCheckBox('agreed'), form.createRadioGroup('size')]
+  agreed.addToPage(page, { x: 50, y: 200, width: 20, height: 20 })
+  for (const [index, name] of ['S', 'L'].entries())
+    size.addOptionToPage(name, page, { x: 50 + 50 * index, y: 100, width: 20, height: 20 })
+  for (const { acroField } of [agreed, size]) acroField.dict.delete(key('V'))
+  return file
+}
+
+const widgetsIn = (file: PDFDocument): readonly PDFDict[] =>
+  file
+    .getForm()
+    .getFields()
+    .flatMap(({ acroField }) => acroField.getWidgets().map(({ dict }) => dict))
+
+const openForm = async (file: PDFDocument): Promise<FormUser> =>
+  new FormUser(await openInEditor(await file.save({ useObjectStreams: false, updateFieldAppearances: false })))
+
+test.each(['the fields', 'their widgets'])('ticked boxes have names as values if %s have the type', async holder => {
+  const file = await boxForm()
+  const fields = file.getForm().getFields()
+  for (const { acroField } of holder === 'the fields' ? [] : fields) {
+    for (const name of ['FT', 'Ff']) {
+      const value = acroField.dict.get(key(name))
+      for (const { dict } of value ? acroField.getWidgets() : []) dict.set(key(name), value!)
+      acroField.dict.delete(key(name))
+    }
+  }
+  const user = await openForm(file)
+  user.tap('agreed')
+  user.tap('size', 1)
+  const { context } = await PDFDocument.load(await user.editor.writeFile())
+  expect(fields.map(({ ref }) => context.lookup(ref, PDFDict).get(key('V')))).toEqual([key('Yes'), key('1')])
+})
+
+test('a value that a widget had of its own is replaced by the value of its field', async () => {
+  const file = await textForm({ name: {} })
+  const field = file.getForm().getTextField('name')
+  field.addToPage(file.getPage(0), { x: 50, y: 100, width: 120, height: 20 })
+  field.setText('old')
+  for (const widget of widgetsIn(file))
+    for (const name of ['V', 'DV', 'RV']) widget.set(key(name), PDFString.of('older'))
+  const user = await openForm(file)
+  user.tap('name')
+  user.editor.zyl_selectAll()
+  user.editor.input.replaceAroundCaret(0, 0, 'new', 0)
+  const saved = await PDFDocument.load(await user.editor.writeFile())
+  expect(saved.getForm().getTextField('name').getText()).toBe('new')
+  expect(widgetsIn(saved).flatMap(widget => ['V', 'DV', 'RV'].filter(name => widget.has(key(name))))).toEqual([])
+})
+
+test.each([
+  ['only a picture of the empty box', (states: PDFDict) => states.delete(key('Yes'))],
+  ['no pictures', (states: PDFDict) => states.keys().forEach(name => states.delete(name))],
+])('a tick is visible and saved if the file has %s', async (_kind, change) => {
+  const file = await boxForm()
+  change(widgetsIn(file)[0]!.lookup(key('AP'), PDFDict).lookup(key('N'), PDFDict))
+  const user = await openForm(file)
+  expect(user.field('agreed').widgets[0]!.isShownByFile).toBe(false)
+  user.tap('agreed')
+  const [box] = widgetsIn(await PDFDocument.load(await user.editor.writeFile()))
+  const states = box!.lookup(key('AP'), PDFDict).lookup(key('N'), PDFDict)
+  expect([box!.get(key('AS')), states.keys()]).toEqual([key('Yes'), [key('Yes'), key('Off')]])
+})
+
+test('boxes whose pictures lack a font get new pictures with the first change of a form', async () => {
+  const file = await boxForm()
+  const { context } = file
+  const picture = context.register(
+    context.flateStream('BT /ZaDb 12 Tf (4) Tj ET', { Subtype: 'Form', BBox: [0, 0, 9, 9] }),
+  )
+  const [agreed, ...sizes] = widgetsIn(file)
+  for (const box of [agreed!, sizes[0]!]) {
+    const states = box.lookup(key('AP'), PDFDict).lookup(key('N'), PDFDict)
+    for (const name of states.keys()) if (name !== key('Off')) states.set(name, picture)
+  }
+  file.getForm().acroForm.dict.set(key('NeedAppearances'), context.obj(true))
+  const user = await openForm(file)
+  expect(user.form.widgets.map(({ isShownByFile }) => isShownByFile)).toEqual([false, false, true])
+  user.tap('size', 1)
+  const saved = await user.editor.writeFile()
+  const used = widgetsIn(await PDFDocument.load(saved)).map(box =>
+    String(box.lookup(key('AP'), PDFDict).lookup(key('N'))),
+  )
+  expect(used.filter(pictures => pictures.includes(String(picture)))).toEqual([])
+  expect(await contentOf(saved)).not.toContain('NeedAppearances true')
+})
