@@ -14,7 +14,7 @@ import { findPivotCache, replacePivotCache } from '../pivot-store'
 import { collapseTarget } from '../sheet/cell-info'
 import { addDetailField, collapseButtons, toggleItem } from '../sheet/collapse-buttons'
 import { findPivotAreaByRange } from '../sheet/label-typing'
-import { moveToPageFields, removeFieldFromAxis } from '../table/axis-fields'
+import { moveToPageFields, moveToRowFields, removeFieldFromAxis } from '../table/axis-fields'
 import { withDefaults } from '../table/own-kinds'
 import { PivotSortType } from '../table/pivot-codes'
 import { applyFieldFilter, clearFilters, getFieldFilterSettings } from './field-filters'
@@ -95,6 +95,22 @@ test.each<[string, (pivot: PivotSheet) => void, string]>([
   filter(pivot)
   pivot.change(draft => moveToPageFields(draft, 1))
   expect([pivot.textsIn(new CellRectangle(0, 0, 1, 0)), pivot.lines.at(-1)]).toEqual([[expected], 'Grand Total|77'])
+})
+
+test('a filter above the table stays when its field moves, and ends when the field leaves the table', () => {
+  const pivot = new PivotSheet({ rows: [2], pages: [0, 1] })
+  choose(pivot, 0, ticked('North'))
+  const pages = (): readonly string[] => pivot.textsIn(new CellRectangle(0, 0, 1, 1))
+  expect(pages()).toEqual(['Region|North', 'Product|(All)'])
+  const handler = findPivotAreaByRange(pivot.table, CellRectangle.fromA1('A2')!)!
+  pivot.change(draft => handler(draft, 'Region'))
+  expect([pages(), pivot.lines.at(-1)]).toEqual([['Product|(All)', 'Region|North'], 'Grand Total|45'])
+  pivot.change(draft => moveToRowFields(draft, 0))
+  expect(pivot.lines.slice(1)).toEqual(['2023|40', 'North|40', '2024|5', 'North|5', 'Grand Total|45'])
+  pivot.change(draft => moveToPageFields(draft, 0))
+  expect([pages()[1], pivot.lines.at(-1)]).toEqual(['Region|North', 'Grand Total|45'])
+  pivot.change(draft => void removeFieldFromAxis(draft, 0))
+  expect(pivot.lines.at(-1)).toBe('Grand Total|112')
 })
 
 const { greaterThan, greaterThanOrEqual, lessThanOrEqual } = FilterOperator

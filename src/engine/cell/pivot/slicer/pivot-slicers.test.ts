@@ -9,6 +9,7 @@ import { applyFieldFilter, clearFilters, getFieldFilterSettings } from '../edits
 import { applyFieldSort } from '../edits/field-sort'
 import { runPivotChange } from '../edits/pivot-change'
 import { changeDataSource, refreshCache } from '../edits/source-change'
+import { moveToPageFields, moveToRowFields } from '../table/axis-fields'
 import { PivotSortType } from '../table/pivot-codes'
 import { SlicedSheet } from './sliced-sheet.test-model'
 import { removeSlicers } from './slicer-changes'
@@ -50,6 +51,14 @@ test('the slicer and other pivot tables follow a filter that is set in the menu 
   expect(pivot.products.slice(1)).toEqual(['Bread|20', 'Milk|7', 'Grand Total|27'])
   runPivotChange(pivot.sheet, 'Pivot', clearFilters)
   expect([pivot.buttons(0), pivot.products.at(-1)]).toEqual(['EAST NORTH SOUTH', 'Grand Total|112'])
+})
+
+test('a slicer keeps its selection when its field moves from above a table to the rows', () => {
+  const pivot = new SlicedSheet()
+  pivot.change(draft => moveToPageFields(draft, 0))
+  pivot.select(0, 'North')
+  pivot.change(draft => moveToRowFields(draft, 0))
+  expect([pivot.buttons(0), pivot.products.at(-1)]).toEqual(['east NORTH south', 'Grand Total|45'])
 })
 
 test('clearing all slicers shows all items, even those whose buttons were hidden for lack of data', () => {

@@ -25,6 +25,8 @@ function moveToAxis(draft: PivotDraft, field: number, axis: PivotAxis, { dataFie
     if ((table.dataFields?.length ?? 0) < 2 || axis === axisPage) return
   } else if (!table.pivotFields?.[field]) return
   if (dataField !== undefined) removeDataField(draft, field, dataField)
+  const page = pageFieldOf(table, field)
+  if (axis !== axisPage) hideUnchosen(table, field)
   takeFromAxis(draft, field)
   if (field !== valuesField) listItems(draft, field)
   const insert = <Value>(values: readonly Value[] = [], value: Value): readonly Value[] =>
@@ -32,7 +34,7 @@ function moveToAxis(draft: PivotDraft, field: number, axis: PivotAxis, { dataFie
   if (axis === axisRow) table.rowFields = insert(table.rowFields, field)
   if (axis === axisCol) table.colFields = insert(table.colFields, field)
   if (axis === axisPage) {
-    table.pageFields = insert(table.pageFields, withDefaults(PivotPageField, { fld: field, hier: -1 }))
+    table.pageFields = insert(table.pageFields, page ?? withDefaults(PivotPageField, { fld: field, hier: -1 }))
   }
   setAxis(draft, field, axis)
   if (axis === axisPage) allowSeveral(table, field)
@@ -48,6 +50,24 @@ function allowSeveral(table: PivotTable, place: number): void {
   table.pivotFields = table.pivotFields!.with(place, changed)
 }
 
+const pageFieldOf = ({ pageFields }: PivotTable, field: number): Readonly<PivotPageField> | undefined =>
+  pageFields?.find(({ fld }) => fld === field)
+
+/**
+ * Hides all items of a page field except the chosen one, so that the field keeps its filter when it is no longer a page
+ * field. Does nothing if the field shows all items or several.
+ */
+function hideUnchosen(table: PivotTable, place: number): void {
+  const chosen = pageFieldOf(table, place)?.item ?? -1
+  const field = table.pivotFields?.[place]
+  if (!field?.items?.[chosen]) return
+  const items = field.items.map((item, at) => {
+    const h = item.x !== undefined && at !== chosen
+    return item.h === h ? item : Object.assign(item.copy(), { h })
+  })
+  table.pivotFields = table.pivotFields!.with(place, Object.assign(field.copy(), { items }))
+}
+
 function setAxis({ table }: PivotDraft, place: number, axis: PivotAxis | undefined): void {
   const field = table.pivotFields?.[place]
   if (field && field.axis !== axis)
@@ -58,7 +78,7 @@ function setAxis({ table }: PivotDraft, place: number, axis: PivotAxis | undefin
 function takeFromAxis(draft: PivotDraft, field: number): number | Readonly<PivotPageField> | undefined {
   const { table } = draft
   const { rowFields = [], colFields = [], pageFields = [] } = table
-  const page = pageFields.find(({ fld }) => fld === field)
+  const page = pageFieldOf(table, field)
   const isPlaced = page !== undefined || rowFields.includes(field) || colFields.includes(field)
   if (!isPlaced) return undefined
   table.rowFields = filledOrUnset(rowFields.filter(each => each !== field))
@@ -74,6 +94,7 @@ function takeFromAxis(draft: PivotDraft, field: number): number | Readonly<Pivot
  * on no axis.
  */
 export function removeFieldFromAxis(draft: PivotDraft, field: number): number | Readonly<PivotPageField> | undefined {
+  hideUnchosen(draft.table, field)
   const removed = takeFromAxis(draft, field)
   if (removed === undefined) return undefined
   // If the data fields were removed from their axis, they return to the columns.
