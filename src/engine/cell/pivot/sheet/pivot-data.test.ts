@@ -57,6 +57,26 @@ test('GETPIVOTDATA is recalculated when the pivot table changes or a change is u
   expect(shown()).toBe('30')
 })
 
+test.each([
+  ['chosen item', false],
+  ['only visible item', true],
+])('GETPIVOTDATA accepts the %s of a field above the table', (_name, isMultiple) => {
+  const pivot = new PivotSheet({ rows: [0], pages: [1] })
+  const { sheet } = pivot
+  const shown = (product: string): string | undefined => {
+    const formula = `=GETPIVOTDATA("Sales",A3,"Region","North","Product","${product}")`
+    sheet.getRangeByAddress('H1')!.setValueText(formula)
+    return sheet.visitCell(0, 7, cell => cell && displayedText(cell))
+  }
+  expect(shown('Bread')).toBe('#REF!')
+  pivot.change(draft => {
+    const options = getFieldFilterSettings(draft, 1, new CellRectangle(0, 0))!
+    const values = options.values.map(value => ({ ...value, visible: value.text === 'Bread' }))
+    applyFieldFilter(draft, 1, { ...options, values, filter: undefined, pivot: { ...options.pivot!, isMultiple } })
+  })
+  expect([shown('Bread'), shown('Milk')]).toEqual(['15', '#REF!'])
+})
+
 test("GETPIVOTDATA returns an error for subtotals that the pivot table doesn't show", () => {
   const pivot = new PivotSheet({ rows: [0, 1] })
   const { sheet } = pivot

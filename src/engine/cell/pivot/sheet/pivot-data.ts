@@ -15,6 +15,7 @@ import { linePaths } from '../layout/line-paths'
 import type { PivotDraft } from '../pivot-draft'
 import { findPivotCache, findPivotTable } from '../pivot-store'
 import { dataFieldIndexByName, fieldIndexByName } from '../table/data-fields'
+import { onlyPageItem } from '../table/page-fields'
 import { DataConsolidateFunction, valuesField } from '../table/pivot-codes'
 import type { PivotRowItem, PivotTable } from '../table/pivot-table'
 
@@ -151,6 +152,13 @@ function linesOf(table: Readonly<PivotTable>): LinesByMembers {
   return lines
 }
 
+/** Whether a field above the table lets only records with this shared item through. */
+function isOnlyPageItem(table: Readonly<PivotTable>, field: number, shared: number): boolean {
+  const page = table.pageFields?.find(({ fld }) => fld === field)
+  const only = page && onlyPageItem(table, page)
+  return only !== undefined && table.pivotFields?.[field]?.items?.[only]?.x === shared
+}
+
 /** Returns the cell that shows the value for exactly these members, or undefined if there is none. */
 export function cellOfMembers(
   table: Readonly<PivotTable>,
@@ -158,9 +166,9 @@ export function cellOfMembers(
 ): CellRectangle | undefined {
   const { rowFields = [], colFields = [], location } = table
   const { ref, firstDataRow = 0, firstDataCol = 0 } = location ?? {}
-  if (!ref || ![...members.keys()].every(field => rowFields.includes(field) || colFields.includes(field))) {
-    return undefined
-  }
+  const isShown = ([field, shared]: readonly [number, number]): boolean =>
+    rowFields.includes(field) || colFields.includes(field) || isOnlyPageItem(table, field, shared)
+  if (!ref || ![...members].every(isShown)) return undefined
   const { rows, columns } = linesOf(table)
   const [row, column] = [rows.get(keyOf(members, rowFields)), columns.get(keyOf(members, colFields))]
   if (row === undefined || column === undefined) return undefined
