@@ -1,3 +1,4 @@
+import { rgbColor } from '../../../common/drawing/format/colors'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { silentRenderer } from '../../../common/graphics/renderer.test-model'
@@ -130,6 +131,12 @@ test.each<[string, string, readonly RunLook[], readonly string[]]>([
     'a',
     [{ DStrikeout: true }],
     ['text 000000 a', 'line 000000 2.4', 'line 000000 2.4'],
+  ],
+  [
+    'text in a drawing is highlighted',
+    'a',
+    [{ HighlightColor: rgbColor(255, 255, 0) }],
+    ['rect ffff00 2.4', 'text 000000 a'],
   ],
   ['text without a colour is white on dark shading', 'a', [{ Shd: dark }], ['rect 000040 2.4', 'text ffffff a']],
   ['capitals replace letters, but never one letter by two', 'aß', [{ Caps: true }], ['text 000000 Aß']],
