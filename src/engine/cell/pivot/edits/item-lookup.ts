@@ -1,6 +1,5 @@
 /** Finds the items of a pivot field by the texts that users and formulas use for them. */
 import { generalCode } from '../../format/numbers/format-tokens'
-import { NumberFormatCache } from '../../format/numbers/number-format'
 import { GroupBy, type PivotCacheField } from '../cache/cache-field'
 import { PivotValueType } from '../cache/cache-value'
 import { textOfValue } from '../table/item-texts'
@@ -21,11 +20,8 @@ export function findItemByText(
     if (!value) return false
     const { type, val } = value
     if (type === PivotValueType.Missing) return wanted === '' || wanted === pivotCaptions.blank().toLowerCase()
-    if (typeof val === 'number' && type !== PivotValueType.Error) {
-      if (String(val) === wanted) return true
-      return code !== generalCode && NumberFormatCache.get(code).formatToText(val).toLowerCase() === wanted
-    }
-    return textOfValue(value).toLowerCase() === wanted
+    const isNumber = typeof val === 'number' && type !== PivotValueType.Error
+    return (isNumber && String(val) === wanted) || textOfValue(value, code).toLowerCase() === wanted
   })
   return place < 0 ? undefined : place
 }

@@ -13,7 +13,7 @@ import type { PivotCacheDefinition } from '../cache/pivot-cache'
 import type { PivotDraft } from '../pivot-draft'
 import { pivotSlicers } from '../slicer-seam'
 import { itemsOfRecords } from './record-items'
-import { textOfValue } from '../table/item-texts'
+import { codeOfValue, textOfValue } from '../table/item-texts'
 import { PivotFilterType } from '../table/pivot-codes'
 import type { PivotField } from '../table/pivot-field'
 import type { PivotFilter } from '../table/pivot-table'
@@ -132,7 +132,7 @@ function labelFilter({ sheet, table, cache }: PivotDraft, filter: Readonly<Pivot
   const probe = new FilterProbe(sheet)
   return shown.map((_, item) => {
     const value = field.items!.get(item)
-    if (isDateFilter) return Number(probe.passes(test, value.toCellValue(), field.numFmt))
+    if (isDateFilter) return Number(probe.passes(test, value.toCellValue(), codeOfValue(value, field.numFmt)))
     const text = names.get(item) ?? textOfValue(value, numFmt)
     const number = areNumbers ? numberOfLabel(value, text) : undefined
     const isPassed = number !== undefined && probe.passes(test, CellValue.number(number))

@@ -9,7 +9,7 @@ import { linePaths } from '../layout/line-paths'
 import type { PivotLayout } from '../layout/update-layout'
 import type { PivotDraft } from '../pivot-draft'
 import { displayName, namedAfter } from '../table/data-fields'
-import { textOfValue } from '../table/item-texts'
+import { codeOfValue, textOfValue } from '../table/item-texts'
 import {
   DataConsolidateFunction,
   PivotAreaType,
@@ -44,29 +44,36 @@ export interface PivotLabel {
 
 type Source = Pick<PivotDraft, 'table' | 'cache'>
 
+interface ItemLabel {
+  readonly value: CellValue
+  readonly text: string
+  /** Code of the number format. */
+  readonly code?: string | undefined
+}
+
 /** Texts and values of items as a pivot table shows them. Numbers and dates keep their types. */
 export class ItemLabels {
   private readonly source: Source
-  private readonly known = new Map<number, Map<number, readonly [value: CellValue, text: string]>>()
+  private readonly known = new Map<number, Map<number, ItemLabel>>()
 
   constructor(source: Source) {
     this.source = source
   }
 
-  codeOf(field: number): string | undefined {
-    const { table, cache } = this.source
-    return table.pivotFields?.[field]?.numFmt ?? cache.cacheFields?.[field]?.numFmt
+  /** Returns the code of the number format of an item, or undefined if it has none. */
+  codeOf(field: number, place: number): string | undefined {
+    return this.labelOf(field, place).code
   }
 
   valueOf(field: number, place: number): CellValue {
-    return this.labelOf(field, place)[0]
+    return this.labelOf(field, place).value
   }
 
   textOf(field: number, place: number): string {
-    return this.labelOf(field, place)[1]
+    return this.labelOf(field, place).text
   }
 
-  private labelOf(field: number, place: number): readonly [value: CellValue, text: string] {
+  private labelOf(field: number, place: number): ItemLabel {
     let ofField = this.known.get(field)
     if (!ofField) this.known.set(field, (ofField = new Map()))
     let label = ofField.get(place)
@@ -74,17 +81,20 @@ export class ItemLabels {
     return label
   }
 
-  private createLabel(field: number, place: number): readonly [value: CellValue, text: string] {
+  private createLabel(field: number, place: number): ItemLabel {
     const { table, cache } = this.source
     if (field === valuesField) {
       const name = table.dataFields?.[place]?.name ?? ''
-      return [CellValue.text(name), name]
+      return { value: CellValue.text(name), text: name }
     }
-    const { n, x } = table.pivotFields?.[field]?.items?.[place] ?? {}
-    if (n !== undefined) return [CellValue.text(n), n]
-    const value = x === undefined ? undefined : cache.cacheFields?.[field]?.items?.get(x)
-    if (!value) return [CellValue.text(pivotCaptions.blank()), pivotCaptions.blank()]
-    return [value.toCellValue(), textOfValue(value, this.codeOf(field))]
+    const pivotField = table.pivotFields?.[field]
+    const cacheField = cache.cacheFields?.[field]
+    const code = pivotField?.numFmt ?? cacheField?.numFmt
+    const { n, x } = pivotField?.items?.[place] ?? {}
+    const value = x === undefined ? undefined : cacheField?.items?.get(x)
+    const text = n ?? (value ? undefined : pivotCaptions.blank())
+    if (text !== undefined || !value) return { value: CellValue.text(text ?? ''), text: text ?? '', code }
+    return { value: value.toCellValue(), text: textOfValue(value, code), code: code && codeOfValue(value, code) }
   }
 }
 
@@ -231,7 +241,14 @@ function* rowLabels(
   function itemLabel(row: number, column: number, own: number, level: number, path: readonly number[]): PivotLabel {
     const field = rowFields[level]!
     return {
-      ...{ row, column, indent: own, level, value: items.valueOf(field, path[level]!), code: items.codeOf(field) },
+      ...{
+        row,
+        column,
+        indent: own,
+        level,
+        value: items.valueOf(field, path[level]!),
+        code: items.codeOf(field, path[level]!),
+      },
       query: () => queryOf(rowFields, path, level, axis),
     }
   }
@@ -278,7 +295,7 @@ function* columnLabels(
           column,
           level,
           value: items.valueOf(field, members[i]!),
-          code: items.codeOf(field),
+          code: items.codeOf(field, members[i]!),
         },
         query: () => queryOf(colFields, paths[place]!, level, axis),
       }

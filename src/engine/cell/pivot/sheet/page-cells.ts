@@ -3,7 +3,7 @@ import type { CellMember } from '../layout/area-formats'
 import { CellValue } from '../../model/cells/cell-value'
 import type { PivotDraft } from '../pivot-draft'
 import { displayName } from '../table/data-fields'
-import { pivotPageFieldValue } from '../table/page-fields'
+import { onlyPageItem, pivotPageFieldValue } from '../table/page-fields'
 import { pageFieldCells } from '../table/page-cells'
 import { DataConsolidateFunction, PivotAreaType, PivotAxis } from '../table/pivot-codes'
 import { ItemLabels, type PivotLabel } from './labels'
@@ -31,7 +31,7 @@ export function pageLabels(draft: PivotDraft): readonly PivotLabel[] {
         row,
         column: column + 1,
         value,
-        code: items.codeOf(field),
+        code: items.codeOf(field, onlyPageItem(table, pageFields[position]!) ?? -1),
         query: () => ({ isData: true, field, axis, members }),
       },
     ]

@@ -8,6 +8,7 @@ import { applyFieldFilter, clearFilters, getFieldFilterSettings } from '../edits
 import { groupByRange } from '../edits/field-grouping'
 import { applyFieldSettings } from '../edits/field-settings'
 import { PivotSheet } from '../layout/pivot-sheets.test-model'
+import { PivotDraft } from '../pivot-draft'
 import { toggleItem } from './collapse-buttons'
 import { removeDataField } from '../table/data-fields'
 import { withDefaults } from '../table/own-kinds'
@@ -107,6 +108,17 @@ test('the records behind a value add up to it when a filter shows only the large
     details.visitExistingCells(new CellRectangle(3, 1, 3, 9), ({ number = 0 }) => void (sum += number))
     expect(sum).toBe(shown)
   }
+})
+
+test('dates are shown as dates even if the first number of their column is none', () => {
+  const pivot = new PivotSheet({ rows: [0], values: [1] }, ['Day|Amount', '7|1', '1/5/2024|2', '1/6/2024 12:30|4'])
+  expect(pivot.lines.slice(1, -1)).toEqual(['7|1', '1/5/2024|2', '1/6/24 12:30|4'])
+  const options = getFieldFilterSettings(PivotDraft.open(pivot.sheet, 'Pivot')!, 0, new CellRectangle(0, 0))
+  expect(options?.values.map(({ text }) => text)).toEqual(['7', '1/5/2024', '1/6/24 12:30'])
+  showDetails(pivot.sheet, 'Pivot', { row: 6, column: 1 })
+  const details = pivot.workbook.activeSheet!
+  const shown = [1, 2, 3].map(row => details.visitCell(row, 0, cell => cell && displayedText(cell)))
+  expect(shown).toEqual(['7', '1/5/2024', '1/6/24 12:30'])
 })
 
 test('the names of detail sheets are unique regardless of case', () => {

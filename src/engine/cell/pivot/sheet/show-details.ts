@@ -12,14 +12,15 @@ import { addFilterOrTable } from '../../model/filters/filter-creation'
 import { changeCellFormats } from '../../model/range/cell-formats'
 import type { CellPosition } from '../../model/sheet-selection'
 import type { Worksheet } from '../../model/worksheet'
+import type { PivotCacheField } from '../cache/cache-field'
+import { type PivotCacheValue, PivotValueType } from '../cache/cache-value'
 import type { PivotCacheDefinition } from '../cache/pivot-cache'
-import { PivotValueType } from '../cache/cache-value'
 import type { PivotCacheRecordStore } from '../cache/record-store'
 import { buildRecordFilters } from '../layout/record-filters'
 import { itemsOfRecords } from '../layout/record-items'
 import { updateLayout } from '../layout/update-layout'
 import { PivotDraft } from '../pivot-draft'
-import { textOfValue } from '../table/item-texts'
+import { codeOfValue, textOfValue } from '../table/item-texts'
 import { cellMembers, type MemberItem } from './cell-info'
 
 const longestSheetName = 31
@@ -60,12 +61,39 @@ function selectRecords(draft: PivotDraft, members: readonly MemberItem[]): reado
   )
 }
 
-function valueOf(column: PivotCacheRecordStore, items: PivotCacheRecordStore | undefined, record: number): CellValue {
-  const { type, val } = column.get(record)
-  if (type === PivotValueType.Index && items) return valueOf(items, undefined, Number(val))
+/** Column of the records, and the field to which it belongs. */
+interface DetailColumn {
+  readonly field: Readonly<PivotCacheField>
+  readonly column: PivotCacheRecordStore
+}
+
+/** Returns the value of a record. The returned object is reused by the next call. */
+function recordValue({ field, column }: DetailColumn, record: number): PivotCacheValue {
+  const value = column.get(record)
+  const items = field.sharedItems?.items
+  return value.type === PivotValueType.Index && items ? items.get(Number(value.val)) : value
+}
+
+function cellValueOf(recorded: PivotCacheValue): CellValue {
+  const { type } = recorded
   if (type === undefined || type === PivotValueType.Missing) return emptyValue
-  const value = column.get(record).toCellValue()
+  const value = recorded.toCellValue()
   return type === PivotValueType.Error ? CellValue.error(value.text ?? '') : value
+}
+
+/** Gives the cells of a column the number format of its field. Dates in a column of numbers have one of their own. */
+function formatColumn(sheet: Worksheet, place: number, detail: DetailColumn, selection: readonly number[]): void {
+  const { numFmt = generalCode } = detail.field
+  const put = (code: string, first: number, last: number): void => {
+    if (code === generalCode) return
+    const format = new CellFormat({ num: new CellNumberFormat({ code }) }).share()
+    changeCellFormats(sheet, new CellRectangle(place, first, place, last), () => format, { creates: true })
+  }
+  put(numFmt, 1, Math.max(1, selection.length))
+  selection.forEach((record, row) => {
+    const code = codeOfValue(recordValue(detail, record), numFmt)
+    if (code !== numFmt) put(code, row + 1, row + 1)
+  })
 }
 
 interface DetailCells {
@@ -82,23 +110,19 @@ export function writeDetailRecords(
   { cacheFields = [], records }: Readonly<PivotCacheDefinition>,
   selection: readonly number[],
 ): DetailCells {
-  const columns = cacheFields.flatMap((field, place) => {
+  const columns = cacheFields.flatMap((field, place): DetailColumn | [] => {
     const column = records?.columns?.[place]
     return column ? { field, column } : []
   })
   const rowCount = Math.max(1, selection.length)
   const values: CellValue[] = columns.map(({ field }) => CellValue.text(field.name ?? ''))
   for (const record of selection) {
-    for (const { field, column } of columns) values.push(valueOf(column, field.sharedItems?.items, record))
+    for (const column of columns) values.push(cellValueOf(recordValue(column, record)))
   }
   while (values.length < columns.length * (rowCount + 1)) values.push(emptyValue)
   const lastColumn = columns.length - 1
   fillWithValues(sheet, new CellRectangle(0, 0, lastColumn, rowCount), values)
-  columns.forEach(({ field: { numFmt: code } }, place) => {
-    if (code === undefined || code === generalCode) return
-    const format = new CellFormat({ num: new CellNumberFormat({ code }) }).share()
-    changeCellFormats(sheet, new CellRectangle(place, 1, place, rowCount), () => format, { creates: true })
-  })
+  columns.forEach((column, place) => formatColumn(sheet, place, column, selection))
   return { rowCount, lastColumn }
 }
 
