@@ -218,6 +218,15 @@ function withContents(): WordEditor {
   return editor
 }
 
+test('the table of contents lists equations as text', async () => {
+  const editor = withContents()
+  moveCursorToElement(editor.document, editor.document.paragraphs[1]!, 'end')
+  await editor.zyl_addEquation('a/(b+c)')
+  moveCursorToElement(editor.document, editor.document.paragraphs[3]!, 'start')
+  editor.zyl_updateTableOfContents(false)
+  expect(texts(editor).filter(text => /1$/.test(text))).toEqual(['One 1', 'Twoa/(b+c) 1'])
+})
+
 test('the table of contents lists a heading after a page break with the page of its text, also for the first heading', () => {
   const editor = withContents()
   const { document } = editor

@@ -2,7 +2,7 @@ import { translate } from '../../../common/base/translate'
 import { Suff } from '../numbering/list-level'
 import { CHyperlinkContainer } from '../containers/hyperlink-container'
 import { CSimpleField } from '../containers/simple-field'
-import { insertAtPlace, takeItems } from '../containers/item-rows'
+import { insertAtPlace, ownTextAround, takeItems } from '../containers/item-rows'
 import { RunElementKind, type ParagraphItem } from '../item-contract'
 import { CParagraphBookmark } from '../marks/bookmark-mark'
 import { compiledProps, surroundingsOf } from '../paragraph/compiled-props'
@@ -11,7 +11,7 @@ import { findSeqField, findSeqFieldEnd } from '../paragraph/caption-fields'
 import { collectOutlineParagraphs, type OutlineParagraph } from '../paragraph/outline-paragraphs'
 import type { CParagraph } from '../paragraph/paragraph'
 import { insertContentItem, runsOf } from '../paragraph/paragraph-content'
-import { getMarkerText } from '../paragraph/paragraph-text'
+import { getMarkerText, textOfItem } from '../paragraph/paragraph-text'
 import { elementBehind, placeAt, type TextPlace } from '../cursor/text-walk'
 import { drawnParagraphs } from '../run/drawn-texts'
 import { isMarkedRemoved } from '../run/run-review'
@@ -119,12 +119,17 @@ function isCaption(paragraph: CParagraph, label: string | undefined): boolean {
 /** Returns the text of an entry, from `start` on if it is given. Notes and removed text are left out. */
 function entryText(paragraph: CParagraph, start: TextPlace | undefined): string {
   let text = ''
+  let equation: ParagraphItem | undefined
   const [first] = runsOf(paragraph)
   for (let place = start ?? (first && { run: first, position: 0 }); place;) {
     const next = elementBehind(place)
     if (next && !isMarkedRemoved(next.run)) {
       const { codePoint, kind } = next.element
-      if (codePoint !== undefined) text += String.fromCodePoint(codePoint)
+      const own = ownTextAround(next.run)
+      if (own) {
+        if (own !== equation) text += textOfItem(own)
+        equation = own
+      } else if (codePoint !== undefined) text += String.fromCodePoint(codePoint)
       else if (kind === RunElementKind.Tab || kind === RunElementKind.Break) text += ' '
     }
     place = next && { run: next.run, position: next.position + 1 }
