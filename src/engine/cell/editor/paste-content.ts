@@ -70,9 +70,8 @@ export async function pasteContent(
  */
 async function readDrawingsOfSlide(payload: string): Promise<readonly GraphicObjectBase[]> {
   if (findSheetPayload(payload).ppt === undefined) return []
-  const { readSlides } = await import('../../common/clipboard/slide-payload')
-  const { presentation, isOfDrawings } = (await runWithCode(() => readSlides(payload))) ?? {}
-  const drawings = isOfDrawings ? (presentation?.slides[0]?.drawings ?? []) : []
+  const { readSlideDrawings } = await import('../../common/clipboard/slide-payload')
+  const drawings = (await runWithCode(() => readSlideDrawings(payload))) ?? []
   return drawings.every(({ kind }) => kind !== 'tableFrame') ? drawings : []
 }
 

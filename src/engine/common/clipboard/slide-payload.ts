@@ -8,6 +8,8 @@ import { NeedsCode } from '../base/needs-code'
 import { objectRegistry } from '../base/object-registry'
 import { onResetEngine } from '../base/reset-engine'
 import { readCopiedSlides, writeCopiedSlides } from '../binary/slide/ppty-file'
+import type { GraphicObjectBase } from '../drawing/objects/graphic-object-base'
+import { keepTextStyle } from '../../slide/model/kept-text-style'
 import type { PresentationSelectedContent } from '../../slide/model/commands/copy-selection'
 import type { CPresentation } from '../../slide/model/presentation'
 import { Slide } from '../../slide/model/slide'
@@ -74,6 +76,18 @@ export function readSlides(payload: string): PastedSlides | undefined {
     }
   }
   return undefined
+}
+
+/**
+ * Returns copied drawings with the text style of their presentation, for other kinds of documents. Returns undefined for
+ * whole slides and other payloads.
+ */
+export function readSlideDrawings(payload: string): readonly GraphicObjectBase[] | undefined {
+  const { presentation, isOfDrawings } = readSlides(payload) ?? {}
+  if (!presentation || !isOfDrawings) return undefined
+  const drawings = presentation.slides[0]?.drawings ?? []
+  keepTextStyle(drawings, presentation.props.defaultTextStyle)
+  return drawings
 }
 
 /**

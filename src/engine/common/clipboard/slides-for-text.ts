@@ -4,7 +4,7 @@ import type { PastedText } from '../binary/word/paste-reader'
 import { Table } from '../../word/tables/table'
 import { scaleTable } from '../../word/tables/table-sizes'
 import { drawingsAsText, type HolderFor } from './drawings-as-text'
-import { readSlides } from './slide-payload'
+import { readSlideDrawings } from './slide-payload'
 
 interface TextOptions {
   readonly holderFor: HolderFor
@@ -14,8 +14,8 @@ interface TextOptions {
 
 /** Returns the copied drawings, or undefined for other payloads and for whole slides, which are pasted as pictures. */
 export function drawingsForText(payload: string, { holderFor, width }: TextOptions): PastedText | undefined {
-  const { presentation, isOfDrawings } = readSlides(payload) ?? {}
-  const text = isOfDrawings ? drawingsAsText(presentation?.slides[0]?.drawings ?? [], holderFor) : undefined
+  const drawings = readSlideDrawings(payload)
+  const text = drawings && drawingsAsText(drawings, holderFor)
   for (const table of text?.content ?? []) {
     if (!(table instanceof Table)) continue
     const own = table.grid.reduce((sum, column) => sum + column, 0)

@@ -18,6 +18,7 @@ import { createPicture } from '../../common/drawing/control/commands/drawing-bui
 import { getEditedText } from '../../common/drawing/control/text/text-target'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { loadPastedPictures } from '../../common/editor/clipboard/pasted-pictures'
+import { keepTextStyle } from '../../slide/model/kept-text-style'
 import { graphicOf } from '../../word/drawings/drawing-holders'
 import { holderFor } from '../../word/drawings/insert-drawing'
 import { paragraphsOf } from '../../word/blocks/container-selection'
@@ -93,8 +94,12 @@ function pastePayload(editor: PdfEditor, payload: string): boolean {
   if (pdf !== undefined) return pasteFields(formFor(editor.document), pdf)
   const text = readShapeText(payload)
   if (text) return pasteBlocks(editor, { content: text, isLastMarkCopied: false, isFromShape: true })
-  const slides = readSlides(payload)?.presentation.slides
-  if (slides) return pasteDrawings(editor.document, slides[0]?.drawings ?? [])
+  const { presentation } = readSlides(payload) ?? {}
+  if (presentation) {
+    const drawings = presentation.slides[0]?.drawings ?? []
+    keepTextStyle(drawings, presentation.props.defaultTextStyle)
+    return pasteDrawings(editor.document, drawings)
+  }
   const { doc } = detectPayloads(payload)
   const read = doc === undefined ? undefined : readForPaste(doc)
   return read !== undefined && pasteBlocks(editor, read)

@@ -660,6 +660,10 @@ test('text boxes keep the default text style of their presentation when they or 
   await paste(other, slide)
   await paste(other, box)
   expect(sizes(other)).toEqual([33, 33])
+  const word = editorWithText('|')
+  await word.pasteData(Internal, box.internal!)
+  const [graphic] = allDrawings(word.document).map(graphicOf)
+  expect(unscaledRunProps([...runsOf(graphic!.getParagraphs!()[0]!)][0]!).FontSize).toBe(33)
 })
 
 describe('layouts of pasted slides', () => {

@@ -1,21 +1,17 @@
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
-import { withMembers } from '../../../common/drawing/control/commands/grouping'
 import { getPasteOffset } from '../../../common/drawing/control/commands/pasted-copies'
 import { copyFrame } from '../../../common/drawing/control/tracks/box-track'
 import { writeFrame } from '../../../common/drawing/control/commands/written-frame'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
-import { Shape } from '../../../common/drawing/objects/shape/shape'
 import { CTableFrame } from '../../../common/drawing/objects/table-frame'
 import { copyDrawings } from '../../../common/drawing/objects/shape/connector-ties'
-import { textBodyFields } from '../../../common/drawing/shape-text/shape-text-body'
-import type { CTextListStyle } from '../../../word/text/styles/text-list-style'
 import { WordStyle } from '../../../word/text/styles/word-style'
 import { runAction } from '../actions'
 import { getCurrentMaster } from '../current-page'
 import { createDefaultNotesMaster } from '../default-master'
+import { keepTextStyle } from '../kept-text-style'
 import { findLikeLayout, followLayout } from '../layout-choice'
 import { pageFields } from '../page-props'
-import { placeholderOf } from '../placeholders'
 import { presentationLists, type CPresentation } from '../presentation'
 import { copySlide } from '../slide-copy'
 import { SlideAction } from '../slide-dfh'
@@ -42,29 +38,6 @@ function adoptTableStyles(
     if (!known) tableStyles.add(adopted)
     table.styleId = adopted.id
   }
-}
-
-type ListStyle = Readonly<CTextListStyle> | undefined
-
-/**
- * Gives copied texts the default text style of the presentation from which they come, if theirs would be another one
- * now. The drawings must not be on a page yet.
- */
-function keepTextStyle(drawings: readonly GraphicObjectBase[], before: ListStyle, now: ListStyle): void {
-  if (!before || (now && before.isEqual(now))) return
-  runWithoutHistory(() => {
-    for (const drawing of drawings.flatMap(withMembers)) {
-      const { textBody } = drawing instanceof Shape && !placeholderOf(drawing) ? drawing : {}
-      if (textBody)
-        textBodyFields.lstStyle.set(
-          textBody,
-          before
-            .copy()
-            .merge(textBody.props.lstStyle ?? before)
-            .share(),
-        )
-    }
-  })
 }
 
 /** Temporary presentation with the copied slides or drawings. */
