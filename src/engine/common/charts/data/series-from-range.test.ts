@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { getRangesOfReference } from '../../../cell/formula/text/reference-text'
+import { setRowsHidden } from '../../../cell/model/lines/sheet-sizes'
 import { testWorkbook } from '../../../cell/model/workbook.test-model'
 import { c_oZylError } from '../../base/constants/error-ids'
 import { resetEngine } from '../../base/reset-engine'
@@ -92,4 +93,11 @@ test('stock charts need four series, scatter charts two, and no chart can have 2
   expect([check(3, ChartType.stock), check(4, ChartType.stock)]).toEqual([StockChartError, No])
   expect([check(1, ChartType.scatter), check(2, ChartType.scatter)]).toEqual([ChartSeriesCountError, No])
   expect(check(256, ChartType.line)).toBe(MaxDataSeriesError)
+})
+
+test('series have the names in a hidden row', () => {
+  const [sheet] = testWorkbook({ Sheet1: ['Month|Sales', 'Jan|1', 'Feb|2'] }).sheets
+  setRowsHidden(sheet!, true, 0)
+  const grid = toGrid([sheet!.getRangeByAddress('A1:B3')!])!
+  expect(seriesFromGrid(grid, guessLayout(grid), ChartType.line).map(({ name }) => name?.text)).toEqual(['Sales'])
 })

@@ -136,7 +136,8 @@ interface DataLine {
 
 function seriesOf({ name, values }: DataLine, categories: CDataSource | undefined): CChartSeriesData {
   return new CChartSeriesData({
-    name: name && sourceOf(name, readTexts),
+    // A series has a name even if the cells with the names are hidden.
+    name: name && new CDataSource({ f: referenceText(name), cache: readTexts(name, { skipsHidden: false }) }).share(),
     categories,
     values: sourceOf(values, readNumbers),
   })
