@@ -26,7 +26,7 @@ const line = (Size: number): CBorder => new CBorder({ Value: BorderValue.Single,
 /** Returns the style of heading rows and columns. */
 const heading = (borders?: CCellBorders): CTableStylePart =>
   new CTableStylePart({
-    TextPr: new CRunProps({ Bold: true, Unifill: fillOf(lt1) }),
+    TextPr: new CRunProps({ Bold: true, BoldCS: true, Unifill: fillOf(lt1) }),
     TableCellPr: new CTableCellProps({ Shd: shadingOf(fillOf(accent1)), TableCellBorders: borders }),
   })
 const band = (): CTableStylePart =>

@@ -224,7 +224,7 @@ test('the table of contents lists equations as text', async () => {
   await editor.zyl_addEquation('a/(b+c)')
   moveCursorToElement(editor.document, editor.document.paragraphs[3]!, 'start')
   editor.zyl_updateTableOfContents(false)
-  expect(texts(editor).filter(text => /1$/.test(text))).toEqual(['One 1', 'Twoa/(b+c) 1'])
+  expect(texts(editor).filter(text => text.endsWith('1'))).toEqual(['One 1', 'Twoa/(b+c) 1'])
 })
 
 test('the table of contents lists a heading after a page break with the page of its text, also for the first heading', () => {

@@ -16,7 +16,7 @@ import type { WordStyle } from './word-style'
 const black = new CDocColor({ r: 0, g: 0, b: 0, Auto: false })
 const colored = (channel: number) =>
   new CRunProps({ Color: new CDocColor({ r: channel, g: channel, b: channel, Auto: false }) })
-const bold = new CRunProps({ Bold: true })
+const bold = new CRunProps({ Bold: true, BoldCS: true })
 const arial = fontNamed('Arial')
 const arial11 = new CRunProps({ RFonts: new CRunFonts({ Latin: arial, HAnsi: arial }), FontSize: 11 })
 const grey = colored(64)
