@@ -173,6 +173,19 @@ describe('slicers of tables', () => {
     expect(user.buttons(0)).toBe('east north SOUTH west')
   })
 
+  test('undo after a tap stays on the sheet of the slicer', () => {
+    const user = new Seller()
+    const { workbook, sheet } = user
+    const elsewhere = workbook.history.withoutRecording(() => createWorksheet(workbook))
+    workbook.showSheet(elsewhere)
+    const [value, ...others] = user.panel(0).shown!.values
+    const values = [value!, ...others.map(each => ({ ...each, visible: false }))]
+    workbook.eventBus.trigger('applySlicerValues', sheet.slicers[0]!, values)
+    expect(user.buttons(0)).toBe('EAST north south west')
+    workbook.history.undo()
+    expect([user.sheet, user.buttons(0)]).toEqual([elsewhere, 'EAST NORTH SOUTH WEST'])
+  })
+
   test('slicers adapt to typed values, renamed tables and columns, and deleted and restored columns', () => {
     const user = new Seller()
     const { sheet, workbook } = user

@@ -63,13 +63,19 @@ export class ControlUse {
 
   private run(step: () => void): boolean {
     const { controller, control } = this
-    const { history } = control.sheet?.workbook ?? {}
-    if (!history) return false
+    const { sheet } = control
+    if (!sheet) return false
+    const { history } = sheet.workbook
     const { heldStep } = history
     history.heldStep ??= this
     try {
       const options = { description: ControlAction.ChangeValue, keepsScreens: true }
-      return runObjectsCommand(controller, step, [control], options) === true
+      const change = (): void => {
+        step()
+        // The linked cell can be on another sheet.
+        history.setPointUndoSheet(sheet.id)
+      }
+      return runObjectsCommand(controller, change, [control], options) === true
     } finally {
       history.heldStep = heldStep
     }

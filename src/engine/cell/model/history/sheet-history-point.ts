@@ -37,8 +37,12 @@ export class SheetHistoryPoint implements HistoryStep {
    * the same object are joined.
    */
   readonly heldStep: object | undefined
+  /** Id of the sheet that was active when the action began. */
+  private readonly firstSheetId: string | undefined
   /** Id of the sheet that is shown after undo. */
   undoSheetId: string | undefined
+  /** Whether `undoSheetId` is final. Until then, it is the sheet of the last change. */
+  private isUndoSheetKnown = false
   /** Id of the sheet that is shown after redo. If it is undefined, the sheet of undo is shown. */
   redoSheetId: string | undefined
   selectionBefore: PointSelection | undefined
@@ -54,7 +58,8 @@ export class SheetHistoryPoint implements HistoryStep {
     this.selectionState = eventBus.trigger('getSelectionState')
     this.snapshot = snapshot
     this.circleValues = dependencyGraph.circleValues
-    this.undoSheetId = activeSheet?.id
+    this.firstSheetId = activeSheet?.id
+    this.undoSheetId = this.firstSheetId
     this.selectionBefore = activeSheet && { sheetId: activeSheet.id, selection: activeSheet.selection.copy() }
     this.selectionRedo = this.selectionBefore
   }
@@ -83,6 +88,23 @@ export class SheetHistoryPoint implements HistoryStep {
     this.time = next.time
     this.redoSheetId = next.redoSheetId ?? next.undoSheetId
     this.selectionRedo = next.selectionRedo
+  }
+
+  /**
+   * Notes that a sheet was changed. Undo shows the sheet on which the user was when the action began, if it was changed,
+   * because changes of other sheets can follow from that. Otherwise it shows the one that was changed last, such as that
+   * of a formula that was completed while another sheet was shown.
+   */
+  noteChangedSheet(sheetId: string): void {
+    if (this.isUndoSheetKnown) return
+    this.isUndoSheetKnown = sheetId === this.firstSheetId
+    this.undoSheetId = sheetId
+  }
+
+  /** Sets the sheet that undo shows, whatever is changed later. */
+  setUndoSheet(sheetId: string | undefined): void {
+    this.undoSheetId = sheetId
+    this.isUndoSheetKnown = true
   }
 
   addRange(sheetId: string, range: CellRectangle): void {

@@ -132,6 +132,23 @@ describe('Undo and redo restore the selection', () => {
     expect(workbook.activeSheet?.name).toBe('C')
   })
 
+  test.each([
+    ['A B C', 'A'],
+    ['C A B', 'A'],
+    // A formula is completed while the sheet with its arguments is shown.
+    ['C B', 'B'],
+  ])('and, if one step changes the sheets %s from sheet A, show sheet %s', (changed, expected) => {
+    const workbook = testWorkbook({ A: [], B: [], C: [] })
+    const { history, sheets } = workbook
+    const sheetOf = (name: string) => sheets.find(sheet => sheet.name === name)!
+    history.runAction(0, () => changed.split(' ').forEach(name => mark(workbook, 'x', { sheet: sheetOf(name) })))
+    for (const replay of ['undo', 'redo'] as const) {
+      workbook.showSheet(sheetOf('C'))
+      history[replay]()
+      expect(workbook.activeSheet?.name).toBe(expected)
+    }
+  })
+
   test('from before the first undo when everything was redone', () => {
     const workbook = testWorkbook()
     act(workbook, 'a')

@@ -222,7 +222,7 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     if (sheetId !== undefined) {
       if (range) point.addRange(sheetId, range)
       // Resulting changes on other sheets have no influence on the sheet that undo shows.
-      if (!item.isLocalOnly) point.undoSheetId = sheetId
+      if (!item.isLocalOnly) point.noteChangedSheet(sheetId)
     }
     point.items.push(item)
   }
@@ -294,9 +294,9 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     return this.recordedPoint?.selectionBefore?.selection.activeRange
   }
 
+  /** Sets the sheet that undo of the current action shows, instead of one that was changed. */
   setPointUndoSheet(sheetId: string | undefined): void {
-    const point = this.recordedPoint
-    if (point) point.undoSheetId = sheetId
+    this.recordedPoint?.setUndoSheet(sheetId)
   }
 
   setPointRedoSheet(sheetId: string | undefined): void {

@@ -53,6 +53,17 @@ test('the slicer and other pivot tables follow a filter that is set in the menu 
   expect([pivot.buttons(0), pivot.products.at(-1)]).toEqual(['EAST NORTH SOUTH', 'Grand Total|112'])
 })
 
+test('undo and redo stay on the sheet where a slicer is tapped', () => {
+  const pivot = new SlicedSheet()
+  const { workbook, data } = pivot
+  workbook.showSheet(data)
+  pivot.select(0, 'North')
+  workbook.history.undo()
+  expect([workbook.activeSheet, pivot.lines.at(-1)]).toEqual([data, 'Grand Total|112'])
+  workbook.history.redo()
+  expect([workbook.activeSheet, pivot.lines.at(-1)]).toEqual([data, 'Grand Total|45'])
+})
+
 test('a slicer keeps its selection when its field moves from above a table to the rows', () => {
   const pivot = new SlicedSheet()
   pivot.change(draft => moveToPageFields(draft, 0))

@@ -51,6 +51,8 @@ export function applySelection(
         return result
       }
       selectItems(workbook, cache.name, visible)
+      // The slicer can be on another sheet than the tables.
+      history.setPointUndoSheet(workbook.activeSheet?.id)
       return {}
     })
   } finally {

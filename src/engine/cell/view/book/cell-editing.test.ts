@@ -217,6 +217,9 @@ describe('picking references for a formula', () => {
     expect(user.view.bus.trigger('getFormulaRangesOnSheet', other.id)).toHaveLength(1)
     user.press('Enter')
     expect([user.sheet, user.selected, user.valueOf('B2')]).toEqual([first, 'B3', '0'])
+    user.workbook.showSheet(other)
+    user.press('Control+z')
+    expect([user.sheet, user.valueOf('B2')]).toEqual([first, ''])
   })
 })
 

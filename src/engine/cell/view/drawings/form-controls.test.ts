@@ -12,7 +12,7 @@ import { pointerState } from '../../../common/input/pointer-state'
 import { createShape } from '../../../common/drawing/objects/shape/shape-factory'
 import { formatProperties } from '../../format/style-manager'
 import { CellRectangle } from '../../model/cell-rectangle'
-import { copyWorksheet } from '../../model/book/workbook-sheets'
+import { copyWorksheet, createWorksheet } from '../../model/book/workbook-sheets'
 import '../../model/controls/copied-controls'
 import { isFormControl } from '../../model/controls/control-fields'
 import { CheckState, ControlType, ListSelection } from '../../model/controls/control-props'
@@ -85,6 +85,19 @@ describe('a tap', () => {
     expect([user.valueOf('D1'), user.valueOf('E1'), checkStateOf(box)]).toEqual(['FALSE', '2', CheckState.Unchecked])
     user.workbook.history.undo()
     expect([user.valueOf('D1'), checkStateOf(box)]).toEqual(['TRUE', CheckState.Checked])
+  })
+
+  test('can change a cell on another sheet, and undo stays on that of the control', () => {
+    const { workbook, sheet } = user
+    const other = workbook.history.withoutRecording(() => createWorksheet(workbook, 1, 'Other'))
+    workbook.showSheet(sheet)
+    press(add(CheckBox, 'A1:B1', { fmlaLink: 'Other!$D$1' }))
+    const linked = () => other.visitCell(0, 3, cell => cell?.number)
+    expect(linked()).toBe(1)
+    user.press('Control+z')
+    expect([user.sheet, linked()]).toEqual([sheet, undefined])
+    user.press('Control+y')
+    expect([user.sheet, linked()]).toEqual([sheet, 1])
   })
 
   test('chooses an option, and deselects only the options of its group', () => {

@@ -47,9 +47,12 @@ function filterColumn(
     ...{ sortState: undefined, sortColor: undefined, fillColors: [], fontColors: [], pivot: undefined },
     ...{ columnKind: 'text', columnName: table.columns?.[column]?.name ?? '' },
   }
-  sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+  const { history, activeSheet } = view.workbook
+  history.runAction(ActionDescription.Unnamed, () => {
     if (!table.autoFilter && !sheet.isForbidden('autoFilter')) setTableButtons(sheet, table, true)
     applyFilterSettings(view.sheetViewOf(sheet.id), options)
+    // The slicer can be on another sheet than the table.
+    history.setPointUndoSheet(activeSheet?.id)
   })
 }
 
