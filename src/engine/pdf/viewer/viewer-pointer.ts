@@ -150,8 +150,7 @@ export class ViewerPointer {
     if (this.page.touch?.isTouch) return
     event.preventDefault()
     const point = this.pointOf(event)
-    onMenuPress(event)
-    this.selectForMenu(point)
+    if (onMenuPress(event)) this.selectForMenu(point)
     this.page.textInput.focusAsNeeded()
     const { x, y } = this.page.viewToPlace(point)
     this.page.editor.raise('zyl_onShowPopMenu', x, y)

@@ -111,8 +111,7 @@ export class StagePointer {
     if (host.touch?.isTouch) return
     event.preventDefault()
     const point = this.pointOf(event)
-    onMenuPress(event)
-    stage.press(point, { isFinger: false, presses: 1 })?.end(point)
+    if (onMenuPress(event)) stage.press(point, { isFinger: false, presses: 1 })?.end(point)
     host.textInput.focusAsNeeded()
     const { x, y } = host.viewToPlace(stage.view, point)
     host.editor.raise('zyl_onShowPopMenu', x, y)

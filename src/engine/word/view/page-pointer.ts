@@ -181,9 +181,10 @@ export class PagePointer {
     const point = this.pointOf(event)
     const place = page.view.toPage(point)
     if (!place) return
-    onMenuPress(event)
-    if (pressDrawings(page, place, { isFinger: false })) releaseDrawings(page, place, false)
-    else page.editor.pointer.pressForMenu(place)
+    if (onMenuPress(event)) {
+      if (pressDrawings(page, place, { isFinger: false })) releaseDrawings(page, place, false)
+      else page.editor.pointer.pressForMenu(place)
+    }
     page.textInput.focusAsNeeded()
     const { x, y } = page.viewToPlace(point)
     page.editor.raise('zyl_onShowPopMenu', x, y)

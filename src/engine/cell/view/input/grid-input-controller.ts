@@ -154,22 +154,27 @@ export class GridInputController {
     if (this.touches.isTouch) return
     event.preventDefault()
     const { view } = this
+    if (onMenuPress(event) && !this.selectForMenu(this.pointOf(event))) return
+    view.textInput?.focusAsNeeded()
+    const { left, top } = this.element.getBoundingClientRect()
+    view.editor.raise('zyl_onShowPopMenu', event.clientX - left, event.clientY - top)
+  }
+
+  /** Selects what is at the point of a right click. Returns false if the cell editor has to stay open. */
+  private selectForMenu({ x, y }: Point): boolean {
+    const { view } = this
     const sheetView = view.activeSheetView
-    const { x, y } = this.pointOf(event)
-    onMenuPress(event)
     const target = targetAtPoint(view, { x, y }).kind
     const isOnDrawing = drawingCursorAt(view, { x, y }) !== undefined
     if (isOnDrawing) pressDrawings(view, { x, y }, false)?.end()
     else if (y < sheetView.cellsTop || sheetView.toCanvasX(x) < sheetView.cellsLeft) {
-      if (!closeCellEditor(view)) return
+      if (!closeCellEditor(view)) return false
       selectHeaderRange(sheetView, x, y, target === 'ColumnResize' || target === 'RowResize' ? target : undefined)
     } else if (target !== 'editor' && (view.isDrawingSelected || !isSelectedAt(view, { x, y }))) {
       moveSelectionPoint(view, x, y, { isStart: true, isPointer: true })
       view.bus.trigger('selectionChanged')
     }
-    view.textInput?.focusAsNeeded()
-    const { left, top } = this.element.getBoundingClientRect()
-    view.editor.raise('zyl_onShowPopMenu', event.clientX - left, event.clientY - top)
+    return true
   }
 
   private onPointerLeave(): void {
