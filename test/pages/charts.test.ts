@@ -71,7 +71,6 @@ test('a chart pasted into a letter is drawn, can be changed, and keeps its numbe
   await firstName.tap()
   await page.keyboard.type('Q1')
   expect(await firstName.inputValue()).toBe('Q1')
-  await inText.closePanel()
   /** Whether the letter has a chart that is really drawn. The renderer of a placeholder has no `canDraw`. */
   const isDrawn = () =>
     inText.ask(editor => {
@@ -80,9 +79,14 @@ test('a chart pasted into a letter is drawn, can be changed, and keeps its numbe
       return find(editor.document as unknown as Held)
     })
   expect(await isDrawn()).toBe(true)
+  // The new name is still being typed while the app saves.
   await inText.open(await inText.saveToQuit())
   expect(await isDrawn()).toBe(true)
   await page.touchscreen.tap(160, 300)
+  await inText.openPanel('edit')
+  await inText.choose('Numbers', 'Categories')
+  expect(await firstName.inputValue()).toBe('Q1')
+  await inText.closePanel()
   await inText.ask(editor => editor.zyl_Copy())
 
   await inSheet.open('customers')

@@ -1,5 +1,15 @@
 import { DocumentEditor } from './document-io/document-editor'
 
+declare module './event-registry' {
+  interface EngineEvents {
+    /**
+     * Raised before the document is written or sent. Fields that apply their text later apply it now, but the user can
+     * continue typing. Text that isn't complete yet is neither changed nor reported.
+     */
+    zyl_onTypedTextNeeded: []
+  }
+}
+
 /** Command object of a document in which the user can write anywhere: a text document, a presentation or a PDF file. */
 export abstract class TextDocumentEditor extends DocumentEditor {
   /** Receives the keyboard input. */
@@ -28,14 +38,16 @@ export abstract class TextDocumentEditor extends DocumentEditor {
   }
 
   /**
-   * Does nothing, because typed characters are in the document immediately. A word that is still being composed is
-   * corrected once it is complete.
+   * Asks for the text in fields of the screens. Characters typed into the document are in it immediately, and a word
+   * that is still being composed is corrected once it is complete.
    */
-  commitPendingInput(): void {}
+  commitPendingInput(): void {
+    this.raise('zyl_onTypedTextNeeded')
+  }
 
   override finishInput(): boolean {
     this.input.endComposition()
-    return true
+    return super.finishInput()
   }
 
   override zyl_undo(): void {

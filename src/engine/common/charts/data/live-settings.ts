@@ -146,16 +146,24 @@ export class LiveChartSettings extends CChartSettings {
     return this.drawing && readOwnData(this.drawing)
   }
 
-  putNumber(series: number, point: number, text: string): void {
-    this.change({}, chart => putNumber(chart, series, point, text))
+  /** Changes a number to what the user has typed. Unless the text is complete, it isn't reported if it is no number. */
+  putNumber(series: number, point: number, text: string, isComplete = true): void {
+    this.change({}, chart => {
+      const error = putNumber(chart, series, point, text)
+      return isComplete ? error : undefined
+    })
   }
 
   putSeriesName(series: number, name: string): void {
     this.change({}, chart => putSeriesName(chart, series, name))
   }
 
-  putCategory(point: number, name: string): void {
-    this.change({}, chart => putCategory(chart, point, name))
+  /** Changes a category to what the user has typed. `isComplete` is used as for `putNumber`. */
+  putCategory(point: number, name: string, isComplete = true): void {
+    this.change({}, chart => {
+      const error = putCategory(chart, point, name)
+      return isComplete ? error : undefined
+    })
   }
 
   addSeries(): void {

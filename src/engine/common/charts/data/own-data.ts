@@ -1,5 +1,6 @@
 /** Reads and edits the data of charts in texts and on slides, whose cells are not in the document. */
 import { outermostOf } from '../../drawing/control/commands/command-protocol'
+import { c_oZylError, type ErrorId } from '../../base/constants/error-ids'
 import { translate } from '../../base/translate'
 import { isPackage } from '../../binary/charts/external-data'
 import { chartFields, type CChartDrawing } from '../model/chart-drawing'
@@ -17,6 +18,8 @@ import { withNeededLegend } from './chart-operations'
 import { updateOwnWorkbook } from './data-workbook'
 import { placeInOwnCells } from './own-cells'
 import { readTypedNumber, textOfNumber } from './typed-numbers'
+
+const { InvalidNumberError, No } = c_oZylError.ID
 
 /** Data of a chart as texts that the user can edit. Includes at most the first 1000 points. */
 export interface OwnData {
@@ -69,19 +72,21 @@ function innermostLevel(source: Readonly<CDataSource> | undefined): Readonly<CDa
 }
 
 /**
- * Changes a number of a series. An empty text removes it, and a text that isn't a number changes nothing. `place`
- * counts the series in the order that the user sees.
+ * Changes a number of a series. An empty text removes it. Returns an error and changes nothing if the text isn't a
+ * number. `place` counts the series in the order that the user sees.
  */
-export function putNumber(chart: CChartDrawing, place: number, index: number, text: string): void {
+export function putNumber(chart: CChartDrawing, place: number, index: number, text: string): ErrorId {
   const series = seriesInOrder(chart.plotArea)[place]
-  if (!series) return
+  if (!series) return No
   const { values: source } = series
   const value = readTypedNumber(chart, text, source?.numbers?.formatAt(index))
-  if (value === undefined && text.trim() !== '') return
+  if (value === undefined && text.trim() !== '') return InvalidNumberError
+  if (value === source?.numbers?.at(index)) return No
   const cache = (source?.numbers ?? NumberCache.of([])).with(index, value)
   const field = series.isScatterLike ? seriesFields.yVal : seriesFields.val
   field.set(series, new CDataSource({ f: source?.f, cache }))
   updateOwnWorkbook(chart)
+  return No
 }
 
 export function putSeriesName(chart: CChartDrawing, place: number, name: string): void {
@@ -91,12 +96,15 @@ export function putSeriesName(chart: CChartDrawing, place: number, name: string)
   updateOwnWorkbook(chart)
 }
 
-/** Changes a category in all series that have the same categories. */
-export function putCategory(chart: CChartDrawing, index: number, text: string): void {
+/**
+ * Changes a category in all series that have the same categories. Returns an error and changes nothing if the chart
+ * only accepts numbers and the text isn't one.
+ */
+export function putCategory(chart: CChartDrawing, index: number, text: string): ErrorId {
   const all = seriesInOrder(chart.plotArea)
   const before = all[0]?.categories
   const cache = withCategory(chart, before, index, text)
-  if (!cache) return
+  if (!cache) return InvalidNumberError
   for (const series of all) {
     const { categories } = series
     if (!isSame(categories?.cache, before?.cache)) continue
@@ -104,6 +112,7 @@ export function putCategory(chart: CChartDrawing, index: number, text: string): 
     field.set(series, new CDataSource({ f: categories?.f, cache }))
   }
   updateOwnWorkbook(chart)
+  return No
 }
 
 const isSame = (a: CategoryCache | undefined, b: CategoryCache | undefined): boolean =>
@@ -141,7 +150,11 @@ export function addSeries(chart: CChartDrawing): void {
   const data = seriesDataOf(chart)
   const added = data.at(-1)?.copy()
   if (!added) return
-  added.name = textSource(`${translate('Series')} ${data.length + 1}`)
+  const names = new Set(data.map(({ name }) => name?.text))
+  const nameOf = (number: number): string => `${translate('Series')} ${number}`
+  let number = data.length + 1
+  while (names.has(nameOf(number))) number++
+  added.name = textSource(nameOf(number))
   putOwnSeries(chart, [...data, added])
 }
 

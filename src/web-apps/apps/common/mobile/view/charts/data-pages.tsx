@@ -1,5 +1,6 @@
 /** Pages for the numbers and names of a chart that doesn't show cells of a sheet. */
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
+import { useServices } from '../../services/services-context'
 import { Page, usePages } from '../../ui/pages'
 import { Row, Rows, TextRow } from '../../ui/rows'
 import { CountRow } from '../text/number-rows'
@@ -23,7 +24,7 @@ export function DataPage() {
           <Row
             key={place}
             title={name || `${text('textSeries')} ${place + 1}`}
-            value={numbers.slice(0, shownNumbers).join('  ')}
+            value={firstOf(numbers)}
             opensPage
             onClick={() => pages.open(<SeriesPage place={place} />)}
           />
@@ -38,6 +39,10 @@ export function DataPage() {
     </Page>
   )
 }
+
+/** Returns the first numbers of a series, with "…" if there are more. */
+const firstOf = (numbers: readonly string[]): string =>
+  [...numbers.slice(0, shownNumbers), ...(numbers.length > shownNumbers ? ['…'] : [])].join('  ')
 
 function SeriesPage({ place }: { readonly place: number }) {
   const text = useChartTexts()
@@ -58,7 +63,7 @@ function SeriesPage({ place }: { readonly place: number }) {
             key={index}
             title={data.categories[index] || String(index + 1)}
             value={number}
-            onChange={typed => settings?.putNumber(place, index, typed)}
+            onChange={(typed, isComplete) => settings?.putNumber(place, index, typed, isComplete)}
           />
         ))}
       </Rows>
@@ -89,7 +94,7 @@ function CategoriesPage() {
             key={index}
             title={String(index + 1)}
             value={category}
-            onChange={name => settings?.putCategory(index, name)}
+            onChange={(name, isComplete) => settings?.putCategory(index, name, isComplete)}
           />
         ))}
       </Rows>
@@ -110,15 +115,37 @@ function CategoriesPage() {
 interface FieldProps {
   readonly title: string
   readonly value: string
-  readonly onChange: (value: string) => void
+  /** Called with the typed text. `isComplete` is false if the user may continue typing. */
+  readonly onChange: (value: string, isComplete: boolean) => void
 }
 
-/** Field whose text is applied when the user leaves the field. */
+/**
+ * Field whose text is applied when the user leaves the field. If the document is written or a step is undone before
+ * that, the text is applied first.
+ */
 function Field({ title, value, onChange }: FieldProps) {
+  const editor = useServices().editorApi.get()
   const [typed, setTyped] = useState<string>()
+  const apply = (isComplete: boolean) => {
+    if (typed !== undefined && typed !== value) onChange(typed, isComplete)
+  }
   const leave = () => {
-    if (typed !== undefined && typed !== value) onChange(typed)
+    apply(true)
     setTyped(undefined)
   }
+  useEffect(() => {
+    if (typed === undefined || !editor) return undefined
+    const applyTyped = () => apply(false)
+    const applyAndForget = () => {
+      apply(false)
+      setTyped(undefined)
+    }
+    editor.zyl_registerCallback('zyl_onTypedTextNeeded', applyTyped)
+    editor.zyl_registerCallback('zyl_onBeforeUndoRedo', applyAndForget)
+    return () => {
+      editor.zyl_unregisterCallback('zyl_onTypedTextNeeded', applyTyped)
+      editor.zyl_unregisterCallback('zyl_onBeforeUndoRedo', applyAndForget)
+    }
+  })
   return <TextRow title={title} value={typed ?? value} isReplaced onChange={setTyped} onLeave={leave} />
 }
