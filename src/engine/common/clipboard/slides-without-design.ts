@@ -18,7 +18,7 @@ export function slidesWithoutDesign(slides: readonly Slide[]): readonly Slide[] 
   return objectRegistry.withoutRegistration(() =>
     runWithoutHistory(() => {
       const layouts = new Map(
-        [...new Set(slides.map(({ layout }) => layout))].map(held => [held, held && outline(held)]),
+        [...new Set(slides.map(({ layout }) => layout))].map(layout => [layout, layout && outlineOf(layout)]),
       )
       return slides.map(slide => {
         const copy = copySlide(slide)
@@ -31,14 +31,14 @@ export function slidesWithoutDesign(slides: readonly Slide[]): readonly Slide[] 
 }
 
 /** Returns a layout with empty placeholders at the same places, and nothing else. */
-function outline({ drawings, props: { type, name, matchingName } }: SlideLayout): SlideLayout {
-  const bare = new SlideLayout(new CSlidePageProps({ type, name, matchingName }))
+function outlineOf({ drawings, props: { type, name, matchingName } }: SlideLayout): SlideLayout {
+  const outline = new SlideLayout(new CSlidePageProps({ type, name, matchingName }))
   for (const drawing of drawings) {
     if (!placeholderOf(drawing) || !(drawing instanceof Shape)) continue
     drawing.recalculate()
     const placeholder = placeholderFor(drawing)
     shapeFields.xfrm.set(placeholder, drawing.getFrame().copy())
-    addDrawing(bare, placeholder)
+    addDrawing(outline, placeholder)
   }
-  return bare
+  return outline
 }

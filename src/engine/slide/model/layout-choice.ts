@@ -138,10 +138,13 @@ export function followLayout(slide: Slide, layout: SlideLayout, { keepsPlaces = 
   for (const [drawing, { placeholder, drawing: source }] of places) {
     moveInto(drawing, placeholder)
     if (moved.has(drawing)) continue
+    if (drawing.kind === 'shape') {
+      shapeFields.xfrm.set(drawing, new CTransform2D())
+      continue
+    }
     const [from, to] = [boxes.get(drawing), boxOf(source)]
     // If both layouts have the same box for the drawing, it keeps the position that the user has chosen.
-    if (drawing.kind === 'shape') shapeFields.xfrm.set(drawing, new CTransform2D())
-    else if (!(from && isSameBox(from, to))) placeInBox(drawing, to)
+    if (!(from && isSameBox(from, to))) placeInBox(drawing, to)
   }
   // New placeholders are inserted right above the existing ones, so that they cover no other drawings.
   let position = slide.drawings.findLastIndex(placeholderOf) + 1

@@ -24,16 +24,16 @@ interface PastedDrawings {
  */
 export function placePasted(page: SlidePage, { tables, drawings, textBox }: PastedDrawings): void {
   const others = [...page.drawings]
-  const added = [...tables, ...drawings]
-  for (const drawing of added) {
+  const pasted = [...tables, ...drawings]
+  for (const drawing of pasted) {
     addDrawing(page, drawing)
     drawing.recalculate()
   }
   stack(textBox ? [textBox, ...tables] : tables, page.size)
   moveToMiddle(drawings, page.size)
-  const aside = getPasteOffset(others, added)
-  if (aside > 0) for (const drawing of added) moveBy(drawing, aside, aside)
-  selectPlaced(drawingsOn(page), added)
+  const offset = getPasteOffset(others, pasted)
+  if (offset > 0) for (const drawing of pasted) moveBy(drawing, offset, offset)
+  selectPlaced(drawingsOn(page), pasted)
 }
 
 function moveBy(drawing: GraphicObjectBase, across: number, down: number): void {
@@ -43,14 +43,14 @@ function moveBy(drawing: GraphicObjectBase, across: number, down: number): void 
 
 /** Moves each drawing below the one before it, and all of them up if there is no room below. */
 function stack(drawings: readonly GraphicObjectBase[], { height }: PageSize): void {
-  let end: number | undefined
+  let bottom: number | undefined
   for (const drawing of drawings) {
     drawing.recalculate()
-    if (end !== undefined) moveBy(drawing, 0, end + gap - drawing.y)
-    end = drawing.y + drawing.extY
+    if (bottom !== undefined) moveBy(drawing, 0, bottom + gap - drawing.y)
+    bottom = drawing.y + drawing.extY
   }
-  const up = Math.min((end ?? 0) - height, drawings[0]?.y ?? 0)
-  if (up > 0) for (const drawing of drawings) moveBy(drawing, 0, -up)
+  const distance = Math.min((bottom ?? 0) - height, drawings[0]?.y ?? 0)
+  if (distance > 0) for (const drawing of drawings) moveBy(drawing, 0, -distance)
 }
 
 /**
@@ -60,16 +60,16 @@ function stack(drawings: readonly GraphicObjectBase[], { height }: PageSize): vo
 function moveToMiddle(drawings: readonly GraphicObjectBase[], { width, height }: PageSize): void {
   const left = Math.min(...drawings.map(({ x }) => x))
   const top = Math.min(...drawings.map(({ y }) => y))
-  const whole = {
+  const bounds = {
     x: left,
     y: top,
     extX: Math.max(...drawings.map(({ x, extX }) => x + extX)) - left,
     extY: Math.max(...drawings.map(({ y, extY }) => y + extY)) - top,
   }
   const hasPlaces = new Set(drawings.map(({ x, y }) => `${x} ${y}`)).size === drawings.length
-  const isTogether = hasPlaces && whole.extX <= width && whole.extY <= height
+  const isTogether = hasPlaces && bounds.extX <= width && bounds.extY <= height
   drawings.forEach((drawing, index) => {
-    const { x, y, extX, extY } = isTogether ? whole : drawing
+    const { x, y, extX, extY } = isTogether ? bounds : drawing
     const step = isTogether ? 0 : index * cascadeStep
     moveBy(drawing, (width - extX) / 2 - x + step, (height - extY) / 2 - y + step)
   })
