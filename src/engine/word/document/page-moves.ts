@@ -22,7 +22,7 @@ export function moveByView(document: Document, direction: Direction, move: Curso
   if (!from) return
   const heightOf = (index: number): number => document.getPageFrame(index).yLimit
   const moveTo = (y: number, page: number): void =>
-    void moveCursorToPoint(document, from.x, y, columnAt(document, from.x, y, page), move)
+    moveCursorToPoint(document, from.x, y, columnAt(document, from.x, y, page), move)
   let { page } = from
   let y = from.y + direction * (document.viewPort?.visibleHeight ?? heightOf(page))
   while (y < 0 && page > 0) y += heightOf(--page)

@@ -35,6 +35,7 @@ import {
 import { layOutPart } from '../sections/notes/footnote-placement'
 import { rowFields } from '../tables/row-cell-changes'
 import { Table } from '../tables/table'
+import { tableFields } from '../tables/table-changes'
 import { DocPosType } from '../text/block-element'
 import { BreakKind } from '../text/item-contract'
 import { NumberingFormat } from '../text/numbering/numbering-format'
@@ -42,6 +43,8 @@ import { setFramePr } from '../text/paragraph/paragraph-setters'
 import { getText } from '../text/paragraph/paragraph-text'
 import { CFramePr, FrameXAlign } from '../text/props/frame-props'
 import { Jc } from '../text/props/paragraph-props'
+import { millimetres } from '../text/props/shading-border-measure'
+import { TableLayout } from '../text/props/table-props'
 import { checkNotes } from './placed-notes.test-model'
 import './registrations'
 import { WordEditor } from './word-editor'
@@ -648,6 +651,22 @@ test('a footnote in a table keeps its room when only text after the table change
   editor.zyl_enterText('One line\nand another one')
   finishLayout(document)
   expect(document.footnotes.getNotesTop(0, 0)).toBeCloseTo(notesTop)
+})
+
+test('a note that grows stays below a table that reaches into its column', () => {
+  const editor = editorWith(6)
+  const { document } = editor
+  editor.zyl_setColumns({ num: 2, space: 6 })
+  moveTo(editor, 1)
+  editor.zyl_addTable(1, 5)
+  const table = document.content.find(element => element instanceof Table)!
+  tableFields.TableLayout.set(table, TableLayout.Fixed)
+  for (const { cells } of table.rows) for (const cell of cells) cell.setWidth(millimetres(60))
+  moveTo(editor, document.content.length - 1)
+  editor.zyl_addFootnote()
+  editor.zyl_enterText('some words '.repeat(10))
+  finishLayout(document)
+  expect(document.footnotes.getNotesTop(0, 1)).toBeGreaterThanOrEqual(table.getPageBounds(0).bottom)
 })
 
 test('a repeated heading row has its list number on each page', () => {

@@ -44,6 +44,9 @@ export function recalculatePage(table: Table, pageIndex: number, given: ElementP
   if (table.isFloating && pageIndex === 0) fillFloatingPage(table, { pageIndex, placement, x, first, old })
   else if (!isAsBefore) layout.pages[pageIndex] = fillPage(table, { pageIndex, placement, x, first, old })
   const page = layout.pages[pageIndex]!
+  // Notes stay below the whole table, also below rows that are still where they were.
+  const notes = table.isFloating ? undefined : containerOf(table.parent)?.noteRoom
+  notes?.keepFree(page.page, page.x, page.x + (layout.edges.at(-1) ?? 0), page.bottom)
   if (page.isSplit || page.last < rows.length - 1) {
     if (!continuesLater(table, pageIndex)) layout.isSpoiled = true
     return RecalcResult.NextPage
