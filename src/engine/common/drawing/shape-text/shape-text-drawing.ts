@@ -37,14 +37,14 @@ export function isTextTarget(shape: Shape): boolean {
   return shape.parent?.isTextTarget?.(shape) ?? false
 }
 
-/**
- * Returns the prompt to draw, or undefined. Prompts are only shown for editing, not in read-only mode, thumbnails,
- * prints and exported pictures.
- */
-function promptOf(shape: Shape, { purpose, kind }: RendererBase): LaidOutText | undefined {
+/** Whether a drawing is shown as it is being edited, not as in thumbnails, saved files, prints and exported pictures. */
+const isForEditing = ({ purpose, kind }: RendererBase): boolean =>
+  !purpose.isThumbnail && kind !== 'commandStream' && !isExportingPicture()
+
+/** Returns the prompt to draw, or undefined. Prompts are only shown for editing, and not in read-only mode. */
+function promptOf(shape: Shape, renderer: RendererBase): LaidOutText | undefined {
   const { textContent: text, shownPrompt, document } = shape
-  const isForEditors = !hidesPrompts && !document?.isRestricted
-  const isHelpful = isForEditors && !purpose.isThumbnail && kind !== 'commandStream' && !isExportingPicture()
+  const isHelpful = !hidesPrompts && !document?.isRestricted && isForEditing(renderer)
   const isEmpty = !text || isTextEmpty(text)
   return shownPrompt && isEmpty && isHelpful && showsPrompt(shape) ? shownPrompt : undefined
 }
@@ -53,7 +53,7 @@ function promptOf(shape: Shape, { purpose, kind }: RendererBase): LaidOutText | 
 export function drawTextBody(shape: Shape, renderer: RendererBase, shows?: (paragraph: number) => boolean): void {
   const shown = promptOf(shape, renderer) ?? shape.shownText
   if (!shown) return
-  const isTarget = isTextTarget(shape)
+  const isTarget = isForEditing(renderer) && isTextTarget(shape)
   shadeFormBox(shape, shown.text, renderer)
   if (shown.warp && !isTarget) {
     shown.warp.draw(renderer)
