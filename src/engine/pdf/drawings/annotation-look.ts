@@ -54,6 +54,10 @@ export function lineOf(annotation: CPdfAnnotation, isCallout = false): CLineSpec
   return new CLineSpec({ fill, w: (width || 0.5) * emuPerPoint })
 }
 
+/** Returns the line to the tip of a callout. */
+export const pointerLineOf = (annotation: CPdfAnnotation): CLineSpec =>
+  Object.assign(lineOf(annotation, true), { tailEnd: endOf(annotation.props.startEnding) })
+
 /** Dashes of borders that don't define any, in points. */
 const usualDashes = [3]
 
@@ -86,14 +90,18 @@ export function endOf(ending: PdfLineEnding | undefined): CLineEndSpec | undefin
     : new CLineEndSpec({ type: endTypes.get(ending) ?? LineEndType.arrow })
 }
 
-const endingOf = (end: Readonly<CLineEndSpec> | undefined): PdfLineEnding =>
+export const endingOf = (end: Readonly<CLineEndSpec> | undefined): PdfLineEnding =>
   [...endTypes].find(([, type]) => type === (end?.type ?? LineEndType.none))?.[0] ?? PdfLineEnding.OpenArrow
 
 /**
  * Applies changes of the drawing's colours, border and line endings to the annotation. Must be called in the action
- * that has changed the drawing.
+ * that has changed the drawing. With `isCallout`, the line is that of a callout, which is visible even without a border.
  */
-export function takeLook(annotation: CPdfAnnotation, { brush: fill, pen: ln }: GraphicObjectBase): void {
+export function takeLook(
+  annotation: CPdfAnnotation,
+  { brush: fill, pen: ln }: Pick<GraphicObjectBase, 'brush' | 'pen'>,
+  isCallout = false,
+): void {
   const { opacity = 1, border = noBorder, interiorColor } = annotation.props
   const [inside, line] = [colorOf(fill), colorOf(ln?.fill)]
   const lineBefore = border.width === 0 || opacity === 0 ? undefined : lineColorOf(annotation)
@@ -108,7 +116,7 @@ export function takeLook(annotation: CPdfAnnotation, { brush: fill, pen: ln }: G
   if (ln?.w !== undefined) {
     const width = ln.w / emuPerPoint
     const isAsWide = Math.abs(ln.w - lineOf(annotation).w!) <= 0.01 * emuPerPoint
-    const hasCome = line !== undefined && lineBefore === undefined
+    const hasCome = !isCallout && line !== undefined && lineBefore === undefined
     const changed = border.copy()
     Object.assign(changed, dashesOf(ln.prstDash, width), isAsWide && !hasCome ? {} : { width })
     if (isRemoved && lineBefore) changed.width = 0

@@ -22,11 +22,10 @@ import { plainTextOf, segmentsOfText, textOfSegments } from '../annotations/rich
 import { readTextAppearance } from '../annotations/text-appearance'
 import { PdfAlignment } from '../module/pdf-codes'
 import { boxGeometry, cloudOf, innerBox } from './annotation-box'
-import { black, endOf, fillOf, lineOf, takeLook } from './annotation-look'
+import { black, fillOf, lineOf, pointerLineOf } from './annotation-look'
 import {
   boxAround,
   cornersOf,
-  endsOf,
   framePlaces,
   inPoints,
   mm,
@@ -56,9 +55,7 @@ export function fillFreeText(annotation: CPdfAnnotation, drawing: GraphicObjectB
   if (!(drawing instanceof CShapeGroup)) return
   const [tip, knee, end = knee] = placesOf(callout)
   if (tip && knee && end && pointer) {
-    const ln = lineOf(annotation, true)
-    ln.tailEnd = endOf(props.startEnding)
-    placeLine(pointer, knee, tip, ln)
+    placeLine(pointer, knee, tip, pointerLineOf(annotation))
     if (link) placeLine(link, end, knee, lineOf(annotation, true))
   }
   const all = boxAround([...cornersOf(box), ...placesOf(callout)])
@@ -155,54 +152,6 @@ function frameForText({ props }: CPdfAnnotation, box: Shape): Box {
 
 /** Rotation of upside-down text, in 1/60,000 degree. */
 const halfTurn = -10_800_000
-
-/**
- * Largest distance between equal positions, and distance from the box to a tip that was dragged into it, both in mm.
- */
-const [samePlace, leastCallout] = [0.01, 10]
-const isSame = (one: number, other: number): boolean => Math.abs(one - other) < samePlace
-const isAt = (one: Point, other: Point): boolean => isSame(one.x, other.x) && isSame(one.y, other.y)
-
-/**
- * Returns the points of a callout after one of its lines was dragged: the tip, the knee if there is one, and the end at
- * the box. The tip is never inside the box, and the line from the box to the knee stays horizontal or vertical.
- */
-function draggedCallout(
-  box: Box,
-  [tip, ...line]: readonly [Point, Point, ...Point[]],
-  [, knee, end]: readonly Point[],
-): readonly Point[] {
-  const isInside = tip.x > box.x && tip.x < box.x + box.width && tip.y > box.y && tip.y < box.y + box.height
-  const isUpper = tip.y < box.y + box.height / 2
-  const y = isUpper ? box.y - leastCallout : box.y + box.height + leastCallout
-  const kept = isInside ? { x: tip.x, y } : tip
-  const [moved] = line
-  if (!knee || !end || !moved || isAt(moved, knee)) return [kept, ...line]
-  const isBeside = isSame(end.x, box.x) || isSame(end.x, box.x + box.width)
-  return [kept, isBeside ? { x: moved.x, y: knee.y } : { x: knee.x, y: moved.y }, end]
-}
-
-/**
- * Applies changes of the text box and the callout lines to the annotation. Must be called in the action that has moved
- * or resized them.
- */
-export function takeCallout(annotation: CPdfAnnotation, { spTree }: CShapeGroup): void {
-  const [box, pointer, link] = spTree
-  const [knee, tip] = pointer ? endsOf(pointer) : []
-  const [end, joint] = link ? endsOf(link) : []
-  if (!box || !knee || !tip) return
-  const frame = boxAround(framePlaces(box))
-  const before = placesOf(annotation.props.callout)
-  const ownBox = innerBox(annotation)
-  const isBoxThere = isAt(frame, ownBox) && isSame(frame.width, ownBox.width) && isSame(frame.height, ownBox.height)
-  // The knee belongs to both lines, and can have been dragged with either.
-  const bend = joint && before[1] && isAt(knee, before[1]) ? joint : knee
-  const drawn = [tip, bend, ...(end ? [end] : [])] as const
-  const callout = isBoxThere ? draggedCallout(frame, drawn, before) : drawn
-  takeLook(annotation, box)
-  annotationFields.callout.set(annotation, numbersOf(callout))
-  takeTextBox(annotation, box, callout)
-}
 
 /** Room for the arrow at the tip of a callout, in widths of its line. */
 const arrowReach = 4

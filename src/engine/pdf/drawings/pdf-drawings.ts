@@ -143,6 +143,11 @@ export class PdfDrawings implements DrawingOwner {
     this.changed.add(holder)
   }
 
+  /** Whether a group is the free text of an annotation with its callout. */
+  isUnit(group: GraphicObjectBase): boolean {
+    return isOfAnnotation(group)
+  }
+
   insertDrawing(drawing: GraphicObjectBase, page: number, position?: number): void {
     const holder = this.document.pages[page]
     if (!holder) return

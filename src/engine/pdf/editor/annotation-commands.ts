@@ -63,7 +63,7 @@ const queries = {
     if (current?.layer === 'fields') return current.remove('backwards')
     const text = getEditedText(editor.drawings)
     if (text && isSelectionUse(text)) removeSelection(editor.drawings)
-    else if (editor.drawings.selectedDrawings.length > 1) editor.zyl_removeSelectedDrawings()
+    else if (editor.drawings.selectedDrawings.length > 0) editor.zyl_removeSelectedDrawings()
     else removeFromActive(editor.document, 'backwards')
   },
 

@@ -1,7 +1,8 @@
-import { getSelectedDrawings } from '../../common/drawing/control/selection/selection'
+import { getSelectedUnits } from '../../common/drawing/control/selection/selection'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { CPdfAnnotation, isStampOfFile } from '../annotations/annotation'
 import { drawingHolders } from '../document/page-object'
+import { PdfAnnotationType } from '../module/pdf-codes'
 import type { PdfEditor } from './pdf-editor'
 
 /**
@@ -15,22 +16,29 @@ export const copyCode: { loaded: typeof import('./copied-drawings') | undefined;
   },
 }
 
+/** Types whose attached data are only in the file. */
+const holdsData: ReadonlySet<PdfAnnotationType> = new Set([PdfAnnotationType.FileAttachment, PdfAnnotationType.Sound])
+
 /**
  * Returns the selected annotations, or none if anything else is selected too. Text marks are not copied because they
- * belong to their text, and stamps are copied as pictures.
+ * belong to their text, and attached files and sounds because the copy would be empty. Stamps are copied as pictures.
  */
 export function annotationsToCopy({ drawings, document }: PdfEditor): readonly CPdfAnnotation[] {
-  const selected = getSelectedDrawings(drawings)
+  const selected = getSelectedUnits(drawings)
   const holders = selected.length > 0 ? selected.map(drawing => drawingHolders.get(drawing)) : [document.active.current]
   const annotations = holders.filter(
-    holder => holder instanceof CPdfAnnotation && !isStampOfFile(holder) && holder.props.quads === undefined,
+    holder =>
+      holder instanceof CPdfAnnotation &&
+      !isStampOfFile(holder) &&
+      !holdsData.has(holder.type) &&
+      holder.props.quads === undefined,
   )
   return annotations.length === holders.length ? (annotations as CPdfAnnotation[]) : []
 }
 
 /** Returns the selected stamps, which are copied as pictures. */
 export function stampsToCopy({ drawings }: PdfEditor): readonly CPdfAnnotation[] {
-  return getSelectedDrawings(drawings).flatMap(drawing => {
+  return getSelectedUnits(drawings).flatMap(drawing => {
     const holder = drawingHolders.get(drawing)
     return holder instanceof CPdfAnnotation && isStampOfFile(holder) ? holder : []
   })
@@ -38,7 +46,7 @@ export function stampsToCopy({ drawings }: PdfEditor): readonly CPdfAnnotation[]
 
 /** Returns the selected drawings except for stamps, which only their file can draw. */
 export function drawingsToCopy({ drawings }: PdfEditor): readonly GraphicObjectBase[] {
-  return getSelectedDrawings(drawings).filter(drawing => {
+  return getSelectedUnits(drawings).filter(drawing => {
     const holder = drawingHolders.get(drawing)
     return !(holder instanceof CPdfAnnotation && isStampOfFile(holder))
   })

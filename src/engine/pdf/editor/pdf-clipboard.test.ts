@@ -4,13 +4,16 @@ import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { ClipboardDataType, CopiedData } from '../../common/clipboard/clipboard-kinds'
 import { readHtml } from '../../common/clipboard/html/read-html'
+import { groupSelection } from '../../common/drawing/control/commands/group-commands'
 import { ensureTextTarget } from '../../common/drawing/control/text/text-editing'
 import { moveSelectionBy } from '../../common/drawing/control/gestures/committed-moves'
-import { selectDrawing } from '../../common/drawing/control/selection/selection'
+import { clearSelection, selectDrawing, selectMember } from '../../common/drawing/control/selection/selection'
 import { getEditedText } from '../../common/drawing/control/text/text-target'
+import type { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import { selectAll } from '../../word/blocks/container-selection'
 import { plainTextOf } from '../../common/clipboard/plain-text'
 import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
+import { activateObject } from '../document/active-object'
 import { pdfOf } from '../module/pdf-files.test-model'
 import { copyCode } from './copy-code'
 import type { PdfEditor } from './pdf-editor'
@@ -97,6 +100,31 @@ test('all selected drawings are cut in one undo step', async () => {
   expect([drawingsOf(editor), editor.canCopy()]).toEqual([[], false])
   editor.zyl_undo()
   expect(drawingsOf(editor)).toEqual(shapes)
+})
+
+test('cutting and deleting a selected member of a group leaves the other members', async () => {
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
+  for (const preset of ['ellipse', 'rect', 'triangle']) editor.AddShapeOnCurrentPage(preset)
+  clearSelection(editor.drawings)
+  for (const shape of drawingsOf(editor)) selectDrawing(editor.drawings, shape, 0)
+  groupSelection(editor.drawings)
+  const [group] = drawingsOf(editor) as [CShapeGroup]
+  const presets = () => group.spTree.map(({ props }) => props.spPr.geometry?.preset)
+  for (const remove of [() => editor.completeCut(), () => editor.zyl_removeSelected()]) {
+    selectMember(editor.drawings, group, group.spTree[0]!, 0)
+    editor.document.pageDrawings.selectionChanged()
+    remove()
+  }
+  expect([presets(), drawingsOf(editor).length]).toEqual([['triangle'], 1])
+})
+
+test('an attached file can be deleted, but not cut or copied, because the copy would be empty', async () => {
+  const file = await pdfOf({})
+  annotate(file, 'FileAttachment', { Contents: '(Prices)', Name: 'Paperclip' })
+  const editor = await openInEditor(new Uint8Array(await file.save()))
+  activateObject(editor.document, allAnnotations(editor)[0]!)
+  await copyCode.load()
+  expect([editor.canCopy(), editor.canRemoveSelected()]).toEqual([false, true])
 })
 
 test('a copied annotation is pasted as an annotation, with its replies', async () => {

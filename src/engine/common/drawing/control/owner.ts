@@ -63,6 +63,12 @@ export interface DrawingOwner {
   /** Whether outlines can't get additional points or bent lines. */
   readonly keepsPoints?: boolean
 
+  /**
+   * Whether a group is a single object, which is only removed, copied and reordered as a whole. If missing, members of
+   * all groups are separate drawings.
+   */
+  isUnit?(group: GraphicObjectBase): boolean
+
   // Handling of presses. If a function is missing, the press has no special effect.
 
   /** Handles a press on the handles of an edited object, such as a wrap polygon. Returns false if none is hit. */

@@ -26,7 +26,13 @@ import { refitGroup } from './grouping'
 import { fillFromInterface } from './interface-fills'
 import { CParagraphPropsInfo, zyl_CImgProperty, type TextArtInfo, type zyl_CShapeProperty } from './interface-records'
 import { applyUploadedPicture } from './pending-picture-fill'
-import { getNearDrawings, getSelectedDrawings, isObjectProtected, isTextProtected } from '../selection/selection'
+import {
+  getNearDrawings,
+  getSelectedDrawings,
+  getSelectedUnits,
+  isObjectProtected,
+  isTextProtected,
+} from '../selection/selection'
 import { fitShape, fitTextsInGroup } from '../text/text-commands'
 import { applyParagraphPropsInfo } from '../text/text-properties'
 import { connectorsAttachedTo, withConnectors } from '../tracks/connector'
@@ -96,7 +102,7 @@ function applyProperties(controller: GraphicObjectsController, given: zyl_CImgPr
         if (picture) setPictureFill(drawing, Object.assign(picture.copy(), { rasterImageId, unread: undefined }))
       }
     }
-    if (Order) changeOrder(controller, drawings, Order)
+    if (Order) changeOrder(controller, getSelectedUnits(controller), Order)
   }
   if (placed.length > 0) owner.placed?.([...new Set(placed.map(outermostOf))], 'resize')
   // Applied last, so that a resized drawing keeps its position unless `given` contains another one.

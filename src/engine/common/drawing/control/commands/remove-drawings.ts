@@ -5,7 +5,7 @@ import { runSelectionCommand } from './command-protocol'
 import type { GraphicObjectsController } from '../controller'
 import { DrawingAction } from './drawing-actions'
 import { refitGroup } from './grouping'
-import { clearSelection, getSelectedDrawings, isObjectProtected } from '../selection/selection'
+import { clearSelection, getSelectedUnits, isObjectProtected } from '../selection/selection'
 import { selectionLevel } from '../text/text-target'
 
 /**
@@ -14,7 +14,7 @@ import { selectionLevel } from '../text/text-target'
  */
 export function removeSelectedDrawings(controller: GraphicObjectsController): boolean {
   const { owner, activeGroup } = controller
-  const drawings = [...getSelectedDrawings(controller)]
+  const drawings = [...getSelectedUnits(controller)]
   const { activeChart } = selectionLevel(controller)
   if (drawings.length === 0 || isObjectProtected(controller)) return false
   const members = drawings.flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : drawing))
@@ -22,7 +22,7 @@ export function removeSelectedDrawings(controller: GraphicObjectsController): bo
   const remove = (): void => {
     if (activeChart?.innerSelection?.removeSelected()) return
     clearSelection(controller)
-    if (activeGroup) removeMembers(controller, activeGroup, drawings)
+    if (activeGroup && !drawings.includes(activeGroup)) removeMembers(controller, activeGroup, drawings)
     else for (const drawing of drawings) if (drawing.kind !== 'slicer') removeDrawing(controller, drawing)
     // Slicers belong to the workbook, which removes them itself.
     if (slicers.length > 0) owner.removeSlicers?.(slicers)

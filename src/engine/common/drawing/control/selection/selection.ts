@@ -104,6 +104,15 @@ export function getSelectedDrawings({
   return activeGroup?.selection.selectedDrawings ?? selectedDrawings
 }
 
+/**
+ * Returns the same as getSelectedDrawings(), but if members of a group are selected that is only removed, copied and
+ * reordered as a whole, returns this group.
+ */
+export function getSelectedUnits(controller: GraphicObjectsController): readonly GraphicObjectBase[] {
+  const { activeGroup, owner } = controller
+  return activeGroup && owner.isUnit?.(activeGroup) ? [activeGroup] : getSelectedDrawings(controller)
+}
+
 export function getOwnerDrawings({ owner }: GraphicObjectsController): readonly GraphicObjectBase[] {
   return owner.getDrawings()
 }

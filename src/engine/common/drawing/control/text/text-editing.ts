@@ -7,18 +7,29 @@ import type { CBlockContainer } from '../../../../word/blocks/block-container'
 import { getLock } from '../../objects/drawing-locks'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { Shape } from '../../objects/shape/shape'
+import { CShapeGroup } from '../../objects/shape/shape-group'
 import { addDraftText, addTextContent } from '../../objects/shape/shape-factory'
 import { showsPrompt } from '../../shape-text/shape-text-drawing'
 import { CTableFrame } from '../../objects/table-frame'
 import { runSelectionCommand } from '../commands/command-protocol'
 import type { GraphicObjectsController } from '../controller'
 import { DrawingAction } from '../commands/drawing-actions'
-import { isTextProtected } from '../selection/selection'
-import { getTextTargetDrawing, selectionLevel } from './text-target'
+import { clearSelection, getSelectedUnits, isTextProtected, selectMember } from '../selection/selection'
+import { getTextTargetDrawing, selectionLevel, textOf } from './text-target'
 
 /** Whether a drawing has text that can be edited, or can get one. */
 function mayHoldText(drawing: GraphicObjectBase): drawing is Shape {
   return drawing instanceof Shape && drawing.takesText && getLock(drawing, 'noTextEdit') !== true
+}
+
+/** If the only selected drawing is a group that forms one object, selects its text, so that it can be edited. */
+function selectTextOfUnit(controller: GraphicObjectsController): void {
+  const [unit, ...others] = getSelectedUnits(controller)
+  if (!(unit instanceof CShapeGroup) || others.length > 0 || controller.owner.isUnit?.(unit) !== true) return
+  const box = unit.allDrawings.find(member => textOf(member))
+  if (!box || getTextTargetDrawing(controller)) return
+  clearSelection(controller)
+  selectMember(controller, unit, box, unit.selectionPage)
 }
 
 /** Result of startTextEditOfSelection(), as bits. */
@@ -30,6 +41,7 @@ export const TextEditResult = { None: 0, Started: 1, Changed: 2 } as const
  */
 export function startTextEditOfSelection(controller: GraphicObjectsController): number {
   const { None, Started, Changed } = TextEditResult
+  selectTextOfUnit(controller)
   const level = selectionLevel(controller)
   const [drawing, ...others] = level.selectedDrawings
   if (!drawing || others.length > 0) return None
@@ -84,6 +96,7 @@ function startTableEdit(controller: GraphicObjectsController, frame: CTableFrame
  * step.
  */
 export function ensureTextTarget(controller: GraphicObjectsController): void {
+  selectTextOfUnit(controller)
   const level = selectionLevel(controller)
   if (level.activeText) return
   const [drawing, ...others] = level.selectedDrawings
