@@ -5,6 +5,11 @@ import { editorWith } from './word-editor.test-model'
 
 beforeEach(resetEngine)
 
+test('the suggested name of a new file begins with the first text, not with the empty lines of a cover page', () => {
+  const editor = editorWith(`${'¶'.repeat(40)}  ¶Plan¶for May|`)
+  expect(editor.zyl_getDocumentHead(10)).toBe('Plan for M')
+})
+
 test("statistics don't count list markers and words that are marked as removed", async () => {
   const editor = editorWith('one two¶three|')
   editor.zyl_setList('1.')

@@ -3,7 +3,7 @@ import { History, useHistory } from '../../../common/base/history/history'
 import { CHyperlinkContainer } from '../containers/hyperlink-container'
 import { CSimpleField } from '../containers/simple-field'
 import { CParagraphBookmark } from '../marks/bookmark-mark'
-import type { ParagraphItem } from '../item-contract'
+import { BreakKind, type ParagraphItem } from '../item-contract'
 import { TestContainer } from '../paragraph/container.test-model'
 import { CParagraph } from '../paragraph/paragraph'
 import { NumberingFormat } from '../numbering/numbering-format'
@@ -15,6 +15,8 @@ import { CParagraphProps } from '../props/paragraph-props'
 import { CRunLanguage } from '../props/run-language'
 import { CRunProps, VertAlign } from '../props/run-props'
 import { CFootnoteReference } from '../run/note-references'
+import { CRunBreak } from '../run/simple-elements'
+import { CTextRun } from '../run/text-run'
 import { CFieldCharGroup } from './complex-field'
 import { calcDateTimeResult } from './field-results'
 import { createFieldRuns } from './field-char'
@@ -68,6 +70,15 @@ function updateAll(): readonly string[] {
   updateFields(document.fields.fields)
   return textsOf()
 }
+
+test('a line break in a heading separates its words in the table of contents', () => {
+  const [, heading] = open('{TOC \\o \\n}', '#1 One', '')
+  const lineBreak = new CTextRun()
+  lineBreak.fill([new CRunBreak(BreakKind.Line)])
+  insertContentItem(heading!, 1, lineBreak)
+  insertContentItem(heading!, 2, createTextRun('two'))
+  expect(updateAll()[0]).toBe('One two')
+})
 
 test.each([
   [
