@@ -125,7 +125,8 @@ registerSheetLayer({
   level: SheetLayerLevel.Cells,
 
   textStart(view, row, column) {
-    if (view.model.pivotTables.length === 0) return 0
+    // Signs aren't printed, so they need no room on paper.
+    if (view.model.pivotTables.length === 0 || view.bookView.isPrintPreview) return 0
     const cell = new CellRectangle(column, row)
     const hasSign = tablesIn(view, cell).some(table => collapseButtons(table, cell).length > 0)
     return hasSign ? signRoom : 0

@@ -12,7 +12,9 @@ import { SheetProperties } from '../../model/sheet-properties'
 import { setColumnWidth, setRowHeight, setRowsHidden } from '../../model/lines/sheet-sizes'
 import { testWorkbook } from '../../model/workbook.test-model'
 import type { Worksheet } from '../../model/worksheet'
+import { PivotSheet } from '../../pivot/layout/pivot-sheets.test-model'
 import '../drawings/drawing-layer'
+import '../pivot/pivot-layer'
 import { layOutPages, scaleOf } from './print-layout'
 import type { PageLines } from './page-lines'
 import { PaperSheet } from './print-measure'
@@ -64,6 +66,14 @@ test('an empty sheet has one page, even with invalid paper settings', () => {
 
 test('texts that overflow into empty columns are printed to their end', () => {
   expect(rangesOf(sheetOf('1', 'a text that is much longer than its column', '2'))).toEqual(['A1:D3'])
+})
+
+test('printed groups of a pivot table begin left of their items, without room for a plus or minus sign', () => {
+  const { sheet } = new PivotSheet({ rows: [0, 1] })
+  const { view } = new PaperSheet(sheet)
+  const [group = 0, item = 0] = [3, 4].map(row => view.cellCache.get(row, 0).text?.indent)
+  expect(group).toBe(0)
+  expect(item).toBeGreaterThan(0)
 })
 
 test('drawings are printed to their end, even if rows are lower on paper than on the screen', () => {
