@@ -11,7 +11,14 @@ import { shapeFields } from '../../drawing/objects/drawing-props'
 import { TestSheet } from '../../drawing/objects/shape/shapes.test-model'
 import { CTransform2D } from '../../drawing/format/transform'
 import { CanvasGraphics } from '../../graphics/canvas-graphics'
-import { ChartGrouping, LabelPosition, LayoutMode, LayoutTarget, TrendlineType } from '../model/chart-codes'
+import {
+  ChartGrouping,
+  ErrorValueType,
+  LabelPosition,
+  LayoutMode,
+  LayoutTarget,
+  TrendlineType,
+} from '../model/chart-codes'
 import { chartFields, type CChartDrawing } from '../model/chart-drawing'
 import { ChartText } from '../model/text/chart-text'
 import { ChartType } from '../model/types/chart-type'
@@ -282,6 +289,15 @@ test('data labels do not overlap the title', () => {
     expect(tops).toHaveLength(3)
     expect(Math.min(...tops)).toBeGreaterThan(y + height - 0.01)
   }
+})
+
+test('a single length of custom error bars applies to all points', () => {
+  const chart = chartOf(ChartType.line, 'A: 1 2 30')
+  const [series] = chart.plotArea!.plots[0]!.series
+  const plus = new CDataSource({ cache: NumberCache.of([50]) })
+  const props = new CErrorBarsProps({ errValType: ErrorValueType.cust, plus })
+  seriesFields.errBars.set(series!, [new CErrorBars(props)])
+  expect(rendererOf(place(chart)).findAxis(valueAxesOf(chart)[0]!)?.scale.at(-1)).toBeGreaterThanOrEqual(80)
 })
 
 test('a percentage axis ends at 100 %, even if error bars are longer', () => {

@@ -26,7 +26,11 @@ export function errorLengthsOf(
   const { errBarType, errValType = ErrorValueType.fixedVal, minus, plus, val = 0 } = props
   const lengthAt = (): ((value: number, index: number) => ErrorLengths) => {
     if (errValType === ErrorValueType.cust) {
-      const read = (source: typeof plus, index: number): number => Math.abs(source?.numbers?.at(index) ?? 0)
+      const read = (source: typeof plus, index: number): number => {
+        const { numbers: lengths } = source ?? {}
+        // A single number applies to all points.
+        return Math.abs(lengths?.at(lengths.count === 1 ? 0 : index) ?? 0)
+      }
       return (_, index) => ({ plus: read(plus, index), minus: read(minus, index) })
     }
     if (errValType === ErrorValueType.percentage) {
