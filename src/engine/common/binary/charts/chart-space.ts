@@ -108,8 +108,10 @@ export function readSpace(
   const stored = (isExtendedChart ? extendedSpace : storedSpace).read(stream)
   const space = takeFields(CChartSpaceProps, stored)
   takeWorkbook(space, takeFields(CStoredWorkbook, stored))
-  // Extended charts don't store their date system. On sheets, it is that of the workbook.
-  if (isExtendedChart) space.date1904 = DateSystemSetting.uses1904
+  // Extended charts don't store their date system, and some programs never do. On sheets, it is that of the workbook.
+  if (isExtendedChart || (space.date1904 === undefined && DateSystemSetting.uses1904)) {
+    space.date1904 = DateSystemSetting.uses1904
+  }
   chart.putSpace(space.share())
   const spPr = stored.spPr?.copy() ?? new CShapeProps()
   if (props.spPr.xfrm.hasAny()) spPr.xfrm = props.spPr.xfrm

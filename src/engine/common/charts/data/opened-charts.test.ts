@@ -8,7 +8,7 @@ import '../../binary/xlsy/registrations'
 import { XlsyFileReader } from '../../binary/xlsy/xlsy-file-reader'
 import { XlsyFileWriter } from '../../binary/xlsy/xlsy-file-writer'
 import { readCopiedSheet, sheetPayload } from '../../clipboard/sheet-payload'
-import type { CChartDrawing } from '../model/chart-drawing'
+import { chartFields, type CChartDrawing } from '../model/chart-drawing'
 import { describeData } from '../model/charts.test-model'
 import { createChartFromValues } from '../model/data/chart-from-values'
 import { referencesOf } from '../model/data/chart-references'
@@ -46,4 +46,16 @@ test('a copied chart keeps its numbers, although its cells are not copied with i
   chart.select(0)
   const copied = readCopiedSheet(sheetPayload(workbook.sheets[0]!, []))!
   expect(describeData(chartIn(copied.workbook))).toEqual(['North: 1 2'])
+})
+
+test('a chart without a date system has that of its workbook', () => {
+  const workbook = testWorkbook({ Sheet1: ['|5', 'North|1'] })
+  workbook.uses1904 = true
+  const values = { names: ['North'], categories: [5], values: [[1]] }
+  const chart = createChartFromValues({ width: 100, height: 50, type: ChartType.columnClustered, ...values })!
+  insertDrawingIntoSheet(workbook.sheets[0]!, chart)
+  for (const date1904 of [undefined, true]) {
+    chartFields.date1904.put(chart, date1904)
+    expect(chartIn(reopen(workbook)).chartSpace.date1904).toBe(true)
+  }
 })
