@@ -5,13 +5,12 @@ import { externalAddress } from '../base/links'
 import { firstDirection } from '../libfont/bidi-queue'
 import { BorderStyle, type BorderSide } from '../../cell/format/cell-border'
 import type { CellFormat } from '../../cell/format/cell-format'
-import { type CellFont, CellUnderline, CellVertAlign } from '../../cell/format/cell-font'
 import { FillPattern } from '../../cell/format/cell-fill'
 import { HorizontalAlign, VerticalAlign } from '../../cell/format/cell-alignment'
 import { hyperlinkOfFormula } from '../../cell/formula/functions/hyperlink'
 import { generalCode } from '../../cell/format/numbers/format-tokens'
 import { DefaultStyles } from '../../cell/format/style-cache'
-import { CellValueType, type TextRun } from '../../cell/model/cells/cell-access'
+import { CellValueType } from '../../cell/model/cells/cell-access'
 import { textOfRuns } from '../../cell/model/cells/cell-value'
 import type { Cell } from '../../cell/model/cells/cell'
 import { displayedText } from '../../cell/model/cells/displayed-text'
@@ -19,9 +18,10 @@ import { isTextFormat, readTypedText } from '../../cell/model/cells/typed-value'
 import { resolveCellFormat } from '../../cell/model/formatting-layers/layers'
 import { pixelsOfWidth } from '../../cell/model/sheet-format'
 import type { Worksheet } from '../../cell/model/worksheet'
+import { cellTextToHtml, fontCss, lineHtml } from './cell-text-html'
 import { type CopiedGrid, readRow } from './copied-grid'
 import { escapeHtml } from './copy-html-element'
-import { cssText, letterCss, points, rgbToCss } from './css-text'
+import { cssText, points, rgbToCss } from './css-text'
 
 /** Largest number of cells that are copied with their formatting. */
 const mostFormattedCells = 100_000
@@ -102,7 +102,7 @@ class CellHtmlWriter {
     const format = resolveCellFormat(sheet.formattingLayers, sheet, row, column, { cell })
     // Number formats can add to the text, or hide it.
     const shownRuns = runs && textOfRuns(runs) === shown ? runs : undefined
-    const text = this.textHtml(kept, shownRuns, format?.font)
+    const text = cellTextToHtml(kept, shownRuns, { font: format?.font, theme: sheet.workbook.theme })
     const isNumber = valueType === CellValueType.Number
     const value = isNumber && number !== undefined ? ` x:num="${number}"` : ''
     const link =
@@ -119,26 +119,6 @@ class CellHtmlWriter {
     return `${value} style="${style}">${content}</td>`
   }
 
-  /**
-   * Returns the text of a cell, with an element for each run. Raised and lowered text also needs one, because the same
-   * property of a cell moves its whole content.
-   */
-  private textHtml(
-    text: string,
-    runs: readonly TextRun[] | undefined,
-    ofCell: Readonly<CellFont> = DefaultStyles.font,
-  ): string {
-    if (!runs) return spanOf(text, { 'vertical-align': scriptOf(ofCell) })
-    let start = 0
-    return runs
-      .map(({ text: { length }, font }) => {
-        const look = font?.over(ofCell) ?? ofCell
-        const part = text.slice(start, (start += length))
-        return spanOf(part, { ...this.fontCss(look), 'vertical-align': scriptOf(look) })
-      })
-      .join('')
-  }
-
   /** Returns the style of a cell. `hasRuns`: whether its text has a font of its own, so that the cell needs none. */
   private styleOf(format: CellFormat | undefined, hasRuns: boolean): string {
     const styles = hasRuns ? this.stylesAroundRuns : this.styles
@@ -146,20 +126,6 @@ class CellHtmlWriter {
     if (style === undefined)
       styles.set(format, (style = escapeHtml(this.describe(format ?? DefaultStyles.format, hasRuns))))
     return style
-  }
-
-  private fontCss({ name, size, bold, italic, underline = CellUnderline.none, strike, color }: Readonly<CellFont>) {
-    return {
-      ...letterCss({
-        font: name,
-        size,
-        isBold: bold,
-        isItalic: italic,
-        isUnderlined: underline !== CellUnderline.none,
-        isStruck: strike,
-      }),
-      color: color && rgbToCss(color.getRgb(this.grid.sheet.workbook.theme)),
-    }
   }
 
   private describe(
@@ -174,7 +140,7 @@ class CellHtmlWriter {
         ? `${borderShapes[side.style ?? BorderStyle.thin]} ${rgbToCss(side.color?.getRgb(theme) ?? 0)}`
         : undefined
     return cssText({
-      ...(!hasRuns && this.fontCss(font)),
+      ...(!hasRuns && fontCss(font, theme)),
       'background-color': color && rgbToCss(color.getRgb(theme)),
       'text-align': align?.horizontal === undefined ? undefined : horizontal[align.horizontal],
       'vertical-align': vertical[align?.vertical ?? VerticalAlign.bottom],
@@ -193,20 +159,6 @@ function columnWidth({ columns, allColumns, format, workbook }: Worksheet, colum
   const width = (columns[column] ?? allColumns).width ?? format.defaultColumnWidth
   return pixelsOfWidth(width, workbook.maxDigitWidth) * millimetresPerPixel
 }
-
-const lineHtml = (text: string): string => escapeHtml(text).replaceAll('\n', '<br>')
-
-/** Returns text in an element with this style, or without an element if the style is empty. */
-function spanOf(text: string, style: Parameters<typeof cssText>[0]): string {
-  const css = cssText(style)
-  return css === '' ? lineHtml(text) : `<span style="${escapeHtml(css)}">${lineHtml(text)}</span>`
-}
-
-const scripts = new Map<CellVertAlign | undefined, string>([
-  [CellVertAlign.subscript, 'sub'],
-  [CellVertAlign.superscript, 'super'],
-])
-const scriptOf = ({ vertAlign }: Readonly<CellFont>): string | undefined => scripts.get(vertAlign)
 
 /** Replaces spaces with non-breaking ones where HTML would merge them, or remove them at the start or end of a line. */
 function withKeptBlanks(text: string): string {

@@ -12,7 +12,11 @@ import { getText } from '../../../word/text/paragraph/paragraph-text'
 import { CParagraphIndent } from '../../../word/text/props/indent-spacing'
 import { CParagraphProps } from '../../../word/text/props/paragraph-props'
 import { TestScreens } from '../../editor/spreadsheet.test-model'
+import { CellFont, CellVertAlign } from '../../format/cell-font'
+import { TextRun } from '../../model/cells/cell-access'
+import { CellValue } from '../../model/cells/cell-value'
 import { insertDrawingIntoSheet } from '../../model/drawings/sheet-drawings'
+import { openCellEditor } from '../book/cell-editing'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 
 afterEach(() => vi.unstubAllGlobals())
@@ -70,6 +74,29 @@ test('text that is copied between shapes keeps formats that only shapes have', a
   clearSelection(controller)
   await editor.pasteData(ClipboardDataType.Internal, /pptData;[^"\\]*/.exec(phone.clip)![0])
   expect(screens.rows()).toEqual(['one', 'two', 'cut'])
+})
+
+test('text that is selected in a cell is copied with its formatting only if it differs from the cell', async () => {
+  const { editor, sheet } = await TestScreens.open({ Sheet1: [''] })
+  const { cellEditor } = editor.view!
+  const raised = new CellFont({ vertAlign: CellVertAlign.superscript }).share()
+  sheet.changeCell(
+    0,
+    0,
+    cell => (cell.value = CellValue.runs([new TextRun('10'), new TextRun('3', raised), new TextRun(' kg')])),
+  )
+  openCellEditor(editor.view!, {})
+  const copy = (start: number, end: number) => {
+    cellEditor.select(start, end)
+    const copied = new CopiedData()
+    editor.fillCopyData(copied, ClipboardDataType.Text | ClipboardDataType.Html)
+    return [copied.text, copied.html]
+  }
+  const html = '<span style="white-space:pre-wrap">10<span style="vertical-align:super">3</span> </span>'
+  expect([copy(0, 4), copy(0, 2)]).toEqual([
+    ['103 ', html],
+    ['10', undefined],
+  ])
 })
 
 test('a host that copies by itself gets the payload and the addresses of the copied pictures', async () => {

@@ -1,6 +1,7 @@
 /** Copies the selection of a sheet in the formats of the clipboard. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { blocksToHtml } from '../../../common/clipboard/blocks-to-html'
+import { selectedTextToHtml } from '../../../common/clipboard/cell-text-html'
 import { cellsToHtml } from '../../../common/clipboard/cells-to-html'
 import { cellsToText } from '../../../common/clipboard/cells-to-text'
 import { ClipboardDataType, type CopyCollector } from '../../../common/clipboard/clipboard-kinds'
@@ -14,6 +15,7 @@ import type { CBlockContainer } from '../../../word/blocks/block-container'
 import { copySelected } from '../../../word/blocks/container-copy'
 import type { PastedSource } from '../../model/book/workbook-links'
 import type { BookView } from '../book/book-view'
+import { extractFragments } from '../cell-editor/editor-runs'
 import { drawingObjectsOf } from '../drawings/sheet-drawing-objects'
 import { propertiesOfDrawings, rememberCopiedWorkbook } from './copied-workbook'
 import { markCopiedCells } from './copy-marks'
@@ -40,9 +42,13 @@ export function copySheetSelection(book: BookView, collector: CopyCollector, opt
 }
 
 function copyCellText(book: BookView, collector: CopyCollector): void {
-  const { selected, text } = book.cellEditor
-  if (selected.start === selected.end) return
-  collector.setData(Text, text.slice(selected.start, selected.end))
+  const { selected, text, runs, options } = book.cellEditor
+  const { start, end } = selected
+  if (start === end) return
+  collector.setData(Text, text.slice(start, end))
+  const look = { font: options?.font, theme: book.workbook.theme }
+  const html = selectedTextToHtml(extractFragments(runs, start, end - start), look)
+  if (html !== undefined) collector.setData(Html, html)
   markCopiedCells(book, undefined)
 }
 
