@@ -157,6 +157,12 @@ test.each(['text', 'slide'] as const)(
   },
 )
 
+test('removing the highlight of plain text adds no shading', () => {
+  const editor = editorWithText('[one]|')
+  editor.zyl_setTextProperty('highlight', null)
+  expect(Array.from(runsOf(editor.document.paragraphs[0]!), ({ pr }) => pr.Shd)).toEqual([undefined, undefined])
+})
+
 test('larger and smaller text keeps the difference between Arabic and other letters', () => {
   const editor = editorWithText('[abc سلام]|')
   const [run] = runsOf(editor.document.paragraphs[0]!)

@@ -31,7 +31,7 @@ import type { SectionsDocument } from '../sections/sections-document'
 import '../tables/table-block-element'
 import type { BlockElement, SelectionState } from '../text/block-element'
 import type { DocumentPart, FieldDocument, FormulaContext, PageNumberInfo } from '../text/fields/field-document'
-import { docColor } from '../text/drawing/text-colors'
+import { docColor, fillColor } from '../text/drawing/text-colors'
 import { FieldManager } from '../text/fields/field-manager'
 import type { LineInterval, ParagraphContainer, ParagraphItem } from '../text/item-contract'
 import {
@@ -208,7 +208,8 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   }
 
   get pageColor(): Readonly<RGBA> | undefined {
-    const { Color: color } = this.background ?? {}
+    const { Color: color, Unifill: fill } = this.background ?? {}
+    if (fill) return fillColor(fill, { theme: this.theme })
     return color && !color.Auto ? docColor(color) : undefined
   }
 

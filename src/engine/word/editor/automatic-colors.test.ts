@@ -1,7 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
+import { ThemeColorSlot } from '../../common/base/constants/drawing-codes'
 import { resetEngine } from '../../common/base/reset-engine'
-import { noFill, solidFillFromRgb } from '../../common/drawing/format/fills'
+import { schemeColor } from '../../common/drawing/format/colors'
+import { noFill, solidFill, solidFillFromRgb } from '../../common/drawing/format/fills'
 import { drawingFields, shapeFields } from '../../common/drawing/objects/drawing-props'
 import { silentRenderer } from '../../common/graphics/renderer.test-model'
 import { typeTextIn } from '../blocks/container-typing'
@@ -65,4 +67,8 @@ test('text of automatic colour contrasts with whatever is behind it', () => {
   expect(whiteText(document)).toBe('PDC')
   fillShape(undefined)
   expect(whiteText(document)).toBe('PDCS')
+  // The stored colour can be that of an earlier theme.
+  const Unifill = solidFill(schemeColor(ThemeColorSlot.lt1))
+  documentBackground.set(document, new CDocumentBackground({ Color: grey(0), Unifill }))
+  expect(whiteText(document)).toBe('D')
 })

@@ -1,4 +1,5 @@
 import type { CThemeFontScheme } from '../../../common/drawing/format/theme-fonts'
+import { shadingColor } from '../drawing/text-colors'
 import type { SplitRun } from '../item-contract'
 import { unscaledRunProps } from '../paragraph/compiled-props'
 import { propsForTyping } from '../paragraph/neighbour-props'
@@ -97,6 +98,8 @@ export function changedRunProps(
     const wanted: unknown = Reflect.get(request, name)
     if (wanted !== undefined && !withRules.has(name)) set(changed, wanted ?? undefined)
   }
+  // An automatic shading is only needed to hide another one.
+  if (request.Shd?.Fill?.Auto && !shadingColor(present.Shd, {})) changed.Shd = props.Shd
   if (FontFamily === null) changed.FontFamily = undefined
   const fonts = FontFamily?.Name
     ? allFonts(FontFamily.Name)

@@ -75,11 +75,24 @@ function runPieces(props: Readonly<CRunProps>, text: Wording['text']): readonly 
     const isOn = props[name]
     return isOn === undefined ? [] : `${isOn ? '' : `${text('textNot')} `}${text(`text${name}`)}`
   })
-  const { VertAlign: place, Color, Highlight, Shd, RFonts, FontFamily, FontSize, Spacing, Position, Lang } = props
+  const {
+    VertAlign: place,
+    Color,
+    Unifill,
+    TextFill,
+    Highlight,
+    Shd,
+    RFonts,
+    FontFamily,
+    FontSize,
+    Spacing,
+    Position,
+    Lang,
+  } = props
   const { SuperScript, SubScript } = VertAlign
   if (place === SuperScript) pieces.push(text('textSuperScript'))
   else if (place !== undefined) pieces.push(text(place === SubScript ? 'textSubScript' : 'textBaseline'))
-  if (Color) pieces.push(text('textColor'))
+  if (Color || Unifill || TextFill) pieces.push(text('textColor'))
   if (Highlight !== undefined) pieces.push(text('textHighlight'))
   if (Shd) pieces.push(text('textShd'))
   const font = FontFamily?.Name ?? RFonts.Latin?.Name

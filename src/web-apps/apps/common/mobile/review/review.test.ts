@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { CParagraphProps } from '../../../../../engine/word/text/props/paragraph-props'
+import { solidFillFromRgb } from '../../../../../engine/common/drawing/format/fills'
 import { CRunProps } from '../../../../../engine/word/text/props/run-props'
 import { c_oZylRevisionsChangeType } from '../../../../../engine/word/text/revisions/revision'
 import type { RevisionChange } from '../../../../../engine/word/editor/revision-change'
@@ -96,6 +97,7 @@ test.each<[keyof typeof c_oZylRevisionsChangeType, string, unknown]>([
     new CRunProps({ Bold: false, FontSize: 12, Spacing: 10 }),
   ],
   ['TextPr', 'textFormatted|', new CRunProps()],
+  ['TextPr', 'textFormatted:|textColor', new CRunProps({ Unifill: solidFillFromRgb(255, 0, 0) })],
   [
     'ParaPr',
     'textParaFormatted:|textNoKeepLines, Heading',
