@@ -4,6 +4,7 @@ import type { Document } from '../document/document'
 import { currentText } from '../document/position-types'
 import { CellMerge } from '../text/props/cell-props'
 import { Table } from '../tables/table'
+import { withoutRemoved } from '../tables/table-revisions'
 import type { BlockElement } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { compiledProps, surroundingsOf } from '../text/paragraph/compiled-props'
@@ -213,7 +214,7 @@ function markdownTable(table: Table): string {
 
 /** Returns the paragraphs of each cell in each row. Cells that continue a merged cell are empty. */
 function cellsOf({ rows }: Table): readonly (readonly (readonly (readonly TextStretch[])[])[])[] {
-  return rows.map(({ cells }) =>
+  return withoutRemoved(rows).map(({ cells }) =>
     cells.map(cell => (cell.getVMerge() === CellMerge.Continue ? [] : paragraphsOf(cell.content).map(stretchesOf))),
   )
 }

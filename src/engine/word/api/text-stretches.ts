@@ -5,7 +5,6 @@ import { compiledProps, compiledRunProps } from '../text/paragraph/compiled-prop
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { readableItemsOf } from '../text/paragraph/paragraph-content'
 import { textOfItem } from '../text/paragraph/paragraph-text'
-import { ReviewType } from '../text/props/review-info'
 import { VertAlign } from '../text/props/run-props'
 import type { CTextRun } from '../text/run/text-run'
 
@@ -70,7 +69,6 @@ export function stretchesIn(
   const stretches: TextStretch[] = []
   for (const item of items) {
     const isRun = isTextRun(item)
-    if (isRun && item.reviewType === ReviewType.Removed) continue
     const text = textOfItem(item, onlyText)
     if (text === '') continue
     const own = isRun ? lookOf(item) : plain

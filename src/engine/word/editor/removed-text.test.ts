@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
+import { CMarkdownHtmlExporter } from '../api/markdown-html-exporter'
 import { resetEngine } from '../../common/base/reset-engine'
+import { applyingToAll } from '../blocks/container-selection'
 import { pressKey } from '../document/document-keys'
 import { insertComplexField } from '../document/fields/insert-field'
 import { recomputeFields } from '../document/fields/update-fields'
@@ -42,6 +44,7 @@ function readText(editor: WordEditor) {
     headings: editor.zyl_getOutline().map(({ text }) => text),
     name: editor.zyl_getDocumentHead(12),
     file: documentToText(document),
+    markdown: applyingToAll(document, text => new CMarkdownHtmlExporter().toMarkdown(text)),
   }
 }
 
@@ -72,6 +75,7 @@ test('what is read from a text is the same before and after removed parts are ac
     fields: ['1', 'plan', 'plan', 'plan', '6'],
     headings: ['plan'],
     name: 'plan Figure ',
+    markdown: '# plan\n\nFigure 1\n\nFields planplanplan\n\n| 1 |\n| --- |\n| 3 |\n| 6 |',
     file: ['plan', 'Figure 1', 'Fields planplanplan', '1', '3', '6', '', ''].join('\r\n'),
   })
   editor.zyl_AcceptAllChanges()

@@ -6,6 +6,7 @@ import type { CBlockContainer } from '../blocks/block-container'
 import type { Document } from '../document/document'
 import { outsidePreview } from '../document/review/review-display'
 import { Table } from '../tables/table'
+import { withoutRemoved } from '../tables/table-revisions'
 import type { BlockElement } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { endRunOf } from '../text/paragraph/paragraph-content'
@@ -64,6 +65,5 @@ function linesOfElement(element: BlockElement): readonly string[] {
     linesOf(cell)
       .join(' ')
       .replace(/[\t\r\n]+/g, ' ')
-  const rows = element.rows.filter(({ reviewInfo }) => reviewInfo?.Type !== ReviewType.Removed)
-  return rows.map(({ cells }) => cells.map(({ content }) => textOf(content)).join('\t'))
+  return withoutRemoved(element.rows).map(({ cells }) => cells.map(({ content }) => textOf(content)).join('\t'))
 }

@@ -20,6 +20,11 @@ export function isOwnAddition({ reviewInfo }: CDocTableRow): boolean {
   return reviewInfo?.Type === ReviewType.Added && reviewInfo.isCurrentUser()
 }
 
+/** Returns the rows that aren't marked as removed. */
+export function withoutRemoved(rows: readonly CDocTableRow[]): readonly CDocTableRow[] {
+  return rows.filter(({ reviewInfo }) => reviewInfo?.Type !== ReviewType.Removed)
+}
+
 export function markRowRemoved(row: CDocTableRow): void {
   const { reviewInfo: before } = row
   if (before?.Type === ReviewType.Removed) return
