@@ -72,7 +72,8 @@ export const runReviewInfo = recordedValue(RunDFH.ReviewType, nested(CReviewInfo
   get: (run: CTextRun) => run.reviewInfo,
   put(run, info) {
     run.reviewInfo = info
-    if (run.paragraph?.mayHaveFields) fieldChanges.count++
+    const mayBeInField = run.paragraph?.mayHaveFields === true && run.parent !== run.paragraph
+    if (run.holdsFields || mayBeInField) fieldChanges.count++
   },
   after: run => run.onFormattingChanged(),
 })
