@@ -4,7 +4,7 @@ import { runWithDateSystem } from '../../../cell/format/numbers/serial-date'
 import { ChartExternalDataLink, ReferenceData } from '../../base/external-data-link'
 import { MemoryStream } from '../../base/memory-stream'
 import { resetEngine } from '../../base/reset-engine'
-import { AxisPosition, MarkerSymbol, LegendPosition } from '../../charts/model/chart-codes'
+import { AxisCrosses, AxisPosition, MarkerSymbol, LegendPosition } from '../../charts/model/chart-codes'
 import { buildChartFromSeries } from '../../charts/model/build-chart'
 import { chartFields, CChartDrawing } from '../../charts/model/chart-drawing'
 import { CChartSettings } from '../../charts/model/chart-settings'
@@ -230,6 +230,20 @@ describe('reading charts', () => {
         ...[type, expected, expected, fitting],
       ])
     }
+  })
+
+  test('moves a second value axis to the other side if the file does not say where it crosses the categories', () => {
+    const chart = chartOf(ChartType.comboColumnLineSecondary, 'A: 1 2', 'B: 3 4')
+    for (const axis of chart.plotArea!.axes) {
+      axisFields.crosses.set(axis, undefined)
+      axisFields.axPos.set(axis, AxisPosition.l)
+    }
+    const { axes } = readAgain(chart).plotArea!
+    const sides = axes.filter(({ axisKind }) => axisKind === 'value').map(({ props }) => [props.axPos, props.crosses])
+    expect(sides).toEqual([
+      [AxisPosition.l, undefined],
+      [AxisPosition.r, AxisCrosses.max],
+    ])
   })
 
   test('lets axes of a plot cross each other if the file does not say what they cross', () => {

@@ -1,12 +1,15 @@
-import { AxisPosition, BarDirection } from '../model/chart-codes'
+import { AxisCrosses, AxisPosition, BarDirection } from '../model/chart-codes'
 import type { ChartAxis } from '../model/parts/axes'
 import type { CChartPlotArea } from '../model/parts/plot-area'
 import type { ChartPlot } from '../model/parts/plots'
 import { plotAxesOf } from './axis-ranges'
 
+/** Two opposite sides of a plot, the usual one first. */
+type Sides = readonly [usual: AxisPosition, other: AxisPosition]
+
 const { b, l, r, t } = AxisPosition
-const ofHorizontalAxes = [b, t]
-const ofVerticalAxes = [l, r]
+const ofHorizontalAxes: Sides = [b, t]
+const ofVerticalAxes: Sides = [l, r]
 
 /**
  * Moves the axes of a chart that was just read to sides that fit its plots. Some programs store no sides, or the same
@@ -14,22 +17,33 @@ const ofVerticalAxes = [l, r]
  */
 export function correctAxisSides({ plots }: CChartPlotArea): void {
   const corrected = new Set<ChartAxis>()
-  const correct = (axis: ChartAxis | undefined, sides: readonly AxisPosition[]): void => {
+  const correct = (axis: ChartAxis | undefined, sides: Sides, isSecond: boolean): void => {
     if (!axis || corrected.has(axis)) return
     corrected.add(axis)
-    const { axPos } = axis.props
-    if (axPos !== undefined && sides.includes(axPos)) return
-    const props = axis.props.copy()
-    ;[props.axPos] = sides
-    axis.putProps(props.share())
+    correctSide(axis, sides, isSecond)
   }
   for (const plot of plots) {
     const { category, value } = plotAxesOf(plot)
     const isTurned = hasHorizontalBars(plot)
-    correct(category, isTurned ? ofVerticalAxes : ofHorizontalAxes)
-    correct(value, isTurned ? ofHorizontalAxes : ofVerticalAxes)
+    const isSecond = corrected.size > 0
+    correct(category, isTurned ? ofVerticalAxes : ofHorizontalAxes, false)
+    correct(value, isTurned ? ofHorizontalAxes : ofVerticalAxes, isSecond)
   }
 }
 
 const hasHorizontalBars = ({ plotKind, props }: ChartPlot): boolean =>
   plotKind === 'bar' && props.barDir === BarDirection.bar
+
+/**
+ * Moves an axis to the usual side unless it is already on one of the two. A second value axis moves to the other side if
+ * the file doesn't say where it crosses the categories, because it would cover the first one.
+ */
+function correctSide(axis: ChartAxis, [usual, other]: Sides, isSecond: boolean): void {
+  const { axPos, crosses, crossesAt } = axis.props
+  const isOpposite = isSecond && crosses === undefined && crossesAt === undefined
+  if (!isOpposite && (axPos === usual || axPos === other)) return
+  const props = axis.props.copy()
+  props.axPos = isOpposite ? other : usual
+  if (isOpposite) props.crosses = AxisCrosses.max
+  axis.putProps(props.share())
+}
