@@ -6,10 +6,10 @@ import { joinRuns, splitRun } from '../run/run-split'
 import { CParagraphEndMark } from '../run/simple-elements'
 import { CTextRun } from '../run/text-run'
 import { CParagraphContentPos, isTextRun } from '../cursor/content-pos'
-import { getEndPos, isCursorAtEnd, removeSelection, selectItems } from '../cursor/paragraph-selection'
+import { getEndPos, isCursorAtEnd, isCursorAtStart, removeSelection, selectItems } from '../cursor/paragraph-selection'
 import { compiledTextProps, surroundingsOf } from './compiled-props'
 import { correctContent, isPlaceHeld, setContentPos } from './content-correction'
-import { propsForTyping } from './neighbour-props'
+import { propsForTextAt, propsForTyping } from './neighbour-props'
 import type { CParagraph } from './paragraph'
 import { paragraphProps, paragraphSection } from './paragraph-changes'
 import { insertContentItem, insertContentItems, removeContentItem, runsOf, takeContentItems } from './paragraph-content'
@@ -25,6 +25,7 @@ export function splitParagraph(paragraph: CParagraph, next: CParagraph): void {
     continueInNewParagraph(paragraph, next)
   } else {
     const { content, cursor } = paragraph
+    const isAtStart = isCursorAtStart(paragraph)
     const split = splitItem(content[cursor.index])
     const first = split === 'before' ? cursor.index : cursor.index + 1
     insertContentItem(paragraph, first, createEndRun(paragraph))
@@ -35,10 +36,19 @@ export function splitParagraph(paragraph: CParagraph, next: CParagraph): void {
     markFormatting.set(next, paragraph.markPr)
     correctContent(next)
     correctContent(paragraph)
+    const props = isAtStart ? propsForTextAt(next, 0) : undefined
+    if (props) setLookOfEmpty(paragraph, props)
   }
   moveSection(paragraph, next)
   setContentPos(next, new CParagraphContentPos(0, 0))
   setContentPos(paragraph, getEndPos(paragraph))
+}
+
+/** Sets the formatting of an empty paragraph's mark, and of the text that is typed into it. */
+function setLookOfEmpty(paragraph: CParagraph, props: Readonly<CRunProps>): void {
+  markFormatting.set(paragraph, props)
+  // The formatting is not a tracked change, because the text is new.
+  for (const run of runsOf(paragraph)) runFormatting.set(run, props)
 }
 
 /**
@@ -72,12 +82,10 @@ export function continueInNewParagraph(paragraph: CParagraph, next: CParagraph):
   const props = propsAtEnd(paragraph)
   paragraphProps.set(next, paragraph.pr)
   if (!paragraph.lock.isHeldByOther()) markFormatting.set(paragraph, props)
-  markFormatting.set(next, props)
   insertContentItem(next, 0, new CTextRun(next))
   correctContent(next)
   setContentPos(next, new CParagraphContentPos(0, 0))
-  // The formatting is not a tracked change, because the text is new.
-  for (const run of runsOf(next)) runFormatting.set(run, props)
+  setLookOfEmpty(next, props)
 }
 
 /** Returns the formatting with which the text continues. Highlights and the style of note numbers are left out. */
