@@ -47,10 +47,11 @@ export function isInLink(object: ParagraphItem | ItemParent): boolean {
   return next !== undefined && isParagraphItem(next)
 }
 
+/** Yields the runs before or after item `index` of a paragraph or container, nearest first. */
 function* runsBeside(parent: ItemParent, index: number, direction: Direction): Generator<CTextRun> {
   const { content } = parent
-  const items = direction > 0 ? content.slice(index) : content.slice(0, index).reverse()
-  for (const item of items) {
+  for (let i = direction > 0 ? index : index - 1; content[i]; i += direction) {
+    const item = content[i]!
     if (isTextRun(item)) yield item
     else if (isItemParent(item)) yield* direction > 0 ? runsOf(item) : [...runsOf(item)].reverse()
   }
