@@ -9,8 +9,8 @@ import { surroundingsOf } from '../text/paragraph/compiled-props'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { isItemParent, runsOf } from '../text/paragraph/paragraph-content'
 import { applyRunProps } from '../text/paragraph/paragraph-run-props'
-import { enterList, setAllPr, setLvl, setNumPr } from '../text/paragraph/paragraph-setters'
-import { setParagraphStyle } from '../text/paragraph/paragraph-style'
+import { enterList, setAllPr, setLvl } from '../text/paragraph/paragraph-setters'
+import { removeFromList, setParagraphStyle } from '../text/paragraph/paragraph-style'
 import { getText } from '../text/paragraph/paragraph-text'
 import { selectAll, removeSelection } from '../text/cursor/paragraph-selection'
 import type { ParagraphItem } from '../text/item-contract'
@@ -182,7 +182,7 @@ export class ApiParagraph extends ApiBlock<CParagraph> {
       else if (level instanceof ApiNumberingLevel) {
         const { list, index } = level.element
         enterList(paragraph, listRef(list.id, index))
-      } else setNumPr(paragraph, null)
+      } else removeFromList(paragraph)
       return true
     })
   }

@@ -15,7 +15,10 @@ import type { WordEditor } from '../editor/word-editor'
 import { editorWith } from '../editor/word-editor.test-model'
 import { getSelectedText } from '../blocks/text-queries'
 import { runsOf } from '../text/paragraph/paragraph-content'
+import { setListRef } from '../text/paragraph/paragraph-setters'
 import { getText } from '../text/paragraph/paragraph-text'
+import { CParagraphProps } from '../text/props/paragraph-props'
+import { styleFields } from '../text/styles/style-changes'
 
 beforeAll(() => realScriptEngine())
 beforeEach(() => {
@@ -433,6 +436,19 @@ test('a script that nests too many tables is undone, and the user can still type
   expect(writeDocyFile(editor.document)).toEqual(before)
   editor.zyl_enterText('!')
   expect(await run(editor, 'text.GetText()')).toBe('one!\r\n')
+})
+
+test('a script removes a paragraph from the list of its style', async () => {
+  const editor = editorWith('one|')
+  editor.zyl_setParagraphStyle('Heading 1')
+  const [paragraph] = editor.document.paragraphs
+  const list = await run(editor, 'const list = text.CreateList("1."); first.SetListLevel(list); first.GetText()')
+  styleFields.ParaPr.set(
+    editor.document.styles.get(paragraph!.pr.PStyle)!,
+    new CParagraphProps({ NumPr: paragraph!.pr.NumPr }),
+  )
+  setListRef(paragraph!, undefined)
+  expect([list, await run(editor, 'first.SetListLevel(null); first.GetText()')]).toEqual(['1.one\r\n', 'one\r\n'])
 })
 
 test('a copied paragraph has notes of its own, and none in a header', async () => {
