@@ -18,7 +18,11 @@ import { createChartFromValues } from '../model/data/chart-from-values'
 import { referencesOf } from '../model/data/chart-references'
 import { ChartType } from '../model/types/chart-type'
 import { bytesOfChart, describeData } from '../model/charts.test-model'
-import { NumberCache } from '../model/data/value-cache'
+import { NumberCache, TextCache } from '../model/data/value-cache'
+import { labelOfPoint, linkedTextOf } from '../model/labels/label-text'
+import { CDataLabel, CDataLabelProps, CDataLabels, CDataLabelsProps } from '../model/parts/data-labels'
+import { CDataSource } from '../model/parts/records'
+import { CLabelText } from '../model/parts/text-part'
 import { seriesFields } from '../model/parts/series'
 import './cell-source'
 import { findChartRange } from './chart-range'
@@ -116,6 +120,19 @@ test('references that other programs have written in another way mean the same c
   insertRows(sheet, 0, 1)
   type('B4', '70')
   expect(describeData(chart)).toEqual(['North: 70 2 3', 'South: 4 5 6'])
+})
+
+test('a label that is linked to a cell shows the text of the cell', () => {
+  const [series] = chart.plotArea!.plots[0]!.series
+  const tx = new CLabelText({ strRef: new CDataSource({ f: 'Other!$A$1', cache: TextCache.of('old') }) })
+  const label = new CDataLabel(new CDataLabelProps({ idx: 1, tx }))
+  workbook.history.runAction(0, () =>
+    seriesFields.dLbls.set(series!, new CDataLabels(new CDataLabelsProps({ dLbl: [label] }))),
+  )
+  const shown = () => linkedTextOf(labelOfPoint(series!, 1)?.own)
+  expect(shown()).toBe('7')
+  type('A1', 'best', workbook.sheets[1])
+  expect(shown()).toBe('best')
 })
 
 test('series in neighbouring columns follow their own cells, in whichever order the chart shows them', () => {

@@ -2,7 +2,7 @@ import type { RendererBase } from '../../graphics/renderer-base'
 import type { Point } from '../../graphics/matrix-2d'
 import type { CChartDrawing } from '../model/chart-drawing'
 import type { ChartText } from '../model/text/chart-text'
-import { labelOfPoint, getLabelText, type LabelSettings } from '../model/labels/label-text'
+import { labelOfPoint, getLabelText, linkedTextOf, type LabelSettings } from '../model/labels/label-text'
 import { usualLabelPosition } from '../model/labels/label-positions'
 import type { LabelPosition } from '../model/chart-codes'
 import { layOutPartText } from '../model/text/part-text'
@@ -139,7 +139,7 @@ export function measurePointLabels(plot: ChartPlot, texts: ChartTexts): readonly
       const label = labelOfPoint(series, index)
       if (!label) continue
       const { own, settings } = label
-      const shown = getLabelText(settings, series, index)
+      const shown = linkedTextOf(own) || getLabelText(settings, series, index)
       const turn = ((settings.txPr?.bodyPr.rot ?? 0) / unitsPerHalfTurn) * Math.PI
       const text = own
         ? layOutPartText(own, shown)

@@ -2,6 +2,7 @@ import type { RecordedField } from '../../../base/records/recorded-fields'
 import { chartFields, type CChartDrawing } from '../chart-drawing'
 import { axisTitlesOf, seriesOf } from '../chart-walks'
 import type { ChartPart } from '../parts/chart-part'
+import { dataLabelFields } from '../parts/data-labels'
 import { errorBarsFields } from '../parts/error-bars'
 import { extendedSeriesFields, type CExtendedData } from '../parts/extended-parts'
 import { CDataSource } from '../parts/records'
@@ -93,8 +94,8 @@ function inField<Part extends ChartPart>(
   }
 }
 
-/** Returns access to the reference for the text of a title. */
-function inTitle<Part extends ChartPart>(
+/** Returns access to the reference for the text of a title or label. */
+function inText<Part extends ChartPart>(
   part: Part,
   field: RecordedField<Part, Readonly<CLabelText> | undefined>,
 ): SourcePlace {
@@ -128,7 +129,7 @@ export function referencesOf(drawing: CChartDrawing): readonly ChartReference[] 
     if (place.get()?.f) references.push(new HeldReference(part, role, place))
   }
   const { title, plotArea } = drawing.chart?.props ?? {}
-  for (const held of [title, ...axisTitlesOf(plotArea)]) if (held) add(held, 'name', inTitle(held, titleFields.tx))
+  for (const held of [title, ...axisTitlesOf(plotArea)]) if (held) add(held, 'name', inText(held, titleFields.tx))
   for (const series of seriesOf(plotArea)) {
     const { tx, cat, val, xVal, yVal, bubbleSize, datalabelsRange } = seriesFields
     add(series, 'name', inField(series, tx))
@@ -136,6 +137,8 @@ export function referencesOf(drawing: CChartDrawing): readonly ChartReference[] 
     for (const field of [val, yVal]) add(series, 'values', inField(series, field))
     add(series, 'sizes', inField(series, bubbleSize))
     add(series, 'labelTexts', inField(series, datalabelsRange))
+    for (const label of series.props.dLbls?.props.dLbl ?? [])
+      add(label, 'labelTexts', inText(label, dataLabelFields.tx))
     for (const bars of series.props.errBars ?? []) {
       for (const field of [errorBarsFields.plus, errorBarsFields.minus]) add(bars, 'values', inField(bars, field))
     }

@@ -49,8 +49,11 @@ export function hasVisibleLabels(series: ChartSeries): boolean {
 function showsSomething(settings: LabelSettings, own: CDataLabel | undefined): boolean {
   const { showBubbleSize, showCatName, showDataLabelsRange, showPercent, showSerName, showVal } = settings
   const shown = [showBubbleSize, showCatName, showDataLabelsRange, showPercent, showSerName, showVal]
-  return own?.richText !== undefined || shown.some(isShown => isShown === true)
+  return own?.richText !== undefined || Boolean(linkedTextOf(own)) || shown.some(isShown => isShown === true)
 }
+
+/** Returns the text of the cell that the label of a point shows instead of a generated text. */
+export const linkedTextOf = (own: CDataLabel | undefined): string | undefined => own?.props.tx?.strRef?.text
 
 /** Returns the text between the parts of a label. */
 function separatorOf(settings: LabelSettings, isPie: boolean): string {
