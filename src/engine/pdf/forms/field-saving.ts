@@ -106,10 +106,10 @@ function propsAtRest({ props }: CPdfField): Readonly<CPdfWidgetProps> {
 }
 
 function isChanged(widget: CPdfField): boolean {
-  const { source, holder } = widget
+  const { source, holder, dataInFile } = widget
   const props = propsAtRest(widget)
   if (!source || (props !== source.props && !props.isEqual(source.props))) return true
-  return isOther(holder.data, holder.source?.data ?? source.data)
+  return isOther(holder.data, dataInFile ?? source.data)
 }
 
 /** Returns the field as it is saved: not being edited, and without its password. */
@@ -118,12 +118,12 @@ function atRest(field: CPdfField): CPdfField {
   if (!field.isActive && data === field.fieldData) return field
   return runWithoutHistory(() =>
     objectRegistry.withoutRegistration(() => {
-      const { type, source, holder } = field
+      const { type, source, dataInFile } = field
       const props = propsAtRest(field).copy()
       props.parent = undefined
       const twin = createField(type, props.share(), data)
       twin.page = field.page
-      twin.source = source && { ...source, data: holder.source?.data ?? source.data }
+      twin.source = source && { ...source, data: dataInFile ?? source.data }
       return twin
     }),
   )

@@ -8,6 +8,7 @@ import { chosenIndexes, exportValueOf } from './field-options'
 import { dataFields, widgetFields } from './field-props'
 import { CPdfListBox } from './list-box'
 import { CPdfTextField } from './text-field'
+import { cutToLimit } from './written-field'
 
 export type FieldValue = string | readonly string[]
 
@@ -64,7 +65,7 @@ export function putValue(field: CPdfField, ...[given, indexes = field.fieldData.
 function withinLimit(field: CPdfTextField, text: string): string {
   const { maxCharacters } = field
   if (maxCharacters === 0 || text === readFieldMeta(field).placeholder) return text
-  return Array.from(text).slice(0, maxCharacters).join('')
+  return cutToLimit(text, maxCharacters)
 }
 
 /**

@@ -226,13 +226,22 @@ export abstract class CPdfField extends CFormatObjectBase<CPdfWidgetProps> imple
     return this.answers && this.page?.document?.editor?.permits('fillForm') !== false
   }
 
+  /**
+   * Data for which the file has the appearance of the field. A pasted field that has joined another one can have had a
+   * different value. Undefined for new fields.
+   */
+  get dataInFile(): Readonly<CPdfFieldData> | undefined {
+    const { source, holder } = this
+    const isFromHolder = holder.source !== undefined && holder.source.objectNumber === source?.parent
+    return isFromHolder ? holder.source?.data : source?.data
+  }
+
   /** Whether the appearance in the file still matches the field. */
   protected get isAsInFile(): boolean {
-    const { source, props, fieldData, holder } = this
+    const { source, props, fieldData } = this
     if (!source?.hasPicture) return false
     if (this.keepsPicture) return String(props.rect) === String(source.props.rect)
-    const before = holder.source?.data ?? source.data
-    return isSameLook(props, source.props) && this.showsSame(fieldData, before)
+    return isSameLook(props, source.props) && this.showsSame(fieldData, this.dataInFile ?? source.data)
   }
 
   /** Whether two values of the field have the same appearance. */

@@ -224,7 +224,9 @@ export function formatFields(form: CPdfForm, fields: Iterable<CPdfField>, apply?
         ? ask(form, PdfTriggerType.Format, create, apply)
         : undefined
       const formatted = event && textOfValue(event.value)
-      dataFields.formatted.set(field, formatted === text ? undefined : formatted)
+      // The appearance in the file can show an old text for a field without a value, so it isn't used again.
+      const isEmptied = apply !== undefined && text === '' && field.widgets.some(({ source }) => source?.hasPicture)
+      dataFields.formatted.set(field, (formatted ?? text) === text && !isEmptied ? undefined : (formatted ?? text))
       dataFields.isFormattedRed.set(field, event?.isRed || undefined)
     }
   } finally {

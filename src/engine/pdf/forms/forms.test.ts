@@ -6,6 +6,7 @@ import { installTestFonts } from '../../../../test/fonts'
 import { MemoryStream } from '../../common/base/memory-stream'
 import { resetEngine } from '../../common/base/reset-engine'
 import { readByOtherLibrary } from '../annotations/annotated-file.test-model'
+import { mergeFile } from '../document/merge-file'
 import { hoverObject, pressObjects, releaseObjects } from '../document/active-object'
 import { PdfFieldFlag } from '../module/pdf-codes'
 import { addLink, pdfOf } from '../module/pdf-files.test-model'
@@ -151,6 +152,16 @@ test.each([
   },
 )
 
+test('every key that a percentage refuses is explained, and letters in numbers are refused silently', async () => {
+  const user = await FormUser.open(
+    await textForm({ price: { K: 'AFNumber_Keystroke(2, 0);' }, share: { K: 'AFPercent_Keystroke(2, 0);' } }),
+  )
+  const notices: string[] = []
+  user.editor.zyl_registerCallback('zyl_onFormNotice', text => notices.push(text))
+  for (const name of ['price', 'share']) user.type(name, '5%')
+  expect(notices).toEqual(['The entry does not fit the format of share'])
+})
+
 test('a number that was stored with a point can be continued in a field with decimal commas', async () => {
   const file = await textForm({ price: { K: 'AFNumber_Keystroke(2, 2);' } })
   file.getForm().getTextField('price').setText('12.5')
@@ -158,6 +169,19 @@ test('a number that was stored with a point can be continued in a field with dec
   user.type('price', '7')
   user.leave()
   expect(user.value('price')).toBe('12,57')
+})
+
+test.each([
+  ['नमस्ते', 'नमस्ते'],
+  ['สวัสดีครับ', 'สวัสดี'],
+  ['e\u0301e\u0301e\u0301e\u0301e\u0301', 'e\u0301e\u0301e\u0301e\u0301'],
+])('a field for four characters keeps %s as %s when it is left', async (typed, kept) => {
+  const file = await textForm({ code: {} })
+  file.getForm().getTextField('code').setMaxLength(4)
+  const user = await FormUser.open(file)
+  user.type('code', typed)
+  user.leave()
+  expect(user.value('code')).toBe(kept)
 })
 
 test('text fields support passwords, length limits, cells and several lines', async () => {
@@ -472,6 +496,37 @@ async function savedPictures(bytes: Uint8Array): Promise<readonly string[]> {
     return N instanceof PDFRawStream ? Buffer.from(N.contents).toString('latin1') : ''
   })
 }
+
+test("a field that was reset doesn't show an old text from the file again, unless this is undone", async () => {
+  const file = await textForm({ price: {} })
+  const price = file.getForm().getTextField('price')
+  price.setText('5')
+  await file.save()
+  price.acroField.dict.delete(PDFName.of('V'))
+  const user = await FormUser.open(file)
+  const [widget] = user.field('price').widgets
+  user.type('price', '7')
+  user.leave()
+  user.form.reset()
+  expect([user.value('price'), widget!.isShownByFile]).toEqual(['', false])
+  user.editor.zyl_undo()
+  user.editor.zyl_undo()
+  expect(widget!.isShownByFile).toBe(true)
+})
+
+test('a pasted field that was reset shows its default value, although its picture was made for another', async () => {
+  const file = await textForm({ price: {} })
+  const price = file.getForm().getTextField('price')
+  price.setText('1')
+  price.acroField.dict.set(PDFName.of('DV'), PDFString.of('1'))
+  const user = await FormUser.open(file)
+  user.type('price', '5')
+  user.leave()
+  await mergeFile(user.editor.document, await user.editor.writeFile(), 1)
+  user.form.reset()
+  expect(user.value('price')).toBe('1')
+  expect(user.field('price').widgets.map(({ isShownByFile }) => isShownByFile)).toEqual([true, false])
+})
 
 test.each([false, true])('icons and signatures keep their pictures (NeedAppearances: %s)', async needsAppearances => {
   const file = await picturedForm()

@@ -3,6 +3,7 @@ import { PdfTriggerType } from '../module/pdf-codes'
 import type { CPdfField } from './field'
 import { scriptOf } from './field-actions'
 import { dateFormats } from './scripts/form-dates'
+import { toScriptValue } from './scripts/format-functions'
 import { stylesWithComma } from './scripts/keystroke-functions'
 import { readPlainCalls } from './scripts/plain-calls'
 import { readFieldMeta } from './field-meta'
@@ -41,6 +42,15 @@ export function hasDecimalComma(field: CPdfField): boolean {
   const [call] = readPlainCalls(scriptOf(field, PdfTriggerType.Keystroke), () => true) ?? []
   const isNumeric = call?.name === 'AFNumber_Keystroke' || call?.name === 'AFPercent_Keystroke'
   return isNumeric && stylesWithComma.has(Number(call.args[1]))
+}
+
+/**
+ * Returns a value of a field as scripts get it. Texts with a number become this number if possible, in fields with a
+ * decimal comma also "12,5".
+ */
+export function scriptValueOf(field: CPdfField, value: unknown): unknown {
+  const hasComma = typeof value === 'string' && /^[+-]?\d*,\d*$/.test(value) && hasDecimalComma(field)
+  return toScriptValue(hasComma ? value.replace(',', '.') : value)
 }
 
 /** Returns the pattern for dates, such as "dd.mm.yyyy", or undefined if the field is not for dates. */

@@ -34,6 +34,8 @@ export abstract class WrittenField extends CPdfField {
   private readonly shown = new FieldText(this)
   private selecting: PointerSelection | undefined = undefined
   private isHeldByFinger = false
+  /** Whether there was no room for the letter that was typed last. */
+  private hasRefusedLetter = false
   private heldStep: object | undefined = undefined
   private readonly ownInput = new FieldInput(this)
 
@@ -229,12 +231,15 @@ export abstract class WrittenField extends CPdfField {
     const [start, end] = isPassword
       ? ([from, to].map(signs => Array.from(writtenText).slice(0, signs).join('').length) as [number, number])
       : [from, to]
-    const kept = writtenText.slice(0, start) + writtenText.slice(end)
+    const [before, after] = [writtenText.slice(0, start), writtenText.slice(end)]
     const cut = (added: string): string =>
-      maxCharacters > 0 ? cutToLimit(added, maxCharacters - countOf(kept)) : added
-    const change = cut(allowed)
-    if (change === '' && text !== '') return undefined
-    const next = writtenText.slice(0, start) + change + writtenText.slice(end)
+      maxCharacters > 0 ? partWithRoom(before, added, after, maxCharacters) : added
+    // An accent that follows a refused letter would otherwise join the letter before.
+    const isLost = this.hasRefusedLetter && countOf(before + allowed) === countOf(before)
+    const change = isLost ? '' : cut(allowed)
+    this.hasRefusedLetter = change === '' && text !== ''
+    if (this.hasRefusedLetter) return undefined
+    const next = before + change + after
     if (change !== '' && this.hasFlag(PdfFieldFlag.DoNotScroll) && !this.shown.hasRoomFor(next)) return undefined
     const accepted = form ? form.checkKeystroke(this, { start, end, change }) : { start, end, change }
     // A script can have added characters.
@@ -263,10 +268,24 @@ export abstract class WrittenField extends CPdfField {
 }
 
 const countOf = (text: string): number => TextFormCharCounter.count(Array.from(text, sign => sign.codePointAt(0)!))
-const cutToLimit = (text: string, most: number): string =>
+
+/**
+ * Returns the part of `added` with which the whole text has at most `most` characters. An accent needs no room of its
+ * own, because it belongs to the letter before it.
+ */
+function partWithRoom(before: string, added: string, after: string, most: number): string {
+  for (let room = most; room > 0; room--) {
+    const part = cutToLimit(added, room)
+    if (countOf(before + part + after) <= most) return part
+  }
+  return ''
+}
+
+/** Returns the first characters of a text, at most `most`. A letter counts as one character with its accents. */
+export const cutToLimit = (text: string, most: number): string =>
   String.fromCodePoint(
     ...TextFormCharCounter.cut(
       Array.from(text, sign => sign.codePointAt(0)!),
-      Math.max(most, 0),
+      most,
     ),
   )

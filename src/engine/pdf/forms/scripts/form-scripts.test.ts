@@ -68,6 +68,27 @@ test.each([
   expect([user.value('price'), user.field('price').data.formatted]).toEqual([typed, shown])
 })
 
+test('scripts calculate with numbers that are typed with a decimal comma, and can check them', async () => {
+  const price = { K: 'AFNumber_Keystroke(2, 2, 0, 0, "", true);', V: 'event.rc = event.value < 100' }
+  const file = await textForm({ price, total: { C: 'event.value = getField("price").value * 2' } })
+  const user = await FormUser.open(file)
+  const totals = ['12,5', '0', '0'].map(typed => {
+    user.type('price', typed)
+    user.leave()
+    return [user.value('price'), user.value('total')]
+  })
+  expect(totals).toEqual([
+    ['12,5', '25'],
+    ['12,50', '25'],
+    ['12,500', '25'],
+  ])
+  user.tap('price')
+  user.editor.zyl_selectAll()
+  user.editor.input.replaceAroundCaret(0, 0, '100,5', 0)
+  user.leave()
+  expect(user.value('total')).toBe('25')
+})
+
 test('a script reads what it has just changed', async () => {
   const script =
     'var f = getField("input"); f.display = 1; f.readonly = true; f.fillColor = color.red; ' +

@@ -31,9 +31,10 @@ export function checkNumber(event: FormEvent, separatorStyle: number): void {
   checkSeparated(event, separatorStyle, text => text)
 }
 
-/** Checks a percentage in the same way as a number, but allows spaces around it. */
+/** Checks a percentage in the same way as a number, but allows spaces around it, and explains every refusal. */
 export function checkPercent(event: FormEvent, separatorStyle: number): void {
   checkSeparated(event, separatorStyle, text => text.trim())
+  if (!event.rc) event.message = event.misfitNotice
 }
 
 function checkSeparated(event: FormEvent, separatorStyle: number, numberIn: (proposed: string) => string): void {

@@ -1,6 +1,7 @@
 import { translate } from '../../../common/base/translate'
 import type { CPdfField } from '../field'
-import { textOfValue, toScriptValue } from './format-functions'
+import { hasDecimalComma, scriptValueOf } from '../text-formats'
+import { textOfValue } from './format-functions'
 
 type EventName =
   | 'Keystroke'
@@ -67,12 +68,13 @@ export class FormEvent {
   }
 
   /**
-   * The value as scripts get it. Calculations and formats begin with a number if possible. What a script has set itself,
-   * such as "5.00", isn't changed.
+   * The value as scripts get it. Calculations and formats begin with a number if possible, and so do checks of entries
+   * with a decimal comma, which scripts couldn't compare. What a script has set itself, such as "5.00", isn't changed.
    */
   get scriptValue(): unknown {
-    const isNumber = this.isGivenValue && (this.name === 'Calculate' || this.name === 'Format')
-    return isNumber ? toScriptValue(this.value) : this.value
+    const { name, target, value } = this
+    const isNumber = name === 'Calculate' || name === 'Format' || (name === 'Validate' && hasDecimalComma(target))
+    return this.isGivenValue && isNumber ? scriptValueOf(target, value) : value
   }
 
   get change(): string {

@@ -7,7 +7,7 @@ import { CPdfAction, dataFields, widgetFields, type CPdfWidgetProps } from '../f
 import { defaultValueOf, type FieldValue, type NewValue, valueFromScript } from '../field-values'
 import type { CPdfForm } from '../form'
 import type { Put } from '../form-steps'
-import { toScriptValue } from './format-functions'
+import { scriptValueOf } from '../text-formats'
 import { componentsOf, scriptColorOf, type ScriptColor } from './script-colors'
 
 export const scriptErrors = {
@@ -77,7 +77,7 @@ export class CPdfScriptField extends ScriptObject {
   }
 
   get value(): unknown {
-    return toScriptValue(this.currentValue)
+    return scriptValueOf(this.field, this.currentValue)
   }
 
   set value(value: unknown) {
