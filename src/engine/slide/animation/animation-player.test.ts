@@ -4,7 +4,8 @@ import { installTestFonts } from '../../../../test/fonts'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
-import { transformFields } from '../../common/drawing/objects/drawing-props'
+import { rgbColor } from '../../common/drawing/format/colors'
+import { nonVisualFields, transformFields } from '../../common/drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { createShape } from '../../common/drawing/objects/shape/shape-factory'
 import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
@@ -17,12 +18,20 @@ import type { Slide } from '../model/slide'
 import { SlideAction } from '../model/slide-dfh'
 import { drawSlidePage } from '../model/slide-drawing'
 import { addDrawing } from '../model/slide-page'
+import { CAnimVariant, CColorAnimation, CCommonBehavior, CSetAnimation } from '../model/timing/behaviours'
 import { changeEffects, numberOf, type TimingChange } from '../model/timing/effect-edits'
 import { addPresetEffects } from '../model/timing/preset-effects'
 import { withStart, type EffectStart } from '../model/timing/effect-properties'
 import { presetTable } from '../model/timing/presets/preset-table'
-import { CIterate, CShapeTarget, CTextTarget } from '../model/timing/time-node-props'
-import { PresetClass, TextRangeKind } from '../model/timing/timing-codes'
+import {
+  CIterate,
+  CShapeTarget,
+  CTargetElement,
+  CTextTarget,
+  CTimeNodeProps,
+  type TimeNode,
+} from '../model/timing/time-node-props'
+import { MasterRelation, PresetClass, TextRangeKind } from '../model/timing/timing-codes'
 import { CSlideTiming } from '../model/timing/timing-tree'
 import { changeProps, changeTargets } from '../model/timing/tree-walks'
 import { AnimationPlayer } from './animation-player'
@@ -105,6 +114,16 @@ async function slideWith(...effects: readonly Given[]) {
     return painted
   }
   return { slide, star, list, still, without }
+}
+
+/** Adds a behaviour that is played after the first effect of the slide. */
+function follow(slide: Slide, behaviour: TimeNode): void {
+  const { timing } = slide.props
+  if (!(timing instanceof CSlideTiming)) throw new Error('There are no effects')
+  const changed = changeEffects(timing, new Set([numberOf(timing.effects[0]!)]), effect =>
+    changeProps(effect, props => (props.subTnLst = [behaviour])),
+  )
+  slide.presentation!.runAction(SlideAction.Unnamed, () => pageFields.timing.set(slide, changed.timing))
 }
 
 function play(slide: Slide) {
@@ -322,6 +341,65 @@ test('a drawing that appears and disappears several times is visible when it sho
   }
   expect(seen).toEqual([false, true, false, true, false])
   expect(during).toEqual([0.5, 0.5, 0.5, 0.5].map(value => expect.closeTo(value)))
+})
+
+test.each([
+  ['after its effect', MasterRelation.sameClick, [false, false, false]],
+  ['with the next step', MasterRelation.nextClick, [false, true, false]],
+])('a drawing can be hidden %s', async (_name, masterRel, expected) => {
+  const { slide, star } = await slideWith({}, { text: [0, 0] })
+  const hide = new CSetAnimation({
+    cBhvr: new CCommonBehavior({
+      cTn: new CTimeNodeProps({ dur: '1', masterRel, afterEffect: true }),
+      tgtEl: new CTargetElement({ spTgt: wholeOf(star) }),
+      attrNameLst: ['style.visibility'],
+    }),
+    to: new CAnimVariant({ strVal: 'hidden' }),
+  })
+  follow(slide, hide)
+  const { player } = play(slide)
+  const seen = [player.stateOf(star)!.isVisible]
+  while (player.next()) {
+    time += 250
+    expect(player.stateOf(star)!.isVisible).toBe(seen.length === 1)
+    time += 1000
+    seen.push(player.stateOf(star)!.isVisible)
+  }
+  expect(seen).toEqual(expected)
+  player.back()
+  expect(player.stateOf(star)!.isVisible).toBe(expected[1])
+})
+
+test('a line of a list can be dimmed when the next one appears', async () => {
+  const { slide, list } = await slideWith({ text: [0, 0] }, { text: [1, 1] })
+  const txEl = new CTextTarget({ kind: TextRangeKind.pRg, st: 0, end: 0 })
+  const dim = new CColorAnimation({
+    cBhvr: new CCommonBehavior({
+      cTn: new CTimeNodeProps({ dur: '1', masterRel: MasterRelation.nextClick, afterEffect: true }),
+      tgtEl: new CTargetElement({ spTgt: new CShapeTarget({ spid: list.id, txEl }) }),
+      attrNameLst: ['ppt_c'],
+    }),
+    to: rgbColor(200, 0, 0),
+  })
+  follow(slide, dim)
+  const { player, shown } = play(slide)
+  const red = [shown()]
+  while (player.next()) {
+    time += 1000
+    red.push(shown())
+  }
+  expect(red.map(picture => countColor(picture, [200, 0, 0]) > 20)).toEqual([false, false, true])
+})
+
+test('a hidden drawing stays hidden during its effects', async () => {
+  const { slide, list } = await slideWith({ text: [0, 0] })
+  slide.presentation!.runAction(SlideAction.Unnamed, () => {
+    nonVisualFields.cNvPr.set(list, Object.assign(list.props.nonVisual.cNvPr.copy(), { hidden: true }))
+  })
+  const still = paint(slide, graphics => drawSlidePage(graphics, slide, { isForShow: true }))
+  const { player, shown } = play(slide)
+  player.toEnd()
+  expect(differences(shown(), still)).toBe(0)
 })
 
 test('frames are only requested while something moves', async () => {

@@ -6,6 +6,7 @@ import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import { AnimationTimer } from '../../common/input/animation-timer'
 import { CanvasGraphics, type DrawingSize } from '../../common/graphics/canvas-graphics'
 import { Matrix2D } from '../../common/graphics/matrix-2d'
+import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import type { Slide } from '../model/slide'
 import { CSlideTiming } from '../model/timing/timing-tree'
 import { triggerOf } from '../model/timing/sequences'
@@ -13,7 +14,7 @@ import { PresetClass } from '../model/timing/timing-codes'
 import { AnimationSheetStore, type AnimationTarget } from './attribute-sheets'
 import { runMediaCommand } from './media-commands'
 import { opacityOf, SlideLayers } from './slide-layers'
-import { splitAnimatedDrawings, type AnimatedDrawing, type BehavioursByTarget } from './split-text'
+import { paragraphKey, splitAnimatedDrawings, type AnimatedDrawing, type BehavioursByTarget } from './split-text'
 import type { RunningNode } from './running-node'
 import { TimingRun } from './timing-run'
 
@@ -150,6 +151,16 @@ export class AnimationPlayer implements SlidePlayback {
       opacity: shown,
       isVisible: shown > 0 && this.isShown(whole),
     }
+  }
+
+  showsParagraph(drawing: GraphicObjectBase, paragraph: CParagraph): boolean {
+    const index = drawing.getParagraphs?.().indexOf(paragraph) ?? -1
+    const key = paragraphKey(drawing.id, index)
+    const part = this.animated.flatMap(({ parts }) => parts).find(held => held.drawing.id === key)
+    if (!part) return true
+    this.update()
+    const pieces = part.pieces?.length ? part.pieces : [part]
+    return pieces.some(({ targets }) => targets.every(target => this.isShown(target)))
   }
 
   // Steps

@@ -71,6 +71,15 @@ function formulaVariables(sheet: AttributeSheet, target: TargetPlace): Record<st
   return variables
 }
 
+/**
+ * Returns the name of the first attribute that a behaviour changes. Dimming a drawing (`ppt_c`) changes the colour of its
+ * text, or its fill if it has no text.
+ */
+export function attributeOf({ cBhvr }: TimeNode): string | undefined {
+  const name = cBhvr?.attrNameLst?.[0]
+  return name === 'ppt_c' ? 'style.color' : name
+}
+
 export function applyToSheet(node: TimeNode, progress: number, sheet: AttributeSheet, target: TargetPlace): void {
   const names = node.cBhvr?.attrNameLst ?? []
   const put = (name: string | undefined, value: SheetValue | undefined): void => {
@@ -79,7 +88,7 @@ export function applyToSheet(node: TimeNode, progress: number, sheet: AttributeS
   if (node instanceof CSetAnimation) put(names[0], plainValue(node.to))
   else if (node instanceof CPropertyAnimation) put(names[0], animatedValue(node, progress, sheet, target))
   else if (node instanceof CColorAnimation) {
-    const name = names[0] ?? 'fillcolor'
+    const name = attributeOf(node) ?? 'fillcolor'
     put(name, animatedColor(node, name, progress, sheet, target))
   } else if (node instanceof CMotionAnimation) {
     const point = motionAt(node, progress, target)

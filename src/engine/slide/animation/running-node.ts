@@ -1,7 +1,7 @@
 import { repeatOf } from '../model/timing/effect-properties'
 import { CSequenceNode } from '../model/timing/time-nodes'
 import type { CTimeNodeProps, TimeNode } from '../model/timing/time-node-props'
-import { TimeNodeFill, TimeNodeType } from '../model/timing/timing-codes'
+import { MasterRelation, TimeNodeFill, TimeNodeType } from '../model/timing/timing-codes'
 import { childrenOf, isContainer, isEffect, propsOf, timeOf } from '../model/timing/tree-walks'
 
 const once = 1000
@@ -14,6 +14,13 @@ export class RunningNode {
   /** Position among the children of the parent. */
   readonly index: number
   readonly children: readonly RunningNode[]
+  /**
+   * Behaviours that hide or dim the drawing after the effect. They belong to no effect, take no time, and nothing waits
+   * for them.
+   */
+  readonly aftereffects: readonly RunningNode[]
+  /** Children and aftereffects. */
+  private readonly parts: readonly RunningNode[]
   /** The effect that contains this node, or the node itself if it is an effect. */
   readonly effect: RunningNode | undefined
 
@@ -38,6 +45,9 @@ export class RunningNode {
     this.index = index
     this.effect = isEffect(node) ? this : parent?.effect
     this.children = childrenOf(node).map((child, place) => new RunningNode(child, this, place))
+    const followers = isEffect(node) ? (this.props.subTnLst ?? []) : []
+    this.aftereffects = followers.filter(({ cBhvr }) => cBhvr).map(follower => new RunningNode(follower))
+    this.parts = [...this.children, ...this.aftereffects]
   }
 
   get isContainer(): boolean {
@@ -98,7 +108,7 @@ export class RunningNode {
     this.begin = this.passBegin = begin
     this.end = NaN
     this.passes = 0
-    for (const child of this.children) child.reset()
+    for (const part of this.parts) part.reset()
   }
 
   /** Begins the next pass and resets everything in it. `missed` is the number of passes that are skipped. */
@@ -113,7 +123,7 @@ export class RunningNode {
     this.isOver = false
     this.triggered = this.begin = this.end = this.passBegin = NaN
     this.passes = 0
-    for (const child of this.children) child.reset()
+    for (const part of this.parts) part.reset()
   }
 
   /** Ends the node and everything in it. Endless children continue unless `isForced` is true. */
@@ -121,9 +131,20 @@ export class RunningNode {
     if (this.state === 'active') {
       this.state = 'ended'
       this.end = Math.max(at, this.begin)
+      this.beginAftereffects('effect', this.end)
     }
     for (const child of this.children) if (isForced || !child.isEndless) child.finish(at, isForced)
     this.isOver = this.state === 'ended' && this.children.every(child => child.isOver || child.state === 'idle')
+  }
+
+  /** Hides or dims the drawing, if this is due when the effect has ended or when the next step begins. */
+  beginAftereffects(due: 'effect' | 'step', at: number): void {
+    for (const node of this.aftereffects) {
+      const isDue = (node.props.masterRel === MasterRelation.nextClick) === (due === 'step')
+      if (!isDue || node.state !== 'idle') continue
+      node.start(at, at)
+      node.finish(at, true)
+    }
   }
 
   /** Subtracts `time` ms from all times of the node and of everything in it. */
@@ -132,10 +153,10 @@ export class RunningNode {
     this.begin -= time
     this.end -= time
     this.passBegin -= time
-    for (const child of this.children) child.shift(time)
+    for (const part of this.parts) part.shift(time)
   }
 
   some(test: (node: RunningNode) => boolean): boolean {
-    return test(this) || this.children.some(child => child.some(test))
+    return test(this) || this.parts.some(part => part.some(test))
   }
 }

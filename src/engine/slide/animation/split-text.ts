@@ -1,4 +1,5 @@
 /** Splits drawings into the parts that animations move separately. */
+import { isHidden } from '../../common/drawing/objects/drawing-hit-tests'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { drawTextBody } from '../../common/drawing/shape-text/shape-text-drawing'
@@ -10,6 +11,7 @@ import { targetOf } from '../model/timing/tree-walks'
 import { hasOutline, stepOf } from '../model/timing/words-one-by-one'
 import { nameDrawing, type NamedDrawing } from './animation-textures'
 import type { AnimationTarget, TargetBehaviour } from './attribute-sheets'
+import { attributeOf } from './behaviour-values'
 import type { RunningNode } from './running-node'
 import { recordText, type RecordedParagraph, type TextGrain, type TextPieceDrawing } from './text-pieces'
 
@@ -40,7 +42,8 @@ const grains: ReadonlyMap<unknown, TextGrain> = new Map<unknown, TextGrain>([
 ])
 
 const outlineKey = (id: string): string => `${id} outline`
-const paragraphKey = (id: string, paragraph: number): string => `${id} paragraph ${paragraph}`
+/** Returns the id of the drawing that shows a paragraph of a shape. It is also the paragraph's key as a target. */
+export const paragraphKey = (id: string, paragraph: number): string => `${id} paragraph ${paragraph}`
 
 /** A behaviour with the part of a drawing that it animates. */
 interface PartBehaviour {
@@ -51,8 +54,8 @@ interface PartBehaviour {
 }
 
 /**
- * Splits each animated drawing into its parts and fills `behaviours`. Sets the extra time of nodes that animate words
- * or letters one after another.
+ * Splits each animated drawing into its parts and fills `behaviours`. Hidden drawings are left out. Sets the extra time
+ * of nodes that animate words or letters one after another.
  */
 export function splitAnimatedDrawings(
   root: RunningNode,
@@ -69,7 +72,7 @@ export function splitAnimatedDrawings(
   })
   return drawings.flatMap(drawing => {
     const meant = byDrawing.get(drawing.id)
-    return meant ? [splitDrawing(drawing, meant, behaviours)] : []
+    return meant && !isHidden(drawing) ? [splitDrawing(drawing, meant, behaviours)] : []
   })
 }
 
@@ -83,10 +86,7 @@ function splitDrawing(
   }
   const whole: AnimationTarget = { key: drawing.id, drawing, bounds: drawing.bounds }
   const isAboutText = ({ node, target, grain }: PartBehaviour): boolean =>
-    target.txEl !== undefined ||
-    target.bg === true ||
-    grain !== undefined ||
-    node.node.cBhvr?.attrNameLst?.[0] === 'style.color'
+    target.txEl !== undefined || target.bg === true || grain !== undefined || attributeOf(node.node) === 'style.color'
   const text = drawing instanceof Shape && drawing.shownText && meant.some(isAboutText) ? drawing : undefined
   if (!text) {
     for (const { node } of withoutSteps(drawing, meant)) add(whole.key, node)
@@ -105,19 +105,21 @@ function splitDrawing(
 
 /**
  * Returns the behaviours that are played for a drawing. Charts and diagrams whose parts appear or disappear one by one
- * are always shown whole: they appear with the first effect of a group (`grpId`) and disappear with the last one.
+ * are always shown whole: they appear with the first effect of a group (`grpId`), and disappear with or after the last
+ * one.
  */
 function withoutSteps(drawing: GraphicObjectBase, meant: readonly PartBehaviour[]): readonly PartBehaviour[] {
   if (drawing instanceof Shape) return meant
   const effects = [...new Set(meant.flatMap(({ node }) => node.effect ?? []))]
-  const isStep = (effect: RunningNode | undefined): boolean => {
+  const isStep = (node: RunningNode): boolean => {
+    const effect = node.effect ?? effects.find(({ aftereffects }) => aftereffects.includes(node))
     const { presetClass, grpId } = effect?.props ?? {}
     if (!effect || grpId === undefined) return false
     const steps = effects.filter(({ props }) => props.presetClass === presetClass && props.grpId === grpId)
-    if (presetClass === PresetClass.entr) return effect !== steps[0]
-    return presetClass === PresetClass.exit && effect !== steps.at(-1)
+    if (presetClass === PresetClass.entr && node.effect) return effect !== steps[0]
+    return (presetClass === PresetClass.exit || !node.effect) && effect !== steps.at(-1)
   }
-  return meant.filter(({ node }) => !isStep(node.effect))
+  return meant.filter(({ node }) => !isStep(node))
 }
 
 /**

@@ -190,10 +190,33 @@ describe('repetitions', () => {
   })
 })
 
-test('effects start without clicks on a slide that advances by itself', () => {
+test('effects start without clicks on a slide that advances by itself, and only clicks can be taken back', () => {
   const run = new TimingRun(rootOf({ name: 'a' }, { name: 'b' }), { isAutomatic: true })
   run.advance(750)
-  expect(stateOf(run)).toBe('a 1 b 0.5')
+  expect([stateOf(run), run.back()]).toEqual(['a 1 b 0.5', false])
+  run.toStart()
+  run.next()
+  expect([stateOf(run), run.back(), run.back()]).toEqual(['a 1 b 0', true, false])
+})
+
+test('going back passes over the steps before, but plays the start of the slide', () => {
+  const played: string[] = []
+  const run = new TimingRun(rootOf({ name: 'a', start: 'withPrevious' }, { name: 'b' }, { name: 'c' }), {
+    onBegin: ({ node, effect }, isPassedOver) => {
+      if (effect?.node === node && !isPassedOver) played.push(drawingOfEffect(node)?.spid ?? '')
+    },
+  })
+  const playedBy = (step: () => void): string => {
+    played.length = 0
+    step()
+    return played.join(' ')
+  }
+  expect([() => run.next(), () => run.next(), () => run.back(), () => run.back()].map(playedBy)).toEqual([
+    'b',
+    'c',
+    '',
+    'a',
+  ])
 })
 
 test('large and small clock steps have the same result, and going back through all steps leads to the start', () => {

@@ -41,7 +41,7 @@ const mostMoments = 10_000
 export class TimingRun {
   readonly root: RunningNode
   now = 0
-  /** Number of steps that have begun in the main sequence. */
+  /** Number of steps in the main sequence that the user has taken. */
   private steps = 0
   private readonly options: RunOptions
   private readonly nodes = new Map<number, RunningNode>()
@@ -141,6 +141,13 @@ export class TimingRun {
 
   private begin(node: RunningNode, triggered: number, begin: number): void {
     node.start(triggered, begin)
+    const { parent, index } = node
+    if (parent?.node instanceof CSequenceNode) {
+      parent.children[index - 1]?.some(before => {
+        if (before.state !== 'idle') before.beginAftereffects('step', begin)
+        return false
+      })
+    }
     this.options.onBegin?.(node, this.isPassedOver)
   }
 
@@ -167,7 +174,6 @@ export class TimingRun {
     const next = children.find(child => child.state !== 'ended')
     if (next?.state !== 'idle') return false
     const begin = Math.max(0, children[next.index - 1]?.end ?? 0)
-    this.steps++
     this.begin(next, begin, begin)
     return true
   }
@@ -291,14 +297,21 @@ export class TimingRun {
     this.settle(this.root)
   }
 
-  /** Goes one step back by playing the slide again up to there. Returns false if there is no step to take back. */
+  /**
+   * Goes one step back by passing over everything up to there, or by playing the slide from its start. Returns false if
+   * there is no step to take back.
+   */
   back(): boolean {
     if (this.steps === 0) return false
     const steps = this.steps - 1
-    this.toStart()
-    for (let i = 0; i < steps; i++) this.next()
-    const { main } = this
-    if (steps > 0) for (const click of main?.children ?? []) if (click.state === 'active') this.finishNow(click)
+    this.isPassedOver = steps > 0
+    try {
+      this.toStart()
+      for (let i = 0; i < steps; i++) this.next()
+      if (steps > 0) for (const click of this.main?.children ?? []) if (click.state === 'active') this.finishNow(click)
+    } finally {
+      this.isPassedOver = false
+    }
     return true
   }
 

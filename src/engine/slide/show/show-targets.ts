@@ -37,7 +37,7 @@ export function targetAt(
     for (const drawing of parts) {
       const media = getMediaData(slide, drawing)
       if (media) return () => playMedia(player, media, true)
-      const address = linkOf(drawing, point)
+      const address = linkOf(drawing, point, paragraph => playback?.showsParagraph(drawing, paragraph) !== false)
       if (address) return () => follow(player, address, !isFromElsewhere)
     }
     if (trigger) return () => void playback?.press(trigger)

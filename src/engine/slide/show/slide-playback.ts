@@ -4,6 +4,7 @@ import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-obj
 import type { CMediaPlayback } from '../../common/drawing/objects/media-playback'
 import type { CanvasGraphics } from '../../common/graphics/canvas-graphics'
 import type { Matrix2D } from '../../common/graphics/matrix-2d'
+import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import type { Slide } from '../model/slide'
 
 /** Appearance of a drawing in the middle of its animations. A missing field means the value of the drawing itself. */
@@ -58,6 +59,8 @@ export interface SlidePlayback {
   playMedia?: PlayMedia | undefined
   /** Returns the current appearance of a drawing, or undefined if no animation changes it. */
   stateOf(drawing: GraphicObjectBase): AnimatedState | undefined
+  /** Whether a paragraph of a drawing has appeared and not disappeared yet. */
+  showsParagraph(drawing: GraphicObjectBase, paragraph: CParagraph): boolean
 }
 
 /**

@@ -8,6 +8,7 @@ import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-
 import { CShapeGroup } from '../../../common/drawing/objects/shape/shape-group'
 import { hitFillArea } from '../../../common/drawing/objects/shape/shape-hit-tests'
 import type { Point } from '../../../common/graphics/matrix-2d'
+import type { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { setCurrentSlide } from '../current-page'
 import { updateInterface } from '../interface-state'
 import type { CPresentation } from '../presentation'
@@ -75,12 +76,18 @@ export function isFilledAt(drawings: readonly GraphicObjectBase[], { x, y }: Poi
 
 /**
  * Returns the address of a drawing's link at a point: that of the text there, or else that of the drawing itself.
- * Returns undefined if there is none.
+ * Returns undefined if there is none. Links in paragraphs for which `isShown` returns false are ignored.
  */
-export function linkOf(drawing: GraphicObjectBase, { x, y }: Point): string | undefined {
+export function linkOf(
+  drawing: GraphicObjectBase,
+  { x, y }: Point,
+  isShown: (paragraph: CParagraph) => boolean = () => true,
+): string | undefined {
   const text = textOf(drawing)
+  const link = text && getHyperlinkAt(text, x, y)
   const { hlinkClick } = drawing.props.nonVisual.cNvPr
-  return (text && getHyperlinkAt(text, x, y)?.address) ?? (hlinkClick?.id || hlinkClick?.action)
+  const address = link?.paragraph && isShown(link.paragraph) ? link.address : undefined
+  return address ?? (hlinkClick?.id || hlinkClick?.action)
 }
 
 /**

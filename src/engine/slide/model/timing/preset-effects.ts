@@ -46,7 +46,8 @@ export function addPresetEffects(
 }
 
 function highestNumber(node: TimeNode | undefined): number {
-  return childrenOf(node).reduce((most, child) => Math.max(most, highestNumber(child)), propsOf(node).id ?? 0)
+  const { id = 0, subTnLst = [] } = propsOf(node)
+  return Math.max(id, ...[...childrenOf(node), ...subTnLst].map(highestNumber))
 }
 
 const wholeDrawing = (spid: string): CShapeTarget => new CShapeTarget({ spid })

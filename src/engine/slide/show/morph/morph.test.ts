@@ -131,6 +131,11 @@ test.each(['byObject', 'byWord', 'byCharacter'] as const)(
     place(slides[0]!, ['rect', 20, 100, 40], { color: [255, 0, 0], text: 'Same' })
     place(slides[1]!, ['rect', 160, 140, 60], { color: [0, 0, 255], text: 'Same', turn: 1 })
     place(slides[0]!, ['star5', 200, 20, 30], { color: [0, 255, 0] })
+    for (const slide of slides) {
+      const shape = place(slide, ['ellipse', 20, 20, 90], { text: 'Hidden' })
+      const common = Object.assign(shape.props.nonVisual.cNvPr.copy(), { hidden: true })
+      runWithoutHistory(() => nonVisualFields.cNvPr.set(shape, common))
+    }
     const failed = (cause: unknown): never => {
       throw cause
     }

@@ -1,5 +1,6 @@
 import type { CFillSpec } from '../../../common/drawing/format/fills'
 import type { CLineSpec } from '../../../common/drawing/format/lines'
+import { isHidden } from '../../../common/drawing/objects/drawing-hit-tests'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { Matrix2D, type Point } from '../../../common/graphics/matrix-2d'
 import type { SlidePlayback } from '../slide-playback'
@@ -41,7 +42,7 @@ export function objectState(drawing: GraphicObjectBase, player?: SlidePlayback):
     fill: animated?.fill ?? drawing.brush,
     line: animated?.line ?? drawing.pen,
     opacity: animated?.opacity ?? 1,
-    isVisible: animated?.isVisible ?? true,
+    isVisible: !isHidden(drawing) && animated?.isVisible !== false,
   }
 }
 

@@ -8,11 +8,16 @@ import { addToContent, removeFromContent } from '../../../../word/text/container
 import { CHyperlinkContainer, hyperlinkFields } from '../../../../word/text/containers/hyperlink-container'
 import { parentsOf } from '../../../../word/text/containers/item-rows'
 import { createTextRun } from '../../../../word/text/fields/field-result'
+import { elementBehind } from '../../../../word/text/cursor/text-walk'
 import { isParagraph } from '../../../../word/text/layout/paragraph-spacing'
 import { correctContent } from '../../../../word/text/paragraph/content-correction'
 import { canAddHyperlink as canAddToText } from '../../../../word/text/paragraph/hyperlink-range'
 import { runsOf } from '../../../../word/text/paragraph/paragraph-content'
-import { targetItems } from '../../../../word/text/cursor/paragraph-selection'
+import { getPositionLineRange } from '../../../../word/text/run/run-cursor'
+import {
+  isSelectionEmpty as isParagraphSelectionEmpty,
+  targetItems,
+} from '../../../../word/text/cursor/paragraph-selection'
 import { CHyperlinkSpec } from '../../format/hyperlink'
 import { nonVisualFields } from '../../objects/drawing-props'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
@@ -142,16 +147,27 @@ function linkDrawings(
   runSelectionCommand(controller, link, { description })
 }
 
-/** Largest distance in mm between a point and a link's text at which the point still hits the link. */
+/** Largest horizontal distance in mm between a point and a link's text at which the point still hits the link. */
 const linkReach = 4
 
-/** Returns the link at a point of the page, or undefined if there is none. Doesn't move the cursor. */
+/**
+ * Returns the link at a point of the page, or undefined if there is none. Fingers may miss it by the height of a line.
+ * Doesn't move the cursor.
+ */
 export function getHyperlinkAt(text: CBlockContainer, x: number, y: number): CHyperlinkContainer | undefined {
   const { place, point } = getDropPlace(text, columnAt(text, x, y), x, y) ?? {}
-  const run = place?.run
+  const { run, position = 0 } = place ?? {}
   place?.release()
-  if (!run || !point || Math.abs(toLocalPoint(text, x, y).x - point.x) > linkReach) return undefined
-  return parentsOf(run).find(parent => parent instanceof CHyperlinkContainer)
+  if (!run || !point) return undefined
+  const pressed = toLocalPoint(text, x, y)
+  const isNear = pressed.y >= point.y - point.height && pressed.y <= point.y + 2 * point.height
+  if (!isNear || Math.abs(pressed.x - point.x) > linkReach) return undefined
+  // The place before the first letter of a link is the end of the run before it.
+  const next = elementBehind({ run, position })
+  const isInLine = next && getPositionLineRange(next.run, next.position).line === point.line
+  const runs = isInLine ? [run, next.run] : [run]
+  if (pressed.x >= point.x) runs.reverse()
+  return runs.flatMap(parentsOf).find(parent => parent instanceof CHyperlinkContainer)
 }
 
 /**
@@ -165,6 +181,7 @@ export function getHyperlinkAtCursor(controller: GraphicObjectsController): CHyp
   if (!isParagraph(paragraph)) return null
   const indexes = targetItems(paragraph)
   const items = paragraph.content.slice(Math.min(...indexes), Math.max(...indexes) + 1)
-  const first = items.find(item => !item.isEmpty())
+  const hasSelection = !isParagraphSelectionEmpty(paragraph)
+  const first = items.find(item => (hasSelection ? !item.isSelectionEmpty() : !item.isEmpty()))
   return first instanceof CHyperlinkContainer ? first : null
 }

@@ -1,6 +1,8 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../../test/fonts'
+import { moveCursorToEnd } from '../../../../word/blocks/container-cursor'
 import { selectAll as selectAllText } from '../../../../word/blocks/container-selection'
+import { cursorPoint } from '../../../../word/text/cursor/cursor-point'
 import { compiledRunProps } from '../../../../word/text/paragraph/compiled-props'
 import { runsOf } from '../../../../word/text/paragraph/paragraph-content'
 import { Jc } from '../../../../word/text/props/paragraph-props'
@@ -254,6 +256,24 @@ test('inserted text replaces the selection and gets the formatting of the text t
   insertTextWithProps(page.controller, 'New', { runProps: new CRunProps({ Italic: true }) })
   expect([textOf(first), looks(first)[0]!.Italic, looks(first)[0]!.FontSize]).toEqual(['New', true, 12])
   expect(getSelectionKind(page.controller)).toEqual({ kind: 'cursor' })
+})
+
+test('a link is found by pressing it anywhere, and by selecting its word', () => {
+  const { controller } = page
+  const shape = shapeWith('See ', { box: [10, 10, 60, 60], size: 20 }, page)
+  page.fill([shape])
+  edit(shape)
+  moveCursorToEnd(shape.textContent!)
+  const link = addHyperlink(controller, { value: 'https://a.example', Text: 'site' })!
+  const [run] = runsOf(link)
+  const start = cursorPoint(link.paragraph!, { run: run!, position: 0 })!
+  const { transform } = shape.textContent!
+  const [x, y] = [transform!.mapX(start.x, start.y), transform!.mapY(start.x, start.y)]
+  const at = (right: number, down: number) => getHyperlinkAt(shape.textContent!, x + right, y + down * start.height)
+  expect([at(0.2, 0.5), at(3, 0.5), at(3, -0.9), at(3, 1.9)]).toEqual([link, link, link, link])
+  expect([at(-6, 0.5), at(3, -1.1), at(3, 2.1)]).toEqual([undefined, undefined, undefined])
+  new Hand(page).click([x + 3, y + start.height / 2], 2)
+  expect(getHyperlinkAtCursor(controller)).toBe(link)
 })
 
 test('adds, finds and changes a link in text, and on slides also links of whole drawings', () => {
