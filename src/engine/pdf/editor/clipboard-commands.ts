@@ -88,14 +88,19 @@ const edits = {
     element?: HtmlNode,
     text?: string,
   ): Promise<void> {
-    const { input } = editor.document.active.current ?? {}
-    if (input) {
-      const plain = kind === Text ? String(data) : text
-      if (plain) input.replaceAroundCaret(0, 0, plain.replace(/\r?\n$/, ''), 0)
+    const content = pastedContent(kind, data, element, text)
+    const { active } = editor.document
+    const { current } = active
+    if (current?.input) {
+      const plain = content.text || (await (await import('./pasted-text')).textOfPasted(content))
+      // Meanwhile, the user may have left the field.
+      if (plain && active.current === current) {
+        current.input.replaceAroundCaret(0, 0, plain.replace(/\r?\n$/, ''), 0)
+      }
       return
     }
     const { pasteContent } = await import('./paste-content')
-    return runWithCode(() => pasteContent(editor, pastedContent(kind, data, element, text)))
+    return runWithCode(() => pasteContent(editor, content))
   },
 }
 

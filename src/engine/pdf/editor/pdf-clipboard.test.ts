@@ -14,6 +14,7 @@ import { selectAll } from '../../word/blocks/container-selection'
 import { plainTextOf } from '../../common/clipboard/plain-text'
 import { allAnnotations, annotate, openInEditor, readByOtherLibrary } from '../annotations/annotated-file.test-model'
 import { activateObject } from '../document/active-object'
+import { FormUser, textForm } from '../forms/form.test-model'
 import { pdfOf } from '../module/pdf-files.test-model'
 import { copyCode } from './copy-code'
 import type { PdfEditor } from './pdf-editor'
@@ -171,4 +172,26 @@ test('a stamp is copied as the picture that the file shows', async () => {
   const shown = createCanvas(1, 1).getContext('2d')
   shown.drawImage(await loadImage(Buffer.from(copied.image![0] as Uint8Array)), 0, 0)
   expect([...shown.getImageData(0, 0, 1, 1).data]).toEqual([255, 0, 0, 255])
+})
+
+test('text without a plain form can be pasted into a form field, unless the user has left it', async () => {
+  const file = await textForm({ name: {} })
+  file.addPage([300, 400])
+  const user = await FormUser.open(file)
+  const { editor } = user
+  user.tap('name')
+  await editor.pasteData(Html, readHtml('<p>Ann <b>Lee</b></p>')!)
+  user.leave()
+  expect(user.value('name')).toBe('Ann Lee')
+  editor.AddShapeOnCurrentPage('textRect')
+  editor.input.replaceAroundCaret(0, 0, '& Co', 0)
+  selectAll(getEditedText(editor.drawings)!)
+  const { internal } = await copy(editor, Internal)
+  user.tap('name')
+  editor.zyl_selectAll()
+  await editor.pasteData(Internal, internal!)
+  const pasted = editor.pasteData(Html, readHtml('<p>late</p>')!)
+  user.leave()
+  await pasted
+  expect(user.value('name')).toBe('& Co')
 })
