@@ -7,9 +7,14 @@ test('a script can write a chapter with a table, its caption and references, and
 }) => {
   const page = await openPage('editor91/debug/scripts.html?sample=Made%20elsewhere')
   await page.waitForSelector('body[data-ready]')
+  /** Returns the text of each paragraph, without list numbers. */
   const text = () =>
     page.evaluate(() =>
-      (window as unknown as { editor: WordEditor }).editor.zyl_getDocumentHead(1e6).split(/\s*[\r\n]+\s*/),
+      (window as unknown as { editor: WordEditor }).editor.document.paragraphs.map(({ content }) => {
+        const request = { text: '', paragraphSeparator: '', cellSeparator: '', rowSeparator: '' }
+        for (const item of content) item.collectText(request)
+        return request.text
+      }),
     )
   const said = page.locator('#console')
   const before = await text()
@@ -21,7 +26,7 @@ test('a script can write a chapter with a table, its caption and references, and
   expect(after.filter(line => !before.includes(line) && /harvest|fruit/.test(line))).toEqual([
     // Entry in the table of contents, with its page number.
     expect.stringMatching(/^4\.\s+How the harvest went\s+\d$/),
-    '4.How the harvest went',
+    'How the harvest went',
     'It was a good year. More stands in Table 1, after the chapter How the harvest went',
     'Table 1 Baskets of fruit',
   ])
