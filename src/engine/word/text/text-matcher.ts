@@ -10,8 +10,8 @@ export interface MatchOptions {
 }
 
 /**
- * A text to search for. Spaces and no-break spaces match each other, a tab matches tabs, and a line feed matches line,
- * page and column breaks.
+ * A text to search for. Spaces and no-break spaces match each other, and so do straight and curly quotes, and hyphens
+ * and short dashes. A tab matches tabs, and a line feed matches line, page and column breaks.
  */
 export class TextMatcher {
   readonly wholeWords: boolean
@@ -49,11 +49,20 @@ export class TextMatcher {
   }
 
   private normalise(codePoint: number): number {
-    if (codePoint === Character.NoBreakSpace) return Character.Space
+    const plain = plainSigns.get(codePoint)
+    if (plain !== undefined) return plain
     if (this.matchCase || codePoint < 0x41) return codePoint
     return lowerCaseOf(codePoint)
   }
 }
+
+/** The signs that keyboards have, by those that replace them while somebody types. */
+const plainSigns: ReadonlyMap<number, number> = new Map([
+  [Character.NoBreakSpace, Character.Space],
+  ...Array.from('‘’‚‛', sign => [sign.charCodeAt(0), 0x27] as const),
+  ...Array.from('“”„‟', sign => [sign.charCodeAt(0), 0x22] as const),
+  ['–'.charCodeAt(0), 0x2d],
+])
 
 function characterOf({ kind, codePoint }: CRunElement): number {
   if (kind === RunElementKind.Tab) return Character.Tab

@@ -28,6 +28,17 @@ test.each<[string, string, MatchOptions, readonly (readonly number[])[]]>([
   ['Straße ÄRGER', 'ärger', {}, [[7, 12]]],
   ['Straße ÄRGER', 'ärger', { matchCase: true }, []],
   ['10\u00a0mm\tand\n', '0 mm\tand\n', {}, [[1, 10]]],
+  ['I don’t', "don't", { matchCase: true }, [[2, 7]]],
+  [
+    '“a – b” "a - b"',
+    '"a - b"',
+    {},
+    [
+      [0, 7],
+      [8, 15],
+    ],
+  ],
+  ['"a - b"', '„a – b“', {}, [[0, 7]]],
   ['{li/nk}ed', 'linked', {}, [[0, 6]]],
   ['anything', '', {}, []],
 ])('searches %j for %j with the options %j', (text, pattern, options, expected) => {
