@@ -97,6 +97,8 @@ test.each<[keyof typeof languages, string, string]>([
   ['English', 'to a@b.cd, ', 'to {a@b.cd}, |'],
   ['English', '(www.a.b). ', '({www.a.b}). |'],
   ['English', 'www.a.b/(c) ', '{www.a.b/(c)} |'],
+  ['English', "www.a.b/c--d'e ", "{www.a.b/c--d'e} |"],
+  ['English', '\'www.a.b\' "www.a.b"', '‘{www.a.b}’ “www.a.b”|'],
 ])('in %s text, typing %j gives %j', (language, typed, after) => {
   const paragraph = paragraphIn(languages[language])
   type(paragraph, typed)

@@ -158,7 +158,10 @@ export class CAsYouTypeCorrector {
     const isOpening = /[\s([{\p{Pd}/]/u.test(textBefore) || openings.includes(textBefore)
     const { open, close } = quote === '"' ? marks.double : marks.single
     const isInWord = /[\p{L}\p{N}\p{M}]/u.test(textBefore)
-    const isApostrophe = quote === "'" && isInWord && !this.isQuoteOpen(open, close)
+    const isUnpaired = quote === "'" && !this.isQuoteOpen(open, close)
+    // Addresses can contain apostrophes, but no double quotes.
+    if (isUnpaired && addressStart.test(this.textBefore())) return false
+    const isApostrophe = isUnpaired && isInWord
     return this.change(() => replaceElement(this.typed, isApostrophe ? apostrophe : isOpening ? open : close))
   }
 
@@ -171,6 +174,7 @@ export class CAsYouTypeCorrector {
   private correctTwoHyphens(): boolean {
     const [before] = this.elementsBefore(1)
     if (textOf(this.typed.element) !== '-' || !before || textOf(before.element) !== '-') return false
+    if (addressStart.test(this.textBefore())) return false
     return this.change(() => {
       replaceElement(this.typed, '—')
       removeText(before.run, before.position, 1)
