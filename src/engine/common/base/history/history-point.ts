@@ -116,13 +116,17 @@ const longPause = 3000
  * typing don't interrupt it, such as a shape that grows with its text.
  */
 export function continuesTyping(earlier: HistoryStep, later: HistoryStep): boolean {
-  if (!joinedDescriptions.has(later.description) || !joinedDescriptions.has(earlier.description)) return false
+  const isSpace = later.description === ActionDescription.TypeSpace
+  // Phone keyboards compose each word, and type the space behind it.
+  const endsComposedWord = isSpace && earlier.description === ActionDescription.ComposeText
+  const isTyping = joinedDescriptions.has(later.description) && joinedDescriptions.has(earlier.description)
+  if (!isTyping && !endsComposedWord) return false
   const [before, after] = [earlier.changes, later.changes]
   const last = before.findLast(isOfContent)
   if (!last || !after.find(isOfContent)?.continues?.(last)) return false
   if (later.time - earlier.time >= longPause) return false
-  const isNextWord = later.description === ActionDescription.TypeSpace
-  if (isNextWord && before.filter(isOfContent).length >= fullStepLength) return false
+  if (endsComposedWord) return true
+  if (isSpace && before.filter(isOfContent).length >= fullStepLength) return false
   return before.length + after.length <= maxJoinedChanges
 }
 

@@ -215,6 +215,18 @@ describe('typing', () => {
     ])
   })
 
+  test('the space behind a composed word belongs to its step', () => {
+    for (const word of ['one', 'two']) {
+      history.heldStep = {}
+      type(word, ActionDescription.ComposeText)
+      history.heldStep = undefined
+      type(' ', ActionDescription.TypeSpace)
+    }
+    const undone: string[] = []
+    while (history.undo()) undone.push(text())
+    expect(undone).toEqual(['one ', ''])
+  })
+
   test('everything done while a button is held is one step', () => {
     type('a')
     history.heldStep = {}
