@@ -59,7 +59,7 @@ test('a photo and a shape can be added to a contract, whose text flows around th
   await user.open(Buffer.from(end))
   await page.touchscreen.tap(195, 740)
   expect(await user.ask(kinds)).toBe('shape')
-  await page.touchscreen.tap(155, 97)
+  await page.touchscreen.tap(160, 140)
   expect(await user.ask(kinds)).toBe('image')
 })
 
