@@ -19,6 +19,14 @@ export interface LayoutRefusal {
   readonly needsConfirmation?: boolean
 }
 
+/** A field of a pivot cache that was read from its source again. */
+export interface MovedField {
+  readonly oldName: string
+  readonly name: string
+  /** New positions of its items by their old ones. */
+  readonly items: ReadonlyMap<number, number>
+}
+
 interface PivotSlicers {
   /** Returns the slicers of the pivot table with this name. */
   of(workbook: Workbook, sheet: Worksheet, tableName: string): readonly SlicerOfPivot[]
@@ -35,6 +43,8 @@ interface PivotSlicers {
   renamed(sheet: Worksheet, from: string, to: string): void
   /** Called when the pivot tables with these names were moved to another sheet together with their cells. */
   moved(sheet: Worksheet, target: Worksheet, tableNames: ReadonlySet<string | undefined>): void
+  /** Called when the items of a field have moved in their cache. `pivotCacheId` is the number of the cache for slicers. */
+  itemsMoved(workbook: Workbook, pivotCacheId: number, field: MovedField): void
   /** Called when a pivot table has lost fields of its cache. */
   fieldsLost(sheet: Worksheet, tableName: string, fieldNames: readonly string[]): void
   cacheUsers(workbook: Workbook): readonly PivotCacheUser[]
@@ -45,6 +55,7 @@ export const pivotSlicers: PivotSlicers = {
   laidOut: () => undefined,
   renamed() {},
   moved() {},
+  itemsMoved() {},
   fieldsLost() {},
   cacheUsers: () => [],
 }

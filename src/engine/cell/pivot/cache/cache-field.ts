@@ -10,7 +10,8 @@ import {
   uint32,
 } from '../../../common/base/records/records'
 import { HeldValue, keptMarkup, moment } from '../table/own-kinds'
-import { PivotCacheRecordStore } from './record-store'
+import { PivotValueType } from './cache-value'
+import type { PivotCacheRecordStore } from './record-store'
 
 export const GroupBy = {
   range: 0,
@@ -75,6 +76,18 @@ export class SharedItems extends record({
 /** Type of the values, ignoring blanks. Values that include texts, booleans or errors are treated as texts. */
 export type FieldKind = 'numbers' | 'dates' | 'texts'
 
+/** Returns the type of the listed values, because files can lack the attributes that tell it. */
+function kindOfItems(items: PivotCacheRecordStore | undefined): FieldKind {
+  let known: PivotValueType | undefined
+  for (let place = 0; place < (items?.size ?? 0); place++) {
+    const { type, attributes } = items!.get(place)
+    if (type === PivotValueType.Missing || attributes?.f) continue
+    if (type !== PivotValueType.Date && type !== PivotValueType.Number) return 'texts'
+    if (type !== (known ??= type)) return 'texts'
+  }
+  return known === undefined ? 'texts' : known === PivotValueType.Date ? 'dates' : 'numbers'
+}
+
 /** A column of the source, or a field that is derived from others: a grouping or a formula. */
 export class PivotCacheField extends record({
   name: string,
@@ -97,10 +110,12 @@ export class PivotCacheField extends record({
   kept: keptMarkup,
 }) {
   get kind(): FieldKind {
-    const { containsDate, containsNumber, containsString, containsNonDate, containsMixedTypes } = this.sharedItems ?? {}
-    if (!this.sharedItems || containsMixedTypes) return 'texts'
-    if (containsDate && !containsNonDate) return 'dates'
-    return containsNumber && !containsString ? 'numbers' : 'texts'
+    if (!this.sharedItems) return 'texts'
+    const { containsDate, containsNumber, containsString, containsNonDate, containsMixedTypes, items } =
+      this.sharedItems
+    if (!containsMixedTypes && containsDate && !containsNonDate) return 'dates'
+    if (!containsMixedTypes && containsNumber && !containsString) return 'numbers'
+    return kindOfItems(items)
   }
 
   /** Items of the field that pivot tables list: its groups, or its distinct values if it has no groups. */

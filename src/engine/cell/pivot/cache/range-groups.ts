@@ -50,6 +50,20 @@ export function defaultRangeGrouping(field: Readonly<PivotCacheField>): RangeGro
   return normalized(Object.assign(grouping, { groupBy: months, startDate, endDate }))
 }
 
+/** Returns the grouping with the bounds of all values of its field if it has none, because files can leave them out. */
+export function withBounds(grouping: Grouping, field: Readonly<PivotCacheField>): Grouping {
+  const { groupBy = range, startNum, endNum, startDate, endDate } = grouping
+  const [start, end] = groupBy === range ? [startNum, endNum] : [startDate, endDate]
+  if (start !== undefined && end !== undefined) return grouping
+  const all = defaultRangeGrouping(field)
+  return Object.assign(grouping.copy(), {
+    startNum: startNum ?? all.startNum,
+    endNum: endNum ?? all.endNum,
+    startDate: startDate ?? all.startDate,
+    endDate: endDate ?? all.endDate,
+  })
+}
+
 /** Returns a power of ten that is at least as large as the step, and at most ten times as large. */
 function intervalFor(step: number): number {
   let exponent = 0

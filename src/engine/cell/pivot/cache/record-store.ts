@@ -272,9 +272,12 @@ export class PivotCacheRecordStore {
     this.count--
   }
 
-  /** Replaces each value by the position of an equal shared item. Items that don't exist yet are added to `items`. */
+  /**
+   * Replaces each value by the position of an equal shared item. Items that don't exist yet are added to `items`. Texts
+   * that differ only in case are equal, as in formulas and filters.
+   */
   convertToIndexes(items: PivotCacheRecordStore): void {
-    const known = new ItemPlaces(items)
+    const known = new ItemPlaces(items, id => this.textOf(id))
     const places = new Uint32Array(this.count)
     for (const { type, from, to, values } of this.ownRuns) {
       const missing = missingMark(type)
@@ -303,24 +306,35 @@ class ItemPlaces {
   private readonly items: PivotCacheRecordStore
   /** Positions by type and stored number. */
   private readonly known = storages.map(() => new Map<number, number>())
+  /** Positions of texts by their lower case. */
+  private readonly texts = new Map<string, number>()
+  private readonly textOf: (id: number) => string
 
-  constructor(items: PivotCacheRecordStore) {
+  constructor(items: PivotCacheRecordStore, textOf: (id: number) => string) {
     this.items = items
+    this.textOf = textOf
     for (let place = 0; place < items.size; place++) {
       const { type = PivotValueType.Missing } = items.get(place)
       const ofType = this.known[type]!
       const stored = type === PivotValueType.Missing ? 0 : items.storedAt(place)
       if (!ofType.has(stored)) ofType.set(stored, place + 1)
+      const text = type === PivotValueType.String ? textOf(stored).toLowerCase() : undefined
+      if (text !== undefined && !this.texts.has(text)) this.texts.set(text, place + 1)
     }
   }
 
   placeOf(type: PivotValueType, stored: number): number {
     const ofType = this.known[type]!
     let place = ofType.get(stored)
+    if (place !== undefined) return place
+    const text = type === PivotValueType.String ? this.textOf(stored).toLowerCase() : undefined
+    place = text === undefined ? undefined : this.texts.get(text)
     if (place === undefined) {
       this.items.addValue(type, stored)
-      ofType.set(stored, (place = this.items.size))
+      place = this.items.size
+      if (text !== undefined) this.texts.set(text, place)
     }
+    ofType.set(stored, place)
     return place
   }
 }

@@ -2,21 +2,26 @@ import { expect, test } from 'vitest'
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { copyWorksheet } from '../../model/book/workbook-sheets'
 import { CellRectangle } from '../../model/cell-rectangle'
+import { CellValue } from '../../model/cells/cell-value'
+import { fillWithValues } from '../../model/fill/filled-values'
 import { CustomFilter, CustomFilters, FilterOperator } from '../../model/filters/custom-filter'
 import type { AutoFilterDialogOptions } from '../../model/filters/filter-dialog-values'
 import { TopFilter } from '../../model/filters/top-filter'
+import { setNumberFormat } from '../../model/range/range-format'
 import { describeWorkbook } from '../../model/workbook.test-model'
-import { GroupBy } from '../cache/cache-field'
+import type { Worksheet } from '../../model/worksheet'
+import { GroupBy, SharedItems } from '../cache/cache-field'
 import { CacheSource, CacheSourceType, type PivotCacheDefinition } from '../cache/pivot-cache'
 import { sourceOfText } from '../cache/source'
 import { PivotSheet, type TestTable } from '../layout/pivot-sheets.test-model'
-import { findPivotCache, replacePivotCache } from '../pivot-store'
+import { findPivotCache, replacePivotCache, replacePivotTable } from '../pivot-store'
 import { collapseTarget } from '../sheet/cell-info'
 import { addDetailField, collapseButtons, toggleItem } from '../sheet/collapse-buttons'
 import { findPivotAreaByRange } from '../sheet/label-typing'
 import { moveToPageFields, moveToRowFields, removeFieldFromAxis } from '../table/axis-fields'
 import { withDefaults } from '../table/own-kinds'
 import { PivotSortType } from '../table/pivot-codes'
+import type { PivotField } from '../table/pivot-field'
 import { applyFieldFilter, clearFilters, getFieldFilterSettings } from './field-filters'
 import { groupByRange } from './field-grouping'
 import { applyFieldSort } from './field-sort'
@@ -207,6 +212,53 @@ test('a refresh reads new records and items, and keeps the filters', () => {
   expect(pivot.lines.slice(1)).toEqual(['North|35', 'South|27', 'West|1000', 'Grand Total|1062'])
   data.getRangeByAddress('A1')!.setValueText('')
   expect(pivot.change(refreshCache).error).toBe(c_oZylError.ID.PivotSourceError)
+})
+
+test.each<[string, string[], (data: Worksheet) => void]>([
+  [
+    'whose text is now in another case',
+    ['Key|Value', 'a|1', 'b|2'],
+    data => data.getRangeByAddress('A2')!.setValueText('A'),
+  ],
+  [
+    'whose date now has a number format',
+    ['Key|Value', '1/5/2024|1', '1/6/2024|2'],
+    data => setNumberFormat(data.getRangeByAddress('A2')!, '0'),
+  ],
+  [
+    'whose time was saved in whole seconds',
+    ['Key|Value', '1/5/2024 10:30:15|1', '1/6/2024|2'],
+    data => fillWithValues(data, new CellRectangle(0, 1), [CellValue.number(45296 + 37_815.7 / 86_400)]),
+  ],
+])('a refresh keeps an item hidden %s', (_name, rows, change) => {
+  const pivot = new PivotSheet({ rows: [0], values: [1] }, rows)
+  choose(pivot, 0, ({ values }) => ({ values: values.map((value, i) => ({ ...value, visible: i > 0 })) }))
+  expect(pivot.lines.at(-1)).toBe('Grand Total|2')
+  change(pivot.data)
+  pivot.change(refreshCache)
+  expect([pivot.lines.length, pivot.lines.at(-1)]).toEqual([3, 'Grand Total|2'])
+})
+
+test('texts that differ only in case are one item', () => {
+  const pivot = new PivotSheet({ rows: [0], values: [1] }, ['Key|Value', 'North|1', 'south|2', 'NORTH|4'])
+  expect(pivot.lines.slice(1)).toEqual(['North|5', 'south|2', 'Grand Total|7'])
+})
+
+test('a refresh lists the items of a file that has left them out', () => {
+  const pivot = new PivotSheet({ rows: [0], columns: [1] })
+  const { table, workbook, sheet, lines } = pivot
+  const { cacheFields = [] } = findPivotCache(workbook, 'cache')!
+  const withoutItems = (field: Readonly<PivotField>): PivotField => Object.assign(field.copy(), { items: undefined })
+  changeCache(pivot, {
+    records: undefined,
+    cacheFields: cacheFields.map(field => Object.assign(field.copy(), { sharedItems: withDefaults(SharedItems) })),
+  })
+  workbook.history.withoutRecording(() => {
+    const pivotFields = table.pivotFields!.map(withoutItems)
+    replacePivotTable(sheet, table, Object.assign(table.copy(), { pivotFields }))
+  })
+  pivot.change(refreshCache)
+  expect(pivot.lines).toEqual(lines)
 })
 
 test('changing the source affects only one table, keeps its filters and can be undone', () => {

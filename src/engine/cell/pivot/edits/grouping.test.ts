@@ -2,7 +2,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { currentLocale, findLocaleByTag, setCurrentLocale } from '../../format/numbers/locales'
-import { GroupBy, type PivotCacheField } from '../cache/cache-field'
+import { GroupBy, type PivotCacheField, SharedItems } from '../cache/cache-field'
 import { defaultRangeGrouping } from '../cache/range-groups'
 import { PivotSheet } from '../layout/pivot-sheets.test-model'
 import type { PivotDraft } from '../pivot-draft'
@@ -49,6 +49,16 @@ const forms: Readonly<Record<string, (draft: PivotDraft) => void>> = {
     const linkedTo = (field: Readonly<PivotCacheField>, par: number | undefined): PivotCacheField =>
       Object.assign(field.copy(), { fieldGroup: Object.assign(field.fieldGroup!.copy(), { par }) })
     cache.cacheFields = [linkedTo(day!, 3), amount!, linkedTo(quarters!, undefined), years!]
+  },
+  'a chain without bounds and types of values'({ cache }) {
+    cache.cacheFields = cache.cacheFields!.map(field => {
+      const { fieldGroup, sharedItems } = field
+      const rangePr = Object.assign(fieldGroup?.rangePr?.copy() ?? {}, { startDate: undefined, endDate: undefined })
+      return Object.assign(field.copy(), {
+        fieldGroup: fieldGroup && Object.assign(fieldGroup.copy(), { rangePr }),
+        sharedItems: sharedItems && withDefaults(SharedItems, { items: sharedItems.items }),
+      })
+    })
   },
   'separate fields without links'({ cache, table }) {
     const [day, ...others] = cache.cacheFields!.map(field => {

@@ -1,8 +1,10 @@
 /** Groups the values of a cache field again after its source was read, and finds its items among the new ones. */
+import { isOnCalendar, SerialDate } from '../../format/numbers/serial-date'
 import { FieldGroup, GroupBy, type PivotCacheField, type RangeGrouping } from '../cache/cache-field'
 import { PivotValueType } from '../cache/cache-value'
-import { defaultRangeGrouping, fillGroupItems, movedGroups, normalized } from '../cache/range-groups'
+import { defaultRangeGrouping, fillGroupItems, movedGroups, normalized, withBounds } from '../cache/range-groups'
 import type { PivotCacheRecordStore } from '../cache/record-store'
+import { isoText } from '../table/own-kinds'
 import type { PlaceChanges } from './reindex'
 
 type Field = Readonly<PivotCacheField>
@@ -38,17 +40,18 @@ function regroupRanges(
   // Files can lack what tells the kind of the old values, but the grouping tells it, too.
   const groupedKind = (old.groupBy ?? GroupBy.range) === GroupBy.range ? 'numbers' : 'dates'
   if (!values || (after.kind !== groupedKind && after.kind !== before.kind)) return undefined
+  const known = withBounds(old, before)
   const { startNum, startDate, endNum, endDate } = defaultRangeGrouping(after)
   const rangePr = normalized(
-    Object.assign(old.copy(), {
-      ...(old.autoStart !== false && { startNum: startNum ?? old.startNum, startDate: startDate ?? old.startDate }),
-      ...(old.autoEnd !== false && { endNum: endNum ?? old.endNum, endDate: endDate ?? old.endDate }),
+    Object.assign(known.copy(), {
+      ...(old.autoStart !== false && { startNum: startNum ?? known.startNum, startDate: startDate ?? known.startDate }),
+      ...(old.autoEnd !== false && { endNum: endNum ?? known.endNum, endDate: endDate ?? known.endDate }),
     }),
   )
   const next = fillGroupItems(rangePr, values.emptyCopy())
   return {
     group: Object.assign(group.copy(), { rangePr, groupItems: next }),
-    places: movedGroups(old, group.groupItems?.size ?? 0, rangePr, next.size),
+    places: movedGroups(known, group.groupItems?.size ?? 0, rangePr, next.size),
   }
 }
 
@@ -88,17 +91,41 @@ const keyOf = (items: PivotCacheRecordStore, item: number): string => {
   return `${type} ${val}`
 }
 
-/** Returns the new positions of all items that have an equal type and value in the new store. */
+/**
+ * Returns a key that items share if users see the same in them: texts in another case, and dates whose cells now have a
+ * number format. Files store times only in whole seconds.
+ */
+function looseKeyOf(items: PivotCacheRecordStore, item: number): string {
+  const { type, val } = items.get(item)
+  if (typeof val === 'string') return `text ${val.toLowerCase()}`
+  if (typeof val !== 'number' || !isOnCalendar(val)) return keyOf(items, item)
+  const isDate = type === PivotValueType.Date || (type === PivotValueType.Number && Number.isInteger(val))
+  return isDate ? `date ${isoText(SerialDate.fromSerial(val))}` : keyOf(items, item)
+}
+
+/**
+ * Returns the new positions of all items that exist in the new store. Items with exactly the same type and value are
+ * preferred to similar ones.
+ */
 export function sameItems(
   before: PivotCacheRecordStore | undefined,
   after: PivotCacheRecordStore | undefined,
 ): PlaceChanges {
-  if (!before || !after) return new Map()
-  const places = new Map(Array.from({ length: after.size }, (_, item) => [keyOf(after, item), item]))
-  return new Map(
-    Array.from({ length: before.size }, (_, item): [number, number] => [
-      item,
-      places.get(keyOf(before, item)) ?? -1,
-    ]).filter(([, item]) => item >= 0),
-  )
+  const places = new Map<number, number>()
+  if (!before || !after) return places
+  const taken = new Set<number>()
+  for (const key of [keyOf, looseKeyOf]) {
+    const free = new Map<string, number>()
+    for (let item = 0; item < after.size; item++) if (!taken.has(item)) free.set(key(after, item), item)
+    for (let item = 0; item < before.size && free.size > 0; item++) {
+      if (places.has(item)) continue
+      const own = key(before, item)
+      const next = free.get(own)
+      if (next === undefined) continue
+      places.set(item, next)
+      taken.add(next)
+      free.delete(own)
+    }
+  }
+  return places
 }

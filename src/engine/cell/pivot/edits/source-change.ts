@@ -7,7 +7,8 @@ import { filledCache } from '../cache/fill-cache'
 import type { CacheSource, CalculatedItem, PivotCacheDefinition } from '../cache/pivot-cache'
 import type { PivotCacheRecordStore } from '../cache/record-store'
 import type { PivotDraft } from '../pivot-draft'
-import { indexRecords, withSubtotalItems } from '../table/field-items'
+import { pivotSlicers } from '../slicer-seam'
+import { indexRecords, listItems, withSubtotalItems } from '../table/field-items'
 import { withDefaults } from '../table/own-kinds'
 import { PivotSortType } from '../table/pivot-codes'
 import { PivotField, PivotItem } from '../table/pivot-field'
@@ -49,8 +50,27 @@ function refill(draft: PivotDraft, tables: readonly PivotDraft[]): ErrorId | und
       if (next && changes && field.items) items.set(place, itemPlaces(field, next, changes))
     })
     reindexTable(table, { pivotFields, fields, items, lost })
+    // Files that expect a refresh can leave out the items of fields.
+    const { rowFields = [], colFields = [], pageFields = [] } = table.table
+    for (const field of [...rowFields, ...colFields, ...pageFields.map(({ fld = -1 }) => fld)]) listItems(table, field)
   }
+  tellSlicers(draft, before, { fields, shared })
   return undefined
+}
+
+function tellSlicers(
+  { workbook, cache }: PivotDraft,
+  before: Readonly<PivotCacheDefinition>,
+  moved: FollowedFields,
+): void {
+  const { pivotCacheId } = cache.extension ?? {}
+  if (pivotCacheId === undefined) return
+  for (const [place, next] of moved.fields) {
+    const [oldName, name] = [before.cacheFields?.[place]?.name, cache.cacheFields?.[next]?.name]
+    const items = moved.shared.get(place)
+    if (oldName === undefined || name === undefined || !items) continue
+    pivotSlicers.itemsMoved(workbook, pivotCacheId, { oldName, name, items })
+  }
 }
 
 interface FollowedFields {

@@ -32,8 +32,9 @@ export interface RecordFilters {
 
 export function buildRecordFilters(draft: PivotDraft): RecordFilters {
   const { table, cache, sheet, workbook } = draft
-  const { pivotFields = [], pageFields = [], filters = [] } = table
+  const { pivotFields = [], rowFields = [], colFields = [], pageFields = [], filters = [] } = table
   const { cacheFields = [] } = cache
+  const placed = new Set([...rowFields, ...colFields, ...pageFields.map(({ fld }) => fld)])
   const itemFilters = new Map<number, ShownItems>()
   const keep = (place: number, shown: ShownItems): void => {
     const known = itemFilters.get(place)
@@ -48,13 +49,13 @@ export function buildRecordFilters(draft: PivotDraft): RecordFilters {
     keep(fld, shown)
   }
   pivotFields.forEach((field, place) => {
-    const shown = field.axis === undefined ? undefined : visibleItems(field, sizeOf(place))
+    const shown = placed.has(place) ? visibleItems(field, sizeOf(place)) : undefined
     if (shown) keep(place, shown)
   })
   const valueFilters: Readonly<PivotFilter>[] = []
   for (const filter of filters) {
     const { fld = -1, iMeasureFld } = filter
-    if (pivotFields[fld]?.axis === undefined) continue
+    if (!placed.has(fld)) continue
     if (iMeasureFld !== undefined) valueFilters.push(filter)
     else keep(fld, labelFilter(draft, filter, sizeOf(fld)))
   }
@@ -64,7 +65,7 @@ export function buildRecordFilters(draft: PivotDraft): RecordFilters {
     const field = pivotFields[place]
     if (!field) continue
     if (needsMarks) marks[place] ??= new Uint8Array(sizeOf(place))
-    const shown = field.axis === undefined && !itemFilters.has(place) ? visibleItems(field, sizeOf(place)) : undefined
+    const shown = !placed.has(place) && !itemFilters.has(place) ? visibleItems(field, sizeOf(place)) : undefined
     if (shown) keep(place, shown)
   }
   return { itemFilters, valueFilters, marks }

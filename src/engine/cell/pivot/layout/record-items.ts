@@ -1,9 +1,9 @@
 /** Finds the item of a field that each record has. */
 import { SerialDate } from '../../format/numbers/serial-date'
-import type { PivotCacheField } from '../cache/cache-field'
+import { GroupBy, type RangeGrouping } from '../cache/cache-field'
 import { PivotValueType } from '../cache/cache-value'
 import type { PivotCacheDefinition } from '../cache/pivot-cache'
-import { groupItemIndex } from '../cache/range-groups'
+import { groupItemIndex, withBounds } from '../cache/range-groups'
 import type { PivotCacheRecordStore } from '../cache/record-store'
 
 /**
@@ -20,7 +20,7 @@ export function itemsOfRecords(cache: Readonly<PivotCacheDefinition>, place: num
   if (!groupItems) return column.indexes
   if (discretePr) return mapped(column.indexes, item => (discretePr[item] ?? -1) + 1)
   if (!rangePr) return undefined
-  const groupOf = rangeGroups(field, groupItems.size - 1)
+  const groupOf = rangeGroups(withBounds(rangePr, cacheFields[base] ?? field), groupItems.size - 1)
   const { indexes } = column
   if (indexes) return mapped(indexes, item => groupOf(shared, item))
   const groups = new Uint32Array(column.size)
@@ -38,12 +38,11 @@ function mapped(indexes: Uint32Array | undefined, map: (item: number) => number)
  * as texts, are in the first group, before the start.
  */
 function rangeGroups(
-  { fieldGroup }: Readonly<PivotCacheField>,
+  grouping: Readonly<RangeGrouping>,
   last: number,
 ): (values: PivotCacheRecordStore | undefined, place: number) => number {
-  const grouping = fieldGroup!.rangePr!
   const known = new Map<number, number>()
-  const areDates = grouping.startDate !== undefined
+  const areDates = (grouping.groupBy ?? GroupBy.range) !== GroupBy.range
   return (values, place) => {
     const { type, val } = values?.get(place) ?? {}
     if (typeof val !== 'number' || (type !== PivotValueType.Number && type !== PivotValueType.Date)) return 1

@@ -9,6 +9,7 @@ import { applyFieldFilter, clearFilters, getFieldFilterSettings } from '../edits
 import { applyFieldSort } from '../edits/field-sort'
 import { runPivotChange } from '../edits/pivot-change'
 import { changeDataSource, refreshCache } from '../edits/source-change'
+import { findPivotCache, replacePivotCache } from '../pivot-store'
 import { moveToPageFields, moveToRowFields } from '../table/axis-fields'
 import { PivotSortType } from '../table/pivot-codes'
 import { SlicedSheet } from './sliced-sheet.test-model'
@@ -109,6 +110,31 @@ test('a refresh adds buttons for new items, selected if the tables show them', (
   pivot.select(0, 'Centre', 'South')
   expect(pivot.lines.slice(1).sort()).toEqual(['Centre|9', 'Grand Total|16', 'South|7'])
   expect(pivot.products.at(-1)).toBe('Grand Total|16')
+})
+
+test('a refresh keeps the order of the buttons if the source has another one, and follows a renamed heading', () => {
+  const pivot = new SlicedSheet()
+  const { data } = pivot
+  pivot.select(0, 'North')
+  const texts = { A1: 'REGION', A2: 'South', A3: 'East' }
+  for (const [address, text] of Object.entries(texts)) data.getRangeByAddress(address)!.setValueText(text)
+  runPivotChange(pivot.sheet, 'Pivot', refreshCache)
+  expect([pivot.buttons(0), pivot.products.at(-1)]).toEqual(['east NORTH south', 'Grand Total|35'])
+})
+
+test('a slicer selects the same items in all tables if their cache was saved without records', () => {
+  const pivot = new SlicedSheet()
+  const { workbook, data } = pivot
+  workbook.history.withoutRecording(() => {
+    const cache = findPivotCache(workbook, 'cache')!
+    replacePivotCache(workbook, cache, Object.assign(cache.copy(), { records: undefined }))
+  })
+  // The source now begins with another region.
+  data.getRangeByAddress('A2')!.setValueText('East')
+  pivot.select(0, 'South')
+  expect([pivot.buttons(0), pivot.lines.at(-1), pivot.products.at(-1)]).toEqual([
+    ...['east north SOUTH', 'Grand Total|27', 'Grand Total|27'],
+  ])
 })
 
 test('a pivot table stays connected to its slicers when it is moved to another sheet', () => {

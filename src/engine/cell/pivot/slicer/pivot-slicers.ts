@@ -165,7 +165,8 @@ registerPivotSlicers({
     const { workbook } = sheet
     for (const cache of cachesOfPivotTable(workbook, sheet, table.name ?? '')) {
       // Another table changed in the same action has filtered this one again, and the slicers are already up to date.
-      if (findPivotTable(sheet, table.id)?.pivotFields !== table.pivotFields) return undefined
+      const current = findPivotTable(sheet, table.id)
+      if (current?.pivotFields !== table.pivotFields && !current?.isEqual(table)) return undefined
       const found = findSlicedField(workbook, cache)
       if (!found) continue
       if (found.cache.id !== table.cache) {
@@ -206,6 +207,19 @@ registerPivotSlicers({
         : cache,
     )
     restoreOnUndo(sheet, () => (workbook.slicerCaches = before))
+  },
+
+  itemsMoved(workbook, pivotCacheId, { oldName, name, items: places }) {
+    for (const cache of workbook.slicerCaches) {
+      const { tabular, sourceName } = cache
+      if (tabular?.pivotCacheId !== pivotCacheId || sourceName !== oldName) continue
+      const items = tabular.items?.flatMap(item => {
+        const x = places.get(item.x ?? -1)
+        return x === undefined ? [] : Object.assign(item.copy(), { x })
+      })
+      const moved = Object.assign(tabular.copy(), { items })
+      replaceSlicerCache(workbook, cache, Object.assign(cache.copy(), { sourceName: name, tabular: moved }))
+    }
   },
 
   fieldsLost(sheet, tableName, fieldNames) {

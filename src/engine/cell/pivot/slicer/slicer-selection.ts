@@ -32,25 +32,27 @@ export function applySelection(
   values: readonly AutoFilterValueItem[],
   { except, isConfirmed = false }: SelectionOptions = {},
 ): PivotChangeResult | undefined {
-  const place = findSlicedField(workbook, cache)?.place
   const tables = connectedTables(workbook, cache)
-  if (place === undefined || tables.length === 0) return undefined
+  if (!findSlicedField(workbook, cache) || tables.length === 0) return undefined
   const chosen = values.filter(value => value.visible).map(({ val }) => val)
   // A slicer can leave out items without data. When all of its buttons are selected, these items are too.
   const areAll = chosen.length === values.length
-  const visible = new Set(areAll ? cache.tabular?.items?.map(({ x }) => String(x)) : chosen)
   const { history } = workbook
   applying++
   try {
     return history.runAction(ActionDescription.Unnamed, () => {
+      selectItems(workbook, cache.name, areAll ? undefined : new Set(chosen))
       for (const { sheet, id } of tables) {
         if (id === except) continue
+        // Changing the first table can refresh its cache, which moves fields and items.
+        const current = findSlicerCache(workbook, cache.name) ?? cache
+        const place = findSlicedField(workbook, current)?.place ?? -1
+        const visible = areAll ? undefined : selectedItems(current)
         const result = runPivotChange(sheet, id, draft => filterItems(draft, place, visible), { isConfirmed })
         if (result.error === undefined && !result.needsConfirmation) continue
         history.removeLastPoint()
         return result
       }
-      selectItems(workbook, cache.name, visible)
       // The slicer can be on another sheet than the tables.
       history.setPointUndoSheet(workbook.activeSheet?.id)
       return {}
@@ -60,20 +62,28 @@ export function applySelection(
   }
 }
 
-function filterItems(draft: Parameters<typeof listItems>[0], place: number, visible: ReadonlySet<string>): undefined {
+/** Positions of selected items, as texts. Undefined if all are selected. */
+type Selection = ReadonlySet<string> | undefined
+
+function filterItems(draft: Parameters<typeof listItems>[0], place: number, visible: Selection): undefined {
   listItems(draft, place)
   const options = getFieldFilterSettings(draft, place, new CellRectangle(0, 0))
   if (!options) return
-  const values = filterValues(draft, place, undefined).map(value => ({ ...value, visible: visible.has(value.val) }))
+  const values = filterValues(draft, place, undefined).map(value => ({
+    ...value,
+    visible: visible?.has(value.val) ?? true,
+  }))
   applyFieldFilter(draft, place, { ...options, values, filter: undefined })
 }
 
-function selectItems(workbook: Workbook, name: string | undefined, visible: ReadonlySet<string>): void {
-  // The cache must be looked up again, because laying out the tables may have replaced it.
+const selectedItems = ({ tabular }: Readonly<SlicerCacheInfo>): Selection =>
+  new Set(tabular?.items?.flatMap(({ x, s }) => (s ? String(x) : [])))
+
+function selectItems(workbook: Workbook, name: string | undefined, selection: Selection): void {
   const cache = findSlicerCache(workbook, name)
   if (!cache?.tabular) return
   const items = cache.tabular.items?.map(item => {
-    const s = visible.has(String(item.x))
+    const s = selection?.has(String(item.x)) ?? true
     return item.s === s ? item : Object.assign(item.copy(), { s })
   })
   const tabular = Object.assign(cache.tabular.copy(), { items })
