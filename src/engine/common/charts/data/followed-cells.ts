@@ -34,6 +34,8 @@ import { referenceText } from './range-grid'
 /** References of a workbook's charts to its cells. */
 class FollowedCells implements ReferenceHost {
   private readonly dirty = new Set<FollowedReference>()
+  /** References of new charts whose cells have never been read. */
+  private readonly unread = new Set<FollowedReference>()
   private readonly workbook: Workbook
   private readonly references = new Set<FollowedReference>()
   /**
@@ -69,7 +71,7 @@ class FollowedCells implements ReferenceHost {
     }
     for (const reference of now.keys()) {
       reference.charts.add(chart)
-      if (!before?.has(reference) && !this.workbook.isExcerpt) this.dirty.add(reference)
+      if (!before?.has(reference) && !this.workbook.isExcerpt) this.unread.add(reference)
     }
     if (now.size > 0) this.byChart.set(chart, now)
     else this.byChart.delete(chart)
@@ -95,6 +97,7 @@ class FollowedCells implements ReferenceHost {
     this.references.delete(reference)
     this.workbook.dependencyGraph.unregister(reference.formula)
     this.dirty.delete(reference)
+    this.unread.delete(reference)
   }
 
   outdated(reference: FollowedReference): void {
@@ -175,8 +178,10 @@ class FollowedCells implements ReferenceHost {
     }
   }
 
-  /** Updates all charts whose cells have changed. */
+  /** Updates all new charts, and those whose cells have changed. */
   update(): void {
+    for (const reference of this.unread) if (this.hasCellsOf(reference)) this.dirty.add(reference)
+    this.unread.clear()
     if (this.dirty.size === 0) return
     const texts = new Map<CChartDrawing, Set<string>>()
     for (const { charts, text } of this.dirty) {
@@ -201,6 +206,12 @@ class FollowedCells implements ReferenceHost {
       }
     }
     this.dirty.clear()
+  }
+
+  /** Whether the cells are in this workbook. Links to others don't always have copies of the cells that charts show. */
+  private hasCellsOf({ sheet, text }: FollowedReference): boolean {
+    const ranges = getRangesOfReference(text, sheet, { isFormula: true })
+    return ranges.every(range => this.workbook.sheetsById.has(range.sheet.id))
   }
 }
 

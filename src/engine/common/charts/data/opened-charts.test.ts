@@ -12,6 +12,7 @@ import { chartFields, type CChartDrawing } from '../model/chart-drawing'
 import { describeData } from '../model/charts.test-model'
 import { createChartFromValues } from '../model/data/chart-from-values'
 import { referencesOf } from '../model/data/chart-references'
+import { NumberCache } from '../model/data/value-cache'
 import { ChartType } from '../model/types/chart-type'
 import './cell-source'
 
@@ -27,7 +28,7 @@ function reopen(workbook: Workbook): Workbook {
 }
 
 test('a chart shows the cells of its workbook when the file has other numbers for it, or none', () => {
-  const workbook = testWorkbook({ Sheet1: ['|2024|2025', 'North|1|=B2*3'] })
+  const workbook = testWorkbook({ Overview: [], Sheet1: ['|2024|2025', 'North|1|=B2*3'] })
   const values = { names: ['West'], categories: ['x', 'y'], values: [[70, 80]] }
   const chart = createChartFromValues({ width: 100, height: 50, type: ChartType.columnClustered, ...values })!
   insertDrawingIntoSheet(workbook.sheets[0]!, chart)
@@ -58,4 +59,16 @@ test('a chart without a date system has that of its workbook', () => {
     chartFields.date1904.put(chart, date1904)
     expect(chartIn(reopen(workbook)).chartSpace.date1904).toBe(true)
   }
+})
+
+test('a chart of another workbook keeps its numbers if the link to it has no copies of the cells', () => {
+  const workbook = testWorkbook({ Sheet1: [] })
+  const localSheets = new Map([['Prices', testWorkbook({ Prices: ['7|8'] }).sheets[0]!]])
+  const link = { path: 'Prices.xlsx', localSheets, withCells: () => link }
+  workbook.externalReferences.push(link)
+  const chart = createChartFromValues({ width: 100, height: 50, type: ChartType.line, names: [], values: [[5, 6]] })!
+  const [reference] = referencesOf(chart)
+  reference!.setText('[1]Prices!$A$2:$B$2')
+  workbook.history.runAction(0, () => void insertDrawingIntoSheet(workbook.sheets[0]!, chart))
+  expect(reference!.cache).toEqual(NumberCache.of([5, 6], { formatCode: 'General' }))
 })
