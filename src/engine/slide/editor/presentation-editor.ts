@@ -60,7 +60,7 @@ export class PresentationEditor extends TextDocumentEditor {
     registerThemeOwner(this.presentation)
     this.history = useHistory(new History(this.presentation))
     this.input = new SlideInput(this.presentation)
-    this.search = new SlideSearch(this.presentation)
+    this.search = this.createSearch()
     this.fonts = new TextFonts()
     registerTextInterface(new TextEvents(this, () => describeSelectedObjects(this)))
     registerTextMarks(() => (this.showsFound ? foundMarks : noTextMarks))
@@ -75,6 +75,13 @@ export class PresentationEditor extends TextDocumentEditor {
     return objectRegistry.whileLoading(() => new CPresentation(this))
   }
 
+  private createSearch(): SlideSearch {
+    return new SlideSearch(this.presentation, count => {
+      if (this.showsFound) this.redrawPages()
+      this.raise('zyl_onSearchCountChanged', count)
+    })
+  }
+
   /** Called when a presentation has been opened. Shows the first slide when its fonts are loaded. */
   async documentOpened(): Promise<void> {
     const { presentation } = this
@@ -82,7 +89,7 @@ export class PresentationEditor extends TextDocumentEditor {
     this.history = useHistory(new History(presentation))
     this.input = new SlideInput(presentation)
     this.search.end()
-    this.search = new SlideSearch(presentation)
+    this.search = this.createSearch()
     this.fonts.stop()
     this.fonts = new TextFonts()
     const [first] = presentation.slides

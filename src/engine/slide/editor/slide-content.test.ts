@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
 import { fillPictureShape } from '../../common/drawing/control/commands/drawing-builders'
@@ -408,8 +408,11 @@ test('text art is centred and as large as its text', async () => {
   expect(shape.extX).toBeLessThan(width)
 })
 
+  const counted = vi.fn()
+  editor.zyl_registerCallback('zyl_onSearchCountChanged', counted)
 test('a misspelled word on a slide is replaced by a suggestion', async () => {
   const editor = await editorWithSlides(['A teh cup', ''])
+  await vi.waitFor(() => expect(counted).toHaveBeenLastCalledWith(3))
   const title = editText(editor, 0)
   const [paragraph] = title.getParagraphs!()
   const [run] = [...runsOf(paragraph!)]

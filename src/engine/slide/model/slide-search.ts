@@ -1,3 +1,4 @@
+import { platform } from '../../common/base/platform'
 import { clearSelection, selectDrawing, selectMember } from '../../common/drawing/control/selection/selection'
 import { getEditedText, selectionLevel, textOf } from '../../common/drawing/control/text/text-target'
 import { outermostOf } from '../../common/drawing/control/commands/command-protocol'
@@ -40,8 +41,8 @@ function textsIn(slide: Slide, drawing: GraphicObjectBase): readonly SearchedTex
 }
 
 /**
- * Searches the text of all slides, but not their notes. After a change of text, the search is repeated when its results
- * are next needed.
+ * Searches the text of all slides, but not their notes. After a change of text, the search is repeated before the next
+ * frame, or when its results are next needed.
  */
 export class SlideSearch {
   private readonly presentation: CPresentation
@@ -51,9 +52,12 @@ export class SlideSearch {
   private selectedId: string | undefined = undefined
   private stopListening: (() => void) | undefined = undefined
   private isOutdated = false
+  private readonly onCount: (count: number) => void
 
-  constructor(presentation: CPresentation) {
+  /** `onCount` is called with the number of matches when a change of text may have moved, added or removed some. */
+  constructor(presentation: CPresentation, onCount: (count: number) => void) {
     this.presentation = presentation
+    this.onCount = onCount
   }
 
   /** Number of matches. */
@@ -69,8 +73,19 @@ export class SlideSearch {
     if (text === '') return true
     this.request = { text, matchCase, wholeWords }
     this.isOutdated = true
-    this.stopListening = onTextChanged(() => (this.isOutdated = true))
+    this.stopListening = onTextChanged(() => this.textChanged())
     return true
+  }
+
+  private textChanged(): void {
+    if (this.isOutdated) return
+    this.isOutdated = true
+    platform.requestFrame(() => {
+      if (!this.request || !this.isOutdated) return
+      const before = this.found.length
+      const { count } = this
+      if (before + count > 0) this.onCount(count)
+    })
   }
 
   /** Ends the search and removes its results. */

@@ -52,6 +52,18 @@ test('a search starts again at the top after the last match, can go back, and st
   expect(editor.zyl_findText({ ...plain, text: 'nowhere' })).toBe(0)
 })
 
+test('after undoing "Replace all", the replaced words are counted and marked again', async () => {
+  const editor = editorWith('|item¶an item')
+  const item = { ...plain, text: 'item' }
+  editor.zyl_findText(item)
+  expect(editor.zyl_replaceText(item, 'thing', true)).toBe(2)
+  const counted = vi.fn()
+  editor.zyl_registerCallback('zyl_onSearchCountChanged', counted)
+  editor.zyl_undo()
+  await vi.waitFor(() => expect(counted).toHaveBeenLastCalledWith(2))
+  expect(editor.document.paragraphs.map(({ searchResults }) => searchResults.size)).toEqual([1, 1])
+})
+
 test("finding text scrolls only if the text isn't visible, and then shows it a quarter of the view below the top", () => {
   const editor = editorWith(`|one¶${'¶'.repeat(20)}two¶${'¶'.repeat(100)}three`)
   const viewPort = new TestViewPort()

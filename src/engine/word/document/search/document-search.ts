@@ -24,7 +24,7 @@ const sliceLength = 20
 /**
  * Search in a document: its main text, headers, footers and notes. Paragraphs are searched in slices, starting at the
  * cursor, so that the next match can be selected while the others are still being counted. Changed paragraphs are
- * searched again before the next result is returned.
+ * searched again before the next frame, or before the next result is returned.
  */
 export class CDocumentSearch {
   private readonly document: Document
@@ -50,7 +50,10 @@ export class CDocumentSearch {
   private stopListening: (() => void) | undefined = undefined
   private isScheduled = false
 
-  /** `onCount` is called with the number of matches found so far, while the search continues in the background. */
+  /**
+   * `onCount` is called with the number of matches found so far, whenever the search has found or lost matches in the
+   * background.
+   */
   constructor(document: Document, onCount: (count: number) => void) {
     this.document = document
     this.onCount = onCount
@@ -74,7 +77,10 @@ export class CDocumentSearch {
     if (text === '') return true
     this.request = { text, matchCase, wholeWords }
     this.matcher = new TextMatcher(text, this.request)
-    this.stopListening = onTextChanged(paragraph => this.changed.add(paragraph))
+    this.stopListening = onTextChanged(paragraph => {
+      this.changed.add(paragraph)
+      this.schedule()
+    })
     const { document } = this
     // Moves the cursor to the start of the selection, because a longer search text can match at the same place. A
     // selected drawing is left alone, because it would move.
@@ -202,13 +208,17 @@ export class CDocumentSearch {
 
   /** Continues the search in the background, between input and painting. */
   private schedule(): void {
-    if (this.isScheduled || this.waiting.size === 0) return
+    const { waiting, changed } = this
+    if (this.isScheduled || waiting.size + changed.size === 0) return
     this.isScheduled = true
     platform.requestFrame(() => {
       this.isScheduled = false
-      if (this.waiting.size === 0) return
+      if (waiting.size + changed.size === 0) return
+      const [before, lastId] = [this.ownerOf.size, this.lastId]
       this.search(sliceLength)
-      this.onCount(this.count)
+      const { count } = this
+      // While other text is typed, the matches needn't be drawn again.
+      if (count !== before || this.lastId !== lastId) this.onCount(count)
       this.schedule()
     })
   }
