@@ -374,3 +374,22 @@ test('the cells of a table behind a list item are outside the list, without its 
   ])
   expect(editor.document.paragraphs[1]!.pr.toObject()).toEqual({})
 })
+
+test('the page numbers of a new table of contents are at the edge of its page, column or cell', () => {
+  const endOf = (prepare: (editor: WordEditor) => void) => {
+    const editor = editorWith('|Title')
+    editor.zyl_setParagraphStyle('heading 1')
+    prepare(editor)
+    editor.zyl_AddTableOfContents(null)
+    const entry = editor.document.paragraphs.find(({ pr }) => pr.Tabs)!
+    const { x, xLimit } = entry.pages[0]!
+    return [Math.round(entry.pr.Tabs!.at(-1)!.Pos!), Math.round(xLimit - x)]
+  }
+  const ends = [
+    endOf(editor => editor.zyl_setPageSetup({ width: 297, height: 210, left: 20, right: 20 })),
+    endOf(editor => editor.zyl_setColumns({ num: 2, space: 10, equalWidth: true })),
+    endOf(editor => editor.zyl_addTable(2, 1)),
+  ]
+  expect(ends.map(([end, width]) => end === width)).toEqual([true, true, true])
+  expect(ends[0]).toEqual([257, 257])
+})

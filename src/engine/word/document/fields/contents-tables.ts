@@ -39,7 +39,7 @@ import { currentText, setPositionType } from '../position-types'
 import { makePlaceInTexts } from '../selected-texts'
 import { CTableOfContentsPr } from './contents-settings'
 import { insertFieldAtCursor, moveCursorBehind } from './insert-field'
-import { layOutContents, recomputeFields } from './update-fields'
+import { layOutContents, layOutParagraph, recomputeFields } from './update-fields'
 
 /** Returns the table of contents around the cursor, or else the first one in the document. */
 export function findTableOfContents(document: Document): CFieldCharGroup | undefined {
@@ -257,6 +257,7 @@ function insertTable(
     setParagraphStyle(heading, styles.props.ContentsHeading)
     typeTextAtCursor(heading, title)
   }
+  layOutParagraph(document, room)
   setLeader(room, settings)
   moveCursorToElement(container, room, 'start')
   const field = insertFieldAtCursor(document, instruction)

@@ -1,6 +1,7 @@
 import { LockCheckKind } from '../../../common/base/co-editing/object-lock'
 import { getCurrentParagraph } from '../../blocks/container-cursor'
 import { isSelectionUse, visitTargets } from '../../blocks/container-selection'
+import { textsAround } from '../../blocks/text-entry'
 import { layOutToElement } from '../../layout/layout-slices'
 import { layOutChanges } from '../../layout/relayout'
 import { updateContentsPages, updateFields as updateAll } from '../../text/fields/field-editing'
@@ -8,6 +9,8 @@ import type { TextField } from '../../text/fields/field-manager'
 import { setInstruction } from '../../text/fields/field-parts'
 import { complexFieldsAt, fieldsOfParagraph } from '../../text/fields/fields-at-cursor'
 import { FieldKind } from '../../text/fields/instruction-rows'
+import type { CParagraph } from '../../text/paragraph/paragraph'
+import { outermostParagraph } from '../../text/run/drawn-texts'
 import { getContentPos } from '../../text/cursor/paragraph-selection'
 import { placeAt } from '../../text/cursor/text-walk'
 import { runAction } from '../actions'
@@ -42,8 +45,22 @@ export function updateFields(document: Document, fields = getSelectedFields(docu
 
 /** Updates fields, with the page numbers in tables of contents. Must be called inside an action. */
 export function recomputeFields(document: Document, fields: readonly TextField[]): void {
+  for (const { instruction, paragraph } of fields) {
+    if (instruction.kind === FieldKind.Toc && paragraph) layOutParagraph(document, paragraph)
+  }
   updateAll(fields)
   layOutContents(document, fields)
+}
+
+/**
+ * Lays out the text down to a paragraph, unless that has been done. The entries of a table of contents are as wide as
+ * its first paragraph.
+ */
+export function layOutParagraph(document: Document, paragraph: CParagraph): void {
+  if (paragraph.pages.length > 0) return
+  layOutChanges(document)
+  const [, element = 0] = [...textsAround(outermostParagraph(paragraph))].at(-1) ?? []
+  layOutToElement(document, element)
 }
 
 /**

@@ -242,7 +242,7 @@ function placeBehindBreaks(paragraph: CParagraph): TextPlace | undefined {
   return place
 }
 
-/** Returns the width of the text, in mm. Before the first layout, it is that of an ordinary page. */
+/** Returns the width of the text, in mm. If the paragraph isn't laid out yet, it is that of an ordinary page. */
 export function getTextWidth(paragraph: CParagraph | undefined): number {
   const page = paragraph?.pages[0]
   return page ? page.xLimit - page.x : 165
