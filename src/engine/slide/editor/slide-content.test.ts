@@ -358,8 +358,11 @@ test('text is found on all slides, continuing from the first one, and replaced i
     'Two,oaks and a oak',
     'Three,bush',
   ])
+  const counted = vi.fn()
+  editor.zyl_registerCallback('zyl_onSearchCountChanged', counted)
   editor.zyl_undo()
   expect(textsOf(presentation.slides[1]!)).toEqual(['Two', 'trees and a tree'])
+  await vi.waitFor(() => expect(counted).toHaveBeenLastCalledWith(3))
 })
 
 test('links can be added to text and drawings, and removed again', async () => {
@@ -408,11 +411,8 @@ test('text art is centred and as large as its text', async () => {
   expect(shape.extX).toBeLessThan(width)
 })
 
-  const counted = vi.fn()
-  editor.zyl_registerCallback('zyl_onSearchCountChanged', counted)
 test('a misspelled word on a slide is replaced by a suggestion', async () => {
   const editor = await editorWithSlides(['A teh cup', ''])
-  await vi.waitFor(() => expect(counted).toHaveBeenLastCalledWith(3))
   const title = editText(editor, 0)
   const [paragraph] = title.getParagraphs!()
   const [run] = [...runsOf(paragraph!)]
