@@ -171,14 +171,18 @@ function datePosition(
 
 // Changed bounds
 
+/** Whether the groups don't depend on the bounds, as months and hours. */
+export const areFixedGroups = ({ groupBy = range, groupInterval = 1 }: Grouping): boolean =>
+  groupBy !== range && groupBy !== years && (groupBy !== days || groupInterval === 1)
+
 /**
  * Returns the number of positions by which the groups move if the bounds of a grouping change, or undefined if no new
  * group contains the same values as an old one.
  */
 function shiftOfGroups(before: Grouping, after: Grouping): number | undefined {
   const { groupBy = range, groupInterval = 1 } = after
+  if (areFixedGroups(after)) return 0
   if (groupBy === years) return (before.startDate?.year ?? 0) - (after.startDate?.year ?? 0)
-  if (groupBy !== range && (groupBy !== days || groupInterval === 1)) return 0
   if (groupInterval !== (before.groupInterval ?? 1)) return undefined
   const difference =
     groupBy === range

@@ -81,12 +81,14 @@ test.each(Object.entries(forms))('dates grouped in %s keep their levels, filters
   const months = pivot.table.rowFields!.at(-1)!
   pivot.change(({ table }) => {
     const items = table.pivotFields![months]!.items!.map(item => {
-      const changes = item.x === 2 ? { n: 'Second' } : { h: item.x === 12 }
+      const changes = item.x === 2 ? { n: 'Second' } : { h: item.x === 1 }
       return Object.assign(item.copy(), changes)
     })
     table.pivotFields = table.pivotFields!.with(months, Object.assign(table.pivotFields![months]!.copy(), { items }))
   })
-  const grouped = ['2023|3', 'Qtr1|3', 'Jan|1', 'Second|2', '2024|4', 'Qtr1|4', 'Second|4', 'Grand Total|7']
+  const grouped = [
+    ...['2023|2', 'Qtr1|2', 'Second|2', '2024|12', 'Qtr1|4', 'Second|4', 'Qtr4|8', 'Dec|8', 'Grand Total|14'],
+  ]
   expect(pivot.lines.slice(1)).toEqual(grouped)
   const locale = currentLocale()
   onTestFinished(() => setCurrentLocale(locale))

@@ -2,7 +2,14 @@
 import { isOnCalendar, SerialDate } from '../../format/numbers/serial-date'
 import { FieldGroup, GroupBy, type PivotCacheField, type RangeGrouping } from '../cache/cache-field'
 import { PivotValueType } from '../cache/cache-value'
-import { defaultRangeGrouping, fillGroupItems, movedGroups, normalized, withBounds } from '../cache/range-groups'
+import {
+  areFixedGroups,
+  defaultRangeGrouping,
+  groupTexts,
+  movedGroups,
+  normalized,
+  withBounds,
+} from '../cache/range-groups'
 import type { PivotCacheRecordStore } from '../cache/record-store'
 import { isoText } from '../table/own-kinds'
 import type { PlaceChanges } from './reindex'
@@ -48,10 +55,18 @@ function regroupRanges(
       ...(old.autoEnd !== false && { endNum: endNum ?? known.endNum, endDate: endDate ?? known.endDate }),
     }),
   )
-  const next = fillGroupItems(rangePr, values.emptyCopy())
+  const { groupItems } = group
+  const next = values.emptyCopy()
+  const texts = groupTexts(rangePr)
+  // Months keep the names that they have in the table, even in another language, because formulas can contain them.
+  const named = areFixedGroups(rangePr) && groupItems?.size === texts.length ? groupItems : undefined
+  texts.forEach((text, item) => {
+    if (named && item > 0 && item < texts.length - 1) next.addFrom(named, item)
+    else next.addString(text)
+  })
   return {
     group: Object.assign(group.copy(), { rangePr, groupItems: next }),
-    places: movedGroups(known, group.groupItems?.size ?? 0, rangePr, next.size),
+    places: movedGroups(known, groupItems?.size ?? 0, rangePr, next.size),
   }
 }
 
