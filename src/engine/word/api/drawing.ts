@@ -1,5 +1,6 @@
 import { DrawingLock } from '../../common/base/constants/drawing-codes'
 import { emuPerMillimetre } from '../../common/base/constants/units'
+import { history } from '../../common/base/history/history'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { createPicture as makePicture } from '../../common/drawing/control/commands/drawing-builders'
 import { textOf } from '../../common/drawing/control/text/text-target'
@@ -8,7 +9,11 @@ import { getLock, setLock } from '../../common/drawing/objects/drawing-locks'
 import { drawingFields, shapeFields, transformFields } from '../../common/drawing/objects/drawing-props'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
-import { addTextContent, createShape as makeShape } from '../../common/drawing/objects/shape/shape-factory'
+import {
+  addDraftText,
+  addTextContent,
+  createShape as makeShape,
+} from '../../common/drawing/objects/shape/shape-factory'
 import { CTableFrame } from '../../common/drawing/objects/table-frame'
 import { isKnownImage } from '../../common/images/image-addresses'
 import { keepPictureData } from '../../common/images/user-pictures'
@@ -83,7 +88,12 @@ export class ApiDrawing extends ApiObject<GraphicObjectBase> {
     const text = textOf(drawing)
     if (text) return new ApiDocumentContent(text)
     if (!(drawing instanceof Shape)) return null
-    return change([drawing], null, () => new ApiDocumentContent(addTextContent(drawing)))
+    // Changes of copied documents aren't recorded, and only recorded ones add a draft to its shape.
+    return change(
+      [drawing],
+      null,
+      () => new ApiDocumentContent((history.isOn() ? addDraftText : addTextContent)(drawing)),
+    )
   }
 
   /** Returns the table of a drawing. Only tables on slides are drawings. */

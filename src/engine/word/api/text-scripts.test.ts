@@ -1,8 +1,11 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { LockType } from '../../common/base/co-editing/object-lock'
 import { c_oZylRestrictionType } from '../../common/base/constants/restriction-type'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { platform } from '../../common/base/platform'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
+import { drawingFields } from '../../common/drawing/objects/drawing-props'
+import { createShape } from '../../common/drawing/objects/shape/shape-factory'
 import { runScript } from '../../common/scripting/run-script'
 import { realScriptEngine } from '../../common/scripting/scripting.test-model'
 import { CBlockContentControl } from '../controls/block-control'
@@ -11,6 +14,8 @@ import { allDrawings, graphicOf } from '../drawings/drawing-holders'
 import { selectOnly } from '../drawings/drawing-selection'
 import { moveCursorToPlace } from '../document/field-edits'
 import { drawingsOf } from '../drawings/drawings-manager'
+import { holderFor } from '../drawings/insert-drawing'
+import { addItem } from '../text/run/run-content'
 import type { WordEditor } from '../editor/word-editor'
 import { editorWith } from '../editor/word-editor.test-model'
 import { getSelectedText } from '../blocks/text-queries'
@@ -465,6 +470,30 @@ test('a copied paragraph has notes of its own, and none in a header', async () =
   expect(
     await run(editor, 'text.GetFootnotes()[0].GetItem(0).AddText("d"); text.GetFootnotes()[1].GetText().trim()'),
   ).toBe('note')
+})
+
+test('a shape without text gets one only when a script writes into it', async () => {
+  const editor = editorWith('one|')
+  const { document } = editor
+  runWithoutHistory(() => {
+    const shape = createShape(
+      'rect',
+      { x: 0, y: 0, width: 20, height: 10 },
+      { theme: document.theme, isWordShape: true },
+    )
+    drawingFields.deleted.set(shape, false)
+    addItem([...runsOf(document.paragraphs[0]!)][0]!, 0, holderFor(shape))
+  })
+  const select = () => selectOnly(drawingsOf(document)!, graphicOf(allDrawings(document)[0]!)!)
+  select()
+  const before = writeDocyFile(document)
+  const content = 'text.GetSelectedDrawings()[0].GetContent()'
+  expect(await run(editor, `${content}.GetText().trim()`)).toBe('')
+  expect(writeDocyFile(document)).toEqual(before)
+  select()
+  expect(await run(editor, `${content}.GetItem(0).AddText("new"); ${content}.GetText().trim()`)).toBe('new')
+  editor.zyl_undo()
+  expect(writeDocyFile(document)).toEqual(before)
 })
 
 test('headers and footers that a script only reads stay as they are', async () => {
