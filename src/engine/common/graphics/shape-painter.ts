@@ -57,8 +57,6 @@ export interface OwnLine {
 
 interface PainterOptions {
   readonly ownLine?: OwnLine | undefined
-  /** Whether a line without dashes is painted solid. Otherwise the current dashes of the renderer are kept. */
-  readonly resetsDash?: boolean
 }
 
 /** Width, in EMU, of a line that doesn't define one. */
@@ -245,12 +243,19 @@ export class ShapePainter {
 
   private stroke(path: PaintedPath, pen: Readonly<CLineSpec>): void {
     const { renderer } = this
-    const { w = defaultLineWidth, algn } = pen
-    const width = w / emuPerMillimetre
+    const width = (pen.w ?? defaultLineWidth) / emuPerMillimetre
+    const dashes = this.dashesOf(pen, width)
     this.setPen(pen, width)
-    this.applyDash(pen, width)
+    renderer.setDashPattern(dashes)
+    this.strokeWithPen(path, pen, width)
+    // Other lines, such as those of texts and tables, don't set any dashes.
+    if (dashes.length > 0) renderer.setDashPattern([])
+  }
+
+  private strokeWithPen(path: PaintedPath, pen: Readonly<CLineSpec>, width: number): void {
+    const { renderer } = this
     // A path without an inside, such as a connector, has its line in the middle.
-    if (algn === PenAlignment.in && replayInto(path).parts.some(({ isClosed }) => isClosed)) {
+    if (pen.algn === PenAlignment.in && replayInto(path).parts.some(({ isClosed }) => isClosed)) {
       renderer.saveState()
       renderer.beginClipPath()
       path.replay(renderer)
@@ -295,19 +300,18 @@ export class ShapePainter {
   }
 
   /**
-   * Sets the dashes of a line. Round and square caps extend each dash by half a line width at both ends, so dashes are
-   * made shorter and gaps longer.
+   * Returns the dashes of a line. Round and square caps extend each dash by half a line width at both ends, so dashes
+   * are made shorter and gaps longer.
    */
-  private applyDash({ prstDash, cap }: Readonly<CLineSpec>, width: number): void {
+  private dashesOf({ prstDash, cap }: Readonly<CLineSpec>, width: number): readonly number[] {
     const { ownLine } = this.options
-    if (ownLine) return this.renderer.setDashPattern([...ownLine.dashes])
+    if (ownLine) return ownLine.dashes
     const dashes = typeof prstDash === 'number' ? dashPresets[prstDash as c_oDashType] : undefined
     const added = cap === LineCap.rnd || cap === LineCap.sq ? 1 : 0
     const drawn = width || millimetresPerPixel
     const lengthOf = (length: number, index: number): number =>
       index % 2 === 0 ? Math.max(length - added, shortestDash) : length + added
-    if (dashes) this.renderer.setDashPattern(dashes.map((length, index) => lengthOf(length, index) * drawn))
-    else if (this.options.resetsDash) this.renderer.setDashPattern([])
+    return dashes?.map((length, index) => lengthOf(length, index) * drawn) ?? []
   }
 
   /**

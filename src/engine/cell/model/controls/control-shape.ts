@@ -147,7 +147,7 @@ export class CFormControlShape extends Shape {
 
   override draw(renderer: RendererBase): void {
     drawInPlace(this, renderer, () => {
-      new ShapePainter(renderer, this, this.brush, this.pen, { resetsDash: true }).draw(this.calculatedGeometry)
+      new ShapePainter(renderer, this, this.brush, this.pen).draw(this.calculatedGeometry)
       this.widget.draw(renderer)
       drawTextBody(this, renderer)
     })

@@ -125,8 +125,7 @@ export class CChartRenderer implements ChartRenderer {
   ): void {
     if (this.visit) {
       if (path && point && (brush || isVisible(pen?.fill))) this.visit(path, point, brush !== undefined)
-    } else if (path && this.target)
-      new ShapePainter(this.target, this.chart, brush, pen, { resetsDash: true }).draw(path)
+    } else if (path && this.target) new ShapePainter(this.target, this.chart, brush, pen).draw(path)
   }
 
   /**

@@ -22,7 +22,7 @@ export function drawBox(
   const transform = new Matrix2D(1, 0, 0, 1, x, y).multiply(chart.transform)
   renderer.setTransformMatrix(transform)
   const shape = { transform, extX: width, extY: height, bounds: chart.bounds }
-  new ShapePainter(renderer, shape, brush, pen, { resetsDash: true }).draw()
+  new ShapePainter(renderer, shape, brush, pen).draw()
   renderer.setTransformMatrix(chart.transform)
 }
 

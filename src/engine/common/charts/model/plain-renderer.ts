@@ -26,7 +26,7 @@ export class PlainRenderer implements ChartRenderer {
 
   draw(chart: CChartDrawing, renderer: RendererBase): void {
     const { brush = paleFill, pen = paleLine } = chart
-    new ShapePainter(renderer, chart, brush, pen, { resetsDash: true }).draw()
+    new ShapePainter(renderer, chart, brush, pen).draw()
   }
 
   getObjectPosition(part: ChartPart): Point | undefined {

@@ -44,7 +44,7 @@ export function drawSeriesKey(
   const bounds = { left: 0, top: 0, right: width, bottom: height }
   const shape = { transform: inPlace, extX: width, extY: height, bounds }
   const middle = { x: width / 2, y: height / 2 }
-  const painter = new ShapePainter(renderer, shape, brush, pen, { resetsDash: true })
+  const painter = new ShapePainter(renderer, shape, brush, pen)
   if (brush) return painter.draw()
   const line = outlineOf(size, false, to => {
     to.moveTo(0, middle.y)
@@ -55,7 +55,7 @@ export function drawSeriesKey(
   const outline = outlineOf(size, hasInside(marker.symbol), to =>
     traceMarker(to, marker.symbol, middle, marker.size * millimetresPerPoint),
   )
-  new ShapePainter(renderer, shape, marker.brush, marker.pen, { resetsDash: true }).draw(outline)
+  new ShapePainter(renderer, shape, marker.brush, marker.pen).draw(outline)
 }
 
 /** Paints the legend key of a series on a whole canvas, for screens that list series. */

@@ -31,5 +31,5 @@ export function paintPaths(
     },
   }
   const outline = { geometry: paths, width: 0, height: 0, paths, getBounds }
-  new ShapePainter(renderer, shape, brush, pen, { resetsDash: true }).draw(outline)
+  new ShapePainter(renderer, shape, brush, pen).draw(outline)
 }

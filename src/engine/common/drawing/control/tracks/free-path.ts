@@ -77,7 +77,7 @@ export class FreePathPreview implements Preview, PaintedOutline, PaintedPath {
     const { bounds, pen } = this
     renderer.setTransformMatrix(onPage)
     const shape = { transform: onPage, extX: bounds.w, extY: bounds.h, bounds }
-    new ShapePainter(renderer, shape, undefined, pen, { resetsDash: true }).draw(this)
+    new ShapePainter(renderer, shape, undefined, pen).draw(this)
   }
 }
 

@@ -78,7 +78,7 @@ export class TrackPreview implements PaintedShape, Preview {
 
   paint(renderer: RendererBase): void {
     renderer.setTransformMatrix(this.transform)
-    new ShapePainter(renderer, this, this.brush, this.pen, { resetsDash: true }).draw(this.outline)
+    new ShapePainter(renderer, this, this.brush, this.pen).draw(this.outline)
   }
 }
 

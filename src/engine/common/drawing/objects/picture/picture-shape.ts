@@ -121,7 +121,7 @@ function drawPicture(picture: CPictureShape, renderer: RendererBase): void {
     const outline = picture.calculatedGeometry
     const isEmbedded = picture.kind === 'embeddedObject'
     const paint = (brush: CPictureShape['brush'], pen: CPictureShape['pen']): void =>
-      new ShapePainter(renderer, picture, brush, pen, { resetsDash: true }).draw(outline)
+      new ShapePainter(renderer, picture, brush, pen).draw(outline)
     if (!isEmbedded) paint(picture.brush, undefined)
     const isMissing = isEmbedded && renderer.kind !== 'bounds' && !imageLoader.findImage(blipFill.rasterImageId ?? '')
     paint(isMissing ? placeholder : fillOf(blipFill, picture), isEmbedded ? undefined : picture.pen)

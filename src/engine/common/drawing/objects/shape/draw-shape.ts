@@ -66,7 +66,7 @@ function isOutside(drawing: GraphicObjectBase, { visibleArea: area }: RendererBa
 
 function paintOutline(shape: Shape, renderer: RendererBase, { brush, pen }: Paint = shape): void {
   const ownLine = shape.parent?.getOwnLine?.(shape)
-  new ShapePainter(renderer, shape, brush, pen, { resetsDash: true, ownLine }).draw(shape.calculatedGeometry)
+  new ShapePainter(renderer, shape, brush, pen, { ownLine }).draw(shape.calculatedGeometry)
 }
 
 function paintShadow(shape: Shape, renderer: RendererBase): void {

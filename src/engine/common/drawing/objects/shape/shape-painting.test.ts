@@ -16,6 +16,7 @@ import { imageLoader } from '../../../images/image-loader'
 import { BoundsCollector } from '../../../graphics/bounds-collector'
 import { CanvasGraphics } from '../../../graphics/canvas-graphics'
 import { Matrix2D } from '../../../graphics/matrix-2d'
+import { LineAlignment } from '../../../graphics/renderer-base'
 import { ShapePainter } from '../../../graphics/shape-painter'
 import { rgbColor, schemeColor } from '../../format/colors'
 import {
@@ -65,7 +66,7 @@ function paint(
   graphics.setIntegerGrid(false)
   before?.(graphics)
   const shape = { transform, extX, extY, bounds }
-  const painter = new ShapePainter(graphics, shape, fill?.calculate({}), line?.calculate({}), { resetsDash: true })
+  const painter = new ShapePainter(graphics, shape, fill?.calculate({}), line?.calculate({}))
   painter.draw(preset === '' ? undefined : new CalculatedGeometry(presetGeometry(preset), extX, extY))
   /** Returns the colour at a point of the shape, in mm from its upper left corner. */
   return (x: number, y: number) => [
@@ -237,10 +238,12 @@ describe('lines', () => {
     expect(changes).toBeGreaterThanOrEqual(18)
   })
 
-  test('a solid line stays solid after a dashed one was drawn', () => {
-    const line = new CLineSpec({ fill: black, w: 36_000 })
-    const at = paint('rect', undefined, line, { before: graphics => graphics.setDashPattern([1, 5]) })
-    expect(Array.from({ length: 20 }, (_, i) => at(10 + i, 0)[3])).toEqual(Array(20).fill(255))
+  test('other lines, such as underlines, are solid after a dashed one was drawn', () => {
+    const line = new CLineSpec({ fill: black, w: 36_000, prstDash: c_oDashType.sysDot })
+    let graphics: CanvasGraphics | undefined
+    const at = paint('rect', undefined, line, { before: used => (graphics = used) })
+    graphics?.drawHorizontalLine(LineAlignment.After, 20, 10, 30, 1)
+    expect(Array.from({ length: 20 }, (_, i) => at(10 + i, 20.5)[3])).toEqual(Array(20).fill(255))
   })
 })
 
