@@ -72,8 +72,8 @@ function formulaVariables(sheet: AttributeSheet, target: TargetPlace): Record<st
 }
 
 /**
- * Returns the name of the first attribute that a behaviour changes. Dimming a drawing (`ppt_c`) changes the colour of its
- * text, or its fill if it has no text.
+ * Returns the name of the first attribute that a behaviour changes. Dimming a drawing (`ppt_c`) changes the colour of
+ * its text, or its fill if it has no text.
  */
 export function attributeOf({ cBhvr }: TimeNode): string | undefined {
   const name = cBhvr?.attrNameLst?.[0]

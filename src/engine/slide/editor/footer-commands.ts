@@ -1,8 +1,9 @@
-import { getTextTargetContent } from '../../common/drawing/control/text/text-target'
+import { runTextCommand } from '../../common/drawing/control/text/text-commands'
+import { getEditedText } from '../../common/drawing/control/text/text-target'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import type { CBlockContainer } from '../../word/blocks/block-container'
 import { addToParagraph, typeTextIn } from '../../word/blocks/container-typing'
 import { CSimpleField } from '../../word/text/containers/simple-field'
-import { runAction } from '../model/actions'
 import {
   dateTimeContent,
   getHeaderFooter,
@@ -34,14 +35,14 @@ const commands = {
 
   /** Inserts a date at the cursor. Nothing happens if no text is edited. */
   zyl_insertDateTime(editor: PresentationEditor, record: DateTimeRecord): void {
-    const { currentDrawings } = editor.presentation
-    const text = currentDrawings && getTextTargetContent(currentDrawings.controller)
-    if (!text) return
+    const controller = editor.presentation.currentDrawings?.controller
+    if (!controller || !getEditedText(controller)) return
     const content = dateTimeContent(record)
-    runAction(editor.presentation, SlideAction.InsertText, () => {
+    const insert = (text: CBlockContainer): void => {
       if (content instanceof CSimpleField) addToParagraph(text, content)
       else typeTextIn(text, content)
-    })
+    }
+    runTextCommand(controller, insert, { description: SlideAction.InsertText })
   },
 }
 

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
+import { AutoNumberScheme, TextAutofit } from '../../common/base/constants/drawing-codes'
 import { resetEngine } from '../../common/base/reset-engine'
 import { fillPictureShape } from '../../common/drawing/control/commands/drawing-builders'
 import {
@@ -9,14 +10,19 @@ import {
   selectMember,
 } from '../../common/drawing/control/selection/selection'
 import { ensureOwnFrame, writeFrame } from '../../common/drawing/control/commands/written-frame'
+import { startTextEditOfSelection } from '../../common/drawing/control/text/text-editing'
 import { textOf } from '../../common/drawing/control/text/text-target'
 import { copyFrame } from '../../common/drawing/control/tracks/box-track'
 import { CEmbeddedObjectShape } from '../../common/drawing/objects/embedded-object'
 import { themePalette, zyl_CColor } from '../../common/drawing/format/interface-colors'
+import { CTextAutofit, CTextBodyProps } from '../../common/drawing/format/text-body-properties'
+import { createShape } from '../../common/drawing/objects/shape/shape-factory'
 import type { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { setBodyProps } from '../../common/drawing/shape-text/text-autofit'
 import { textArtStyles } from '../../common/drawing/shape-text/text-art-styles'
 import { moveCursorRight, moveCursorToElement, moveCursorToStart } from '../../word/blocks/container-cursor'
+import { getSelectedText } from '../../word/blocks/text-queries'
 import { CHyperlinkContainer } from '../../word/text/containers/hyperlink-container'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { compiledProps, compiledRunProps } from '../../word/text/paragraph/compiled-props'
@@ -32,6 +38,7 @@ import { createTableFrame } from '../model/commands/slide-tables'
 import { followLayout } from '../model/layout-choice'
 import { addDrawing, takeDrawing } from '../model/slide-page'
 import { placeholderOf } from '../model/placeholders'
+import { SlideAction } from '../model/slide-dfh'
 import { offersOn } from '../view/placeholder-offers'
 import type { PresentationEditor } from './presentation-editor'
 import './registrations'
@@ -77,6 +84,38 @@ test('a word composed into a selected drawing is one undo step and is corrected 
   compose()
   editor.input.endComposition()
   expect(texts(editor)).toEqual(['Onen’t', 'text'])
+})
+
+test('a typed number begins a list, except in a title or in a numbered list', async () => {
+  const editor = await editorWithSlides(['', ''])
+  const typeAndDescribe = (index: number, text: string) => {
+    const drawing = editText(editor, index)
+    for (const letter of text) editor.input.replaceAroundCaret(0, 0, letter, 0)
+    const numbers = drawing.getParagraphs!().map(held => compiledProps(held).ParaPr.Bullet?.bulletType.autoNum)
+    return [texts(editor)[index], ...numbers]
+  }
+  const { arabicPeriod } = AutoNumberScheme
+  expect(typeAndDescribe(0, '1. Start')).toEqual(['1. Start', undefined])
+  expect(typeAndDescribe(1, '1. a\n1. b')).toEqual(['a¶1. b', arabicPeriod, arabicPeriod])
+})
+
+test('a text box grows with an inserted date', async () => {
+  const editor = await editorWithSlides(['One', 'text'])
+  const slide = editor.presentation.currentSlide!
+  const box = createShape('rect', { x: 10, y: 10, width: 25, height: 8 }, { theme: slide.theme })
+  editor.presentation.runAction(SlideAction.Unnamed, () => {
+    addDrawing(slide, box)
+    write(box, 'On')
+    setBodyProps(box, new CTextBodyProps({ textFit: new CTextAutofit({ type: TextAutofit.spAutoFit }) }))
+  })
+  editText(editor, 2)
+  const before = box.extY
+  editor.zyl_insertDateTime({ type: 'datetime2' })
+  expect(box.extY).toBeGreaterThan(before)
+  clearSelection(editor.drawings!)
+  selectDrawing(editor.drawings!, box, 0)
+  editor.zyl_insertDateTime({ type: 'datetime2' })
+  expect(box.getParagraphs()).toHaveLength(1)
 })
 
 test('the direction of a line follows its first letter', async () => {
@@ -202,6 +241,17 @@ test('a table fills an empty placeholder, which returns when the table is remove
   editor.zyl_removeTableRows()
   expect(texts(editor)).toEqual(['One', ''])
   expect(editor.presentation.slides[0]!.drawings[1]!.kind).toBe('shape')
+})
+
+test('editing a selected table selects the text of its first cell', async () => {
+  const editor = await editorWithSlides(['One', ''])
+  editor.zyl_addTable(3, 2)
+  editor.zyl_enterText('first')
+  const table = editor.presentation.slides[0]!.drawings[1]!
+  clearSelection(editor.drawings!)
+  selectDrawing(editor.drawings!, table, 0)
+  startTextEditOfSelection(editor.drawings!)
+  expect(getSelectedText(textOf(table)!)?.trim()).toBe('first')
 })
 
 test('a table without a placeholder is in the upper part of the slide', () => {

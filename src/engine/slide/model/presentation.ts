@@ -6,6 +6,7 @@ import { reference } from '../../common/base/records/records'
 import { createDefaultTheme } from '../../common/drawing/format/default-theme'
 import { CDocCoreProps } from '../../common/drawing/format/document-properties'
 import type { CDrawingTheme } from '../../common/drawing/format/theme'
+import { getTextTargetDrawing } from '../../common/drawing/control/text/text-target'
 import type { ContainerDocument, PageFrame } from '../../word/blocks/container-owner'
 import { CDocTableCell } from '../../word/tables/table-cell'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
@@ -21,6 +22,7 @@ import { ActionState, runAction } from './actions'
 import type { CSlideComment } from './comments/slide-comment'
 import { MasterSlide } from './master-slide'
 import { NotesMaster } from './notes-page'
+import { isTitle, placeholderOf } from './placeholders'
 import { CPresentationProps } from './presentation-props'
 import type { PresentationView } from './presentation-view'
 import { getPresentationSelection, removePresentationSelection, setPresentationSelection } from './selection-states'
@@ -39,6 +41,9 @@ import { sizeInMillimetres } from './slide-size'
 export type PresentationFocus = 'thumbnails' | 'slide' | 'notes' | 'animation'
 
 const noProps = new CPresentationProps().share()
+const textCorrections: AutoCorrectSettings = { ...allCorrections, bulletedLists: false }
+const titleCorrections: AutoCorrectSettings = { ...textCorrections, numberedLists: false }
+
 /** Returns the id of the style of the table that contains the paragraph, or undefined if it is in no table. */
 function tableStyleOf({ parent }: CParagraph): string | undefined {
   const owner = containerOf(parent)?.owner
@@ -85,8 +90,6 @@ export class CPresentation implements HistoryTarget, HistoryDocument, ContainerD
 
   readonly action = new ActionState()
   readonly links = new SlideLinkIndex()
-  /** Corrections that are made while the user types. */
-  autoCorrect: AutoCorrectSettings = { ...allCorrections, bulletedLists: false, numberedLists: false }
   autoCorrectPasses = 0
   /** Pages that look different since the last layout pass. */
   readonly changedPages = new Set<SlidePage>()
@@ -150,6 +153,14 @@ export class CPresentation implements HistoryTarget, HistoryDocument, ContainerD
     return (this.ownSurroundings ??= objectRegistry.withoutRegistration(
       () => new TextSurroundings({ styles: this.tableStyles, theme: createDefaultTheme() }),
     ))
+  }
+
+  /** Corrections that are made while the user types. A title such as "1. Start" begins no list. */
+  get autoCorrect(): AutoCorrectSettings {
+    const { currentDrawings } = this
+    const edited = currentDrawings && getTextTargetDrawing(currentDrawings.controller)
+    const placeholder = edited && placeholderOf(edited)
+    return placeholder && isTitle(placeholder) ? titleCorrections : textCorrections
   }
 
   get isRestricted(): boolean {

@@ -78,7 +78,8 @@ export function findTypedList(
   const meant = readMarker(text).filter(({ format }) => (format === bullet ? withBullets : withNumbers))
   const { numbering } = surroundingsOf(paragraph)
   if (!paragraph.isInDocument) {
-    const found = withNumbers ? listTriggerBullet(text) : null
+    const isNumbered = compiledProps(paragraph).ParaPr.Bullet?.bulletType.type === BulletType.number
+    const found = withNumbers && !isNumbered ? listTriggerBullet(text) : null
     return found ? () => setBullet(paragraph, found) : undefined
   }
   if (!numbering || meant.length === 0) return undefined

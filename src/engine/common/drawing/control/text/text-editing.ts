@@ -1,5 +1,9 @@
 import { getCurrentContainer, moveCursorToEnd, moveCursorToStart } from '../../../../word/blocks/container-cursor'
-import { removeSelection, selectAll as selectAllText } from '../../../../word/blocks/container-selection'
+import {
+  removeSelection,
+  selectAll as selectAllText,
+  setCurrentElement,
+} from '../../../../word/blocks/container-selection'
 import { removeSelected } from '../../../../word/blocks/enter-and-delete'
 import { isTextEmpty } from '../../../../word/blocks/text-queries'
 import { targetsWholeCells } from '../../../../word/tables/selected-cells'
@@ -87,6 +91,8 @@ function startTableEdit(controller: GraphicObjectsController, frame: CTableFrame
   moveCursorToStart(content)
   const cell = getCurrentContainer(content)
   if (cell !== content) selectText(cell)
+  // The content of the frame has to know that something is selected in its table.
+  setCurrentElement(content, 0)
   selectionLevel(controller).activeText = frame
   return Started
 }
