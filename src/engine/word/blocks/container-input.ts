@@ -3,10 +3,11 @@ import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import type { InputKind, TextAroundCaret, TextInputTarget } from '../../common/input/text-input/input-target'
 import type { PageRect } from '../text/block-element'
 import { ownTextAround } from '../text/containers/item-rows'
-import { RunElementKind } from '../text/item-contract'
+import { BreakKind, RunElementKind } from '../text/item-contract'
 import type { DeleteDirection } from '../text/typing/typing'
 import { typingRulesOf } from '../text/typing/typing-rules'
 import type { CAsYouTypeCorrector } from '../text/typing/as-you-type-corrector'
+import { CRunBreak } from '../text/run/simple-elements'
 import { setContentPos } from '../text/paragraph/content-correction'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { endRunOf } from '../text/paragraph/paragraph-content'
@@ -170,7 +171,12 @@ export class ContainerInput implements TextInputTarget {
     const current = getCurrentParagraph(container)
     const end = endRunOf(paragraph)
     if (current !== paragraph) {
-      if (current?.previous === paragraph && end) corrector?.runAutoCorrect({ run: end, position: end.lastPosition })
+      if (current?.previous !== paragraph || !end) return
+      const mark = { run: end, position: end.lastPosition }
+      const last = elementBefore(mark)
+      // A page break at the end of the document also begins a new paragraph.
+      const isBreak = last?.element instanceof CRunBreak && last.element.breakKind !== BreakKind.Line
+      corrector?.runAutoCorrect(isBreak ? last : mark)
       return
     }
     const place = placeAt(paragraph, getContentPos(paragraph))

@@ -11,7 +11,7 @@ import { extendToEdgeOfNotes, leaveOtherNotes } from '../sections/notes/note-sel
 import { DocPosType } from '../text/block-element'
 import { BreakKind, type Direction } from '../text/item-contract'
 import { isCursorAtStart } from '../text/cursor/paragraph-selection'
-import { CRunBreak, CRunTab } from '../text/run/simple-elements'
+import { CRunTab } from '../text/run/simple-elements'
 import { ActionFlag, request, runAction } from './actions'
 import type { Document } from './document'
 import { leaveToBody } from './commands/header-footer-commands'
@@ -19,6 +19,7 @@ import { DocumentAction } from './document-dfh'
 import { moveCursorToEndOfDocument, moveCursorToStartOfDocument } from './document-selection'
 import { selectAllOrForm, tickBoxAtCursor } from './form-filling'
 import { stepThroughForm } from './form-moves'
+import { insertBreak } from './insert-break'
 import { moveByView } from './page-moves'
 import { currentText } from './position-types'
 import { notesWithCursor } from './selected-texts'
@@ -94,9 +95,8 @@ const edits: Readonly<Record<string, Edit>> = {
     const kind = shiftKey ? (ctrlKey ? BreakKind.Column : BreakKind.Line) : ctrlKey ? BreakKind.Page : undefined
     const description = kind === undefined ? DocumentAction.InsertParagraph : DocumentAction.InsertBreak
     runAction(document, description, () => {
-      const text = currentText(document)
-      if (kind === undefined) addNewParagraph(text)
-      else addToParagraph(text, new CRunBreak(kind))
+      if (kind === undefined) addNewParagraph(currentText(document))
+      else insertBreak(document, kind)
     })
     return true
   },

@@ -1,5 +1,4 @@
 import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
-import { addToParagraph } from '../blocks/container-typing'
 import { changeIndentLevel } from '../blocks/format-commands'
 import {
   setParagraphProperty,
@@ -8,12 +7,12 @@ import {
 } from '../blocks/paragraph-properties'
 import { runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'
+import { insertBreak } from '../document/insert-break'
 import { setList } from '../document/list-presets'
 import { setParagraphStyleByName, toggleParagraphAlign } from '../document/paragraph-style-commands'
 import { currentText } from '../document/position-types'
 import type { BreakKind } from '../text/item-contract'
 import type { Jc } from '../text/props/paragraph-props'
-import { CRunBreak } from '../text/run/simple-elements'
 import { WordEditor } from './word-editor'
 
 export type { ParagraphProperty }
@@ -49,9 +48,7 @@ const paragraphCommands = {
   },
 
   zyl_addBreak(editor: WordEditor, kind: BreakKind): void {
-    runAction(editor.document, DocumentAction.InsertBreak, () =>
-      addToParagraph(currentText(editor.document), new CRunBreak(kind)),
-    )
+    runAction(editor.document, DocumentAction.InsertBreak, () => insertBreak(editor.document, kind))
   },
 }
 

@@ -302,6 +302,25 @@ test('the outline marks the heading at the cursor and moves the cursor to a chos
   expect(describe(editor.document)).toBe(behindBreak)
 })
 
+test('a page break at the end of the document brings the cursor to the new page', () => {
+  const editor = editorWith('|One <two>')
+  const press = (key: string) => pressKey(editor.document, { key, ctrlKey: true, metaKey: false, shiftKey: false })
+  const paragraphs = () => editor.document.paragraphs.map(({ pages }) => pages.map(({ page }) => page))
+  press('End')
+  editor.zyl_setParagraphStyle('heading 1')
+  editor.zyl_addBreak(BreakKind.Page)
+  expect(paragraphs()).toEqual([[0], [1]])
+  expect(editor.zyl_getSelectionFormat().styleName).not.toBe('heading 1')
+  press('Enter')
+  expect(paragraphs()).toEqual([[0], [1], [2]])
+  press('Home')
+  press('Enter')
+  editor.zyl_addBreak(BreakKind.Line)
+  expect(editor.document.paragraphs).toHaveLength(3)
+  for (let step = 0; step < 5; step++) editor.zyl_undo()
+  expect(textOf(editor)).toBe('One <two>')
+})
+
 test('replaces a misspelled word by a suggestion without repeating the full stop', () => {
   const editor = editorWith('see p|g. 5')
   const { document } = editor
