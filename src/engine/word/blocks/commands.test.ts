@@ -9,6 +9,7 @@ import { CParagraph } from '../text/paragraph/paragraph'
 import { setNumPr } from '../text/paragraph/paragraph-setters'
 import { Jc } from '../text/props/paragraph-props'
 import { CShading, ShdClear } from '../text/props/shading-border-measure'
+import { themeColorFill, WordThemeColor } from '../text/props/theme-color-fill'
 import '../text/registrations'
 import { createTextElement } from '../text/run/run-content'
 import { CTextPrItem } from '../text/run/text-pr-item'
@@ -125,8 +126,9 @@ suite('formatting', () => {
     expect(paragraphs(container)[0]!.pr.Shd).toBeUndefined()
     expect(getDirectTextProps(container)?.Shd?.Value).toBe(ShdClear)
     selectAll(container)
+    setParagraphShading(container, new CShading({ Unifill: themeColorFill(WordThemeColor.accent1) }))
     setParagraphShading(container, shading)
-    expect(paragraphs(container)[0]!.pr.Shd?.Value).toBe(ShdClear)
+    expect(paragraphs(container)[0]!.pr.Shd).toEqual(shading)
   })
 
   suite('numbered bullets', () => {

@@ -103,7 +103,7 @@ export function setParagraphShading(container: CBlockContainer, shading: Readonl
     addToParagraph(container, new CTextPrItem({ Shd: shading ?? null }))
     return
   }
-  visitTargets(container, paragraph => setShd(paragraph, shading))
+  visitTargets(container, paragraph => setShd(paragraph, shading, true))
 }
 
 /** Sets the style with the given name. If there is none, the paragraphs lose their style. */
