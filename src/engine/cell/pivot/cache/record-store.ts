@@ -274,7 +274,8 @@ export class PivotCacheRecordStore {
 
   /**
    * Replaces each value by the position of an equal shared item. Items that don't exist yet are added to `items`. Texts
-   * that differ only in case are equal, as in formulas and filters.
+   * that differ only in case are equal, as in formulas and filters, and so are numbers that differ only by a rounding
+   * error.
    */
   convertToIndexes(items: PivotCacheRecordStore): void {
     const known = new ItemPlaces(items, id => this.textOf(id))
@@ -306,8 +307,8 @@ class ItemPlaces {
   private readonly items: PivotCacheRecordStore
   /** Positions by type and stored number. */
   private readonly known = storages.map(() => new Map<number, number>())
-  /** Positions of texts by their lower case. */
-  private readonly texts = new Map<string, number>()
+  /** Positions of texts and numbers by what `likenessOf` returns. */
+  private readonly alike = new Map<string | number, number>()
   private readonly textOf: (id: number) => string
 
   constructor(items: PivotCacheRecordStore, textOf: (id: number) => string) {
@@ -318,23 +319,33 @@ class ItemPlaces {
       const ofType = this.known[type]!
       const stored = type === PivotValueType.Missing ? 0 : items.storedAt(place)
       if (!ofType.has(stored)) ofType.set(stored, place + 1)
-      const text = type === PivotValueType.String ? textOf(stored).toLowerCase() : undefined
-      if (text !== undefined && !this.texts.has(text)) this.texts.set(text, place + 1)
+      const likeness = this.likenessOf(type, stored)
+      if (likeness !== undefined && !this.alike.has(likeness)) this.alike.set(likeness, place + 1)
     }
+  }
+
+  /** Returns a text without its case, or a number without rounding errors. Undefined for other types. */
+  private likenessOf(type: PivotValueType, stored: number): string | number | undefined {
+    if (type === PivotValueType.String) return this.textOf(stored).toLowerCase()
+    return type === PivotValueType.Number ? withoutRoundingError(stored) : undefined
   }
 
   placeOf(type: PivotValueType, stored: number): number {
     const ofType = this.known[type]!
     let place = ofType.get(stored)
     if (place !== undefined) return place
-    const text = type === PivotValueType.String ? this.textOf(stored).toLowerCase() : undefined
-    place = text === undefined ? undefined : this.texts.get(text)
+    const likeness = this.likenessOf(type, stored)
+    place = likeness === undefined ? undefined : this.alike.get(likeness)
     if (place === undefined) {
       this.items.addValue(type, stored)
       place = this.items.size
-      if (text !== undefined) this.texts.set(text, place)
+      if (likeness !== undefined) this.alike.set(likeness, place)
     }
     ofType.set(stored, place)
     return place
   }
 }
+
+/** Rounds a number to 15 digits, which is what cells show and other programs save: 0.1 + 0.2 becomes 0.3. */
+export const withoutRoundingError = (value: number): number =>
+  Number.isInteger(value) ? value : Number(value.toPrecision(15))

@@ -239,9 +239,12 @@ test.each<[string, string[], (data: Worksheet) => void]>([
   expect([pivot.lines.length, pivot.lines.at(-1)]).toEqual([3, 'Grand Total|2'])
 })
 
-test('texts that differ only in case are one item', () => {
-  const pivot = new PivotSheet({ rows: [0], values: [1] }, ['Key|Value', 'North|1', 'south|2', 'NORTH|4'])
-  expect(pivot.lines.slice(1)).toEqual(['North|5', 'south|2', 'Grand Total|7'])
+test.each([
+  ['texts that differ only in case', ['North|1', 'south|2', 'NORTH|4'], ['North|5', 'south|2', 'Grand Total|7']],
+  ['numbers that differ by a rounding error', ['0.3|1', '=0.1+0.2|2', '0.4|4'], ['0.3|3', '0.4|4', 'Grand Total|7']],
+])('%s are one item', (_name, rows, expected) => {
+  const pivot = new PivotSheet({ rows: [0], values: [1] }, ['Key|Value', ...rows])
+  expect(pivot.lines.slice(1)).toEqual(expected)
 })
 
 test('a refresh lists the items of a file that has left them out', () => {

@@ -10,7 +10,7 @@ import {
   normalized,
   withBounds,
 } from '../cache/range-groups'
-import type { PivotCacheRecordStore } from '../cache/record-store'
+import { type PivotCacheRecordStore, withoutRoundingError } from '../cache/record-store'
 import { isoText } from '../table/own-kinds'
 import type { PlaceChanges } from './reindex'
 
@@ -107,15 +107,16 @@ const keyOf = (items: PivotCacheRecordStore, item: number): string => {
 }
 
 /**
- * Returns a key that items share if users see the same in them: texts in another case, and dates whose cells now have a
- * number format. Files store times only in whole seconds.
+ * Returns a key that items share if users see the same in them: texts in another case, numbers with a rounding error,
+ * and dates whose cells now have a number format. Files store times only in whole seconds.
  */
 function looseKeyOf(items: PivotCacheRecordStore, item: number): string {
   const { type, val } = items.get(item)
   if (typeof val === 'string') return `text ${val.toLowerCase()}`
-  if (typeof val !== 'number' || !isOnCalendar(val)) return keyOf(items, item)
-  const isDate = type === PivotValueType.Date || (type === PivotValueType.Number && Number.isInteger(val))
-  return isDate ? `date ${isoText(SerialDate.fromSerial(val))}` : keyOf(items, item)
+  const isNumber = type === PivotValueType.Number
+  if (typeof val !== 'number' || (!isNumber && type !== PivotValueType.Date)) return keyOf(items, item)
+  const isDate = isOnCalendar(val) && (!isNumber || Number.isInteger(val))
+  return isDate ? `date ${isoText(SerialDate.fromSerial(val))}` : `number ${withoutRoundingError(val)}`
 }
 
 /**
