@@ -1,5 +1,6 @@
 /** Converts tables of text documents and sheets to the simpler tables of slides. */
 import { runWithoutHistory } from '../base/history/run-without-history'
+import { objectRegistry } from '../base/object-registry'
 import { solidFillFromRgb, type CFillSpec } from '../drawing/format/fills'
 import { convertParagraphToShapeText } from '../drawing/shape-text/text-conversion'
 import { paragraphsOf } from '../../word/blocks/container-selection'
@@ -57,27 +58,44 @@ function convertRow({ pr, cells }: CDocTableRow, table: Table): CDocTableRow {
 }
 
 function convertCell(source: CDocTableCell, row: CDocTableRow): CDocTableCell {
-  const cell = new CDocTableCell(row)
-  const { GridSpan, VMerge, TableCellW } = source.pr
-  const { Shd, TableCellBorders, VAlign, TextDirection, TableCellMar } = getCellProps(source)
-  cell.pr = new CTableCellProps({
-    ...{ GridSpan, VMerge, TableCellW, VAlign, TextDirection, TableCellMar, TableCellBorders },
-    Shd: !Shd || Shd.Value === ShdNil ? undefined : shadingOnPaper(Shd),
-  }).share()
-  const { content } = cell
+  const cell = new CDocTableCell(row, undefined, objectRegistry.newId())
+  cell.pr = propsForSlide(source)
   const color = textColorIn(source)
   const paragraphs = paragraphsOf(source.content).map(held => {
-    const converted = convertParagraphToShapeText(held, content)
+    const converted = convertParagraphToShapeText(held)
+    if (!color) return converted
     const pr = converted.pr.copy()
-    if (color) pr.DefaultRunPr = Object.assign(pr.DefaultRunPr?.copy() ?? new CRunProps(), { Unifill: color }).share()
+    pr.DefaultRunPr = Object.assign(pr.DefaultRunPr?.copy() ?? new CRunProps(), { Unifill: color }).share()
     converted.pr = pr.share()
     return converted
   })
-  if (paragraphs.length > 0) {
-    content.takeOut(0, content.content.length)
-    content.putIn(0, paragraphs)
-  }
+  cell.fill(paragraphs)
   return cell
+}
+
+type CellProps = Readonly<CTableCellProps>
+
+/**
+ * Converted cell properties by the complete and the own properties of the original cell. Cells of the same appearance
+ * share them.
+ */
+const ofCells = new WeakMap<CellProps, WeakMap<CellProps, CellProps>>()
+
+function propsForSlide(source: CDocTableCell): CellProps {
+  const complete = getCellProps(source)
+  let known = ofCells.get(complete)
+  if (!known) ofCells.set(complete, (known = new WeakMap()))
+  let converted = known.get(source.pr)
+  if (!converted) {
+    const { GridSpan, VMerge, TableCellW } = source.pr
+    const { Shd, TableCellBorders, VAlign, TextDirection, TableCellMar } = complete
+    converted = new CTableCellProps({
+      ...{ GridSpan, VMerge, TableCellW, VAlign, TextDirection, TableCellMar, TableCellBorders },
+      Shd: !Shd || Shd.Value === ShdNil ? undefined : shadingOnPaper(Shd),
+    }).share()
+    known.set(source.pr, converted)
+  }
+  return converted
 }
 
 function shadingOnPaper(shading: Readonly<CShading>): Readonly<CShading> {

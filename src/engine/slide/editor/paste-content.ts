@@ -37,7 +37,7 @@ import type { BlockElement } from '../../word/text/block-element'
 import { CParagraphDrawing } from '../../word/text/floating/paragraph-drawing'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
-import { Jc } from '../../word/text/props/paragraph-props'
+import { type CParagraphProps, Jc } from '../../word/text/props/paragraph-props'
 import { elementsOf, runsOf } from '../../word/text/paragraph/paragraph-content'
 import { runAction } from '../model/actions'
 import { addTextBox } from '../model/commands/new-shapes'
@@ -148,15 +148,23 @@ function pasteTyped(editor: PresentationEditor, text: string): void {
 const drawingsIn = (paragraph: CParagraph): readonly GraphicObjectBase[] =>
   elementsOf(paragraph).flatMap(element => (element instanceof CParagraphDrawing ? (graphicOf(element) ?? []) : []))
 
+/** Paragraph properties without a default text style, by those with it. Paragraphs of the same appearance share them. */
+const withoutDefaults = new WeakMap<Readonly<CParagraphProps>, Readonly<CParagraphProps>>()
+
 /**
  * Removes the default text style of a document from a paragraph, because slides have larger text. Text that is bold or
  * italic because of its style stays so.
  */
 function removeDefaults(paragraph: CParagraph): void {
-  const pr = paragraph.pr.copy()
+  const { pr } = paragraph
   const { Bold, Italic } = pr.DefaultRunPr ?? {}
-  pr.DefaultRunPr = undefined
-  paragraph.pr = pr.share()
+  let plain = withoutDefaults.get(pr)
+  if (!plain) {
+    const copy = pr.copy()
+    copy.DefaultRunPr = undefined
+    withoutDefaults.set(pr, (plain = copy.share()))
+  }
+  paragraph.pr = plain
   if (!Bold && !Italic) return
   for (const run of runsOf(paragraph)) {
     const own = run.pr.copy()

@@ -13,7 +13,7 @@ import { endRunOf } from '../text/paragraph/paragraph-content'
 import { setParagraphIndent } from '../text/paragraph/paragraph-setters'
 import { followingStyle, removeFromList, setParagraphStyle } from '../text/paragraph/paragraph-style'
 import { CellMerge } from '../text/props/cell-props'
-import { copyWithoutChange } from '../text/props/review-info'
+import { copyWithoutChange, withoutChange } from '../text/props/review-info'
 import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
 import type { CopyOptions } from '../text/run/run-copy'
 import { rowCells } from './row-cell-changes'
@@ -103,7 +103,7 @@ export function copyTable(table: Table, options: CopyOptions = {}, parent?: Para
   const { styleIds, withReviewInfo } = options
   copy.styleId = styleIds && table.styleId !== undefined ? styleIds.get(table.styleId) : table.styleId
   copy.look = meant ? lookOfPart(table, meant) : table.look
-  copy.pr = withReviewInfo ? table.pr : copyWithoutChange(table.pr).share()
+  copy.pr = withReviewInfo ? table.pr : withoutChange(table.pr)
   copy.distances = table.distances
   copy.positionH = table.positionH
   copy.positionV = table.positionV
@@ -138,7 +138,7 @@ export function copyRow(
   part?: { readonly cells: ReadonlySet<CDocTableCell>; readonly columns: ColumnRange },
 ): CDocTableRow {
   const copy = new CDocTableRow(table)
-  copy.pr = options.withReviewInfo ? row.pr : copyWithoutChange(row.pr).share()
+  copy.pr = options.withReviewInfo ? row.pr : withoutChange(row.pr)
   if (options.withReviewInfo) copy.reviewInfo = row.reviewInfo
   const cells = row.cells.filter(cell => !part || part.cells.has(cell))
   const [first, last] = [cells[0], cells.at(-1)]
@@ -161,7 +161,7 @@ export function copyRow(
 /** Returns a new cell with a copy of the text. */
 function copyCell(cell: CDocTableCell, row: CDocTableRow, options: CopyOptions = {}): CDocTableCell {
   const copy = new CDocTableCell(row, undefined, objectRegistry.newId())
-  copy.pr = options.withReviewInfo ? cell.pr : copyWithoutChange(cell.pr).share()
+  copy.pr = options.withReviewInfo ? cell.pr : withoutChange(cell.pr)
   copy.takeContent(copyContainer(cell.content, { ...options, isSelectedOnly: false }, copy))
   return copy
 }

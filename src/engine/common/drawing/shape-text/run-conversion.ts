@@ -2,7 +2,8 @@ import { BreakKind, RunElementKind, type ParagraphItem } from '../../../word/tex
 import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
 import { CInlineContainer } from '../../../word/text/containers/inline-container'
 import { docColor, shadingColor } from '../../../word/text/drawing/text-colors'
-import { surroundingsOf } from '../../../word/text/paragraph/compiled-props'
+import type { CompiledParagraph } from '../../../word/text/paragraph/compile-formatting'
+import { noParagraphProps, surroundingsOf } from '../../../word/text/paragraph/compiled-props'
 import { CDocColor } from '../../../word/text/props/doc-color'
 import { allFonts } from '../../../word/text/props/run-fonts'
 import { CRunProps, HighlightNone } from '../../../word/text/props/run-props'
@@ -43,6 +44,28 @@ export function highlightForShape(
  */
 function convertRunForShapeText(run: CTextRun, isLink = false): CTextRun {
   const converted = new CTextRun()
+  converted.pr = isLink ? propsForShape(run, isLink) : sharedPropsForShape(run)
+  converted.fill(run.elements.filter(isAllowedInShapes).map(element => element.copy()))
+  return converted
+}
+
+/**
+ * Converted run properties by the compiled formatting of the paragraph and the run's own properties. Runs of the same
+ * appearance share them, so that the layout compiles the formatting of a long table only once.
+ */
+const ofParagraphs = new WeakMap<CompiledParagraph, WeakMap<Readonly<CRunProps>, Readonly<CRunProps>>>()
+
+function sharedPropsForShape(run: CTextRun): Readonly<CRunProps> {
+  const { paragraph, pr } = run
+  const around = surroundingsOf(paragraph).paragraph(paragraph?.pr ?? noParagraphProps)
+  let ofRuns = ofParagraphs.get(around)
+  if (!ofRuns) ofParagraphs.set(around, (ofRuns = new WeakMap()))
+  let converted = ofRuns.get(pr)
+  if (!converted) ofRuns.set(pr, (converted = propsForShape(run, false)))
+  return converted
+}
+
+function propsForShape(run: CTextRun, isLink: boolean): Readonly<CRunProps> {
   const { styles } = surroundingsOf(run.paragraph)
   const ofStyle = isLink ? undefined : compileStyleProps(styles, run.pr.RStyle, StyleType.Character).TextPr
   const props = ofStyle ? ofStyle.copy().merge(run.pr) : run.pr.copy()
@@ -58,9 +81,7 @@ function convertRunForShapeText(run: CTextRun, isLink = false): CTextRun {
     props.Unifill = props.TextFill
     props.TextFill = undefined
   }
-  converted.pr = props.share()
-  converted.fill(run.elements.filter(isAllowedInShapes).map(element => element.copy()))
-  return converted
+  return props.share()
 }
 
 export interface InlineCopyOptions {

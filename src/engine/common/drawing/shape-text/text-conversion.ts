@@ -5,7 +5,7 @@ import { createTextRun } from '../../../word/text/fields/field-result'
 import { findBullet } from '../../../word/text/layout/list-marker-layout'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
 import { bulletText, computeBulletRunProps } from '../../../word/text/numbering/shape-bullets'
-import { mirrored } from '../../../word/text/paragraph/compile-formatting'
+import { type CompiledParagraph, mirrored } from '../../../word/text/paragraph/compile-formatting'
 import { surroundingsOf, unscaledProps } from '../../../word/text/paragraph/compiled-props'
 import { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { endRunOf } from '../../../word/text/paragraph/paragraph-content'
@@ -36,18 +36,41 @@ export function convertParagraphToShapeText(
 ): CParagraph {
   const converted = new CParagraph(parent, { isInDocument: false })
   if (!isParagraph(element)) return converted
-  const props = element.pr.copy()
-  for (const name of wordOnly) props[name] = undefined
-  props.Brd = new CParagraphBorders()
-  Object.assign(props, placeOfStyles(element), bulletOfList(element))
-  props.DefaultRunPr = textOfStyles(element)
-  converted.pr = props.share()
-  const markPr = element.markPr.copy()
-  markPr.Unifill = markPr.TextFill ?? markPr.Unifill
-  markPr.TextFill = undefined
-  markPr.RStyle = undefined
-  markPr.PrChange = undefined
-  takeItems(converted, markPr, copyInlineItems(element.content, options))
+  converted.pr = propsForShape(element)
+  takeItems(converted, markPropsForShape(element.markPr), copyInlineItems(element.content, options))
+  return converted
+}
+
+/**
+ * Converted paragraph properties by the compiled formatting of the paragraph. Paragraphs of the same appearance share
+ * them, so that the layout compiles the formatting of a long table only once.
+ */
+const ofParagraphs = new WeakMap<CompiledParagraph, Readonly<CParagraphProps>>()
+
+function propsForShape(paragraph: CParagraph): Readonly<CParagraphProps> {
+  const compiled = unscaledProps(paragraph)
+  let converted = ofParagraphs.get(compiled)
+  if (!converted) {
+    const props = paragraph.pr.copy()
+    for (const name of wordOnly) props[name] = undefined
+    props.Brd = new CParagraphBorders()
+    Object.assign(props, placeOfStyles(paragraph), bulletOfList(paragraph))
+    props.DefaultRunPr = textOfStyles(paragraph)
+    ofParagraphs.set(compiled, (converted = props.share()))
+  }
+  return converted
+}
+
+const ofMarks = new WeakMap<Readonly<CRunProps>, Readonly<CRunProps>>()
+
+function markPropsForShape(own: Readonly<CRunProps>): Readonly<CRunProps> {
+  let converted = ofMarks.get(own)
+  if (!converted) {
+    const props = own.copy()
+    props.Unifill = props.TextFill ?? props.Unifill
+    props.TextFill = props.RStyle = props.PrChange = undefined
+    ofMarks.set(own, (converted = props.share()))
+  }
   return converted
 }
 
@@ -90,8 +113,8 @@ const wordOnly = [
   'PrChange',
 ] as const
 
-function takeItems(paragraph: CParagraph, markPr: CRunProps, items: CParagraph['content']): void {
-  paragraph.markPr = markPr.share()
+function takeItems(paragraph: CParagraph, markPr: Readonly<CRunProps>, items: CParagraph['content']): void {
+  paragraph.markPr = markPr
   const endRun = endRunOf(paragraph)
   if (endRun) endRun.pr = paragraph.markPr
   runWithoutHistory(() => paragraph.fill(items))
@@ -131,7 +154,7 @@ export function convertParagraphToWordText(element: CParagraph, parent?: Paragra
   const items = [...bulletOf(element), ...copyInlineItems(element.content)]
   convertRunFormatting(items, defaults)
   const markPr = defaults.copy().merge(element.markPr)
-  takeItems(converted, runPropsForWordText(markPr) ?? markPr, items)
+  takeItems(converted, (runPropsForWordText(markPr) ?? markPr).share(), items)
   return converted
 }
 

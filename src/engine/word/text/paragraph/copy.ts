@@ -66,6 +66,8 @@ function copyProps(
   props: Readonly<CParagraphProps>,
   { styleIds, withReviewInfo }: CopyOptions,
 ): Readonly<CParagraphProps> {
+  // The same object keeps its compiled formatting, which all cells of a long table can share.
+  if (props.PrChange === undefined && (!styleIds || props.PStyle === undefined)) return props
   const copy = withReviewInfo ? props.copy() : copyWithoutChange(props)
   if (!styleIds) return copy.share()
   const { PStyle, PrChange: change } = copy

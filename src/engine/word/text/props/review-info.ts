@@ -126,6 +126,16 @@ function withoutField<Record extends FieldRecord>(given: Record, name: string): 
 }
 
 /**
+ * Returns shared properties as if the tracked change had been accepted. Without a change, they are the same object, whose
+ * compiled formatting is already known.
+ */
+export function withoutChange<Props extends { PrChange: unknown; copy(): Props; share(): Readonly<Props> }>(
+  props: Readonly<Props>,
+): Readonly<Props> {
+  return props.PrChange === undefined ? props : copyWithoutChange(props).share()
+}
+
+/**
  * Returns a copy as if the tracked change had been accepted. In contrast, `copy` keeps the change, because recorded
  * setters rely on it.
  */

@@ -41,7 +41,8 @@ export function copyRunProps(
   props: Readonly<CRunProps>,
   { styleIds, withReviewInfo }: CopyOptions,
 ): Readonly<CRunProps> {
-  if (!styleIds && (withReviewInfo || !props.PrChange)) return props
+  // The same object keeps its compiled formatting, which all cells of a long table can share.
+  if (props.PrChange === undefined ? !styleIds || props.RStyle === undefined : !styleIds && withReviewInfo) return props
   const copy = styleIds ? props.copyWithStyleIds(styleIds) : props.copy()
   return (withReviewInfo ? copy : copyWithoutChange(copy)).share()
 }
