@@ -140,6 +140,39 @@ describe('alignSelection()', () => {
     ])
   })
 
+  test('a connector between a selected shape and another one follows', () => {
+    const [first, second, third] = fill([10, 30, 40, 20], [100, 80, 20, 10], [60, 10, 20, 10])
+    const line = createShape('straightConnector1', { x: 50, y: 40, width: 50, height: 45 }, page.colorContext)
+    const ties = { stCxnId: first!.id, stCxnIdx: 3, endCxnId: second!.id, endCxnIdx: 1 }
+    nonVisualFields.cNvCxnSpPr.put(line, new CConnectionProps(ties).share())
+    page.fill([line])
+    const ends = () => {
+      const { transform, extX, extY } = line
+      return [transform.mapX(0, 0), transform.mapY(0, 0), transform.mapX(extX, extY), transform.mapY(extX, extY)].map(
+        round,
+      )
+    }
+    select(first!, third!, line)
+    alignSelection(page.controller, 'top')
+    expect([places()[0], ends(), line.props.nonVisual.cNvCxnSpPr.toObject()]).toEqual([
+      [10, 10],
+      [50, 20, 100, 85],
+      ties,
+    ])
+    distributeSelection(page.controller, 'x')
+    expect([places()[0], places()[2]]).toEqual([
+      [10, 10],
+      [60, 10],
+    ])
+    // The line still counts, so the shape isn't aligned to the page.
+    select(first!, line)
+    alignSelection(page.controller, 'top')
+    expect([places()[0], ends()]).toEqual([
+      [10, 10],
+      [50, 20, 100, 85],
+    ])
+  })
+
   test('does not move a single drawing on a sheet, which has no size', () => {
     page.size = undefined
     fill([10, 30, 40, 20])

@@ -5,7 +5,7 @@ import type { GraphicObjectsController } from '../controller'
 import { DrawingAction } from './drawing-actions'
 import { getBoundsOfList, getCornerBounds } from '../selection/selection-bounds'
 import { getSelectedDrawings } from '../selection/selection'
-import { withoutJoiningLines } from '../connectors/attached-ends'
+import { withoutFollowingLines } from '../connectors/attached-ends'
 
 /** Part of the selected drawings that is aligned: an edge, the horizontal centre or the vertical middle. */
 export type AlignmentSide = 'left' | 'right' | 'top' | 'bottom' | 'center' | 'middle'
@@ -25,7 +25,7 @@ export function alignSelectionAt(controller: GraphicObjectsController, side: Ali
     const way = place - placeOf(side, getCornerBounds(drawing))
     return isAcross ? { x: way, y: 0 } : { x: 0, y: way }
   }
-  commitMoves(controller, ({ drawing }) => offsetOf(drawing), DrawingAction.Align)
+  commitMoves(controller, ({ drawing }) => offsetOf(drawing), { description: DrawingAction.Align, lines: 'touching' })
 }
 
 /**
@@ -37,7 +37,8 @@ export function alignSelection(
   side: AlignmentSide,
   { toPage = false } = {},
 ): void {
-  const drawings = withoutJoiningLines(getSelectedDrawings(controller))
+  // A line at the only other drawing follows it, but is still something to which that drawing is aligned.
+  const drawings = withoutFollowingLines(getSelectedDrawings(controller))
   const among = !toPage && drawings.length > 1 ? getBoundsOfList(drawings)?.union : undefined
   const around = among ?? pageBounds(controller)
   if (around) alignSelectionAt(controller, side, placeOf(side, around))
@@ -56,6 +57,8 @@ interface DrawingRow {
   /** Sum of the drawings' lengths, without the gaps between them. */
   readonly length: number
   readonly drawings: readonly GraphicObjectBase[]
+  /** Whether more than two drawings are selected. Lines that are attached to only one of them count too. */
+  readonly areSeveral: boolean
 }
 
 /** Start of the first drawing, and the gap between neighbours. In mm. */
@@ -73,7 +76,8 @@ export function spreadSelection(
   axis: 'x' | 'y',
   spacingOf: (row: DrawingRow) => Spacing | undefined,
 ): void {
-  const drawings = withoutJoiningLines(getSelectedDrawings(controller))
+  const selected = getSelectedDrawings(controller)
+  const drawings = withoutFollowingLines(selected, 'touching')
   const bounds = getBoundsOfList(drawings)
   if (!bounds) return
   const [from, to] = axis === 'x' ? (['left', 'right'] as const) : (['top', 'bottom'] as const)
@@ -85,6 +89,7 @@ export function spreadSelection(
     end: inOrder.at(-1)!.box[to],
     length: axis === 'x' ? bounds.sumOfWidths : bounds.sumOfHeights,
     drawings: inOrder.map(({ drawing }) => drawing),
+    areSeveral: withoutFollowingLines(selected).length > 2,
   })
   if (!spacing) return
   const ways = new Map<GraphicObjectBase, number>()
@@ -97,7 +102,10 @@ export function spreadSelection(
     const way = ways.get(drawing) ?? 0
     return axis === 'x' ? { x: way, y: 0 } : { x: 0, y: way }
   }
-  commitMoves(controller, ({ drawing }) => offsetOf(drawing), DrawingAction.Distribute)
+  commitMoves(controller, ({ drawing }) => offsetOf(drawing), {
+    description: DrawingAction.Distribute,
+    lines: 'touching',
+  })
 }
 
 /**
@@ -111,8 +119,8 @@ export function distributeSelection(
   { toPage = false } = {},
 ): void {
   const { size } = controller.owner
-  spreadSelection(controller, axis, ({ start, end, length, drawings: { length: count } }) => {
-    if (!toPage && count > 2) return { start, gap: (end - start - length) / (count - 1) }
+  spreadSelection(controller, axis, ({ start, end, length, drawings: { length: count }, areSeveral }) => {
+    if (!toPage && areSeveral) return { start, gap: (end - start - length) / (count - 1) }
     if (!size) return undefined
     const room = (axis === 'x' ? size.width : size.height) - length
     if (room > 0) return { start: room / (count + 1), gap: room / (count + 1) }

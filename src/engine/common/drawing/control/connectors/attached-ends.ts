@@ -2,6 +2,7 @@ import { objectRegistry } from '../../../base/object-registry'
 import type { CConnectionProps } from '../../format/non-visual-properties'
 import { CConnectorShape } from '../../objects/shape/connector-shape'
 import { GraphicObjectBase } from '../../objects/graphic-object-base'
+import { CShapeGroup } from '../../objects/shape/shape-group'
 import { outermostOf } from '../commands/command-protocol'
 import type { ConnectionSite } from './connection-sites'
 import { CMoveTrack } from '../tracks/move'
@@ -62,8 +63,22 @@ export function tieEnd(connector: CConnectorShape, index: EndIndex, site: Connec
   if (!ties.isEqual(before)) connector.setCNvCxnSpPr(ties)
 }
 
-/** Returns the drawings without connectors between two of them, because those follow the other drawings anyway. */
-export function withoutJoiningLines(drawings: readonly GraphicObjectBase[]): readonly GraphicObjectBase[] {
+/** Returns the connectors among the drawings, and those inside groups among them. */
+export function connectorsIn(drawings: readonly GraphicObjectBase[]): readonly CConnectorShape[] {
+  return drawings.flatMap(drawing => {
+    if (drawing instanceof CShapeGroup) return connectorsIn(drawing.spTree)
+    return drawing instanceof CConnectorShape && !drawing.deleted ? drawing : []
+  })
+}
+
+/** Connectors that follow other drawings: those with both ends attached to them, or also those with only one. */
+export type FollowingLines = 'joining' | 'touching'
+
+/** Returns the drawings without connectors that follow the others anyway. */
+export function withoutFollowingLines(
+  drawings: readonly GraphicObjectBase[],
+  lines: FollowingLines = 'joining',
+): readonly GraphicObjectBase[] {
   const given = new Set(drawings)
   const isAmong = (id: string | undefined): boolean => {
     let outer = attachedDrawing(id)
@@ -71,13 +86,16 @@ export function withoutJoiningLines(drawings: readonly GraphicObjectBase[]): rea
     return outer !== undefined && !(outer instanceof CConnectorShape)
   }
   return drawings.filter(drawing => {
+    if (!(drawing instanceof CConnectorShape)) return true
     const { stCxnId, endCxnId } = drawing.props.nonVisual.cNvCxnSpPr
-    return !(drawing instanceof CConnectorShape && isAmong(stCxnId) && isAmong(endCxnId))
+    const ends = [stCxnId, endCxnId]
+    return lines === 'joining' ? !ends.every(isAmong) : !ends.some(isAmong)
   })
 }
 
 /**
- * Detaches connectors that were dragged away from drawings that did not move. Part of the undo step that ends the drag.
+ * Detaches connectors that were dragged away from drawings that did not move, alone or inside a group. Part of the undo
+ * step that ends the drag.
  */
 export function untieMoved(tracks: readonly DrawingTrack[]): void {
   const moves = tracks.filter(track => track instanceof CMoveTrack)
@@ -87,10 +105,9 @@ export function untieMoved(tracks: readonly DrawingTrack[]): void {
     while (outer && !moved.has(outer)) outer = outer.group
     return id !== undefined && !outer
   }
-  for (const { drawing, hasMoved } of moves) {
-    if (!(drawing instanceof CConnectorShape) || !hasMoved) continue
-    const { stCxnId, endCxnId } = drawing.props.nonVisual.cNvCxnSpPr
-    if (stayedBehind(stCxnId)) tieEnd(drawing, 0, undefined)
-    if (stayedBehind(endCxnId)) tieEnd(drawing, 1, undefined)
+  for (const connector of connectorsIn(moves.filter(({ hasMoved }) => hasMoved).map(({ drawing }) => drawing))) {
+    const { stCxnId, endCxnId } = connector.props.nonVisual.cNvCxnSpPr
+    if (stayedBehind(stCxnId)) tieEnd(connector, 0, undefined)
+    if (stayedBehind(endCxnId)) tieEnd(connector, 1, undefined)
   }
 }

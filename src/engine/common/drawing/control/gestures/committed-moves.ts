@@ -1,9 +1,17 @@
 import type { Point } from '../../../graphics/matrix-2d'
+import type { FollowingLines } from '../connectors/attached-ends'
 import type { GraphicObjectsController } from '../controller'
 import { getSelectedDrawings } from '../selection/selection'
 import { commitTracks } from '../states/commit-tracks'
 import { getMovementLimit, startMoveTracks } from '../states/move-objects'
 import type { CMoveTrack } from '../tracks/move'
+
+interface MoveOptions {
+  /** Name of the undo step. */
+  readonly description?: number | undefined
+  /** Selected connectors that follow the other drawings instead of being moved. */
+  readonly lines?: FollowingLines
+}
 
 /**
  * Moves the selected drawings like a drag, including locks, undo and connectors. `offsetOf` returns the distance for
@@ -12,10 +20,10 @@ import type { CMoveTrack } from '../tracks/move'
 export function commitMoves(
   controller: GraphicObjectsController,
   offsetOf: (track: CMoveTrack) => Point,
-  description?: number,
+  { description, lines }: MoveOptions,
 ): void {
   const { pointerState } = controller
-  const tracks = startMoveTracks(controller)
+  const tracks = startMoveTracks(controller, lines)
   for (const track of tracks) {
     const { x, y } = offsetOf(track)
     track.track(x, y, track.page)
@@ -35,5 +43,5 @@ export function moveSelectionBy(
   const drawings = getSelectedDrawings(controller)
   if (drawings.length === 0) return
   const way = getMovementLimit(controller.owner, drawings)({ x: dx, y: dy })
-  commitMoves(controller, () => way, description)
+  commitMoves(controller, () => way, { description })
 }

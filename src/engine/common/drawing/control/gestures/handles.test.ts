@@ -22,6 +22,7 @@ import type { Shape } from '../../objects/shape/shape'
 import { createShape } from '../../objects/shape/shape-factory'
 import { addToGroup } from '../../objects/shape/shape-group'
 import { shapeWith } from '../../objects/shape/shapes.test-model'
+import { groupSelection } from '../commands/group-commands'
 import { getSiteInfo } from '../connectors/connection-sites'
 import { moveSelectionBy } from './committed-moves'
 import { getFrameHandles } from './frame-handles'
@@ -307,6 +308,22 @@ describe('connectors', () => {
     expect([stCxnId, stCxnIdx]).toEqual([other.id, 0])
     moveSelectionBy(page.controller, 10, 10)
     expect(line.props.nonVisual.cNvCxnSpPr.isEqual(new CConnectionProps())).toBe(true)
+  })
+
+  test('in a moved group stay attached only to shapes in the group', () => {
+    const [one, other] = [box(20, 20), box(120, 120)]
+    const line = tied('line', one, other)
+    page.fill([one, other, line])
+    select(one)
+    selectDrawing(page.controller, line, 0)
+    groupSelection(page.controller)
+    moveSelectionBy(page.controller, 5, 0)
+    expect(line.props.nonVisual.cNvCxnSpPr.toObject()).toEqual({ stCxnId: one.id, stCxnIdx: 3 })
+    const ends = endsOf(line)
+    mouse.click([195, 199])
+    select(other)
+    moveSelectionBy(page.controller, 20, 20)
+    expect(endsOf(line)).toEqual(ends)
   })
 })
 

@@ -8,18 +8,18 @@ import { addConnectorTracks } from '../gestures/handle-gestures'
 import type { DrawingOwner } from '../owner'
 import { DrawingPointerState, type DrawingPointer, type PressPlace } from '../gestures/pointer-state'
 import { getSelectedDrawings, isObjectProtected } from '../selection/selection'
-import { withoutJoiningLines } from '../connectors/attached-ends'
+import { withoutFollowingLines, type FollowingLines } from '../connectors/attached-ends'
 import { CMoveTrack } from '../tracks/move'
 import { commitTracks } from './commit-tracks'
 import type { PressedDrawing } from './pre-move'
 import { findSnapLines, type SnapLines } from './snap-lines'
 
 /**
- * Creates and activates tracks for the selected drawings that can be moved, and for connectors attached to them.
- * Returns the tracks of the drawings.
+ * Creates and activates tracks for the selected drawings that can be moved, and for connectors attached to them. The
+ * connectors `lines` only follow. Returns the tracks of the drawings.
  */
-export function startMoveTracks(controller: GraphicObjectsController): readonly CMoveTrack[] {
-  const drawings = isObjectProtected(controller) ? [] : withoutJoiningLines(getSelectedDrawings(controller))
+export function startMoveTracks(controller: GraphicObjectsController, lines?: FollowingLines): readonly CMoveTrack[] {
+  const drawings = isObjectProtected(controller) ? [] : withoutFollowingLines(getSelectedDrawings(controller), lines)
   const tracks = drawings.filter(drawing => getLock(drawing, 'noMove') !== true).map(drawing => new CMoveTrack(drawing))
   controller.pendingTracks = tracks
   addConnectorTracks(controller)

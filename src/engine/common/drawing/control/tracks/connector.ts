@@ -2,16 +2,15 @@ import { Matrix2D, type Point } from '../../../graphics/matrix-2d'
 import type { TrackDrawer } from '../../../graphics/track-drawer'
 import { CConnectionProps } from '../../format/non-visual-properties'
 import { CTransform2D } from '../../format/transform'
-import { CConnectorShape } from '../../objects/shape/connector-shape'
+import type { CConnectorShape } from '../../objects/shape/connector-shape'
 import { nonVisualFields, shapeFields } from '../../objects/drawing-props'
 import type { DrawingFrame } from '../../objects/drawing-transform'
 import { GeometryBuilder, type Geometry } from '../../geometry/geometry'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { presetGeometry } from '../../geometry/preset-geometries'
-import { CShapeGroup } from '../../objects/shape/shape-group'
 import { outermostOf } from '../commands/command-protocol'
 import { getSiteInfo, type ConnectionSite, type DrawingPlace } from '../connectors/connection-sites'
-import { isAttached, sitesOfEnds, tieEnd, tiesWith, type EndIndex } from '../connectors/attached-ends'
+import { connectorsIn, isAttached, sitesOfEnds, tieEnd, tiesWith, type EndIndex } from '../connectors/attached-ends'
 import {
   bentRoute,
   directionOf,
@@ -180,13 +179,6 @@ function isShifted(before: RouteEnd, now: RouteEnd, dx: number, dy: number): boo
         isMoved(old.right, bounds.right, dx) &&
         isMoved(old.bottom, bounds.bottom, dy)))
   )
-}
-
-function connectorsIn(drawings: readonly GraphicObjectBase[]): readonly CConnectorShape[] {
-  return drawings.flatMap(drawing => {
-    if (drawing instanceof CShapeGroup) return connectorsIn(drawing.spTree)
-    return drawing instanceof CConnectorShape && !drawing.deleted ? drawing : []
-  })
 }
 
 /**
