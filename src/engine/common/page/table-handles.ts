@@ -25,6 +25,8 @@ export interface TableStage {
   selectTable(): void
   /** Changes the table in one undo step. */
   changeTable(table: TableMarkup): void
+  /** Moves the table on its page in one undo step. Lengths are in mm. Missing if tables can't be moved. */
+  moveTable?(x: number, y: number): void
 }
 
 interface TableHandle {
@@ -44,7 +46,7 @@ interface TableDrag {
 
 /** Diameter of the handles for borders and for the size, in layout pixels. */
 const dotSize = 12
-/** Diameter of the handle that selects the table, in layout pixels. */
+/** Diameter of the handle that selects or moves the table, in layout pixels. */
 const moveHandleSize = 18
 /** Distance from the edge of the table to the centre of a handle, in layout pixels. */
 const dotDistance = 12
@@ -59,7 +61,7 @@ const cursors = { column: 'col-resize', row: 'row-resize', size: 'se-resize', mo
 
 const colors = { fill: '#fff', stroke: 'rgb(51, 102, 204)' }
 
-/** Handles beside the table with the caret. They move its borders, change its size or select it. */
+/** Handles beside the table with the caret. They move its borders, change its size, or select and move it. */
 export class TableHandles {
   private readonly stage: TableStage
   private drag: TableDrag | undefined = undefined
@@ -154,14 +156,15 @@ export class TableHandles {
   }
 
   /**
-   * Whether a finger that has moved to this point drags the current handle. Borders move in one direction only, and the
-   * "move" handle is only tapped.
+   * Whether a finger that has moved to this point drags the current handle. Borders move in one direction only. Where
+   * tables can't be moved, the "move" handle is only tapped.
    */
   isDraggedTo(point: Point): boolean {
     const { handle, start } = this.drag ?? {}
     if (!handle || !start) return false
     const { x, y } = this.pointerMovement(point, start)
     const isAcross = Math.abs(x) > Math.abs(y)
+    if (handle.kind === 'move') return this.stage.moveTable !== undefined
     return handle.kind === 'size' || (handle.kind === 'column' && isAcross) || (handle.kind === 'row' && !isAcross)
   }
 
@@ -175,20 +178,24 @@ export class TableHandles {
     } else if (handle.kind === 'row') {
       drag.markup = moveRowBorder(before, handle.index, rowBorder(before, handle.index) + y)
     } else if (handle.kind === 'size') drag.markup = scaled(before, x, y)
+    else if (stage.moveTable) drag.markup = shifted(before, x, y)
     stage.redraw()
   }
 
-  /**
-   * Ends a drag and changes the table in one undo step. A tap changes nothing, and the "move" handle selects the table.
-   */
+  /** Ends a drag and changes or moves the table in one undo step. A tap on the "move" handle selects the table. */
   end(point: Point): void {
     const { drag, stage } = this
     this.drag = undefined
     stage.redraw()
     if (!drag) return
     const isTap = Math.hypot(point.x - drag.start.x, point.y - drag.start.y) < leastWay
-    if (drag.handle.kind === 'move') stage.selectTable()
-    else if (!isTap) stage.changeTable(drag.markup)
+    if (drag.handle.kind !== 'move') {
+      if (!isTap) stage.changeTable(drag.markup)
+    } else if (isTap || !stage.moveTable) stage.selectTable()
+    else {
+      const { pixelSize } = stage.view
+      stage.moveTable((point.x - drag.start.x) * pixelSize, (point.y - drag.start.y) * pixelSize)
+    }
   }
 
   cancel(): void {
@@ -241,6 +248,15 @@ export class TableHandles {
       }
       context.stroke()
     })
+  }
+}
+
+/** Returns the table at another place, `x` mm further right and `y` mm further down. */
+function shifted(markup: TableMarkup, x: number, y: number): TableMarkup {
+  return {
+    ...markup,
+    x: markup.x + x,
+    rows: markup.rows.map(({ top, height }) => ({ top: top + y, height })),
   }
 }
 

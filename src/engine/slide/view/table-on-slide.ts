@@ -1,3 +1,4 @@
+import { moveSelectionBy } from '../../common/drawing/control/gestures/committed-moves'
 import { getTextTargetDrawing } from '../../common/drawing/control/text/text-target'
 import { CTableFrame } from '../../common/drawing/objects/table-frame'
 import type { TableStage } from '../../common/page/table-handles'
@@ -48,5 +49,10 @@ export class TableOnSlide implements TableStage {
 
   changeTable(table: TableMarkup): void {
     this.view.host.editor.presentation.runAction(SlideAction.ChangeTable, () => applyMarkup(table))
+  }
+
+  moveTable(x: number, y: number): void {
+    const { page } = this.view
+    if (page) moveSelectionBy(drawingsOn(page).controller, x, y)
   }
 }

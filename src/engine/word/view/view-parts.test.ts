@@ -89,15 +89,40 @@ test('the handles of a table are at a visible corner and can be grabbed', () => 
   ])
 })
 
-test('a finger moves a border of a table only at a right angle to that border, and otherwise scrolls', () => {
+/** Returns the handles of a table of 60 × 20 mm at (20, 50), with the view that shows it. */
+function handlesWith(stage: Partial<TableStage> = {}) {
   const view = new WordDrawingDocument({
     document: { getPageFrame: () => ({ x: 0, y: 0, xLimit: 210, yLimit: 297 }) },
   } as unknown as WordEditor)
   view.size = { width: 390, height: 700 }
   view.setPagesCount(1)
   const rows = [{ top: 50, height: 20 }]
-  const markup = { table: {}, page: 0, firstRow: 0, row: 0, cell: 0, x: 20, columns: [30, 30], margins: [], rows }
-  const handles = new TableHandles({ view, table: markup, hasFingers: true, redraw() {} } as unknown as TableStage)
+  const table = { table: {}, page: 0, firstRow: 0, row: 0, cell: 0, x: 20, columns: [30, 30], margins: [], rows }
+  return { view, handles: new TableHandles({ view, table, hasFingers: true, redraw() {}, ...stage } as TableStage) }
+}
+
+test.each([
+  ['moves', true],
+  ["doesn't move", false],
+])('a drag at the corner of a table %s it, and a tap selects it', (_name, canMove) => {
+  const calls: unknown[] = []
+  const { view, handles } = handlesWith({
+    selectTable: () => void calls.push('select'),
+    ...(canMove && { moveTable: (x, y) => void calls.push([x, y].map(Math.round)) }),
+  })
+  const corner = view.toScreen({ x: 20, y: 50, page: 0 })
+  for (const way of [0, 10 / view.pixelSize]) {
+    const to = { x: corner.x - 18 + way, y: corner.y - 18 }
+    handles.take({ x: corner.x - 18, y: corner.y - 18 }, 'finger')
+    expect(handles.isDraggedTo(to)).toBe(canMove)
+    handles.move(to)
+    handles.end(to)
+  }
+  expect(calls).toEqual(['select', canMove ? [10, 0] : 'select'])
+})
+
+test('a finger moves a border of a table only at a right angle to that border, and otherwise scrolls', () => {
+  const { view, handles } = handlesWith()
   const isDragged = (x: number, y: number, [wayX, wayY]: readonly [number, number]) => {
     const place = view.toScreen({ x, y, page: 0 })
     handles.take(place, 'finger')
