@@ -26,6 +26,27 @@ test('a field shows the text that was entered, even with characters that its fon
   })
 })
 
+test('a form that asks other programs to draw its fields shows all letters there', async ({ openFile }) => {
+  const file = await PDFDocument.create()
+  const [form, paper] = [file.getForm(), file.addPage([595, 842])]
+  for (const [row, name] of ['name', 'city'].entries())
+    form.createTextField(name).addToPage(paper, { x: 60, y: 600 - 50 * row, width: 200, height: 30 })
+  form.acroForm.dict.set(PDFName.of('NeedAppearances'), file.context.obj(true))
+  const page = await openFile(Buffer.from(await file.save({ useObjectStreams: false })))
+  await waitForCall(page, 'docloaded')
+  for (const [row, text] of ['Łucja', 'Berlin'].entries())
+    await page.locator('.textWidgetAnnotation input').nth(row).fill(text)
+  await tap(page, 'editorSave')
+  await waitForCall(page, 'finishSaveBlob')
+  const saved = await PDFDocument.load((await takeCalls(page)).file)
+  const fields = saved.getForm().getFields()
+  expect(saved.getForm().acroForm.dict.has(PDFName.of('NeedAppearances'))).toBe(false)
+  expect(fields.map(({ acroField }) => acroField.getWidgets()[0]!.getAppearances()?.normal)).toEqual([
+    expect.anything(),
+    expect.anything(),
+  ])
+})
+
 test('a form with a chosen radio button only counts as changed after another one is chosen', async ({ openFile }) => {
   const file = await PDFDocument.create()
   const [group, paper] = [file.getForm().createRadioGroup('person'), file.addPage([595, 842])]

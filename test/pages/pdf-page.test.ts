@@ -388,3 +388,47 @@ test('a finger highlights the text over which it is drawn, and not the next line
   const sides = [marked.x, marked.width, marked.height]
   expect(sides).toEqual([text.x, text.width, text.height].map(side => expect.closeTo(side, -1)))
 })
+
+test('after the phone is turned, the user can go on typing in a field', async ({ openFile }) => {
+  const page = await openFile(pdfFile([{ note: '', hasField: true }]))
+  await waitForCall(page, 'docloaded')
+  const field = page.locator('.textWidgetAnnotation input')
+  await field.tap()
+  await page.keyboard.type('ad')
+  await page.keyboard.press('ArrowLeft')
+  const { width: before } = await stableBox(field)
+  await page.setViewportSize({ width: 844, height: 390 })
+  await page.waitForFunction(
+    width => document.querySelector('.textWidgetAnnotation input')!.getBoundingClientRect().width > width,
+    before,
+  )
+  await page.locator('.textWidgetAnnotation input:focus').waitFor()
+  await page.keyboard.type('bc')
+  expect(await field.inputValue()).toBe('abcd')
+})
+
+test('a saved text of two letters can be moved', async ({ openFile }) => {
+  const page = await openFile(pdfFile([{}]))
+  await waitForCall(page, 'docloaded')
+  await startEditing(page)
+  await beginText(page, 60, 150)
+  await page.keyboard.type('OK')
+  await tap(page, 'editorOK')
+  await tap(page, 'editorSave')
+  await waitForCall(page, 'finishSaveBlob')
+  const again = await openFile((await takeCalls(page)).file)
+  await waitForCall(again, 'docloaded')
+  await startEditing(again)
+  const text = again.locator('.stampEditor')
+  const { x, y, width, height } = await stableBox(text)
+  const [left, top] = [x + width / 2, y + height / 2]
+  await again.touchscreen.tap(left, top)
+  await again.locator('.stampEditor.selectedEditor').waitFor()
+  await drawLine(again, [
+    [left, top],
+    [left, top + 40],
+    [left, top + 80],
+  ])
+  const moved = await stableBox(text)
+  expect([moved.width, moved.height, moved.y > y + 50]).toEqual([width, height, true])
+})

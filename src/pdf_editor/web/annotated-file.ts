@@ -1,5 +1,5 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist'
-import { createFieldStamp, type Field, findFieldsToDraw, moveStampsIntoFields } from './field-pictures'
+import { createFieldStamp, type FieldsToDraw, findFieldsToDraw, moveStampsIntoFields } from './field-pictures'
 import { type AnnotationRecord, isTextRecord, type StampRecord, textToStamp } from './text-to-stamp'
 import { watermarkStamps } from './watermark'
 
@@ -10,7 +10,7 @@ const NEW_ANNOTATION = 'pdfjs_internal_editor_'
 interface FileAdditions {
   watermark: readonly StampRecord[]
   /** Fields that need a picture of their text. */
-  fields: readonly Field[]
+  fields: FieldsToDraw
 }
 
 export async function prepareAdditions(document: PDFDocumentProxy): Promise<FileAdditions> {
@@ -50,7 +50,7 @@ function recordsForFile(
   const written = new Map<string, AnnotationRecord>()
   const add = (record: AnnotationRecord) => written.set(`${NEW_ANNOTATION}file_${written.size}`, record)
   for (const stamp of watermark) add(stamp)
-  for (const field of fields) {
+  for (const field of fields.fields) {
     const stamp = createFieldStamp(field, records.get(field.id))
     if (stamp) add(stamp)
   }

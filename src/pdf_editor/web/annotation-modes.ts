@@ -39,7 +39,8 @@ export class AnnotationModes {
 
   endEditing(): void {
     this.finishOpenAnnotations()
-    // When the library redraws pages, it returns the focus to the annotation that had it, and starts editing it.
+    // When the library redraws pages, it returns the focus to the annotation that had it, and starts editing it. (For
+    // form fields, `keepFieldFocus` does this.)
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
     this.change(AnnotationMode.none)
   }

@@ -1,7 +1,8 @@
 /**
- * Creates pictures for form fields with characters that are missing in their font. The library would only write the
- * text and leave the drawing to other programs. Many can't do that, and show an empty field. So a stamp with the text
- * is added to the file, and its picture is then moved to the field, which remains a form field.
+ * Creates pictures for form fields that the library leaves to other programs to draw: those with characters that are
+ * missing in their font, and all changed fields if the form asks for it. Many programs can't do that, and show an empty
+ * field or drop letters. So a stamp with the text is added to the file, and its picture is then moved to the field,
+ * which remains a form field.
  */
 
 import type { PDFDocumentProxy } from 'pdfjs-dist'
@@ -26,6 +27,8 @@ export interface Field {
   textAlignment?: number | null
   multiLine?: boolean
   password?: boolean
+  /** Options of a list. The value is the export value of one of them. */
+  options?: readonly { exportValue: string; displayValue: string }[]
   backgroundColor?: Iterable<number> | null
   borderColor?: Iterable<number> | null
 }
@@ -36,13 +39,30 @@ const PADDING = 2
 const hasRareCharacters = (value: unknown): value is string => typeof value === 'string' && /[^\0-\xff]/.test(value)
 
 const textOf = (entry: object | undefined): unknown => entry && Reflect.get(entry, 'value')
+const isFilled = (value: unknown): value is string => typeof value === 'string' && value !== ''
 
-/** Returns the filled fields whose font may not contain all characters of their text. */
-export async function findFieldsToDraw(document: PDFDocumentProxy): Promise<Field[]> {
-  const storage = document.annotationStorage
-  const ids = new Set([...storage].filter(([, entry]) => hasRareCharacters(textOf(entry))).map(([id]) => String(id)))
-  if (ids.size === 0) return []
+/** Entry with which a form asks other programs to draw its fields again. They then ignore the pictures in the file. */
+const DRAWING_WISH = '/NeedAppearances true'
+/** Returns a file as text in which each byte is one character. */
+const asText = (file: Uint8Array): string => new TextDecoder('latin1').decode(file)
+
+/** The fields of a form that need pictures for other programs. */
+export interface FieldsToDraw {
+  fields: readonly Field[]
+  /** Ids of all fields with a visible value, or undefined if the form doesn't ask other programs to draw its fields. */
+  filled?: readonly string[]
+}
+
+/** Returns the changed fields that the library won't draw when it saves the document. */
+export async function findFieldsToDraw(document: PDFDocumentProxy): Promise<FieldsToDraw> {
+  const texts = [...document.annotationStorage].filter(([, entry]) => isFilled(textOf(entry)))
+  if (texts.length === 0) return { fields: [] }
+  const isWished = asText(await document.getData()).includes(DRAWING_WISH)
+  const drawn = isWished ? texts : texts.filter(([, entry]) => hasRareCharacters(textOf(entry)))
+  const ids = new Set(drawn.map(([id]) => String(id)))
+  if (ids.size === 0) return { fields: [] }
   const objects = await readFields(document)
+  const shown = objects.filter(({ type, value }) => /^(text|combobox|listbox)$/.test(type) && isFilled(value))
   const pageIndexes = new Set(objects.filter(({ id }) => ids.has(id)).map(({ page }) => page))
   const fields = await Promise.all(
     Array.from(pageIndexes, async pageIndex => {
@@ -50,13 +70,17 @@ export async function findFieldsToDraw(document: PDFDocumentProxy): Promise<Fiel
       return annotations.map(annotation => ({ ...annotation, pageIndex }))
     }),
   )
-  return fields.flat().filter(({ id, password }) => ids.has(id) && !password)
+  return {
+    fields: fields.flat().filter(({ id, password }) => ids.has(id) && !password),
+    ...(isWished && { filled: [...new Set([...shown.map(({ id }) => id), ...ids])] }),
+  }
 }
 
-/** Creates a stamp with the text of a field. Returns undefined if the field no longer contains rare characters. */
+/** Creates a stamp with the text of a field. Returns undefined if the field has been emptied. */
 export function createFieldStamp(field: Field, entry: AnnotationRecord | undefined): StampRecord | undefined {
-  const text = textOf(entry)
-  if (!hasRareCharacters(text)) return undefined
+  const value = textOf(entry)
+  if (!isFilled(value)) return undefined
+  const text = field.options?.find(({ exportValue }) => exportValue === value)?.displayValue ?? value
   const picture = drawUpright(field, (context, width, height) => drawField(context, field, text, [width, height]))
   return createStamp(field, `field ${field.id}`, picture)
 }
@@ -111,10 +135,10 @@ function wrapLine(context: OffscreenCanvasRenderingContext2D, line: string, maxW
  * Moves the pictures of stamps to the fields below them, and removes the stamps from the pages. The file is changed in
  * place and keeps its length, so that the positions in its tables stay correct.
  */
-export function moveStampsIntoFields(file: Uint8Array, fields: readonly Field[]): void {
+export function moveStampsIntoFields(file: Uint8Array, { fields, filled }: FieldsToDraw): void {
   if (fields.length === 0) return
-  // Each byte becomes one character. The part that the library has added begins after the second to last end mark.
-  const whole = new TextDecoder('latin1').decode(file)
+  // The part that the library has added begins after the second to last end mark.
+  const whole = asText(file)
   const start = whole.lastIndexOf(END_MARK, whole.lastIndexOf(END_MARK) - 1)
   const added = whole.slice(start)
   const overwrite = (at: number, old: string, replacement: string) =>
@@ -134,9 +158,27 @@ export function moveStampsIntoFields(file: Uint8Array, fields: readonly Field[])
     for (const reference of added.matchAll(new RegExp(`(?<=[[ ])${stampNumber} 0 R(?=[\\] ])`, 'g')))
       overwrite(reference.index, reference[0], '')
   }
-  // The library adds this entry for fields that it hasn't drawn. It would make other programs discard the pictures.
-  const wish = /\/NeedAppearances true/.exec(added)
-  if (wish && !whole.slice(0, start).includes(wish[0])) overwrite(wish.index, wish[0], '')
+  // The library adds this entry for fields that it hasn't drawn.
+  if (!filled) {
+    const wish = added.indexOf(DRAWING_WISH)
+    if (wish >= 0) overwrite(wish, DRAWING_WISH, '')
+  } else if (!whole.includes(SIGNED_PART) && haveAllPictures(asText(file), filled)) {
+    for (const { index } of whole.matchAll(new RegExp(DRAWING_WISH, 'g'))) overwrite(index - start, DRAWING_WISH, '')
+  }
+}
+
+/** Entry of a signature with the part of the file that must not change. */
+const SIGNED_PART = '/ByteRange'
+
+/** Whether all fields with these ids have pictures. Objects in compressed parts of the file count as having none. */
+function haveAllPictures(file: string, ids: readonly string[]): boolean {
+  const starts = new Map(
+    Array.from(file.matchAll(/(?<!\d)(\d+) \d+ obj\b/g), ({ 1: number = '', index }) => [number, index]),
+  )
+  return ids.every(id => {
+    const start = starts.get(/^\d+/.exec(id)?.[0] ?? '')
+    return start !== undefined && file.slice(start, file.indexOf('endobj', start)).includes('/AP')
+  })
 }
 
 const END_MARK = '%%EOF'

@@ -5,11 +5,11 @@
 
 import type { ViewerApp } from './viewer-app'
 
-/** Largest distance from a text at which a finger still starts to mark it, in CSS pixels. */
-const REACH = 12
+/** Largest distances from a text at which a finger still starts to mark it, in CSS pixels. */
+const REACH = { beside: 48, above: 12 }
 
 /** Number of pixels beside a text that count as much as one pixel above or below it. */
-const COST_OF_HEIGHT = 4
+const COST_OF_HEIGHT = 20
 
 /** The text of a page, with one box for each of its pieces. */
 interface PageText {
@@ -61,19 +61,21 @@ function boxesOf(layer: Element): DOMRect[] {
 }
 
 /**
- * Returns the text position nearest to a point of the window, or undefined if its distance isn't less than `reach`. Text
- * beside the point is preferred to text above and below it, which belongs to another line.
+ * Returns the text position nearest to a point of the window, or undefined if it is out of `reach`. Text beside the
+ * point is preferred to text above and below it, which belongs to another line.
  */
-function positionNear({ layer, boxes }: PageText, { clientX, clientY }: PointerEvent, reach = Infinity) {
+function positionNear({ layer, boxes }: PageText, { clientX, clientY }: PointerEvent, reach?: typeof REACH) {
   let nearest = { cost: Infinity, x: 0, y: 0 }
   for (const { left, top, right, bottom } of boxes) {
     const x = Math.min(Math.max(clientX, left + 1), right - 1)
     const y = Math.min(Math.max(clientY, top + 1), bottom - 1)
     const [beside, above] = [clientX - x, clientY - y]
     const cost = Math.hypot(beside, above * COST_OF_HEIGHT)
-    if (cost < nearest.cost && Math.hypot(beside, above) < reach) nearest = { cost, x, y }
+    if (cost < nearest.cost) nearest = { cost, x, y }
   }
-  if (nearest.cost === Infinity) return undefined
+  const isInReach =
+    !reach || (Math.abs(clientX - nearest.x) < reach.beside && Math.abs(clientY - nearest.y) < reach.above)
+  if (nearest.cost === Infinity || !isInReach) return undefined
   const position = document.caretRangeFromPoint(nearest.x, nearest.y)
   return position && layer.contains(position.startContainer) ? position : undefined
 }

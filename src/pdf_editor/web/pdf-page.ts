@@ -6,6 +6,7 @@ import { connectAnnotationOptions } from './annotation-options'
 import { DocumentChanges } from './document-changes'
 import { keepFetchingParts } from './document-parts'
 import { connectFindBar } from './find-bar'
+import { keepFieldFocus } from './field-focus'
 import { connectFingerHighlight } from './finger-highlight'
 import { connectInsertMenu } from './insert-menu'
 import { keepLargePicturesBelow } from './large-pictures'
@@ -49,6 +50,7 @@ let isLeaving = false
 connectToolbar(app, modes)
 connectAnnotationOptions(app)
 connectFingerHighlight(app)
+keepFieldFocus(app)
 connectFindBar(app)
 keepLargePicturesBelow(app)
 app.eventBus.on('pagesinit', () => {
