@@ -5,7 +5,7 @@ import { NumberFormatCache } from '../../format/numbers/number-format'
 import { monthLength, SerialDate } from '../../format/numbers/serial-date'
 import { subtractNumbers } from '../../formula/comparisons'
 import { withDefaults } from '../table/own-kinds'
-import { GroupBy, type PivotCacheField, RangeGrouping } from './cache-field'
+import { type FieldKind, GroupBy, type PivotCacheField, RangeGrouping } from './cache-field'
 import { PivotValueType } from './cache-value'
 import type { PivotCacheRecordStore } from './record-store'
 
@@ -18,7 +18,7 @@ const { range, seconds, minutes, hours, days, months, quarters, years } = GroupB
 // Default grouping
 
 /** Returns the smallest and largest number or date of the field, or undefined if it has none. */
-function valueSpan({ sharedItems, kind }: Readonly<PivotCacheField>): readonly [number, number] | undefined {
+function valueSpan({ sharedItems }: Readonly<PivotCacheField>, kind: FieldKind): readonly [number, number] | undefined {
   const { minValue, maxValue, minDate, maxDate, items } = sharedItems ?? {}
   if (kind === 'numbers' && minValue !== undefined && maxValue !== undefined) return [minValue, maxValue]
   const wanted = kind === 'numbers' ? PivotValueType.Number : PivotValueType.Date
@@ -33,12 +33,15 @@ function valueSpan({ sharedItems, kind }: Readonly<PivotCacheField>): readonly [
   return span
 }
 
-/** Returns the default grouping of a field: at most 30 ranges for numbers, and months for dates. */
-export function defaultRangeGrouping(field: Readonly<PivotCacheField>): RangeGrouping {
+/**
+ * Returns the default grouping of a field: at most 30 ranges for numbers, and months for dates. If `kind` is given,
+ * values of other types are ignored.
+ */
+export function defaultRangeGrouping(field: Readonly<PivotCacheField>, kind = field.kind): RangeGrouping {
   const grouping = withDefaults(RangeGrouping)
-  const span = valueSpan(field)
-  if (!span || field.kind === 'texts') return grouping
-  if (field.kind === 'numbers') {
+  const span = valueSpan(field, kind)
+  if (!span || kind === 'texts') return grouping
+  if (kind === 'numbers') {
     const [startNum, endNum] = span
     return normalized(
       Object.assign(grouping, { startNum, endNum, groupInterval: intervalFor((endNum - startNum) / 30) }),

@@ -127,6 +127,19 @@ test('a blank date stays hidden with the group before the start when an earlier 
   expect(pivot.lines.slice(1)).toEqual(['Jan|3', 'Feb|4', 'Dec|8', 'Grand Total|15'])
 })
 
+test('dates stay grouped when a text is among them, and are listed again when none is left', () => {
+  const pivot = new PivotSheet({ rows: [0], values: [1] }, days)
+  pivot.change(draft => groupByRange(draft, 0, undefined, [GroupBy.months, GroupBy.years]))
+  pivot.data.getRangeByAddress('A2')!.setValueText('later')
+  pivot.change(refreshCache)
+  expect(pivot.lines.slice(1)).toEqual([
+    ...['<2/6/2023|1', '<2/6/2023|1', '2023|2', 'Feb|2', '2024|12', 'Feb|4', 'Dec|8', 'Grand Total|15'],
+  ])
+  for (const cell of ['A3', 'A4', 'A5']) pivot.data.getRangeByAddress(cell)!.setValueText('later')
+  pivot.change(refreshCache)
+  expect(pivot.lines.slice(1)).toEqual(['later|15', 'Grand Total|15'])
+})
+
 test('groups numbers by ranges', () => {
   const pivot = new PivotSheet({ rows: [3] })
   pivot.change(draft => {

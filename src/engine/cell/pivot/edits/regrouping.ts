@@ -44,11 +44,12 @@ function regroupRanges(
   after: Field,
 ): Regrouped | undefined {
   const values = after.sharedItems?.items
-  // Files can lack what tells the kind of the old values, but the grouping tells it, too.
-  const groupedKind = (old.groupBy ?? GroupBy.range) === GroupBy.range ? 'numbers' : 'dates'
-  if (!values || (after.kind !== groupedKind && after.kind !== before.kind)) return undefined
+  const areNumbers = (old.groupBy ?? GroupBy.range) === GroupBy.range
+  const { containsNumber, containsDate } = after.sharedItems ?? {}
+  // A single text among the dates is no reason to drop their groups.
+  if (!values || !(areNumbers ? containsNumber : containsDate)) return undefined
   const known = withBounds(old, before)
-  const { startNum, startDate, endNum, endDate } = defaultRangeGrouping(after)
+  const { startNum, startDate, endNum, endDate } = defaultRangeGrouping(after, areNumbers ? 'numbers' : 'dates')
   const rangePr = normalized(
     Object.assign(known.copy(), {
       ...(old.autoStart !== false && { startNum: startNum ?? known.startNum, startDate: startDate ?? known.startDate }),
