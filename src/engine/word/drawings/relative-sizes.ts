@@ -46,15 +46,17 @@ function sizeOf(size: Readonly<CRelativeSize> | undefined, partOf: typeof widthO
  */
 export function updateRelativeSize(drawing: CParagraphDrawing, box: PageBox): void {
   const { graphic, placement } = drawing
-  if (graphic instanceof Shape && isSizedByText(graphic)) {
-    graphic.recalculate()
-    drawing.setRoom(graphic.extX, graphic.extY)
-    return
-  }
   const width = sizeOf(placement.SizeRelH, widthOf, box)
   const height = sizeOf(placement.SizeRelV, heightOf, box)
-  if ((width === undefined && height === undefined) || !(graphic instanceof GraphicObjectBase)) return
-  const { extX, extY } = graphic
+  if (!(graphic instanceof GraphicObjectBase)) return
+  if (width === undefined && height === undefined) {
+    if (graphic instanceof Shape && isSizedByText(graphic)) {
+      graphic.recalculate()
+      drawing.setRoom(graphic.extX, graphic.extY)
+    }
+    return
+  }
+  const { extX = 0, extY = 0 } = graphic.getFrame()
   const isSame = Math.abs((width ?? extX) - extX) < 0.001 && Math.abs((height ?? extY) - extY) < 0.001
   if (isSame) return
   if (width !== undefined) transformFields.extX.put(graphic, width)
