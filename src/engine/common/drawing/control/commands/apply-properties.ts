@@ -25,6 +25,7 @@ import { changeOrder } from './drawing-order'
 import { refitGroup } from './grouping'
 import { fillFromInterface } from './interface-fills'
 import { CParagraphPropsInfo, zyl_CImgProperty, type TextArtInfo, type zyl_CShapeProperty } from './interface-records'
+import { showOtherPicture } from './other-picture'
 import { applyUploadedPicture } from './pending-picture-fill'
 import {
   getNearDrawings,
@@ -53,7 +54,8 @@ export function applyDrawingProps(
   const isAboutText = shape?.TextArt !== undefined || shape?.TextDirection !== undefined || shape?.Columns !== undefined
   if (isAboutText ? isTextProtected(controller) : isObjectProtected(controller)) return
   const description = DrawingAction.ChangeProperties
-  const movesConnectors = shape?.type !== undefined || isPlacement(frameIn(given))
+  const isReplaced = given instanceof zyl_CImgProperty && given.ImageUrl !== undefined
+  const movesConnectors = shape?.type !== undefined || isReplaced || isPlacement(frameIn(given))
   const extra = movesConnectors
     ? connectorsAttachedTo(getNearDrawings(controller), getSelectedDrawings(controller))
     : []
@@ -84,29 +86,36 @@ function applyProperties(controller: GraphicObjectsController, given: zyl_CImgPr
   if (shape) for (const drawing of leaves) applyLook(controller, drawing, changesOf(shape, describeLook(drawing)))
   const frame = frameIn(given)
   const frames = drawings.map(drawing => [drawing, changesOf(frame, describeFrame(drawing))] as const)
-  const placed = frames.filter(([, changes]) => isPlacement(changes)).map(([drawing]) => drawing)
+  const { ImageUrl: picture, Order } = given instanceof zyl_CImgProperty ? given : {}
+  const replaced = picture ? leaves.filter(drawing => showsOther(drawing, picture)) : []
+  const resized = frames.filter(([, changes]) => isPlacement(changes)).map(([drawing]) => drawing)
+  const placed = [...new Set([...resized, ...replaced])]
   const applyFrames = (): void => {
     for (const [drawing, changes] of frames) applyFrame(drawing, changes)
+    for (const drawing of replaced) showOtherPicture(drawing, picture ?? '')
     for (const group of new Set(placed.map(drawing => drawing.group))) if (group) refitGroup(group)
   }
   if (placed.length > 0) withConnectors(getNearDrawings(controller), placed, applyFrames)
   else applyFrames()
-  if (given instanceof zyl_CImgProperty) {
-    const { ImageUrl: rasterImageId, Order } = given
-    if (rasterImageId) {
-      for (const drawing of leaves) {
-        const isPlace = drawing.group?.isPicturePlace(drawing) === true
-        const known = drawing.kind === 'picture' || isPlace ? getPictureFill(drawing) : undefined
-        const picture = known ?? (isPlace ? new CPictureFillSpec() : undefined)
-        // Unread records of the fill are dropped, because they can contain the old picture in a different form.
-        if (picture) setPictureFill(drawing, Object.assign(picture.copy(), { rasterImageId, unread: undefined }))
-      }
-    }
-    if (Order) changeOrder(controller, getSelectedUnits(controller), Order)
-  }
+  if (picture) for (const drawing of leaves) if (isPlace(drawing)) fillPlace(drawing, picture)
+  if (Order) changeOrder(controller, getSelectedUnits(controller), Order)
   if (placed.length > 0) owner.placed?.([...new Set(placed.map(outermostOf))], 'resize')
   // Applied last, so that a resized drawing keeps its position unless `given` contains another one.
   if (given instanceof zyl_CImgProperty) owner.applyTextPlacement?.(drawings, given)
+}
+
+/** Whether a drawing is a placeholder for pictures in a diagram. */
+const isPlace = (drawing: GraphicObjectBase): boolean => drawing.group?.isPicturePlace(drawing) === true
+
+function fillPlace(drawing: GraphicObjectBase, rasterImageId: string): void {
+  const fill = getPictureFill(drawing)?.copy() ?? new CPictureFillSpec()
+  // Unread records of the fill are dropped, because they can contain the old picture in a different form.
+  setPictureFill(drawing, Object.assign(fill, { rasterImageId, unread: undefined }))
+}
+
+/** Whether a drawing is a picture that shows something else. */
+function showsOther(drawing: GraphicObjectBase, picture: string): boolean {
+  return drawing.kind === 'picture' && !isPlace(drawing) && getPictureFill(drawing)?.rasterImageId !== picture
 }
 
 function setFields(record: object): object {

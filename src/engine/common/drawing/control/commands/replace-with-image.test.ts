@@ -9,7 +9,9 @@ import { getPictureFill } from '../../objects/picture/image-ids'
 import { setBlipFill } from '../../objects/picture/picture-fill-changes'
 import { CShapeGroup } from '../../objects/shape/shape-group'
 import { bytesOf, shapeWith } from '../../objects/shape/shapes.test-model'
+import { applyDrawingProps } from './apply-properties'
 import { groupSelection } from './group-commands'
+import { zyl_CImgProperty } from './interface-records'
 import { PlainPage } from '../plain-page.test-model'
 import { replaceSelectionWithImage } from './replace-with-image'
 import { clearSelection, selectDrawing, selectMember } from '../selection/selection'
@@ -37,12 +39,18 @@ test('replaces a shape with the picture, and undo restores the shape', () => {
   expect(bytesOf(page.drawings)).toEqual(before)
 })
 
-test('shows a new picture in an existing one, without cropping it', () => {
+test.each<[string, (imageId: string) => void]>([
+  ['as a command', imageId => void replaceSelectionWithImage(page.controller, imageId)],
+  [
+    'as a property',
+    ImageUrl => applyDrawingProps(page.controller, Object.assign(new zyl_CImgProperty(), { ImageUrl })),
+  ],
+])('shows a new picture in an existing one, without cropping it: %s', (_name, replace) => {
   const picture = placedPicture({ x: 0, y: 0, width: 40, height: 40 })
   setBlipFill(picture, new CPictureFillSpec({ rasterImageId: 'old', srcRect: new CRelativeRect({ l: 20 }) }))
   page.fill([picture])
   selectDrawing(page.controller, picture, 0)
-  replaceSelectionWithImage(page.controller, 'new')
+  replace('new')
   expect([page.drawings, pictureOf(picture), getPictureFill(picture)?.srcRect]).toEqual([[picture], 'new', undefined])
   expect(boxOf(picture)).toEqual([0, 15, 40, 10])
 })

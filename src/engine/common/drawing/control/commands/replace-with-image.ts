@@ -1,15 +1,12 @@
-import type { FillBox } from '../../../graphics/renderer-base'
-import { imageLoader } from '../../../images/image-loader'
 import { drawingFields } from '../../objects/drawing-props'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
-import { getPictureFill, setPictureFill } from '../../objects/picture/image-ids'
 import { addToGroup, type CShapeGroup, removeFromGroup } from '../../objects/shape/shape-group'
 import { applyDrawingProps } from './apply-properties'
 import { runSelectionCommand } from './command-protocol'
 import type { GraphicObjectsController } from '../controller'
 import { createPicture } from './drawing-builders'
-import { refitGroup } from './grouping'
 import { zyl_CImgProperty } from './interface-records'
+import { fittedBox, showOtherPicture } from './other-picture'
 import {
   clearGroupSelection,
   clearSelection,
@@ -18,7 +15,6 @@ import {
   selectDrawing,
   selectMember,
 } from '../selection/selection'
-import { copyFrame } from '../tracks/box-track'
 import { writeFrame } from './written-frame'
 
 /** Returns the drawing to replace. For a shape in a diagram, this is the whole diagram. */
@@ -53,23 +49,6 @@ export function replaceSelectionWithImage(controller: GraphicObjectsController, 
     else putPictureFor(controller, drawing, imageId)
   }
   return runSelectionCommand(controller, step, { extra: [drawing] }) === true
-}
-
-function fittedBox({ x, y, extX, extY }: GraphicObjectBase, imageId: string): FillBox {
-  const natural = imageLoader.getNaturalSize(imageId) ?? { width: extX, height: extY }
-  const factor = Math.min(extX / natural.width, extY / natural.height)
-  const [width, height] = [natural.width * factor, natural.height * factor]
-  return { x: x + (extX - width) / 2, y: y + (extY - height) / 2, width, height }
-}
-
-function showOtherPicture(drawing: GraphicObjectBase, rasterImageId: string): void {
-  const { x, y, width: extX, height: extY } = fittedBox(drawing, rasterImageId)
-  const fill = getPictureFill(drawing)
-  // Unread records of the fill are dropped, because they can contain the old picture in a different form.
-  if (fill)
-    setPictureFill(drawing, Object.assign(fill.copy(), { rasterImageId, srcRect: undefined, unread: undefined }))
-  writeFrame(drawing, { ...copyFrame(drawing), x, y, extX, extY })
-  if (drawing.group) refitGroup(drawing.group)
 }
 
 function putPictureFor(controller: GraphicObjectsController, drawing: GraphicObjectBase, imageId: string): void {
