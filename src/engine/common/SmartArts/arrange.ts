@@ -115,23 +115,21 @@ export interface DrawnDiagram {
 
 /**
  * Whether the layout places all shapes where they were drawn. If not, the diagram was made with another layout and is
- * left as it is.
+ * left as it is. The frame doesn't matter, because a diagram on a sheet can be stretched with its cells.
  */
-export function isDrawnAsLaidOut({ art, frame, part, places }: DrawnDiagram): boolean {
-  const { extX = 0, extY = 0 } = frame
-  const laidOut = layOutDiagram(art, { width: extX, height: extY })
-  if (!laidOut || laidOut.drawn.length !== places.size || !part.chExtX || !part.chExtY) return false
+export function isDrawnAsLaidOut({ art, part, places }: Omit<DrawnDiagram, 'frame'>): boolean {
+  const { chOffX = 0, chOffY = 0, chExtX: width, chExtY: height } = part
+  const laidOut = width && height ? layOutDiagram(art, { width, height }) : undefined
+  if (!width || !height || laidOut?.drawn.length !== places.size) return false
+  const isNear = (drawn = 0, wanted: number, whole: number): boolean => Math.abs(drawn - wanted) <= tolerance * whole
   return laidOut.drawn.every(({ known, shape }) => {
     const place = places.get(known?.modelId ?? '')
-    if (!place) return false
-    const { x, y, width, height } = placeInDiagram(place, frame, part)
-    const isNear = (drawn: number, wanted: number, whole: number): boolean =>
-      Math.abs(drawn - wanted) <= tolerance * whole
     return (
-      isNear(x, shape.x, extX) &&
-      isNear(y, shape.y, extY) &&
-      isNear(width, shape.width, extX) &&
-      isNear(height, shape.height, extY)
+      place !== undefined &&
+      isNear(place.offX, shape.x + chOffX, width) &&
+      isNear(place.offY, shape.y + chOffY, height) &&
+      isNear(place.extX, shape.width, width) &&
+      isNear(place.extY, shape.height, height)
     )
   })
 }

@@ -90,6 +90,31 @@ test('the other boxes close the gap of a deleted one, and a wider diagram is lai
   expect(wider!.extX).toBeGreaterThan(width)
 })
 
+test('a diagram that was stretched with its cells closes the gap of a deleted box, too', () => {
+  const diagram = organisation()
+  runWithoutHistory(() => {
+    const xfrm = diagram.props.spPr.xfrm.copy()
+    shapeFields.xfrm.set(diagram, Object.assign(xfrm, { extY: 130 }))
+  })
+  page.recalculate()
+  const boxesOf = () => diagram.drawingPart!.spTree.filter(held => held.getText?.())
+  selectMember(page.controller, diagram, boxesOf()[2]!, 0)
+  removeSelectedDrawings(page.controller)
+  expect([boxesOf().length, diagram.drawingPart!.spTree.length]).toEqual([3, 5])
+})
+
+test('a diagram is removed with its last boxes', () => {
+  const diagram = organisation()
+  const before = written([diagram])
+  for (const shape of diagram.drawingPart!.spTree) {
+    if (shape.getText?.()) selectMember(page.controller, diagram, shape, 0)
+  }
+  removeSelectedDrawings(page.controller)
+  expect([page.drawings, diagram.deleted]).toEqual([[], true])
+  page.undo()
+  expect([page.drawings, written([diagram])]).toEqual([[diagram], before])
+})
+
 test("an empty picture placeholder takes a picture and stores it in the diagram's data", () => {
   const diagram = createSmartArt(2, { width: 120, height: 80 }, page.colorContext)!
   page.fill([diagram])

@@ -43,8 +43,8 @@ export function removeMembers(
   members: readonly GraphicObjectBase[],
 ): void {
   const groups = new Set<CShapeGroup>()
-  for (const member of members) {
-    let emptied: GraphicObjectBase = member
+  const take = (member: GraphicObjectBase): void => {
+    let emptied = member
     let { group } = member
     while (group) {
       removeFromGroup(group, emptied)
@@ -56,6 +56,11 @@ export function removeMembers(
     }
     if (group) groups.add(group)
   }
+  const endWatch = outermost.watchMembers?.()
+  for (const member of members) take(member)
+  // A diagram without boxes also loses its lines and arrows.
+  endWatch?.()
+  for (const group of [...groups]) if (group.spTree.length === 0) take(group)
   if (outermost.spTree.length === 0) return removeDrawing(controller, outermost)
   for (const group of groups) if (!group.deleted) refitGroup(group)
   controller.owner.placed?.([outermost], 'resize')
