@@ -111,7 +111,7 @@ export abstract class PageRulers implements RulerView {
     context.fillRect(0, 0, tabButton.width, tabButton.height)
     const paper = { context, isVertical: false, start: 0, along: across, across, band: { from: 0, to: 0 } }
     context.translate(0, -across)
-    drawTab(paper, { position: verticalRulerWidth / 2, kind: horizontal.tabKind }, 0)
+    drawTab(paper, horizontal.tabKind, verticalRulerWidth / 2)
   }
 
   // Members that the rulers use

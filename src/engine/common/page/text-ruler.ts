@@ -1,12 +1,13 @@
 /** Converts the properties of the text with the cursor for the rulers and back. */
 import type { CBlockContainer } from '../../word/blocks/block-container'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
+import { changeParagraphTab, setParagraphIndent } from '../../word/blocks/format-commands'
 import { getSelectionParagraphProps } from '../../word/blocks/property-queries'
 import { transformOf } from '../../word/blocks/text-transform'
 import type { TableMarkup } from '../../word/tables/table-markup'
 import { containerOf } from '../../word/text/paragraph/paragraph-commands'
 import { CTabStop, TabLeader } from '../../word/text/props/tab-stops'
-import { RulerTabKind, type RulerState, type RulerTab } from '../rulers/ruler-target'
+import { RulerTabKind, type RulerIndents, type RulerState, type RulerTab } from '../rulers/ruler-target'
 
 /**
  * Returns the ruler state of the current paragraph. `x` and `xLimit` are the edges of the text around it, in mm on the
@@ -26,7 +27,7 @@ export function readTextRuler(
   const right = placement ? placement.xLimit + (toPage?.e ?? 0) : xLimit
   const { Left = 0, Right = 0, FirstLine = 0 } = props?.Ind ?? {}
   return {
-    text: { left, right },
+    text: { left, right, isRightToLeft: props?.Bidi === true },
     indents: props && { left: Left, right: Right, firstLine: FirstLine },
     tabs: (props?.Tabs ?? []).flatMap(tabOf),
   }
@@ -37,14 +38,16 @@ function tabOf({ Pos, Value = RulerTabKind.Left, Leader }: Readonly<CTabStop>): 
   return Pos === undefined || kind === undefined ? [] : [{ position: Pos, kind, leader: Leader }]
 }
 
-export function tabStopsFrom(tabs: readonly RulerTab[]): readonly CTabStop[] {
-  return tabs.map(({ position, kind, leader = TabLeader.None }) => {
-    return new CTabStop({
-      Pos: position,
-      Value: kind,
-      Leader: Object.values(TabLeader).find(held => held === leader),
-    })
-  })
+/** Sets those indents of the selected paragraphs that are given. */
+export function applyIndents(text: CBlockContainer, { left, right, firstLine }: Partial<RulerIndents>): void {
+  setParagraphIndent(text, { Left: left, Right: right, FirstLine: firstLine })
+}
+
+/** Replaces a tab of the selected paragraphs. A new tab has no `before`, and a removed one no `after`. */
+export function applyTab(text: CBlockContainer, before: RulerTab | undefined, after: RulerTab | undefined): void {
+  const { position, kind, leader = TabLeader.None } = after ?? {}
+  const Leader = Object.values(TabLeader).find(held => held === leader)
+  changeParagraphTab(text, before?.position, after && new CTabStop({ Pos: position, Value: kind, Leader }))
 }
 
 /**

@@ -2,7 +2,7 @@
 import { columnBorder, moveColumnBorder } from '../page/table-border-drag'
 import type { ColumnsRuler } from '../page/view-port'
 import { RULER_OBJECT_TYPE_COLUMNS, RULER_OBJECT_TYPE_TABLE } from './ruler-kinds'
-import type { RulerIndents, RulerState, RulerTarget } from './ruler-target'
+import type { RulerIndents, RulerState, RulerTab, RulerTarget } from './ruler-target'
 
 export const RulerDragKind = {
   None: 0,
@@ -26,6 +26,8 @@ export interface RulerHandle {
   readonly index: number
   /** Position on the page. */
   readonly position: number
+  /** The tab before it is dragged. Undefined for other handles, and for a tab that the drag adds. */
+  readonly tab?: RulerTab
 }
 
 /** Smallest width of text and columns. */
@@ -40,6 +42,21 @@ export const upperHalf = 3.5
 /** Upper edge of the box that moves both left indents, from the top of the ruler. */
 export const boxTop = 5.2
 
+/** Returns the edge at which the lines of the text begin, as a position on the page. */
+export function startOfLines({ left, right, isRightToLeft }: RulerState['text']): number {
+  return isRightToLeft ? right : left
+}
+
+/** Converts a distance from the start of the lines to a position on the page. */
+export function placeInText(text: RulerState['text'], distance: number): number {
+  return startOfLines(text) + (text.isRightToLeft ? -distance : distance)
+}
+
+/** Converts a position on the page to the distance from the start of the lines. */
+export function distanceInText(text: RulerState['text'], x: number): number {
+  return text.isRightToLeft ? text.right - x : x - text.left
+}
+
 /** Returns the handles at a height of the ruler, in the order in which a press finds them. */
 export function horizontalHandles(state: RulerState, y: number): readonly RulerHandle[] {
   const { text, indents, tabs, edges, context } = state
@@ -48,14 +65,16 @@ export function horizontalHandles(state: RulerState, y: number): readonly RulerH
     handles.push({ kind, position, index })
   }
   if (indents) {
-    const left = text.left + indents.left
-    if (y <= firstLineEnd) add(RulerDragKind.FirstLine, left + indents.firstLine)
+    const { left, right, firstLine } = indents
+    if (y <= firstLineEnd) add(RulerDragKind.FirstLine, placeInText(text, left + firstLine))
     else if (y > upperHalf) {
-      add(y < boxTop ? RulerDragKind.LeftIndent : RulerDragKind.BothIndents, left)
-      add(RulerDragKind.RightIndent, text.right - indents.right)
+      add(y < boxTop ? RulerDragKind.LeftIndent : RulerDragKind.BothIndents, placeInText(text, left))
+      add(RulerDragKind.RightIndent, placeInText(text, text.right - text.left - right))
     }
   }
-  tabs.forEach(({ position }, i) => y > upperHalf && add(RulerDragKind.Tab, text.left + position, i))
+  for (const [index, tab] of tabs.entries()) {
+    if (y > upperHalf) handles.push({ kind: RulerDragKind.Tab, position: placeInText(text, tab.position), index, tab })
+  }
   if (context.kind === RULER_OBJECT_TYPE_TABLE) {
     const { table } = context
     for (let i = 0; i <= table.columns.length; i++) add(RulerDragKind.table, columnBorder(table, i), i)
@@ -94,7 +113,10 @@ export function moveHorizontalHandle(state: RulerState, { kind, index }: RulerHa
       return { ...state, edges: { ...edges, right }, text: { ...text, right } }
     }
     case RulerDragKind.Tab:
-      return { ...state, tabs: tabs.map((tab, i) => (i === index ? { ...tab, position: x - text.left } : tab)) }
+      return {
+        ...state,
+        tabs: tabs.map((tab, i) => (i === index ? { ...tab, position: distanceInText(text, x) } : tab)),
+      }
     case RulerDragKind.table:
       if (context.kind !== RULER_OBJECT_TYPE_TABLE) return state
       return { ...state, context: { ...context, table: moveColumnBorder(context.table, index, x) } }
@@ -111,20 +133,29 @@ export function moveHorizontalHandle(state: RulerState, { kind, index }: RulerHa
 
 function moveIndent(indents: RulerIndents, kind: RulerDragKind, text: RulerState['text'], x: number): RulerIndents {
   const { left, right, firstLine } = indents
-  const end = text.right - right - leastText
+  const width = text.right - text.left
+  const distance = distanceInText(text, x)
+  const furthest = width - right - leastText
   switch (kind) {
     case RulerDragKind.FirstLine:
-      return { ...indents, firstLine: Math.min(x, end) - text.left - left }
+      return { ...indents, firstLine: Math.min(distance, furthest) - left }
     case RulerDragKind.LeftIndent: {
       // The first line stays in place.
-      const next = Math.min(x, end) - text.left
+      const next = Math.min(distance, furthest)
       return { ...indents, left: next, firstLine: left + firstLine - next }
     }
     case RulerDragKind.BothIndents:
-      return { ...indents, left: Math.min(x, end, end - firstLine) - text.left }
+      return { ...indents, left: Math.min(distance, furthest, furthest - firstLine) }
     default:
-      return { ...indents, right: text.right - Math.max(x, text.left + left + Math.max(firstLine, 0) + leastText) }
+      return { ...indents, right: width - Math.max(distance, left + Math.max(firstLine, 0) + leastText) }
   }
+}
+
+/** Returns the indents that a drag of this kind changes. Selected paragraphs keep their other indents. */
+function movedIndents(kind: RulerDragKind, { left, right, firstLine }: RulerIndents): Partial<RulerIndents> {
+  if (kind === RulerDragKind.FirstLine) return { firstLine }
+  if (kind === RulerDragKind.LeftIndent) return { left, firstLine }
+  return kind === RulerDragKind.BothIndents ? { left } : { right }
 }
 
 /**
@@ -172,7 +203,7 @@ function moveEqualColumns(
   return { ...ruler, columns: next }
 }
 
-/** Returns the smallest position of a tab, in mm from the left edge of the text. */
+/** Returns the smallest position of a tab, in mm from the start of the lines. */
 export function smallestTab({ indents }: RulerState): number {
   const { left = 0, firstLine = 0 } = indents ?? {}
   return Math.min(left, left + firstLine)
@@ -181,17 +212,15 @@ export function smallestTab({ indents }: RulerState): number {
 /** Band of the ruler in which a released tab is kept. Outside of it, the tab is removed. */
 const tabBand = { top: 3, bottom: 5.6 }
 
-/** Whether a tab that is released at this position and height of the ruler is kept. */
-function keepsTab(state: RulerState, position: number, y: number): boolean {
-  const { text } = state
-  if (y <= tabBand.top || y > tabBand.bottom) return false
-  return position >= smallestTab(state) && position <= text.right - text.left
+/** Whether a tab at this distance from the start of the lines is beside the text, and not in or beyond its margins. */
+export function isInTabRange(state: RulerState, position: number): boolean {
+  return position >= smallestTab(state) && position <= state.text.right - state.text.left
 }
 
 /** Writes the result of a drag into the document. `y` is where the drag ended, from the top of the ruler. */
 export function applyHorizontalDrag(
   state: RulerState,
-  { kind, index }: RulerHandle,
+  { kind, index, tab: before }: RulerHandle,
   y: number,
   target: RulerTarget,
 ): void {
@@ -202,8 +231,12 @@ export function applyHorizontalDrag(
     case RulerDragKind.LeftMargin:
     case RulerDragKind.RightMargin:
       return target.setEdges(edges, page)
-    case RulerDragKind.Tab:
-      return target.setTabs(tabs.filter(({ position }, i) => i !== index || keepsTab(state, position, y)))
+    case RulerDragKind.Tab: {
+      const tab = tabs[index]
+      const isKept = tab && tabBand.top < y && y <= tabBand.bottom && isInTabRange(state, tab.position)
+      if (before || isKept) target.changeTab(before, isKept ? tab : undefined)
+      return
+    }
     case RulerDragKind.table:
       if (context.kind === RULER_OBJECT_TYPE_TABLE) target.setTable(context.table)
       return
@@ -212,6 +245,6 @@ export function applyHorizontalDrag(
       if (context.kind === RULER_OBJECT_TYPE_COLUMNS) target.setColumns(context.columns, page)
       return
     default:
-      if (indents) target.setIndents(indents)
+      if (indents) target.setIndents(movedIndents(kind, indents))
   }
 }

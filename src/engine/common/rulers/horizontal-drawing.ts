@@ -1,10 +1,10 @@
 import { editorSkin } from '../graphics/editor-skin'
 import { columnBorder } from '../page/table-border-drag'
-import { boxTop, upperHalf } from './horizontal-drags'
+import { boxTop, placeInText, startOfLines, upperHalf } from './horizontal-drags'
 import { RULER_OBJECT_TYPE_COLUMNS, RULER_OBJECT_TYPE_TABLE } from './ruler-kinds'
 import type { RulerUnit } from './ruler-marks'
 import { drawMarks, drawPaper, fillAlong, outlineAlong, type RulerPaper } from './ruler-scale'
-import { RulerTabKind, type RulerState, type RulerTab } from './ruler-target'
+import { RulerTabKind, type RulerState } from './ruler-target'
 
 /** Width of the marks for indents, in mm of the screen. */
 const markWidth = 2.4
@@ -29,7 +29,7 @@ export function drawHorizontalRuler(
       fillAlong(paper, columns[i]!.right, left, colors['canvas-ruler-margins-background'])
     })
   }
-  drawMarks(paper, width, text.left, unit)
+  drawMarks(paper, width, startOfLines(text), unit)
   if (shown.kind === RULER_OBJECT_TYPE_TABLE) {
     for (let i = 0; i <= shown.table.columns.length; i++) {
       const border = columnBorder(shown.table, i)
@@ -37,27 +37,29 @@ export function drawHorizontalRuler(
       outlineAlong(paper, border - borderWidth / 2, border + borderWidth / 2, colors['canvas-ruler-handle-border'])
     }
   }
-  for (const tab of state.tabs) drawTab(paper, tab, text.left)
+  for (const { kind, position } of state.tabs) {
+    drawTab(paper, kind, placeInText(text, position), text.isRightToLeft)
+  }
   drawIndents(paper, state)
 }
 
 /**
- * Draws the marks for the indents. The first-line indent is at the top and the others are at the bottom. Below the left
- * indent is a box that also moves the first line.
+ * Draws the marks for the indents. The first-line indent is at the top and the others are at the bottom. Below the
+ * indent where lines begin is a box that also moves the first line.
  */
 function drawIndents(paper: RulerPaper, { indents, text }: RulerState): void {
   if (!indents) return
   const half = markWidth / 2
-  const left = text.left + indents.left
+  const left = placeInText(text, indents.left)
   const middle = (upperHalf + boxTop) / 2
-  drawShape(paper, left + indents.firstLine, [
+  drawShape(paper, placeInText(text, indents.left + indents.firstLine), [
     [-half, 0.3],
     [half, 0.3],
     [half, 1.5],
     [0, 2.7],
     [-half, 1.5],
   ])
-  for (const place of [left, text.right - indents.right]) {
+  for (const place of [left, placeInText(text, text.right - text.left - indents.right)]) {
     drawShape(paper, place, [
       [-half, boxTop],
       [-half, middle],
@@ -90,18 +92,23 @@ function drawShape(
   context.stroke()
 }
 
-/** Draws the mark of a tab. Its foot shows the direction of the text, and decimal tabs have a point. */
-export function drawTab(paper: RulerPaper, { position, kind }: RulerTab, origin: number): void {
+/**
+ * Draws the mark of a tab at a position on the page. Its foot shows where the text is, and decimal tabs have a point.
+ */
+export function drawTab(paper: RulerPaper, kind: RulerTabKind, place: number, isRightToLeft = false): void {
   const { context, start, along, across } = paper
-  const x = start + (origin + position) * along
+  const x = start + place * along
   const [top, foot, half] = [3.8 * across, 5.4 * across, 1.1 * across]
   context.strokeStyle = context.fillStyle = editorSkin.colors['canvas-high-contrast']
   context.lineWidth = 0.45 * across
   context.beginPath()
   context.moveTo(x, top)
   context.lineTo(x, foot)
-  context.moveTo(kind === RulerTabKind.Left ? x : x - half, foot)
-  context.lineTo(kind === RulerTabKind.Right ? x : x + half, foot)
+  const [withoutLeft, withoutRight] = isRightToLeft
+    ? [RulerTabKind.Right, RulerTabKind.Left]
+    : [RulerTabKind.Left, RulerTabKind.Right]
+  context.moveTo(kind === withoutLeft ? x : x - half, foot)
+  context.lineTo(kind === withoutRight ? x : x + half, foot)
   context.stroke()
   if (kind === RulerTabKind.Decimal) context.fillRect(x + 0.5 * across, top, 0.5 * across, 0.5 * across)
 }

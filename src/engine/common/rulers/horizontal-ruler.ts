@@ -2,11 +2,13 @@ import { millimetresPerPixel } from '../base/constants/units'
 import { platform, sizeCanvas } from '../base/platform'
 import {
   applyHorizontalDrag,
+  distanceInText,
   hitHorizontalRuler,
   horizontalHandles,
+  isInTabRange,
   moveHorizontalHandle,
   RulerDragKind,
-  smallestTab,
+  startOfLines,
   upperHalf,
   type RulerHandle,
 } from './horizontal-drags'
@@ -81,10 +83,10 @@ export class HorizontalRuler extends PageRuler<Drag> {
 
   private addTab(state: RulerState, x: number, y: number): { handle: RulerHandle; state: RulerState } | undefined {
     const { text, tabs, indents } = state
-    const position = onGrid(this.view.unit, x, text.left) - text.left
-    if (!indents || y <= upperHalf || position < smallestTab(state) || position > text.right - text.left)
-      return undefined
-    const handle = { kind: RulerDragKind.Tab, index: tabs.length, position: text.left + position }
+    const place = onGrid(this.view.unit, x, startOfLines(text))
+    const position = distanceInText(text, place)
+    if (!indents || y <= upperHalf || !isInTabRange(state, position)) return undefined
+    const handle = { kind: RulerDragKind.Tab, index: tabs.length, position: place }
     return { handle, state: { ...state, tabs: [...tabs, { position, kind: this.tabKind }] } }
   }
 
@@ -94,7 +96,7 @@ export class HorizontalRuler extends PageRuler<Drag> {
     const place = this.placeOf(event, drag.state).x + drag.grip
     if (!Number.isFinite(place)) return
     const before = view.readState()
-    const origin = before?.text.left ?? 0
+    const origin = before ? startOfLines(before.text) : 0
     const x = event.altKey ? place : onGrid(view.unit, place, origin)
     const start = drag.handle.kind === RulerDragKind.Tab || !before ? drag.state : before
     drag.state = moveHorizontalHandle(start, drag.handle, x)

@@ -7,14 +7,17 @@ export const RulerTabKind = { Right: 0, Left: 1, Center: 2, Decimal: 4 } as cons
 export type RulerTabKind = (typeof RulerTabKind)[keyof typeof RulerTabKind]
 
 export interface RulerTab {
-  /** Position from the left edge of the text, in mm. */
+  /** Distance from the edge of the text where lines begin, in mm. */
   readonly position: number
   readonly kind: RulerTabKind
   /** Characters that fill the space of the tab, as one of the values of `TabLeader`. Rulers don't show them. */
   readonly leader?: number
 }
 
-/** Indents from the edges of the text, in mm. `firstLine` is measured from the left indent. */
+/**
+ * Indents from the edges of the text, in mm. `left` is where lines begin, which is on the right in right-to-left text,
+ * and `firstLine` is measured from there.
+ */
 export interface RulerIndents {
   readonly left: number
   readonly right: number
@@ -42,8 +45,8 @@ export interface RulerState {
   readonly isWithoutMargins?: boolean
   readonly context: RulerContext
   /** Edges of the current paragraph's text, which are those of its column or cell, in mm on the page. */
-  readonly text: { readonly left: number; readonly right: number }
-  /** Indents of the paragraph. Undefined if there is none, or several with different indents. */
+  readonly text: { readonly left: number; readonly right: number; readonly isRightToLeft?: boolean }
+  /** Indents of the paragraph, or of the first selected one. Undefined if there is none. */
   readonly indents: RulerIndents | undefined
   readonly tabs: readonly RulerTab[]
 }
@@ -58,8 +61,10 @@ export interface HeaderFooterChange {
 /** Changes the document when something on a ruler is released. Each call is one undo step, or is refused. */
 export interface RulerTarget {
   setEdges(edges: TextEdges, page: number): void
-  setIndents(indents: RulerIndents): void
-  setTabs(tabs: readonly RulerTab[]): void
+  /** Sets indents of all selected paragraphs. Missing ones stay unchanged. */
+  setIndents(indents: Partial<RulerIndents>): void
+  /** Replaces a tab in all selected paragraphs. A new tab has no `before`, and a removed one no `after`. */
+  changeTab(before: RulerTab | undefined, after: RulerTab | undefined): void
   setTable(table: TableMarkup): void
   setColumns(columns: ColumnsRuler, page: number): void
   setHeaderFooter(edges: HeaderFooterChange, page: number): void

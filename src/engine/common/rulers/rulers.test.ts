@@ -33,12 +33,14 @@ const markup: TableMarkup = {
 }
 const table: RulerContext = { kind: RULER_OBJECT_TYPE_TABLE, table: markup, transform: undefined }
 
+const tabAt = (position: number) => ({ position, kind: RulerTabKind.Left })
+
 const stateOf = (context: RulerContext = paragraph): RulerState => ({
   ...{ page: 0, width: 210, height: 297, context },
   edges: { left: 20, top: 25, right: 190, bottom: 270 },
   text: { left: 20, right: 190 },
   indents: { left: 10, right: 5, firstLine: -5 },
-  tabs: [{ position: 40, kind: RulerTabKind.Left }],
+  tabs: [tabAt(40)],
 })
 
 /** Drags on the horizontal ruler and returns the change that reaches the document. */
@@ -48,7 +50,7 @@ function drag(state: RulerState, from: readonly [x: number, y: number], to: read
     get:
       (_, name) =>
       (...args: unknown[]) =>
-        (told = [name, args[0]]),
+        (told = [name, ...(name === 'changeTab' ? args : args.slice(0, 1))]),
   })
   const handle = hitHorizontalRuler(state, ...from, 1)
   if (handle) applyHorizontalDrag(moveHorizontalHandle(state, handle, to[0]), handle, to[1], target)
@@ -57,19 +59,29 @@ function drag(state: RulerState, from: readonly [x: number, y: number], to: read
 
 describe('horizontal ruler', () => {
   test.each([
-    ['the first line', [25, 1], [60, 1], ['setIndents', { left: 10, right: 5, firstLine: 30 }]],
-    ['the left indent', [30, 4], [50, 4], ['setIndents', { left: 30, right: 5, firstLine: -25 }]],
-    ['the left indent and the first line', [30, 6], [50, 6], ['setIndents', { left: 30, right: 5, firstLine: -5 }]],
-    ['the right indent, to the least width', [185, 4], [0, 4], ['setIndents', { left: 10, right: 150, firstLine: -5 }]],
-    ['a tab', [60, 4], [70, 5.6], ['setTabs', [{ position: 50, kind: RulerTabKind.Left }]]],
-    ['a tab that is let go too low', [60, 4], [70, 5.7], ['setTabs', []]],
-    ['a tab that is let go too high', [60, 4], [70, 3], ['setTabs', []]],
-    ['a tab beyond the text', [60, 4], [195, 4], ['setTabs', []]],
+    ['the first line', [25, 1], [60, 1], ['setIndents', { firstLine: 30 }]],
+    ['the left indent', [30, 4], [50, 4], ['setIndents', { left: 30, firstLine: -25 }]],
+    ['the left indent and the first line', [30, 6], [50, 6], ['setIndents', { left: 30 }]],
+    ['the right indent, to the least width', [185, 4], [0, 4], ['setIndents', { right: 150 }]],
+    ['a tab', [60, 4], [70, 5.6], ['changeTab', tabAt(40), tabAt(50)]],
+    ['a tab that is let go too low', [60, 4], [70, 5.7], ['changeTab', tabAt(40), undefined]],
+    ['a tab that is let go too high', [60, 4], [70, 3], ['changeTab', tabAt(40), undefined]],
+    ['a tab beyond the text', [60, 4], [195, 4], ['changeTab', tabAt(40), undefined]],
     ['the margin behind the indents', [20, 3], [30, 3], ['setEdges', { left: 30, top: 25, right: 190, bottom: 270 }]],
     ['a margin', [190, 4], [500, 4], ['setEdges', { left: 20, top: 25, right: 210, bottom: 270 }]],
     ['nothing', [100, 4], [70, 4], undefined],
   ] as const)('a drag moves or removes %s', (_, from, to, told) => {
     expect(drag(stateOf(), from, to)).toEqual(told)
+  })
+
+  test.each([
+    ['the first line', [185, 1], [150, 1], ['setIndents', { firstLine: 30 }]],
+    ['the indent where lines begin', [180, 4], [160, 4], ['setIndents', { left: 30, firstLine: -25 }]],
+    ['the other indent', [25, 4], [30, 4], ['setIndents', { right: 10 }]],
+    ['a tab', [150, 4], [140, 4], ['changeTab', tabAt(40), tabAt(50)]],
+  ] as const)('in right-to-left text, a drag moves %s', (_, from, to, told) => {
+    const state = stateOf()
+    expect(drag({ ...state, text: { ...state.text, isRightToLeft: true } }, from, to)).toEqual(told)
   })
 
   test('moving a table border keeps all others in place, and leaves the cells their smallest width', () => {

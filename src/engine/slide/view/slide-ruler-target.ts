@@ -1,9 +1,8 @@
 import { getTextTargetContent } from '../../common/drawing/control/text/text-target'
 import { PageRulers } from '../../common/page/page-rulers'
-import { readTextRuler, shiftedTable, tabStopsFrom } from '../../common/page/text-ruler'
+import { applyIndents, applyTab, readTextRuler, shiftedTable } from '../../common/page/text-ruler'
 import { RULER_OBJECT_TYPE_PARAGRAPH } from '../../common/rulers/ruler-kinds'
 import type { RulerIndents, RulerState, RulerTab, RulerTarget } from '../../common/rulers/ruler-target'
-import { setParagraphIndent, setParagraphTabs } from '../../word/blocks/format-commands'
 import type { TableMarkup } from '../../word/tables/table-markup'
 import { drawingsOn } from '../model/slide-drawings'
 import type { SlideView } from './slide-view'
@@ -16,14 +15,12 @@ class SlideRulerTarget implements RulerTarget {
     this.slide = slide
   }
 
-  setIndents({ left, right, firstLine }: RulerIndents): void {
-    this.slide.host.editor.formatTexts(text =>
-      setParagraphIndent(text, { Left: left, Right: right, FirstLine: firstLine }),
-    )
+  setIndents(indents: Partial<RulerIndents>): void {
+    this.slide.host.editor.formatTexts(text => applyIndents(text, indents))
   }
 
-  setTabs(tabs: readonly RulerTab[]): void {
-    this.slide.host.editor.formatTexts(text => setParagraphTabs(text, tabStopsFrom(tabs)))
+  changeTab(before: RulerTab | undefined, after: RulerTab | undefined): void {
+    this.slide.host.editor.formatTexts(text => applyTab(text, before, after))
   }
 
   setTable(table: TableMarkup): void {

@@ -2,7 +2,7 @@ import { BulletType } from '../../common/base/constants/drawing-codes'
 import type { ChangeRequest } from '../../common/base/records/field-record'
 import { CBullet, CBulletType } from '../../common/drawing/format/bullets'
 import { isParagraph, paragraphEdges } from '../text/layout/paragraph-spacing'
-import { compiledProps, surroundingsOf } from '../text/paragraph/compiled-props'
+import { compiledProps, surroundingsOf, unscaledProps } from '../text/paragraph/compiled-props'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { startsList, stepIndent } from '../text/paragraph/paragraph-indents'
 import { clearRunProps, stepSelectionFontSize } from '../text/paragraph/paragraph-run-props'
@@ -22,7 +22,7 @@ import type { CParagraphIndent, CParagraphSpacing } from '../text/props/indent-s
 import type { CParagraphProps, Jc } from '../text/props/paragraph-props'
 import type { RunPropsRequest } from '../text/props/run-props'
 import type { CShading } from '../text/props/shading-border-measure'
-import type { CTabStops } from '../text/props/tab-stops'
+import { findTabStop, type CTabStop, type CTabStops } from '../text/props/tab-stops'
 import { CTextPrItem } from '../text/run/text-pr-item'
 import type { CBlockContainer } from './block-container'
 import {
@@ -92,6 +92,22 @@ export function setParagraphSpacing(container: CBlockContainer, spacing: Readonl
 
 export function setParagraphTabs(container: CBlockContainer, tabs: CTabStops | undefined): void {
   visitTargets(container, paragraph => setTabs(paragraph, tabs))
+}
+
+/**
+ * Replaces the tab stop at a position, in mm, in all paragraphs. If `position` is undefined, the new one is only added,
+ * and if `stop` is, the old one is only removed. Other tab stops stay, also those that only some of the paragraphs have.
+ */
+export function changeParagraphTab(
+  container: CBlockContainer,
+  position: number | undefined,
+  stop: Readonly<CTabStop> | undefined,
+): void {
+  visitTargets(container, paragraph => {
+    const { Tabs: stops = [] } = unscaledProps(paragraph).ParaPr
+    const replaced = [position, stop?.Pos].map(place => place !== undefined && findTabStop(stops, place))
+    setTabs(paragraph, [...stops.filter(held => !replaced.includes(held)), ...(stop ? [stop] : [])])
+  })
 }
 
 /** Shades paragraphs. In some documents, shading a part of a paragraph shades its text instead. */

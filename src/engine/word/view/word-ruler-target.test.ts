@@ -8,7 +8,7 @@ import {
   RULER_OBJECT_TYPE_HEADER,
   RULER_OBJECT_TYPE_TABLE,
 } from '../../common/rulers/ruler-kinds'
-import type { RulerState } from '../../common/rulers/ruler-target'
+import { RulerTabKind, type RulerState } from '../../common/rulers/ruler-target'
 import { applyVerticalDrag, hitTestVerticalRuler, moveVerticalHandle } from '../../common/rulers/vertical-drags'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { addInlineTable } from '../blocks/container-table-commands'
@@ -23,6 +23,10 @@ import { WordEditor } from '../editor/word-editor'
 import { finishLayout } from '../layout/layout-slices'
 import { CPageMargins, CPageSize, CSectionSettings } from '../sections/section-settings'
 import { containerOf } from '../text/paragraph/paragraph-commands'
+import { compiledProps } from '../text/paragraph/compiled-props'
+import { CParagraphIndent } from '../text/props/indent-spacing'
+import { CParagraphProps } from '../text/props/paragraph-props'
+import { CTabStop } from '../text/props/tab-stops'
 import { WordDrawingDocument } from './word-drawing-document'
 import { readRulerState, WordRulerTarget } from './word-ruler-target'
 
@@ -49,6 +53,7 @@ function rulersOn(text: string) {
   return {
     editor,
     state,
+    target,
     dragAcross(from: readonly [x: number, y: number], x: number) {
       const handle = hitHorizontalRuler(state(), ...from, 1)!
       applyHorizontalDrag(moveHorizontalHandle(state(), handle, x), handle, 4, target)
@@ -59,6 +64,8 @@ function rulersOn(text: string) {
     },
   }
 }
+
+const tabAt = (Pos: number) => new CTabStop({ Pos })
 
 const edgesOf = ({ context }: RulerState) => {
   const isShown = context.kind === RULER_OBJECT_TYPE_HEADER || context.kind === RULER_OBJECT_TYPE_FOOTER
@@ -139,6 +146,36 @@ describe('dragging on a ruler', () => {
       { left: 118, right: 195 },
     ])
     expect(editor.document.sections.entries[0]!.section.settings.cols?.num ?? 1).toBe(1)
+  })
+
+  test('changes only the dragged indent or tab of all selected paragraphs', () => {
+    const { editor, state, target, dragAcross } = rulersOn('one\ntwo')
+    const [one, two] = editor.document.paragraphs
+    one!.pr = new CParagraphProps({ Tabs: [tabAt(30)], Ind: new CParagraphIndent({ Left: 10 }) }).share()
+    two!.pr = new CParagraphProps({ Tabs: [tabAt(30), tabAt(60)] }).share()
+    editor.zyl_selectAll()
+    const { right } = state().text
+    dragAcross([right, 4], right - 20)
+    target.changeTab({ position: 30, kind: RulerTabKind.Left }, { position: 40, kind: RulerTabKind.Left })
+    target.changeTab(undefined, { position: 50, kind: RulerTabKind.Left })
+    expect([one, two].map(paragraph => compiledProps(paragraph!).ParaPr.Ind)).toMatchObject([
+      { Left: 10, Right: 20 },
+      { Left: 0, Right: 20 },
+    ])
+    const positions = [one, two].map(paragraph => paragraph!.pr.Tabs?.map(({ Pos = 0 }) => Math.round(Pos)))
+    expect(positions).toEqual([
+      [40, 50],
+      [40, 50, 60],
+    ])
+  })
+
+  test('in right-to-left text, the handle on the right moves the beginning of the lines', () => {
+    const { editor, state, dragAcross } = rulersOn('one')
+    editor.zyl_setParagraphProperty('rightToLeft', true)
+    const { right } = state().text
+    dragAcross([right, 6], right - 20)
+    const [line] = editor.document.paragraphs[0]!.lines
+    expect(line!.ranges[0]!.xEnd).toBeCloseTo(right - 20)
   })
 
   test('shows and changes the text and the table of a box at the position of the box', () => {

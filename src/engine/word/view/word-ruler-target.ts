@@ -1,4 +1,4 @@
-import { readTextRuler, shiftedTable, tabStopsFrom } from '../../common/page/text-ruler'
+import { applyIndents, applyTab, readTextRuler, shiftedTable } from '../../common/page/text-ruler'
 import type { ColumnsRuler } from '../../common/page/view-port'
 import {
   RULER_OBJECT_TYPE_COLUMNS,
@@ -14,7 +14,6 @@ import type {
   RulerTarget,
   TextEdges,
 } from '../../common/rulers/ruler-target'
-import { setParagraphIndent, setParagraphTabs } from '../blocks/format-commands'
 import { runAction } from '../document/actions'
 import { currentSection } from '../document/commands/current-section'
 import { DocumentAction } from '../document/document-dfh'
@@ -139,16 +138,12 @@ export class WordRulerTarget implements RulerTarget {
     })
   }
 
-  setIndents({ left, right, firstLine }: RulerIndents): void {
-    this.change(DocumentAction.FormatParagraphs, document =>
-      setParagraphIndent(currentText(document), { Left: left, Right: right, FirstLine: firstLine }),
-    )
+  setIndents(indents: Partial<RulerIndents>): void {
+    this.change(DocumentAction.FormatParagraphs, document => applyIndents(currentText(document), indents))
   }
 
-  setTabs(tabs: readonly RulerTab[]): void {
-    this.change(DocumentAction.FormatParagraphs, document =>
-      setParagraphTabs(currentText(document), tabStopsFrom(tabs)),
-    )
+  changeTab(before: RulerTab | undefined, after: RulerTab | undefined): void {
+    this.change(DocumentAction.FormatParagraphs, document => applyTab(currentText(document), before, after))
   }
 
   setTable(table: TableMarkup): void {
