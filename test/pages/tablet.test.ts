@@ -208,3 +208,31 @@ test('the focus stays in a panel when a page opens, and returns to its row', asy
   await page.keyboard.press('Escape')
   await expect.poll(() => focused.textContent()).toBe('About')
 })
+
+test('a text fits into a narrower window until the user has zoomed', async ({ page }) => {
+  const user = new DocumentUser(page)
+  await user.open('letter')
+  const zoomAt = async (width: number) => {
+    await page.setViewportSize({ width, height: 820 })
+    await user.settle()
+    return user.ask(editor => editor.page!.view.places.zoom)
+  }
+  expect(await zoomAt(1180)).toBe(100)
+  expect(await zoomAt(400)).toBeLessThan(50)
+  expect(await zoomAt(1180)).toBe(100)
+  await user.ask(editor => editor.zyl_setZoom(0.8))
+  expect(await zoomAt(400)).toBe(80)
+})
+
+test('the rulers of a slide are still there after the tablet was turned', async ({ page }) => {
+  const user = new PresentationUser(page)
+  await user.open('talk')
+  await user.tapText(0)
+  await page.setViewportSize({ width: 1180, height: 820 })
+  await user.settle()
+  const isDrawn = await user.frame.locator('#id_hor_ruler').evaluate((ruler: HTMLCanvasElement) => {
+    const { data } = ruler.getContext('2d')!.getImageData(0, 0, ruler.width, ruler.height)
+    return data.some(value => value > 0)
+  })
+  expect(isDrawn).toBe(true)
+})

@@ -41,6 +41,7 @@ export function zoomToFit(page: PagesOnScreen, mode: ZoomFitMode): boolean {
 }
 
 export function setFitMode(page: PagesOnScreen, mode: ZoomFitMode): void {
+  page.hasFirstZoom = false
   if (mode === page.fitMode) return
   page.fitMode = mode
   page.editor.raise('zyl_onZoomFitChanged', mode)
@@ -106,16 +107,23 @@ export function pinchZoomOf(page: PagesOnScreen): PinchZoom {
   })
 }
 
-/**
- * Sets the zoom of a new document. Phones show the whole width of the pages, and larger screens show their real size.
- * On tablets, the zoom is smaller if the pages wouldn't fit.
- */
+/** Sets the zoom of a new document. */
 export function setFirstZoom(page: PagesOnScreen): void {
+  const { places } = page.view
+  places.zoom = findFirstZoom(page)
+  page.editor.raise('zyl_onZoomChanged', places.zoom / 100)
+}
+
+/**
+ * Sets the fit mode for a view of this width, and returns the zoom until the user chooses another one, in per cent.
+ * Phones show the whole width of the pages, and larger screens show their real size. On tablets, the zoom is smaller if
+ * the pages wouldn't fit.
+ */
+export function findFirstZoom(page: PagesOnScreen): number {
   const { isTouch } = platform.screen
   const isSmall = isTouch && !isOnLargeScreen(page, page.elements.main.clientWidth)
-  const { places } = page.view
   setFitMode(page, isSmall ? ZoomFitMode.Width : ZoomFitMode.None)
+  page.hasFirstZoom = true
   const fitting = isTouch ? zoomForWidth(page) : 100
-  places.zoom = isSmall ? fitting : Math.min(fitting, 100)
-  page.editor.raise('zyl_onZoomChanged', places.zoom / 100)
+  return isSmall ? fitting : Math.min(fitting, 100)
 }

@@ -30,6 +30,8 @@ export interface PagesOnScreen {
   }
   readonly pictures: { isHeld: boolean }
   fitMode: ZoomFitMode
+  /** Whether the zoom still depends on the screen alone, because the user hasn't zoomed yet. */
+  hasFirstZoom: boolean
   /** Direction in which the pages were last scrolled: 1 is down, -1 is up. */
   direction: 1 | -1
   /** Page in the middle of the view and number of pages, as last reported to the interface. */

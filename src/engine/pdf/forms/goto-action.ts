@@ -36,6 +36,9 @@ export function followGoTo({ editor, pages, file }: CPdfDocument, action: Readon
   const { viewer } = editor
   const size = { width: page.width * pixelsPerPoint, height: page.height * pixelsPerPoint }
   const zoom = zoomOf(action, size, viewer.openSize)
-  if (zoom !== undefined && editor.page) applyZoom(editor.page, Math.round(zoom * 100))
+  if (zoom !== undefined && editor.page) {
+    editor.page.hasFirstZoom = false
+    applyZoom(editor.page, Math.round(zoom * 100))
+  }
   viewer.goTo({ page: page.index, x: left, y: top })
 }

@@ -354,6 +354,7 @@ export class SlideEditorPage {
     this.animationPane?.update()
     // All canvases are drawn in this frame, because resizing has emptied them.
     this.isSlideNew = false
+    this.frames.mark('rulers')
     this.frames.flush()
   }
 
