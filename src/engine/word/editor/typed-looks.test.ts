@@ -79,6 +79,7 @@ const steps = {
   },
   bold: (editor: WordEditor) => editor.zyl_setTextProperty('bold', true),
   '40 pt': (editor: WordEditor) => editor.zyl_setTextProperty('fontSize', 40),
+  table: (editor: WordEditor) => editor.zyl_addTable(1, 1),
   'select all': (editor: WordEditor) => editor.zyl_selectAll(),
 } satisfies Readonly<Record<string, (editor: WordEditor) => void>>
 
@@ -101,6 +102,7 @@ test.each<[string, readonly (keyof typeof steps)[], string]>([
   ['ONE|', ['footnote', 'Enter', 'x'], '30 pt'],
   ['ONE|/ two', ['footnote', 'bold', 'x'], '30 pt'],
   ['|ONE/ two', ['Enter', 'Up', 'x'], '30 pt'],
+  ['one /TWO|', ['table', 'x'], '30 pt'],
   ['ONE|/ two', ['footnote', 'Backspace', 'x'], '30 pt'],
   ['|two', ['footnote', 'Home', 'x'], '20 pt'],
   ['ONE|', ['footnote', 'footnote', 'Left', 'x'], '30 pt'],

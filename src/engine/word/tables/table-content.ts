@@ -5,11 +5,13 @@ import { copyContainer } from '../blocks/container-copy'
 import type { CBlockContainer } from '../blocks/block-container'
 import { keepReachingMarks } from '../blocks/kept-marks'
 import { isTextEmpty } from '../blocks/text-queries'
+import { isCursorAtEnd } from '../text/cursor/paragraph-selection'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { ParagraphContainer } from '../text/item-contract'
 import { compiledProps } from '../text/paragraph/compiled-props'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { endRunOf } from '../text/paragraph/paragraph-content'
+import { propsAtEnd } from '../text/paragraph/split-join'
 import { setParagraphIndent } from '../text/paragraph/paragraph-setters'
 import { followingStyle, removeFromList, setParagraphStyle } from '../text/paragraph/paragraph-style'
 import { CellMerge } from '../text/props/cell-props'
@@ -189,12 +191,12 @@ export function createCellLike(model: CDocTableCell, row: CDocTableRow): CDocTab
   return cell
 }
 
-function takeOverFormatting(to: CParagraph, from: CParagraph): void {
+function takeOverFormatting(to: CParagraph, from: CParagraph, markPr = from.markPr): void {
   const pr = copyWithoutChange(from.pr)
   pr.PageBreakBefore = undefined
   pr.FramePr = undefined
   to.pr = pr.share()
-  to.markPr = copyWithoutChange(from.markPr).share()
+  to.markPr = copyWithoutChange(markPr).share()
   const end = endRunOf(to)
   if (end) end.pr = to.markPr
 }
@@ -206,8 +208,10 @@ function takeOverFormatting(to: CParagraph, from: CParagraph): void {
 export function takeOverParagraph(table: Table, paragraph: CParagraph): void {
   const style = followingStyle(paragraph)
   const { NumPr: list } = compiledProps(paragraph).ParaPr
+  // After the text, the cells continue with its look, as a new paragraph does.
+  const markPr = isCursorAtEnd(paragraph) ? propsAtEnd(paragraph) : paragraph.markPr
   const takeOver = (cell: CParagraph): void => {
-    takeOverFormatting(cell, paragraph)
+    takeOverFormatting(cell, paragraph, markPr)
     if (style !== undefined) setParagraphStyle(cell, style)
     else if (list && !list.isNone) {
       removeFromList(cell)

@@ -89,7 +89,7 @@ export function continueInNewParagraph(paragraph: CParagraph, next: CParagraph):
 }
 
 /** Returns the formatting with which the text continues. Highlights and the style of note numbers are left out. */
-function propsAtEnd(paragraph: CParagraph): Readonly<CRunProps> {
+export function propsAtEnd(paragraph: CParagraph): Readonly<CRunProps> {
   const { content, cursor } = paragraph
   const item = isCursorAtEnd(paragraph) ? content[cursor.index] : content.at(-2)
   const own =
