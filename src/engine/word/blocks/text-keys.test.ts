@@ -1,6 +1,8 @@
 import { beforeAll, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import '../text/registrations'
+import { CParagraph } from '../text/paragraph/paragraph'
+import { setBidi } from '../text/paragraph/paragraph-setters'
 import { refreshCursorPosition } from './container-cursor'
 import { recalculateContainer } from './container-layout'
 import { describe, textContainer } from './container.test-model'
@@ -53,6 +55,23 @@ test.each([
   recalculateContainer(container)
   cursorMoveOf({ key, ctrlKey: false, metaKey: false, shiftKey: false })!(container, { extend: false })
   expect(describe(container)).toBe(expected)
+})
+
+test('in right-to-left paragraphs, the arrow keys exchange their directions', () => {
+  const container = textContainer('ab| cd¶ef')
+  const [first] = container.content
+  if (first instanceof CParagraph) setBidi(first, true)
+  const press = (key: string, held: { readonly ctrlKey?: boolean; readonly shiftKey?: boolean } = {}) => {
+    const { ctrlKey = false, shiftKey = false } = held
+    cursorMoveOf({ key, ctrlKey, metaKey: false, shiftKey })!(container, { extend: shiftKey })
+    return describe(container)
+  }
+  expect(press('ArrowRight')).toBe('a|b cd¶ef')
+  expect(press('ArrowLeft', { shiftKey: true })).toBe('a[b]| cd¶ef')
+  expect(press('ArrowLeft')).toBe('ab| cd¶ef')
+  expect(press('ArrowLeft', { ctrlKey: true })).toBe('ab |cd¶ef')
+  press('End')
+  expect([press('ArrowLeft'), press('ArrowRight')]).toEqual(['ab cd¶|ef', 'ab cd¶e|f'])
 })
 
 test('Ctrl+Down moves the cursor from cell to cell, and then out of the table', () => {

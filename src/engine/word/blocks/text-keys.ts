@@ -1,6 +1,10 @@
 import type { Direction } from '../text/item-contract'
 import type { CommandKey } from '../../common/input/command-keys'
+import { ownTextAround } from '../text/containers/item-rows'
+import { getContentPos } from '../text/cursor/paragraph-selection'
+import { placeAt } from '../text/cursor/text-walk'
 import { isParagraph } from '../text/layout/paragraph-spacing'
+import { compiledProps } from '../text/paragraph/compiled-props'
 import type { CRunProps } from '../text/props/run-props'
 import { CTextPrItem } from '../text/run/text-pr-item'
 import type { CBlockContainer } from './block-container'
@@ -14,6 +18,7 @@ import {
   moveCursorToStart,
 } from './container-cursor'
 import {
+  editedText,
   isSelectionUse,
   removeSelection,
   selectedDrawings,
@@ -34,9 +39,27 @@ interface Move {
 
 type CursorMove = (text: CBlockContainer, move: Move) => unknown
 
+/**
+ * Returns whether the left or right arrow key leads forwards (1) or back (-1) at the cursor, or undefined for other
+ * keys. Right-to-left paragraphs continue to the left, but equations in them don't.
+ */
+export function directionOfArrow(text: CBlockContainer, key: string): Direction | undefined {
+  if (key !== 'ArrowLeft' && key !== 'ArrowRight') return undefined
+  const paragraph = editedText(text) && getCurrentParagraph(text, { ignoresSelection: true })
+  const isRightToLeft = paragraph && compiledProps(paragraph).ParaPr.Bidi === true
+  const place = isRightToLeft && placeAt(paragraph, getContentPos(paragraph))
+  const isTurned = place && !ownTextAround(place.run)
+  return (key === 'ArrowRight') === !isTurned ? 1 : -1
+}
+
+const arrow = (key: 'ArrowLeft' | 'ArrowRight', byWord: boolean): CursorMove => {
+  return (text, move) =>
+    (directionOfArrow(text, key) === 1 ? moveCursorRight : moveCursorLeft)(text, { ...move, byWord })
+}
+
 const moves: Readonly<Record<string, CursorMove>> = {
-  ArrowLeft: moveCursorLeft,
-  ArrowRight: moveCursorRight,
+  ArrowLeft: arrow('ArrowLeft', false),
+  ArrowRight: arrow('ArrowRight', false),
   ArrowUp: moveCursorUp,
   ArrowDown: moveCursorDown,
   Home: moveCursorToStartOfLine,
@@ -44,8 +67,8 @@ const moves: Readonly<Record<string, CursorMove>> = {
 }
 
 const movesWithCtrl: typeof moves = {
-  ArrowLeft: (text, move) => moveCursorLeft(text, { ...move, byWord: true }),
-  ArrowRight: (text, move) => moveCursorRight(text, { ...move, byWord: true }),
+  ArrowLeft: arrow('ArrowLeft', true),
+  ArrowRight: arrow('ArrowRight', true),
   ArrowUp: (text, move) => moveByParagraph(text, -1, move),
   ArrowDown: (text, move) => moveByParagraph(text, 1, move),
   Home: (text, move) => moveToEdge(text, 'moveCursorToStart', move),

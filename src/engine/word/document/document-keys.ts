@@ -5,7 +5,14 @@ import { addRows } from '../blocks/container-table-commands'
 import { addToParagraph } from '../blocks/container-typing'
 import { addNewParagraph } from '../blocks/enter-and-delete'
 import { changeIndentLevel } from '../blocks/format-commands'
-import { cursorMoveOf, lookOfLetter, moveToCellBeside, removeBesideCursor, type KeyPress } from '../blocks/text-keys'
+import {
+  cursorMoveOf,
+  directionOfArrow,
+  lookOfLetter,
+  moveToCellBeside,
+  removeBesideCursor,
+  type KeyPress,
+} from '../blocks/text-keys'
 import { layOutToElement } from '../layout/layout-slices'
 import { extendToEdgeOfNotes, leaveOtherNotes } from '../sections/notes/note-selection'
 import { DocPosType } from '../text/block-element'
@@ -63,7 +70,7 @@ export function pressKey(document: Document, press: KeyPress): boolean {
 
 /** Moves to another part of a form with an arrow key while forms are filled in. Returns whether the key was handled. */
 function moveAmongForms(document: Document, { key, shiftKey, ctrlKey, metaKey }: KeyPress): boolean {
-  const direction = key === 'ArrowRight' ? 1 : key === 'ArrowLeft' ? -1 : undefined
+  const direction = directionOfArrow(currentText(document), key)
   return direction !== undefined && !shiftKey && !ctrlKey && !metaKey && stepThroughForm(document, direction)
 }
 
@@ -84,7 +91,8 @@ function moveAmongNotes(document: Document, { key, shiftKey, ctrlKey, metaKey }:
     }
     return true
   }
-  if (!shiftKey) leaveOtherNotes(holder, ['ArrowLeft', 'ArrowUp', 'Home'].includes(key) ? -1 : 1)
+  const direction = directionOfArrow(currentText(document), key) ?? (key === 'ArrowUp' || isToStart ? -1 : 1)
+  if (!shiftKey) leaveOtherNotes(holder, direction)
   return false
 }
 
