@@ -780,3 +780,20 @@ test('a note moves with its text before the following pages are laid out', () =>
   const [part] = document.footnotes.partsOn(0)
   expect(part?.note.pages[0]?.page).toBe(0)
 })
+
+test('if the numbers of pages change, the cursor moves to the header that its page shows now', () => {
+  const editor = editorWith(20)
+  const { headersFooters } = editor.document
+  enterHeaderFooter(editor.document, 0, 'header')
+  editor.HeadersAndFooters_DifferentOddandEvenPage(true)
+  editor.zyl_enterText('odd')
+  editor.zyl_SetSectionStartPage(2)
+  editor.zyl_enterText('even')
+  const shown = () =>
+    [0, 1].map(page => describe(headersFooters.pages.get(page)!.header!.content, { withMarks: false }))
+  expect(shown()).toEqual(['even', 'odd'])
+  editor.zyl_undo()
+  editor.zyl_undo()
+  editor.zyl_enterText('!')
+  expect(shown()).toEqual(['odd!', ''])
+})

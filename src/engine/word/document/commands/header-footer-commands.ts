@@ -102,6 +102,20 @@ export function addPart(section: CSectionProps, slot: HeaderFooterSlot, part: CH
   slotsOf[part.kind][slot].set(section, part)
 }
 
+/**
+ * Moves the cursor to the header or footer that its page shows after a change of page numbers. Otherwise, text would be
+ * typed on another page. Must be called inside an action.
+ */
+export function followShownPart(document: Document): void {
+  const { headersFooters } = document
+  const { currentPart, currentPage } = headersFooters
+  headersFooters.layOutChanged()
+  const shown = currentPart && getPartOfPage(document, currentPage, currentPart.kind)
+  if (!shown || shown === currentPart) return
+  document.removeSelection()
+  showPart(document, shown, currentPage)
+}
+
 // The following functions must be called inside an action. For those whose names begin with "set", the cursor must be
 // in a header or footer.
 

@@ -11,6 +11,7 @@ import {
 import type { Document } from '../document'
 import { settingFields } from '../document-settings'
 import { currentSection } from './current-section'
+import { followShownPart } from './header-footer-commands'
 
 const lengths = ['width', 'height', 'left', 'top', 'right', 'bottom', 'header', 'footer', 'gutter'] as const
 
@@ -94,5 +95,7 @@ export function setStartNumber(document: Document, start: number): void {
   const section = currentSection(document)
   const numbering = section.settings.pgNumType.copy()
   numbering.start = Math.max(start, -1)
-  if (!numbering.isEqual(section.settings.pgNumType)) sectionFields.pgNumType.set(section, numbering)
+  if (numbering.isEqual(section.settings.pgNumType)) return
+  sectionFields.pgNumType.set(section, numbering)
+  followShownPart(document)
 }
