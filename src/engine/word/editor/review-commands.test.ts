@@ -254,6 +254,7 @@ test.each<[name: string, change: (editor: WordEditor) => void]>([
   expect(editor.zyl_hasChangeAtCursor()).toBe(true)
   editor.zyl_RejectChanges()
   expect([textOf(editor), revisionsOf(editor)]).toEqual([before, []])
+  expect(editor.document.content.every(element => element.isSelectedAll())).toBe(true)
 })
 
 test('deleted paragraphs above a deleted table can be accepted and rejected, also with a new paragraph break', () => {

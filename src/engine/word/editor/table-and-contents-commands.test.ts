@@ -148,6 +148,17 @@ test('if only the first rows of a merged cell become text, the merged cell begin
   expect(rest?.rows.map(({ cells: [first] }) => first?.pr.VMerge === CellMerge.Continue)).toEqual([false, true])
 })
 
+test('rows that stay a table when those above become text keep their bookmarks', () => {
+  const editor = new WordEditor()
+  editor.zyl_addTable(1, 2)
+  const table = editor.document.content[0] as Table
+  selectCellRange(table, { row: 1, cell: 0 }, { row: 1, cell: 0 })
+  editor.zyl_addBookmark('Here')
+  selectCellRange(table, { row: 0, cell: 0 }, { row: 0, cell: 0 })
+  editor.zyl_convertTableToText({})
+  expect(editor.zyl_getBookmarks()).toEqual(['Here'])
+})
+
 test('a search finds text that is typed into a new part of a split cell', () => {
   const editor = new WordEditor()
   editor.zyl_addTable(1, 3)

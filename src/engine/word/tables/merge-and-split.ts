@@ -37,8 +37,8 @@ export function canMergeCells(table: Table): boolean {
 }
 
 /**
- * Merges the selected cells into one that holds all of their texts, with the cursor at their end. Returns false if only one cell is selected, or if
- * the cells don't form a rectangle.
+ * Merges the selected cells into one that holds all of their texts, with the cursor at their end. Returns false if only
+ * one cell is selected, or if the cells don't form a rectangle.
  */
 export function mergeSelectedCells(table: Table): boolean {
   updateStructure(table)

@@ -89,8 +89,9 @@ function review(table: Table, request: ReviewRequest, accepts: boolean): void {
   const { kind, isWhole = false } = request
   const isCells = isWhole || targetsWholeCells(table)
   const cells = isWhole ? ownCells(table) : targetCells(table)
-  const { currentCell } = table
+  const { currentCell, selection } = table
   const place = currentCell && placeOf(currentCell)
+  const isSelectedAll = selection.isOfCells && selection.cells.length === ownCells(table).length
   const rows = new Set(isCells ? cells.flatMap(mergedCells).flatMap(cell => cell.row ?? []) : [])
   const gone: CDocTableRow[] = []
   const isAsked = (asked: typeof kind): boolean => kind === undefined || kind === asked
@@ -110,7 +111,7 @@ function review(table: Table, request: ReviewRequest, accepts: boolean): void {
     else rowReviewInfo.set(row, accepts ? undefined : info.PrevInfo)
   }
   removeTableRows(table, gone)
-  if (place && currentCell.table !== table) settleCursor(table, undefined, place)
+  if (place && currentCell.table !== table && !isSelectedAll) settleCursor(table, undefined, place)
 }
 
 function reviewProps(table: Table, accepts: boolean): void {

@@ -12,14 +12,13 @@ import { appendParagraph } from '../text/paragraph/split-join'
 import { insertItems } from '../text/containers/item-rows'
 import { textElements } from '../text/run/run-content'
 import { CTextRun } from '../text/run/text-run'
-import { CellMerge } from '../text/props/cell-props'
 import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
 import { CFramePr, FrameAnchor } from '../text/props/frame-props'
+import { splitTable } from './rows-and-columns'
 import { targetsWholeCells, targetCells } from './selected-cells'
 import type { Table } from './table'
-import { copyTable, removeTableRow } from './table-content'
+import { removeTableRow } from './table-content'
 import type { CDocTableRow } from './table-row'
-import { updateStructure } from './table-structure'
 
 export interface TableToTextSettings {
   /** Text between the cells of a row. If undefined, each cell begins a new paragraph. */
@@ -43,7 +42,7 @@ function replaceWithText(table: Table, settings: TableToTextSettings, frame: Rea
   const selected = targetsWholeCells(table) ? targetCells(table).flatMap(({ row }) => row ?? []) : table.rows
   const first = Math.min(...selected.map(({ index }) => index))
   const last = Math.max(...selected.map(({ index }) => index))
-  const behind = last < table.rows.length - 1 ? rowsFrom(table, last + 1) : undefined
+  const behind = splitTable(table, last + 1)
   const text = table.rows.slice(first, last + 1).flatMap(row => textOfRow(row, settings))
   if (frame) for (const element of text) if (isParagraph(element)) paragraphFields.FramePr.set(element, frame)
   for (let row = table.rows.length - 1; row >= first; row--) removeTableRow(table, row)
@@ -53,16 +52,6 @@ function replaceWithText(table: Table, settings: TableToTextSettings, frame: Rea
   if (table.rows.length === 0) removeElements(container, index)
   const [start] = text
   if (start) moveCursorToElement(container, start, 'start')
-}
-
-/** Returns a copy of the rows from an index on. Merged cells that begin above it begin there. */
-function rowsFrom(table: Table, index: number): Table | undefined {
-  const copy = copyTable(table, { withReviewInfo: true })
-  if (!copy) return undefined
-  updateStructure(copy)
-  for (const cell of copy.rows[index]!.cells) if (cell.start) cell.setVMerge(CellMerge.Restart)
-  for (let row = index - 1; row >= 0; row--) removeTableRow(copy, row)
-  return copy
 }
 
 /** Puts elements into the controls that surround their table. Controls inside the table stay around their elements. */
