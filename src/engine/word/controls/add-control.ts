@@ -1,4 +1,5 @@
 import { addToContent } from '../text/containers/container-items'
+import { CHyperlinkContainer } from '../text/containers/hyperlink-container'
 import { insertItems, partRun } from '../text/containers/item-rows'
 import { isTextRun } from '../text/cursor/content-pos'
 import { selectionEnds } from '../text/cursor/cursor-moves'
@@ -68,20 +69,19 @@ export function addControlAtCursor(paragraph: CParagraph, given: NewControl): CI
 }
 
 /**
- * Puts the selected text into a control. Returns false if nothing is selected, or if the selection contains more than
- * text.
+ * Puts the selected text into a control, and links as a whole. Returns false if nothing is selected, or if the selection
+ * begins or ends in another control.
  */
 function wrapSelection(paragraph: CParagraph, control: CInlineContentControl): boolean {
   const [start, selectionEnd] = selectionEnds(paragraph).map(position => placeAt(paragraph, position))
   const end = selectionEnd?.run.holdsEndMark() ? placeBeforeMark(paragraph) : selectionEnd
-  const isLine = start?.run.parent === paragraph && end?.run.parent === paragraph
-  if (!paragraph.selection.isUsed || !isLine || start.run.holdsEndMark()) return false
-  const [from, to] = [paragraph.content.indexOf(start.run), paragraph.content.indexOf(end.run)]
-  if (!paragraph.content.slice(from, to + 1).every(isTextRun)) return false
+  if (!paragraph.selection.isUsed || !start || !end || start.run.holdsEndMark()) return false
+  const [startLink, endLink] = [linkAround(start), linkAround(end)]
+  if ((startLink ?? start.run).parent !== paragraph || (endLink ?? end.run).parent !== paragraph) return false
   paragraph.removeSelection()
-  const behind = partRun(end)
+  const behind = endLink ? paragraph.content.indexOf(endLink) + 1 : partRun(end)
   const { length } = paragraph.content
-  const first = partRun(start)
+  const first = startLink ? paragraph.content.indexOf(startLink) : partRun(start)
   const count = behind + paragraph.content.length - length - first
   addToContent(control, 0, takeContentItems(paragraph, first, count))
   if (control.isEmpty()) control.fillWithPlaceholder()
@@ -89,6 +89,9 @@ function wrapSelection(paragraph: CParagraph, control: CInlineContentControl): b
   correctContent(paragraph)
   return true
 }
+
+const linkAround = ({ run: { parent } }: TextPlace): CHyperlinkContainer | undefined =>
+  parent instanceof CHyperlinkContainer ? parent : undefined
 
 /** Returns the end of the paragraph's text, or undefined if it doesn't end with a run. */
 function placeBeforeMark({ content }: CParagraph): TextPlace | undefined {

@@ -2,6 +2,7 @@ import { findLocale, currentLocale, type LocaleInfo } from '../../cell/format/nu
 import { shortDateCode } from '../../cell/format/numbers/format-codes'
 import { NumberFormatCache } from '../../cell/format/numbers/number-format'
 import { millisecondsPerDay } from '../../cell/format/numbers/serial-date'
+import { platform } from '../../common/base/platform'
 import { dateOfText, dateText } from '../../common/drawing/format/date-text'
 import type { CContentControlDate } from './control-kinds'
 import { controlFields } from './control-settings'
@@ -74,15 +75,26 @@ const mostNumbers = 6
  */
 function dayWithText(settings: Readonly<CContentControlDate>, text: string): string | undefined {
   const numbers = (text.match(/\d+/g) ?? []).slice(0, mostNumbers).map(Number)
-  const year = settings.fullDate === undefined ? undefined : new Date(settings.fullDate).getUTCFullYear()
-  const years = new Set([...numbers.filter(number => number > 99), ...numbers.map(number => 2000 + number), year])
   const tried = settings.copy()
-  for (const start of years) {
-    if (start === undefined || start > 9999) continue
-    for (let time = Date.UTC(start, 0, 1); time < Date.UTC(start + 1, 0, 1); time += millisecondsPerDay) {
+  for (const year of possibleYears(numbers, new Date(settings.fullDate ?? platform.now()).getUTCFullYear())) {
+    for (let time = Date.UTC(year, 0, 1); time < Date.UTC(year + 1, 0, 1); time += millisecondsPerDay) {
       tried.fullDate = dateText(time)
       if (formatControlDate(tried) === text) return tried.fullDate
     }
   }
   return undefined
+}
+
+/**
+ * Returns the years that the numbers in a date can mean, also without their century. Years near `expected` come first,
+ * which is also the year of a date that shows none.
+ */
+function possibleYears(numbers: readonly number[], expected: number): readonly number[] {
+  const century = expected - (expected % 100)
+  const years = numbers.flatMap(number =>
+    number > 99 ? number : [century - 100, century, century + 100].map(start => start + number),
+  )
+  return [...new Set([expected, ...years])]
+    .filter(year => 99 < year && year <= 9999)
+    .toSorted((a, b) => Math.abs(a - expected) - Math.abs(b - expected))
 }

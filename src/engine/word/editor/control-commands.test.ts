@@ -889,6 +889,17 @@ test('a control is added around a whole selected line', () => {
   expect([...controlsIn([editor.document])].map(textOfControl)).toEqual(['one'])
 })
 
+test('a control is added around selected text with a bookmark, and around links as a whole', () => {
+  const editor = editorWith('a [b]| cd')
+  editor.zyl_addBookmark('Here')
+  editor.zyl_findText({ text: 'cd' })
+  editor.zyl_addHyperlink({ address: 'https://example.com' })
+  editor.zyl_findText({ text: 'a b c' })
+  void editor.zyl_addContentControl({ kind: 'plain' })
+  expect([...controlsIn([editor.document])].map(textOfControl)).toEqual(['a b cd'])
+  expect(editor.zyl_getBookmarks()).toEqual(['Here'])
+})
+
 test('text from bound data is cut to the limit of a form while changes are tracked, too', () => {
   const editor = editorWith('|')
   const control = addControl(editor.document, { textForm: new CTextFormProps({ maxCharacters: 3 }) }, 'ab')
@@ -913,6 +924,16 @@ test("a control isn't removed if its lock forbids it", () => {
   enter(editor, control)
   editor.zyl_removeContentControl()
   expect([...controlsIn([editor.document])]).toEqual([control])
+})
+
+test('rejecting another day restores the century of a date that shows only two digits of its year', () => {
+  const editor = editorWith('|')
+  const control = addControl(editor.document, { date: new CContentControlDate({ format: 'dd.MM.yy' }) })
+  editor.zyl_setControlDate(control.id, '1998-12-24')
+  editor.zyl_SetTrackRevisions(true)
+  editor.zyl_setControlDate(control.id, '1999-01-02')
+  editor.zyl_RejectAllChanges()
+  expect([textOfControl(control), control.settings.date?.fullDate]).toEqual(['24.12.98', '1998-12-24T00:00:00Z'])
 })
 
 test("a date control shows its date in a new format, but keeps text that isn't a date", () => {
