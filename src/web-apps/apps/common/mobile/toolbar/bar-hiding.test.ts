@@ -19,3 +19,14 @@ test('the bar stays, or returns, if the document fits into the view without it',
   ])
   expect([scroll.resized(1), scroll.resized(0), scroll.resized(0)]).toEqual([undefined, 'show', undefined])
 })
+
+test('while the user draws, the toolbar is visible and stays so afterwards', () => {
+  const scroll = new BarScroll()
+  expect(scroll.scrolled(100, 56)).toBe('hide')
+  expect(scroll.keepBar(true)).toBe('show')
+  expect([scroll.scrolled(200, 56), scroll.keepBar(false), scroll.scrolled(300, 56)]).toEqual([
+    undefined,
+    undefined,
+    'hide',
+  ])
+})

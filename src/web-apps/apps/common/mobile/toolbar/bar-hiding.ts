@@ -1,3 +1,4 @@
+import { reaction } from 'mobx'
 import { useEffect, useState } from 'react'
 import { useServices } from '../services/services-context'
 
@@ -14,11 +15,11 @@ declare module '../../../../../engine/common/editor/event-registry' {
 }
 
 /**
- * Hides the toolbar when the user scrolls down, and shows it again when the user scrolls up. Returns whether it is
- * hidden.
+ * Hides the toolbar when the user scrolls down, and shows it again when the user scrolls up or begins to draw by hand.
+ * Returns whether it is hidden.
  */
 export function useBarHiding(): boolean {
-  const { notifications, editorApi, mainPanels } = useServices()
+  const { notifications, editorApi, mainPanels, stores } = useServices()
   const [isHidden, setIsHidden] = useState(false)
   useEffect(() => {
     const scroll = new BarScroll()
@@ -35,6 +36,10 @@ export function useBarHiding(): boolean {
       if (!mainPanels.isOpen('search') && height() > 0) move(scroll.scrolled(offset, height()))
     }
     const resized = (range: number) => move(scroll.resized(range))
+    const stopWatching = reaction(
+      () => stores.storeAppOptions.isDrawMode,
+      isDrawing => move(scroll.keepBar(isDrawing)),
+    )
     const listen = () => {
       editorApi.get()?.zyl_registerCallback('zyl_onScroll', scrolled)
       editorApi.get()?.zyl_registerCallback('zyl_onScrollRangeChanged', resized)
@@ -43,11 +48,12 @@ export function useBarHiding(): boolean {
     if (editorApi.get()) listen()
     else notifications.on('engineCreated', listen)
     return () => {
+      stopWatching()
       notifications.off('engineCreated', listen)
       editorApi.get()?.zyl_unregisterCallback('zyl_onScroll', scrolled)
       editorApi.get()?.zyl_unregisterCallback('zyl_onScrollRangeChanged', resized)
     }
-  }, [notifications, editorApi, mainPanels])
+  }, [notifications, editorApi, mainPanels, stores])
   return isHidden
 }
 
@@ -58,6 +64,7 @@ export function useBarHiding(): boolean {
 export class BarScroll {
   private previous = 0
   private isHidden = false
+  private isBarKept = false
   /** Distance by which the document can be scrolled at its current size. */
   private range = Infinity
 
@@ -70,11 +77,19 @@ export class BarScroll {
   scrolled(offset: number, barHeight: number): 'hide' | 'show' | undefined {
     const { previous } = this
     this.previous = offset
-    if (offset === 0) return undefined
+    if (offset === 0 || this.isBarKept) return undefined
     const hides = offset > 0 && offset > previous
     if (hides && !this.isHidden && this.range <= barHeight) return undefined
     this.isHidden = hides
     return hides ? 'hide' : 'show'
+  }
+
+  /** Sets whether the toolbar stays visible while the document scrolls. Returns "show" if it must return for this. */
+  keepBar(isKept: boolean): 'show' | undefined {
+    this.isBarKept = isKept
+    if (!isKept || !this.isHidden) return undefined
+    this.isHidden = false
+    return 'show'
   }
 
   /**
