@@ -40,7 +40,7 @@ export class DocumentPointer {
   private selection: PointerSelection | undefined = undefined
   /** Form field that is being filled in. A drag selects only text inside it. */
   private form: CInlineContentControl | undefined = undefined
-  /** Point of a press inside the selection, which can become a drag of the selected text. */
+  /** Point of a press inside the selection, which is kept until the pointer moves or is released. */
   private waiting: PagePoint | undefined = undefined
   /** Whether a double press has entered or left a header or footer. The next press then counts as the first one. */
   private hasChangedPart = false
@@ -122,7 +122,10 @@ export class DocumentPointer {
   }
 
   move(given: PagePoint): void {
-    const { document, selection, form } = this
+    const { document, waiting } = this
+    this.waiting = undefined
+    if (waiting) this.begin(waiting, {})
+    const { selection, form } = this
     const point = form ? pointInForm(form, given) : given
     if (!selection || !point) return
     layOutToPage(document, point.page)

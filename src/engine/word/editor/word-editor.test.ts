@@ -444,6 +444,23 @@ test('a saved selection stays on its text when text is inserted before it', () =
   backwards.release()
 })
 
+test('a drag that begins in selected text selects from there, and a click places the cursor', () => {
+  const editor = editorWith('[one two three]|')
+  const { document, pointer } = editor
+  request(document, ActionFlag.All)
+  const { left, top } = document.content[0]!.getPageBounds(0)
+  const at = (distance: number) => ({ x: left + distance, y: top + 1, page: 0 })
+  pointer.down(at(5))
+  expect(describe(document)).toBe('[one two three]|')
+  pointer.move(at(10))
+  pointer.up()
+  expect(describe(document)).toMatch(/^on?e? ?\[[a-z ]+\]\|.*ee$/)
+  press(editor, 'a', { ctrl: true })
+  pointer.down(at(5))
+  pointer.up()
+  expect(describe(document)).toMatch(/^[a-z ]+\|[a-z ]+$/)
+})
+
 test('after a double tap has opened a header, the next tap places the cursor there', () => {
   const editor = editorWith('one|')
   const { document } = editor
