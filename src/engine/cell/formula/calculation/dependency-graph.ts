@@ -10,7 +10,13 @@ import { FunctionGroups } from '../function-registry'
 import type { MovementNotice, NameRecord } from '../changes/notices'
 import type { ParsedFormula } from '../parsed-formula'
 import { joinedDeletion } from '../changes/joined-deletion'
-import { blockMovement, shiftMovement, type Movement } from '../changes/reference-shift'
+import {
+  blockMovement,
+  type Movement,
+  type ReferenceMove,
+  referenceMovement,
+  shiftMovement,
+} from '../changes/reference-shift'
 import {
   beginSheetMove,
   beginSheetRemoval,
@@ -375,6 +381,12 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
    */
   notifyMove(sheetId: string, range: CellRectangle, offset: CellOffset, targetSheetId = sheetId): StructureChange {
     return this.beginMovement(blockMovement({ sheetId, range }, offset, targetSheetId), 'move')
+  }
+
+  /** Moves references to other cells of the sheet. The cells stay where they are. */
+  moveReferences(sheetId: string, moves: readonly ReferenceMove[]): void {
+    this.flushReparseQueues()
+    this.withRestless(beginMovement(this, referenceMovement(sheetId, moves), { kind: 'move' })).finish()
   }
 
   private beginMovement(movement: Movement, kind: MovementNotice['kind']): StructureChange {

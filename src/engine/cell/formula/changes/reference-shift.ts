@@ -90,6 +90,39 @@ export function blockMovement(source: SheetRange, offset: CellOffset, targetShee
   }
 }
 
+/** Cells of a sheet that references leave, and the equally large range to which they then refer. */
+export interface ReferenceMove {
+  readonly from: CellRectangle
+  readonly to: CellRectangle
+}
+
+/** Returns the movement of references that are wholly inside one of the ranges. No cells move. */
+export function referenceMovement(sheetId: string, moves: readonly ReferenceMove[]): Movement {
+  const ranges = moves.flatMap(({ from, to }) => [from, to])
+  let reverse: Movement | undefined
+  return {
+    follow(place) {
+      if (place.sheetId !== sheetId) return place
+      const move = moves.find(({ from }) => from.contains(place.range))
+      if (!move) return place
+      const { from, to } = move
+      return { sheetId, range: translated(place.range, { rows: to.r1 - from.r1, columns: to.c1 - from.c1 }) }
+    },
+    get reverse() {
+      return (reverse ??= referenceMovement(
+        sheetId,
+        moves.map(({ from, to }) => ({ from: to, to: from })),
+      ))
+    },
+    touched: ranges.map(range => ({ sheetId, range })),
+    removed: [],
+    arrived: [],
+    rowEdges: ranges.flatMap(({ r1, r2 }) => [r1, r2 + 1]),
+    columnEdges: ranges.flatMap(({ c1, c2 }) => [c1, c2 + 1]),
+    movesWholeLines: false,
+  }
+}
+
 /**
  * Whether the entry refers to cells of a single sheet and follows them. References over several sheets stay as they
  * are.

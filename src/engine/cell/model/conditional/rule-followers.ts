@@ -1,5 +1,5 @@
 /** Updates rules when their cells, or the cells that their formulas refer to, move. */
-import { blockMovement, shiftMovement } from '../../formula/changes/reference-shift'
+import { blockMovement, referenceMovement, shiftMovement } from '../../formula/changes/reference-shift'
 import { CellRectangle, type CellOffset } from '../cell-rectangle'
 import { registerSheetPart } from '../sheet-parts'
 import { transferOffset } from '../structure/copied-cells'
@@ -104,6 +104,19 @@ export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>,
         if (ranges.length === 0) continue
         const rewrite = (text: string): string => movedFormula(text, sheet, before, ranges, movement, targetSheet)
         store.add(targetSheet, rule.mapFormulas(rewrite).with({ ranges }))
+      }
+    },
+    moveReferences(sheet, moves) {
+      const movement = referenceMovement(sheet.id, moves)
+      // Relative references of these cells are meant for cells that stay beside them.
+      const isMoved = (range: CellRectangle): boolean => moves.some(({ from }) => from.intersects(range))
+      for (const on of sheet.workbook.sheets) {
+        changeRules(
+          on,
+          ranges => ranges,
+          (text, ranges) =>
+            on === sheet && ranges.some(isMoved) ? text : movedFormula(text, on, ranges, ranges, movement),
+        )
       }
     },
     copy(transfer) {

@@ -34,6 +34,7 @@ import type {
   LineFormatData,
   LinkChangedData,
   RangeMovedData,
+  ReferencesMovedData,
   ReorderData,
   SheetAddedData,
   SheetRemovedData,
@@ -134,6 +135,8 @@ export const ZylCH = {
      * repeat the deletions one by one.
      */
     DeletionsJoined: sheet<JoinedDeletionMark>(29),
+    /** References were moved to other cells, while the cells stayed. */
+    ReferencesMoved: sheet<ReferencesMovedData>(30),
   },
   Cell: {
     /** Marks the start of an action and changes nothing. */

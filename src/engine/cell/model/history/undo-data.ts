@@ -3,6 +3,7 @@
  * other data registers its own class for them.
  */
 import { bool, int32, Kind, list, nested, record, string } from '../../../common/base/records/records'
+import type { ReferenceMove } from '../../formula/changes/reference-shift'
 import { CellAlignment } from '../../format/cell-alignment'
 import { CellBorder } from '../../format/cell-border'
 import { CellFill } from '../../format/cell-fill'
@@ -10,7 +11,7 @@ import { CellFont } from '../../format/cell-font'
 import { CellFormat, CellNumberFormat } from '../../format/cell-format'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import type { PlaceMap } from '../co-editing/co-edit-offsets'
-import { rectangle } from '../rectangle-kinds'
+import { rectangle, rectangles } from '../rectangle-kinds'
 import type { CellBlock } from '../structure/cell-block'
 import type { LinkedBook } from '../book/workbook-links'
 import type { Worksheet } from '../worksheet'
@@ -195,6 +196,24 @@ export class RangeMovedData extends record({
       isCopy,
       lost,
     })
+    return moved.isEqual(this) ? this : moved
+  }
+}
+
+/** References that were moved from the ranges `from` to the ranges `to`, in the same order and of the same size. */
+export class ReferencesMovedData extends record({ from: rectangles, to: rectangles }) {
+  get moves(): readonly ReferenceMove[] {
+    const { from = [], to = [] } = this
+    return from.flatMap((range, i) => (to[i] ? { from: range.normalise(), to: to[i].normalise() } : []))
+  }
+
+  reverse(): ReferencesMovedData {
+    return new ReferencesMovedData({ from: this.to, to: this.from })
+  }
+
+  transform(sheetId: string, places: PlaceMap): ReferencesMovedData {
+    const follow = (range: CellRectangle): CellRectangle => moveRange(range, sheetId, places)
+    const moved = new ReferencesMovedData({ from: this.from?.map(follow), to: this.to?.map(follow) })
     return moved.isEqual(this) ? this : moved
   }
 }
@@ -389,4 +408,5 @@ registerDataClass(
 )
 registerDataRecords(6, UndoDataFromTo, SheetAddedData, SheetRemovedData, BoundsData, ReorderData, RangeMovedData)
 registerDataRecords(12, ArrayFormulaData, FilterButtonData, AutoFilterChangeData, LinkChangedData)
+registerDataRecords(16, ReferencesMovedData)
 registerDataRecords(20, CellFormat, CellFont, CellFill, CellBorder, CellAlignment, CellNumberFormat)

@@ -4,15 +4,21 @@ import { RgbColor } from '../../format/cell-colors'
 import { BorderSide, BorderStyle, CellBorder } from '../../format/cell-border'
 import { CellFill, FillPattern } from '../../format/cell-fill'
 import { CellFormat } from '../../format/cell-format'
+import { CondFormatType } from '../../format/format-names'
 import { formatProperties } from '../../format/style-manager'
+import { NameData } from '../../formula/defined-names'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { CellValue } from '../cells/cell-value'
 import { setTypedText } from '../cells/cell-values'
 import { addComment } from '../comments/comment-changes'
 import { CommentData } from '../comments/comment-data'
+import { CondFormatRule } from '../conditional/cond-format-rule'
+import { condFormats } from '../conditional/cond-format-store'
+import { CondFormulaElement } from '../conditional/cond-formula'
 import { setFormat } from '../range/range-format'
 import { SheetHyperlink } from '../sheet-hyperlink'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
+import type { Worksheet } from '../worksheet'
 import { deleteCells, insertCells, insertColumns, insertRows, removeColumns, removeRows } from './insert-delete'
 
 const { No, ArrayFormulaCutError, MergedAreaCutError, SheetEndError } = c_oZylError.ID
@@ -178,6 +184,40 @@ test('Merged and linked columns stay whole when rows are inserted and deleted, a
   history.undo()
   history.undo()
   expect(describeAreas()).toEqual(before)
+})
+
+test.each([
+  ['a row is inserted above merged columns', 'F:G', (sheet: Worksheet) => insertRows(sheet, 0)],
+  ['a merged area loses its first row', 'F1:G3', (sheet: Worksheet) => removeRows(sheet, 0)],
+  ['a merged area loses its first column', 'F1:G3', (sheet: Worksheet) => removeColumns(sheet, 5)],
+])('Formulas, names and rules go on reading a title when %s', (_change, area, change) => {
+  const workbook = testWorkbook({ Data: [' |  |  |  |  | Title', '', '', '=F1'], Other: ['=Data!F1', '=Heading'] })
+  const { dependencyGraph, history } = workbook
+  const [sheet, other] = workbook.sheets as [Worksheet, Worksheet]
+  const ruleElements = [new CondFormulaElement({ Text: '$F$1="Title"' })]
+  const rule = new CondFormatRule({ type: CondFormatType.expression, ranges: [at('A4:A9')], ruleElements })
+  history.withoutRecording(() => {
+    sheet.merges.add(at(area), undefined)
+    dependencyGraph.names.replace(
+      undefined,
+      new NameData({ name: 'Heading', reference: 'Data!$F$1', isTable: false, sheetId: undefined }),
+    )
+    condFormats.add(sheet, rule)
+  })
+  const before = describeWorkbook(workbook)
+  change(sheet)
+  const [{ ranges, formulas }] = sheet.conditionalFormats as [CondFormatRule]
+  const readers = [
+    sheet.getRangeByIndexes(ranges![0]!.r1, 0),
+    ...['A1', 'A2'].map(cell => other.getRangeByAddress(cell)!),
+  ]
+  expect(readers.map(reader => reader.getValueText())).toEqual(['Title', 'Title', 'Title'])
+  expect(formulas).toEqual(rule.formulas)
+  const after = describeWorkbook(workbook)
+  history.undo()
+  expect(describeWorkbook(workbook)).toBe(before)
+  history.redo()
+  expect(describeWorkbook(workbook)).toBe(after)
 })
 
 test('Ranges are cut to the sheet, and their corners may be in any order', () => {

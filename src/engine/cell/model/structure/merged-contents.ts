@@ -1,14 +1,31 @@
+/**
+ * Keeps the contents of merged areas in the first cell of the area when cells are inserted or deleted, together with
+ * the formulas that read them.
+ */
 import { CellBorder } from '../../format/cell-border'
 import { formatProperties } from '../../format/style-manager'
+import type { ReferenceMove } from '../../formula/changes/reference-shift'
 import { CellRectangle, type CellOffset } from '../cell-rectangle'
 import { getValueData, replaceFormat } from '../cells/cell-changes'
 import { setValueData } from '../cells/cell-values'
+import { joinRanges } from '../conditional/range-list'
 import { commentsIn, moveComment } from '../comments/comment-changes'
+import { ZylCH } from '../history/change-kinds'
+import { ReferencesMovedData } from '../history/undo-data'
 import { addLink } from '../range/area-changes'
 import { formatWith } from '../range/cell-formats'
 import { clearContents } from '../range/cell-removal'
 import { freeOfLinks } from '../range/range-hyperlinks'
 import type { Worksheet } from '../worksheet'
+import { callFollowers } from './structure-followers'
+
+/** Part of a merged area that passes its contents on to the other part. */
+interface ContentsMove {
+  readonly from: CellRectangle
+  readonly to: CellRectangle
+  /** Cells whose readers then read cells at the same distance from the contents. */
+  readonly read: CellRectangle
+}
 
 /**
  * Keeps the contents of merged areas that lose their first cell, but not all cells, when the blocks are deleted. Must be
@@ -16,14 +33,17 @@ import type { Worksheet } from '../worksheet'
  */
 export function keepMergedContents(sheet: Worksheet, blocks: readonly CellRectangle[]): void {
   if (sheet.merges.count === 0) return
+  const moves: ContentsMove[] = []
   blocks.forEach((block, index) => {
     for (const { range } of sheet.merges.meeting(block)) {
       if (!block.containsCell(range.r1, range.c1)) continue
       let rest: CellRectangle | undefined = range
       for (let i = index; rest && blocks[i]?.containsCell(rest.r1, rest.c1); i++) rest = rest.difference(blocks[i]!)[0]
-      if (rest) moveContents(sheet, range.difference(rest)[0]!, rest)
+      const [lost] = rest ? range.difference(rest) : []
+      if (rest && lost) moves.push({ from: lost, to: rest, read: lost })
     }
   })
+  moveContents(sheet, moves)
 }
 
 /**
@@ -31,17 +51,37 @@ export function keepMergedContents(sheet: Worksheet, blocks: readonly CellRectan
  * `block` at their top, but their contents move with the other cells. Must be called after the insertion.
  */
 export function returnMergedContents(sheet: Worksheet, block: CellRectangle, { rows, columns }: CellOffset): void {
-  for (const { range } of sheet.merges.meeting(block)) {
-    const { r1, c1 } = range
-    if (!block.containsCell(r1, c1)) continue
-    const moved = new CellRectangle(c1 + columns, r1 + rows)
-    moveContents(sheet, moved, range)
-    clearContents(sheet, moved)
+  const areas = sheet.merges.meeting(block).filter(({ range }) => block.containsCell(range.r1, range.c1))
+  const moves = areas.map(({ range }): ContentsMove => {
+    const { c1, r1, c2, r2 } = range
+    const [column, row] = [c1 + columns, r1 + rows]
+    return { from: new CellRectangle(column, row), to: range, read: new CellRectangle(column, row, c2, r2) }
+  })
+  moveContents(sheet, moves)
+}
+
+function moveContents(sheet: Worksheet, moves: readonly ContentsMove[]): void {
+  const read = new Map<string, { readonly offset: CellOffset; readonly ranges: CellRectangle[] }>()
+  for (const { from, to, read: range } of moves) {
+    moveToPart(sheet, from, to)
+    const offset = { rows: to.r1 - from.r1, columns: to.c1 - from.c1 }
+    const key = `${offset.rows} ${offset.columns}`
+    const others = read.get(key)
+    if (others) others.ranges.push(range)
+    else read.set(key, { offset, ranges: [range] })
   }
+  // Areas below each other are joined, so that formulas go on reading all of them together.
+  const references = [...read.values()].flatMap(({ offset: { rows, columns }, ranges }) =>
+    joinRanges(ranges).map(from => {
+      const to = new CellRectangle(from.c1 + columns, from.r1 + rows, from.c2 + columns, from.r2 + rows)
+      return { from, to }
+    }),
+  )
+  if (references.length > 0) moveReferences(sheet, references)
 }
 
 /** Moves the contents of the first cell, and the comments on all cells, from one part of a merged area to another. */
-function moveContents(sheet: Worksheet, from: CellRectangle, to: CellRectangle): void {
+function moveToPart(sheet: Worksheet, from: CellRectangle, to: CellRectangle): void {
   const { r1: row, c1: column } = to
   const first = sheet.visitCell(from.r1, from.c1, cell => cell && { data: getValueData(cell), format: cell.format })
   sheet.changeCell(row, column, cell => {
@@ -49,10 +89,19 @@ function moveContents(sheet: Worksheet, from: CellRectangle, to: CellRectangle):
     if (first) setValueData(cell, first.data)
     replaceFormat(cell, formatWith(first?.format, formatProperties.border, border ?? new CellBorder()))
   })
+  clearContents(sheet, new CellRectangle(from.c1, from.r1))
   const link = sheet.hyperlinks.at(from.r1, from.c1)
   if (link && !link.range.containsCell(row, column)) {
     freeOfLinks(sheet, to)
     addLink(sheet, to, link.data)
   }
   for (const comment of commentsIn(sheet, from)) moveComment(sheet, comment, { row, column })
+}
+
+function moveReferences(sheet: Worksheet, moves: readonly ReferenceMove[]): void {
+  const { dependencyGraph, history } = sheet.workbook
+  dependencyGraph.moveReferences(sheet.id, moves)
+  const data = new ReferencesMovedData({ from: moves.map(({ from }) => from), to: moves.map(({ to }) => to) })
+  history.addChange(ZylCH.Sheet.ReferencesMoved, sheet.id, undefined, data)
+  callFollowers(sheet, true, follower => follower.moveReferences?.(sheet, moves))
 }

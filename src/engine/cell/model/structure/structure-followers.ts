@@ -1,4 +1,5 @@
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
+import type { ReferenceMove } from '../../formula/changes/reference-shift'
 import type { CellOffset, CellRectangle } from '../cell-rectangle'
 import { ZylCH } from '../history/change-kinds'
 import { KeptHere, registerDataClass } from '../history/data-classes'
@@ -51,6 +52,8 @@ export interface StructureFollower {
   move?(transfer: BlockTransfer): void
   /** Called when cells were copied. A follower without records must remove its copies with `restoreOnUndo`. */
   copy?(transfer: BlockTransfer): void
+  /** Called when references to cells were moved, but no cells. Only followers with records are called. */
+  moveReferences?(sheet: Worksheet, moves: readonly ReferenceMove[]): void
   resize?(sheet: Worksheet, lines: LineSpan): void
   /**
    * Called when the rows or columns of a range were reordered. Undo calls followers without records with the reverse

@@ -26,7 +26,7 @@ import { ZylCH, type ChangeKind } from '../change-kinds'
 import { registerDataRecords } from '../data-classes'
 import { ListChangeData } from '../list-change'
 import { InstanceOf } from '../typed-values'
-import { BoundsData, fromTo, LineChangeData, RangeMovedData, UndoDataFromTo } from '../undo-data'
+import { BoundsData, fromTo, LineChangeData, RangeMovedData, ReferencesMovedData, UndoDataFromTo } from '../undo-data'
 import { registerKind, setsValue, type KindRules } from '../undo-handlers'
 
 const { Sheet } = ZylCH
@@ -75,6 +75,14 @@ registerKind(Sheet.RangeMoved, {
       const overwritten = transferCells(transfer, isCopy)
       if (lost) lost.block = overwritten
     }
+  },
+})
+
+registerKind(Sheet.ReferencesMoved, {
+  data: ReferencesMovedData,
+  movesFormulas: true,
+  apply({ workbook, sheet, isUndo }, data) {
+    workbook.dependencyGraph.moveReferences(sheet.id, (isUndo ? data.reverse() : data).moves)
   },
 })
 
