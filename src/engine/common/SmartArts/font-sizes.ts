@@ -16,7 +16,16 @@ import { layOutDiagram } from './layout/run'
 import { ownLayouts } from './model/layout-definition'
 import { getRelationMaps, type RelationMaps } from './relation-maps'
 import type { CSmartArtDrawing } from './smartart-drawing'
-import { adaptIndents, bodyPropsFor, indentFactor, isWithoutInsets, sizeOfParagraph, textSizeOf } from './text-spacing'
+import {
+  adaptIndents,
+  addSpacing,
+  adaptSpacing,
+  bodyPropsFor,
+  indentFactor,
+  isWithoutInsets,
+  sizeOfParagraph,
+  textSizeOf,
+} from './text-spacing'
 
 /** Smallest font size, in points. */
 const smallest = 5
@@ -68,7 +77,7 @@ export function isFittedSize(shape: Shape, size: unknown): boolean {
 }
 
 /**
- * Sets the font size of a text, with matching insets and list indents. Paragraphs that are smaller than the first one
+ * Sets the font size of a text, with matching insets, list indents and spaces between paragraphs. Paragraphs that are smaller than the first one
  * stay smaller.
  */
 function setSmartArtFontSize(shape: Shape, size: number, node?: CSmartArtPresNode): void {
@@ -82,6 +91,7 @@ function setSmartArtFontSize(shape: Shape, size: number, node?: CSmartArtPresNod
   })
   givenSizes.set(shape, new Set(sizes.map(([, FontSize]) => FontSize)))
   adaptIndents(sizes)
+  adaptSpacing(sizes)
   for (const [paragraph, FontSize] of sizes) applyingToAll(paragraph, held => applyRunProps(held, { FontSize }))
   textBodyFields.bodyPr.set(textBody, Object.assign(textBody.props.bodyPr.copy(), { lIns, tIns, rIns, bIns }))
 }
@@ -146,6 +156,7 @@ export function syncSmartArtFontSizes(
   )
   const root = layOutDiagram(art, sizeOf(diagram))?.root
   const nodes = new Map(root?.subtree.map(node => [shapes.get(node.known?.modelId), node]))
+  for (const [shape, node] of nodes) if (shape && isWithoutInsets(shape)) addSpacing(shape, node)
   const sizes = new Map<FontGroup, number>()
   const groups = root ? fontGroupsOf(root) : []
   const membersOf = (group: FontGroup): readonly Shape[] =>

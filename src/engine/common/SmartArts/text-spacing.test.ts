@@ -23,24 +23,34 @@ const leaf = (text: string) => ({ text: textOfPoint(text) })
 
 test.each([
   [60, 1.6],
-  [160, 3.2],
+  [190, 3.2],
   [1000, 7.9],
-])('the indents of lists follow the size of their text: diagram of %d mm', (width, step) => {
+])('the indents and spaces of lists follow the size of their text: diagram of %d mm', (width, step) => {
   const points = Array.from({ length: 4 }, () => ({ ...leaf('Team'), children: [leaf('one'), leaf('two')] }))
   const { drawingPart } = createSmartArt(3, { width, height: width / 2 }, new TestSheet().colorContext, points)!
-  const [, ...items] = (drawingPart!.spTree[0] as Shape).getParagraphs()
+  const shape = drawingPart!.spTree[0] as Shape
+  const [head, ...items] = shape.getParagraphs()
   expect(items.map(({ pr }) => [pr.Ind.Left, pr.Ind.FirstLine])).toEqual(items.map(() => [step, -step]))
   expect(items).toHaveLength(2)
+  const line = 1.2 * textSizeOf(shape)! * millimetresPerPoint
+  expect([head!, items[0]!].map(({ pr }) => pr.Spacing.After)).toEqual(
+    [0.35, 0.15].map(part => expect.closeTo(part * line)),
+  )
 })
 
-test('insets and the centring of text come from the layout', () => {
+test('insets, spaces and the centring of text come from the layout', () => {
   const diagram = createSmartArt(0, { width: 90, height: 60 }, new TestSheet().colorContext, [leaf('one')])!
   const constraints = [
     new CSmartArtConstraint({ type: ConstraintType.lMarg, val: 10 }),
     share('tMarg', '', 'primFontSz', '', 0.5),
   ]
   const node = layoutNode('node', {
-    ...{ alg: algorithm('tx', { txAnchorHorz: 'ctr' }), shape: 'rect', presOf: 'self all', constraints },
+    ...{
+      alg: algorithm('tx', { txAnchorHorz: 'ctr', lnSpAfParP: '50' }),
+      shape: 'rect',
+      presOf: 'self all',
+      constraints,
+    },
   })
   const root = layoutNode('root', { alg: algorithm('lin'), list: [forEach('ch node', node)] })
   diagram.art = Object.assign(diagram.art.copy(), { layoutDef: new CSmartArtLayoutDef({ layoutNode: root }) }).share()
@@ -49,6 +59,7 @@ test('insets and the centring of text come from the layout', () => {
   syncSmartArtFontSizes(diagram, new Set())
   const shape = diagram.drawingPart!.spTree[0] as Shape
   const size = textSizeOf(shape)! * millimetresPerPoint
+  expect(shape.getParagraphs()[0]!.pr.Spacing.After).toBeCloseTo(0.6 * size)
   const { lIns, tIns, rIns, anchorCtr } = getBodyProps(shape)
   expect([lIns, tIns, rIns, anchorCtr]).toEqual([
     ...[10 * millimetresPerPoint, 0.5 * size, 0.3 * size].map(inset => expect.closeTo(inset)),

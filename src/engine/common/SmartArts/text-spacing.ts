@@ -1,14 +1,17 @@
-/** Insets and list indents of a diagram's text. Both follow its font size. */
+/** Insets, list indents and spaces between paragraphs of a diagram's text. They follow its font size. */
 import { compiledProps } from '../../word/text/paragraph/compiled-props'
 import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { runsOf } from '../../word/text/paragraph/paragraph-content'
-import { setParagraphIndent } from '../../word/text/paragraph/paragraph-setters'
+import { setParagraphIndent, setSpacing } from '../../word/text/paragraph/paragraph-setters'
+import { CParagraphSpacing } from '../../word/text/props/indent-spacing'
 import { millimetresPerPoint } from '../base/constants/units'
 import type { CTextBodyProps } from '../drawing/format/text-body-properties'
 import type { Shape } from '../drawing/objects/shape/shape'
 import { getBodyProps } from '../drawing/shape-text/body-props'
 import type { CSmartArtPresNode } from './layout/presentation-tree'
-import { ConstraintType } from './model/codes'
+import { ConstraintType, ParameterId } from './model/codes'
+import { CSmartArtParam } from './model/layout-definition'
+import { getTypedValue } from './model/parameters'
 
 /** Returns the font size of the first characters of a paragraph, in points. */
 export function sizeOfParagraph(paragraph: CParagraph): number | undefined {
@@ -93,5 +96,32 @@ export function adaptIndents(sizes: readonly (readonly [paragraph: CParagraph, s
     if (factor !== 1 && Left > 0) {
       setParagraphIndent(paragraph, { Left: Left * factor, FirstLine: isItem ? FirstLine * factor : undefined })
     }
+  }
+}
+
+// Spaces between paragraphs
+
+/** Returns the space after a paragraph, in mm per point of its font size. Items of lists have less. */
+function spaceAfter(node: CSmartArtPresNode, isItem: boolean): number {
+  const [type, val] = isItem ? ([ParameterId.lnSpAfChP, '15'] as const) : ([ParameterId.lnSpAfParP, '35'] as const)
+  return Number(node.parameter(type) ?? getTypedValue(new CSmartArtParam({ type, val })))
+}
+
+/** Gives paragraphs that have no space after them the one from the layout. */
+export function addSpacing(shape: Shape, node: CSmartArtPresNode): void {
+  for (const paragraph of shape.getParagraphs()) {
+    const { Spacing, Ind } = paragraph.pr
+    if (Spacing.After !== undefined) continue
+    const After = spaceAfter(node, (Ind.Left ?? 0) > 0) * (sizeOfParagraph(paragraph) ?? 0)
+    setSpacing(paragraph, new CParagraphSpacing({ After }))
+  }
+}
+
+/** Makes the spaces after paragraphs as much larger or smaller as their text. */
+export function adaptSpacing(sizes: readonly (readonly [paragraph: CParagraph, size: number])[]): void {
+  for (const [paragraph, size] of sizes) {
+    const { After = 0 } = paragraph.pr.Spacing
+    const factor = size / (sizeOfParagraph(paragraph) ?? size)
+    if (After > 0 && factor !== 1) setSpacing(paragraph, new CParagraphSpacing({ After: After * factor }))
   }
 }
