@@ -6,6 +6,7 @@ import { addRedactMarks } from '../annotations/markup-commands'
 import { FormUser, textForm } from '../forms/form.test-model'
 import { addLink, pdfOf } from '../module/pdf-files.test-model'
 import { followLink } from '../viewer/viewer-touch'
+import { activateObject } from './active-object'
 import { mergeFile } from './merge-file'
 
 beforeEach(resetEngine)
@@ -87,6 +88,24 @@ test('the notes and fields of a deleted page stay on the other pages that share 
   editor.zyl_removePages([0, 1])
   const left = await readByOtherLibrary(await editor.writeFile())
   expect(left.map(({ subtype }) => subtype)).toEqual(['Text', 'Widget'])
+})
+
+test('a note that two pages share can be deleted on one of them', async () => {
+  const file = await pdfOf({}, {})
+  const [first, second] = file.getPages() as [PDFPage, PDFPage]
+  const note = annotate(file, 'Text', { Contents: '(Shared)' })
+  annotate(file, 'Text', { Contents: '(Yes)', IRT: note })
+  second.node.set(PDFName.of('Annots'), first.node.Annots()!)
+  const bytes = new Uint8Array(await file.save())
+  const editor = await openInEditor(bytes)
+  expect(await editor.writeFile()).toEqual(bytes)
+  activateObject(editor.document, editor.document.pages[0]!.objects.annotations[0]!)
+  editor.zyl_removeSelected()
+  const saved = await editor.writeFile()
+  const left = await Promise.all([1, 2].map(page => readByOtherLibrary(saved, page)))
+  expect(left.map(({ length }) => length)).toEqual([0, 2])
+  editor.zyl_undo()
+  expect(await editor.writeFile()).toEqual(bytes)
 })
 
 test('pages stay in a file that counts too few of them', async () => {

@@ -44,6 +44,9 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
   /** First object number that the opened file doesn't use. */
   startId = 1
 
+  /** Page indexes in the opened file of the annotations and fields that several pages list, by object number. */
+  sharedAnnotations: RawObjects['sharedAnnotations'] = new Map()
+
   readonly action = new ActionState()
   readonly active = new ActiveObjects()
   readonly pageDrawings = new PdfDrawings(this)
@@ -74,6 +77,7 @@ export class CPdfDocument implements HistoryTarget, HistoryDocument, ContainerDo
     this.pages.push(...objectRegistry.whileLoading(() => file.pages.map(entry => new CPdfPage(entry))))
     this.pages.forEach((page, index) => Object.assign(page, { document: this, index }))
     this.startId = file.module.getStartID()
+    if (objects) this.sharedAnnotations = objects.sharedAnnotations
     if (objects) for (const hooks of pageObjectHooks()) hooks.load(this, objects, 0)
     // Tables are not formatted while anything is being read.
     objectRegistry.whileNotReading(() => this.showChanges())

@@ -69,6 +69,15 @@ export class RawObjects {
     return file && decodePDFRawStream(file).decode()
   }
 
+  /** Page indexes of the annotations and fields that several pages list, by object number. */
+  get sharedAnnotations(): ReadonlyMap<number, ReadonlySet<number>> {
+    const pages = new Map<number, Set<number>>()
+    for (const { page, objectNumber } of this.annotations) {
+      pages.set(objectNumber, (pages.get(objectNumber) ?? new Set()).add(page))
+    }
+    return new Map([...pages].filter(([, places]) => places.size > 1))
+  }
+
   /** Whether a page shows any form field, even if the form doesn't list it. */
   get hasFields(): boolean {
     const [subtype, widget] = [PDFName.of('Subtype'), PDFName.of('Widget')]

@@ -11,6 +11,7 @@ import { writePages } from './page-writer'
 import { recordKind } from './pdf-codes'
 import { writeRawFile } from './raw-file'
 import { removeFromForm } from './remove-from-form'
+import { findDeletedShares, removeShares } from './shared-annotations'
 
 interface RecordReader {
   /**
@@ -52,13 +53,16 @@ export function readAnnotationsInfoFromBinary(bytes: Uint8Array): readonly objec
 export async function saveFile(document: CPdfDocument, file: CPdfFile): Promise<Uint8Array<ArrayBuffer>> {
   const changes = await Promise.all(pageObjectHooks().map(async hooks => hooks.writeChanges(document)))
   const { arePagesChanged } = document
+  const deletedShares = findDeletedShares(document)
   const isChanged =
     arePagesChanged ||
+    deletedShares.length > 0 ||
     changes.some(({ records, removed, isReordered }) => isReordered || records.length + removed.length > 0)
   if (!isChanged) return file.bytes
   const raw = await file.loadRaw(arePagesChanged ? 'rewrite' : 'append')
   if (arePagesChanged) writePages(raw, document.pages, file.module.getPages().length)
   for (const change of changes) await writeChanges(raw, change)
+  removeShares(raw, deletedShares)
   orderAnnotations(raw, new Map(changes.flatMap(({ levels }) => [...(levels ?? [])])))
   const written = await writeRawFile(raw)
   if (file.module.isProtected) return file.protect(written)
