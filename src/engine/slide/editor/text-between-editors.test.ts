@@ -14,6 +14,7 @@ import { TestScreens } from '../../cell/editor/spreadsheet.test-model'
 import { addShapeByPreset } from '../../cell/view/drawings/insert-drawings'
 import { drawingObjectsOf } from '../../cell/view/drawings/sheet-drawing-objects'
 import type { CBlockContainer } from '../../word/blocks/block-container'
+import { moveCursorRight } from '../../word/blocks/container-cursor'
 import { paragraphsOf, selectAll } from '../../word/blocks/container-selection'
 import { editorWith as editorWithText } from '../../word/editor/word-editor.test-model'
 import { compiledProps } from '../../word/text/paragraph/compiled-props'
@@ -173,4 +174,7 @@ test('larger and smaller text keeps the difference between Arabic and other lett
   expect([shown().FontSize, shown().Bold]).toEqual([12, false])
   editor.zyl_findText({ text: 'سلام', matchCase: true, wholeWords: false })
   expect([shown().FontSize, shown().Bold]).toEqual([18, true])
+  moveCursorRight(editor.document)
+  editor.zyl_changeFontSize(true)
+  expect(shown().FontSize).toBe(20)
 })

@@ -17,7 +17,7 @@ import { getListMarkerTextPr } from '../text/paragraph/paragraph-text'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import { selectionEnds } from '../text/cursor/cursor-moves'
 import { getMisspelledWordAt } from '../text/paragraph/spelling-pass'
-import { placeAt, typingPlace } from '../text/cursor/text-walk'
+import { elementBefore, placeAt, typingPlace } from '../text/cursor/text-walk'
 import type { CParagraphProps } from '../text/props/paragraph-props'
 import type { CRunProps } from '../text/props/run-props'
 import { textInterface, type TextInterface } from '../text/text-interface'
@@ -72,7 +72,9 @@ function collectTextProps(paragraph: CParagraph, records: Set<Readonly<CRunProps
       const { run, position } = place
       const props = propsForTyping(place)
       const look = props === run.pr ? unscaledRunProps(run) : unscaledTextProps(paragraph, props)
-      records.add(shownLook(look, run, Math.max(position - 1, 0)))
+      // After a change of formatting, the cursor is in an empty run.
+      const before = run.isEmpty() ? elementBefore(place) : undefined
+      records.add(shownLook(look, before?.run ?? run, before?.position ?? Math.max(position - 1, 0)))
     }
     return
   }

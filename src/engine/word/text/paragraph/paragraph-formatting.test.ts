@@ -296,12 +296,13 @@ test('the level of text in a shape can change as long as no text gets smaller th
     paragraph.pr.Ind.Left,
     paragraph.pr.DefaultRunPr?.FontSize,
     small?.pr.FontSize,
+    small?.pr.FontSizeCS,
   ]
 
   const allowed = () => [true, false].map(up => canChangeShapeTextLevel(paragraph, up))
   const seen = [allowed()]
   for (const size of [4, 5]) {
-    small?.applyRunProps({ FontSize: size }, true)
+    small?.applyRunProps({ FontSize: size, FontSizeCS: 30 }, true)
     seen.push(allowed())
   }
   expect(seen).toEqual([
@@ -313,7 +314,7 @@ test('the level of text in a shape can change as long as no text gets smaller th
   const below = states()
   changeShapeTextLevel(paragraph, false)
   expect([below, states()]).toEqual([
-    [1, 12.1125, 14, 1],
-    [0, 1, 18, 5],
+    [1, 12.1125, 14, 1, 26],
+    [0, 1, 18, 5, 30],
   ])
 })

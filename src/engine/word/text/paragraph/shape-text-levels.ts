@@ -1,4 +1,6 @@
 import { isLevel } from '../props/levels'
+import type { CRunProps } from '../props/run-props'
+import type { FontSizes } from '../run/run-formatting'
 import { surroundingsOf, unscaledRunProps } from './compiled-props'
 import type { CParagraph } from './paragraph'
 import { runsOf } from './paragraph-content'
@@ -59,14 +61,20 @@ export function changeShapeTextLevel(paragraph: CParagraph, up: boolean): void {
   if (difference === 0) return
 
   const { DefaultRunPr } = paragraph.pr
-  if (DefaultRunPr?.FontSize !== undefined) {
-    const props = DefaultRunPr.copy()
-    props.FontSize = DefaultRunPr.FontSize + difference
-    setDefaultRunPr(paragraph, props)
-  }
-  const { FontSize: markSize } = paragraph.markPr
-  if (markSize !== undefined) applyMarkProps(paragraph, { FontSize: markSize + difference })
+  const ofParagraph = DefaultRunPr && largerSizes(DefaultRunPr, difference)
+  if (ofParagraph) setDefaultRunPr(paragraph, Object.assign(DefaultRunPr.copy(), ofParagraph))
+  const ofMark = largerSizes(paragraph.markPr, difference)
+  if (ofMark) applyMarkProps(paragraph, ofMark)
   for (const run of runsOf(paragraph)) {
-    if (run.pr.FontSize !== undefined) run.applyRunProps({ FontSize: run.pr.FontSize + difference }, true)
+    const ofRun = largerSizes(run.pr, difference)
+    if (ofRun) run.applyRunProps(ofRun, true)
   }
+}
+
+/** Returns the font sizes of some text plus a number of points. Undefined if the text has no sizes of its own. */
+function largerSizes({ FontSize, FontSizeCS }: Readonly<CRunProps>, difference: number): FontSizes | undefined {
+  if (FontSize === undefined && FontSizeCS === undefined) return undefined
+  const larger = (size: number | undefined): number | undefined =>
+    size === undefined ? undefined : Math.max(size + difference, smallestSize)
+  return { FontSize: larger(FontSize), FontSizeCS: larger(FontSizeCS) }
 }
