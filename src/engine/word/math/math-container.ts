@@ -3,7 +3,7 @@ import { CInlineContainer } from '../text/containers/inline-container'
 import type { Direction, ParagraphItem } from '../text/item-contract'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { runsOf } from '../text/paragraph/paragraph-content'
-import { ReviewType } from '../text/props/review-info'
+import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
 import { isMarkedRemoved } from '../text/run/run-review'
 import type { TextRequest } from '../text/run/run-text'
 import type { MathLayout } from './math-layout'
@@ -25,10 +25,16 @@ export abstract class CMathContainer extends CInlineContainer {
   override collectText(request: TextRequest): void {
     const { paragraph } = this
     if (request.text === undefined || isMarkedRemoved({ paragraph, reviewInfo: undefined })) return
-    const hasRemoved = [...runsOf(this)].some(({ reviewType }) => reviewType === ReviewType.Removed)
-    const content = hasRemoved ? objectRegistry.withoutRegistration(() => this.copy({ withoutRemoved: true })) : this
+    const content = [...runsOf(this)].some(({ reviewInfo }) => reviewInfo) ? this.copyAsAccepted() : this
     if (!(content instanceof CMathContainer)) return
     request.text += content.toLinearText().replaceAll(mathLineBreak, request.lineBreakText ?? ' ')
+  }
+
+  /** Returns a copy without removed parts, in which no changes are tracked. Undefined if nothing is left. */
+  private copyAsAccepted(): CInlineContainer | undefined {
+    return objectRegistry.withoutRegistration(() =>
+      runWithoutTrackedRevisions(() => this.copy({ withoutRemoved: true })),
+    )
   }
 
   override setParagraph(paragraph: CParagraph | undefined): void {

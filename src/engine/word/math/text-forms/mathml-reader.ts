@@ -4,6 +4,7 @@ import { CRunProps } from '../../text/props/run-props'
 import type { CTextRun } from '../../text/run/text-run'
 import { MathKind } from '../math-kinds'
 import { FractionKind, LimitKind, MathSide, SubSupKind, CMathBorderBoxProps } from '../objects/object-props'
+import { mathLineBreak } from '../text/math-elements'
 import { MathStyle } from '../text/math-letter-styles'
 import { createMathRun } from '../text/math-run-props'
 import { getStyledLetter, LetterStyle } from '../text/styled-letters'
@@ -180,7 +181,8 @@ function readToken(item: MarkupNode, look: Look): MathRow {
       },
     ]
   }
-  const isName = characters.length > 1 && (localName(item) === 'mi' || (isSign(item) && /^\p{L}+$/u.test(text)))
+  const isName =
+    characters.length > 1 && (localName(item) === 'mi' || (isSign(item) && /^\p{L}+(\s\p{L}+)*$/u.test(text)))
   return text === '' ? [] : [{ text, style: look, letters: variant ?? (isName ? MathStyle.Plain : undefined) }]
 }
 
@@ -200,6 +202,7 @@ function readItem(item: MarkupNode, outer: Look): MathRow {
     case 'ms':
       return [{ text: item.innerText.replace(/\s+/g, ' '), style: look, isOrdinary: true }]
     case 'mspace': {
+      if (item.attributes.get('linebreak') === 'newline') return [{ text: mathLineBreak, style: look }]
       const blank = blankOf(item.attributes.get('width'))
       return blank === '' ? [] : [{ text: blank, style: look }]
     }
