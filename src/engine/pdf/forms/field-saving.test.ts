@@ -81,6 +81,18 @@ test.each([
   expect([box!.get(key('AS')), states.keys()]).toEqual([key('Yes'), [key('Yes'), key('Off')]])
 })
 
+test('a value is visible if the file has pictures only of the pressed field', async () => {
+  const file = await textForm({ name: {} })
+  file.getForm().getTextField('name').setText('Ann')
+  await file.save()
+  const [widget] = widgetsIn(file)
+  const pictures = widget!.lookup(key('AP'), PDFDict)
+  pictures.set(key('D'), pictures.get(key('N'))!)
+  pictures.delete(key('N'))
+  const user = await openForm(file)
+  expect(user.field('name').widgets[0]!.isShownByFile).toBe(false)
+})
+
 test('boxes whose pictures lack a font get new pictures with the first change of a form', async () => {
   const file = await boxForm()
   const { context } = file

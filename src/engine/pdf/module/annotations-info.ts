@@ -3,11 +3,11 @@ import type { AnnotationInfo } from '../annotations/annotation-info'
 import { draftOf, fileKeys, propsOf, setValue } from '../annotations/annotation-keys'
 import { CPdfAnnotationProps, CPdfBorder } from '../annotations/annotation-props'
 import { displayOfFlags, otherFlags, readMeta, type AnnotationMeta } from '../annotations/annotation-record'
-import { annotationForms, isDictionary, nameOf, numbersOf, rectOf, shownBoxOf, textOf } from './annotation-values'
+import { annotationForms, nameOf, numbersOf, rectOf, shownBoxOf, textOf } from './annotation-values'
 import { PdfAnnotationType, PdfBorderStyle } from './pdf-codes'
 import type { RawObjects } from './raw-objects'
 import type { PointRect } from './rendering-module'
-import { innerQuadOf } from './stamp-picture'
+import { innerQuadOf, pictureOf } from './stamp-picture'
 
 const key = (name: string): PDFName => PDFName.of(name)
 
@@ -60,7 +60,7 @@ function readAnnotation(
     ...{ type, page, AP: { i: objectNumber }, props: propsOf(draft) },
     stored: storedDrawing(meta, rect),
     RefTo: parent instanceof PDFRef ? parent.objectNumber : undefined,
-    hasPicture: isDictionary(dictionary.lookup(key('AP'))),
+    hasPicture: pictureOf(dictionary) !== undefined,
     Popup: popup instanceof PDFRef ? popup.objectNumber : undefined,
     StateModel: textOf(dictionary.lookup(key('StateModel'))),
     State: textOf(dictionary.lookup(key('State'))),

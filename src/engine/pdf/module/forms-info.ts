@@ -11,6 +11,7 @@ import { metaKey } from './annotations-info'
 import { PdfButtonLayout, PdfCheckStyle, PdfFieldFlag, PdfFieldType, PdfHighlight, PdfScaleWhen } from './pdf-codes'
 import type { RawObjects } from './raw-objects'
 import type { PointRect } from './rendering-module'
+import { pictureOf } from './stamp-picture'
 
 const key = (name: string): PDFName => PDFName.of(name)
 
@@ -190,7 +191,7 @@ function hasValidPicture({ form, levels }: FieldPlace, type: PdfFieldType): bool
   // can't be drawn from values.
   const mayBeOld = form?.lookup(key('NeedAppearances'))?.toString() === 'true'
   if (boxTypes.has(type)) return hasCheckedPicture(dictionary) && !(mayBeOld && lacksFont(dictionary))
-  return isDictionary(dictionary.lookup(key('AP'))) && !(mayBeOld && valueTypes.has(type))
+  return pictureOf(dictionary) !== undefined && !(mayBeOld && valueTypes.has(type))
 }
 
 function readParent(place: FieldPlace, kindOfKids: PdfFieldType): FieldInfo {
@@ -245,7 +246,7 @@ function optionsOf(Opt: PDFArray): readonly Readonly<CPdfFieldOption>[] {
 /** Returns the export value of a checked state. The state can be the index of a text in the options. */
 function exportValueOf(place: FieldPlace, state: string | undefined): string | undefined {
   const Opt = inherited(place, 'Opt')
-  return (Opt instanceof PDFArray && state !== undefined && textOf(Opt.get(Number(state)))) || state
+  return (Opt instanceof PDFArray && state !== undefined && textOf(Opt.lookup(Number(state)))) || state
 }
 
 const checkStyles: ReadonlyMap<string, PdfCheckStyle> = new Map([

@@ -7,10 +7,11 @@ import type { PointRect } from './rendering-module'
 
 const key = (name: string): PDFName => PDFName.of(name)
 
-function pictureOf(stamp: PDFDict): PDFStream | undefined {
-  const appearances = stamp.lookup(key('AP'))
+/** Returns the picture that the file shows for an annotation or a widget, or undefined if it has none. */
+export function pictureOf(annotation: PDFDict): PDFStream | undefined {
+  const appearances = annotation.lookup(key('AP'))
   const normal = appearances instanceof PDFDict ? appearances.lookup(key('N')) : undefined
-  const state = stamp.lookup(key('AS'))
+  const state = annotation.lookup(key('AS'))
   const shown = normal instanceof PDFDict && state instanceof PDFName ? normal.lookup(state) : normal
   return shown instanceof PDFStream ? shown : undefined
 }
