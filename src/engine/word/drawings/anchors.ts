@@ -6,6 +6,7 @@ import { currentText } from '../document/position-types'
 import { getDropPlace, nearestPageTo } from '../blocks/container-hit-tests'
 import type { CursorPlace } from '../text/block-element'
 import type { AnchorLayout } from '../text/floating/drawing-position'
+import type { CParagraphPage } from '../text/layout/layout-records'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { TextPlace } from '../text/cursor/text-walk'
@@ -59,23 +60,38 @@ export function showDropPlace(document: Document, graphic: GraphicObjectBase, at
 }
 
 /**
- * Returns the anchor position of a floating drawing at a point: the start of the paragraph's first line on that page.
+ * Returns the anchor position of a floating drawing at a point: the start of the paragraph's first line in that column
+ * of the page.
  */
 export function anchorPlaceAt(document: Document, place: PagePlace): TextPlace | undefined {
   const paragraph = findDrop(document, place)?.place.run.paragraph
-  return paragraph && anchorPlaceIn(paragraph, place.page)
+  return paragraph && anchorPlaceIn(paragraph, place)
 }
 
-export function anchorPlaceIn(paragraph: CParagraph, page: number): TextPlace | undefined {
-  const held = paragraph.pages.find(part => part.page === page) ?? paragraph.pages[0]
+/**
+ * Returns the part of a paragraph in the column at a point. If the paragraph isn't on that page, returns its first
+ * part, and undefined if it isn't laid out.
+ */
+export function partInColumn({ pages }: CParagraph, { x, page }: PagePlace): CParagraphPage | undefined {
+  const onPage = pages.filter(part => part.page === page)
+  const found = onPage.find((part, i) => {
+    const next = onPage[i + 1]
+    return !next || x < (part.xLimit + next.x) / 2
+  })
+  return found ?? pages[0]
+}
+
+export function anchorPlaceIn(paragraph: CParagraph, place: PagePlace): TextPlace | undefined {
+  const held = partInColumn(paragraph, place)
   const range = paragraph.lines[held?.firstLine ?? 0]?.ranges[0]
   const run = paragraph.layoutMemory?.text.runs[range?.startRun ?? 0]
   return run && { run, position: range?.start ?? 0 }
 }
 
-/** Returns the reference positions for a floating drawing that is anchored in this paragraph. */
-export function anchorLayoutAt(paragraph: CParagraph, page: number, { text, isEven }: PageBox): AnchorLayout {
-  const held = paragraph.pages.find(part => part.page === page) ?? paragraph.pages[0]
+/** Returns the reference positions for a floating drawing at a point that is anchored in this paragraph. */
+export function anchorLayoutAt(paragraph: CParagraph, place: PagePlace, { text, isEven }: PageBox): AnchorLayout {
+  const { page } = place
+  const held = partInColumn(paragraph, place)
   const { x = text.left, xLimit = text.right, y = text.top } = held ?? {}
   const line = paragraph.lines[held?.firstLine ?? 0]
   return {

@@ -4,7 +4,8 @@ import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-obj
 import { layOutToPage } from '../layout/layout-slices'
 import { moveToPlace } from '../text/floating/drawing-moves'
 import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
-import { anchorPlaceAt, textPlaceAt, type PagePlace } from './anchors'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { anchorPlaceAt, partInColumn, textPlaceAt, type PagePlace } from './anchors'
 import { holderOf } from './drawing-holders'
 import type { WordDrawingsManager } from './drawings-manager'
 
@@ -38,6 +39,18 @@ export function placeInDocument(
   for (const { holder, place } of moved) moveOnPage(manager, holder, place)
 }
 
+/** Whether a drawing is anchored in the part of the paragraph that is in the column at a point. */
+function isHeldIn(
+  { layout }: WordDrawingsManager,
+  drawing: CParagraphDrawing,
+  place: PagePlace,
+  paragraph: CParagraph | undefined,
+): boolean {
+  const { page, column } = layout.getAnchorLayout(drawing) ?? {}
+  if (!paragraph || paragraph !== drawing.paragraph || page !== place.page) return false
+  return column?.left === partInColumn(paragraph, place)?.x
+}
+
 /** Moves an inline drawing to another place in the text. */
 function moveInText({ document }: WordDrawingsManager, drawing: GraphicObjectBase, place: PagePlace): void {
   const holder = holderOf(drawing)
@@ -47,7 +60,7 @@ function moveInText({ document }: WordDrawingsManager, drawing: GraphicObjectBas
 
 /**
  * Largest number of attempts to anchor a dropped drawing. Each time, the text around the drawing is laid out again,
- * which can move the paragraph with its anchor to another page.
+ * which can move its anchor to another page or column.
  */
 const mostAnchors = 4
 
@@ -72,9 +85,7 @@ export function moveOnPage(manager: WordDrawingsManager, drawing: CParagraphDraw
   if (drawing.drawingTransform) return layout.moveTo(drawing, place, directions)
   for (let attempt = 0; attempt < mostAnchors; attempt++) {
     const anchor = placement.Locked ? undefined : anchorPlaceAt(document, place)
-    // A paragraph can extend over several pages.
-    const isHeldThere = anchor?.run.paragraph === drawing.paragraph && layout.getAnchorLayout(drawing)?.page === page
-    if (anchor && !isHeldThere) moveToPlace(drawing, anchor)
+    if (anchor && !isHeldIn(manager, drawing, place, anchor.run.paragraph)) moveToPlace(drawing, anchor)
     const layOut = (): void => {
       drawing.onChanged()
       layOutToPage(document, Math.max(before, page))
@@ -88,6 +99,6 @@ export function moveOnPage(manager: WordDrawingsManager, drawing: CParagraphDraw
     layout.moveTo(drawing, place, directions)
     // The text can move when the drawing is no longer held in place.
     layOut()
-    if (drawing.page === page || placement.Locked) return
+    if (placement.Locked || isHeldIn(manager, drawing, place, drawing.paragraph)) return
   }
 }

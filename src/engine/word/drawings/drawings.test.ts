@@ -175,6 +175,27 @@ test('moves a drawing to another page of the same paragraph', () => {
   }
 })
 
+test('a picture in the second column keeps its distance from the column when its paragraph begins there', () => {
+  const { editor, manager } = editorWith(1)
+  const { document } = editor
+  editor.zyl_setPageSetup({ width: 210, height: 150 })
+  editor.zyl_setColumns({ num: 2, equalWidth: true, space: 10 })
+  editor.zyl_enterText(words.repeat(30))
+  pressKey(document, key('Home', { ctrlKey: true }))
+  editor.AddShapeOnCurrentPage('rect')
+  editor.zyl_setGraphicObjectProps(look({ Width: 30, Height: 20, WrapKind: WrapKind.Square }))
+  pressKey(document, key('Escape'))
+  const [drawing] = allDrawings(document)
+  const parts = () => drawing!.paragraph!.pages
+  const { x, y } = parts()[1]!
+  runAction(document, DocumentAction.Drawings, () => moveOnPage(manager, drawing!, { x: x + 20, y: y + 30, page: 0 }))
+  const distance = () => drawing!.x - manager.layout.getAnchorLayout(drawing!)!.column.left
+  expect([drawing!.x, distance()]).toEqual([x + 20, 20].map(place => expect.closeTo(place, 3)))
+  pressKey(document, key('Home', { ctrlKey: true }))
+  for (let line = 0; line < 50 && parts()[0]!.column === 0; line++) pressKey(document, key('Enter'))
+  expect([parts()[0]!.column, distance()]).toEqual([1, expect.closeTo(20, 3)])
+})
+
 test.each(['zyl_addFootnote', 'zyl_addEndnote'] as const)(
   'selects and moves a picture in a note that was added by %s',
   add => {

@@ -63,7 +63,7 @@ export function groupSelected(manager: WordDrawingsManager): CParagraphDrawing |
     transformFields.offY.set(group, 0)
     const drawing = holderFor(group, onPage(floatingPlacement(WrapKind.None)))
     drawing.relativeHeight = freshRelativeHeight(document)
-    const place = anchorPlaceAt(document, { x, y, page }) ?? anchorPlaceIn(home, page)
+    const place = anchorPlaceAt(document, { x, y, page }) ?? anchorPlaceIn(home, { x, y, page })
     if (!place) return undefined
     anchorAtPoint(manager, drawing, place, { x, y, page })
     selectOnly(manager, group, page)

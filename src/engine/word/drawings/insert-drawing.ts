@@ -245,6 +245,6 @@ export function anchorAtPoint(
 ): void {
   const { paragraph } = place.run
   const box = layout.pageBoxOf(page)
-  if (paragraph) moveToPoint(drawing, x, y, anchorLayoutAt(paragraph, page, box), box.page)
+  if (paragraph) moveToPoint(drawing, x, y, anchorLayoutAt(paragraph, { x, y, page }, box), box.page)
   putAtPlace(drawing, place)
 }

@@ -71,7 +71,7 @@ function float(manager: WordDrawingsManager, drawing: CParagraphDrawing): void {
     layout.moveTo(drawing, { x, y }, {})
   } else if (paragraph) {
     const box = layout.pageBoxOf(page)
-    moveToPoint(drawing, x, y, anchorLayoutAt(paragraph, page, box), box.page)
+    moveToPoint(drawing, x, y, anchorLayoutAt(paragraph, { x, y, page }, box), box.page)
   }
 }
 
