@@ -14,7 +14,8 @@ import { currentText } from './position-types'
 
 /**
  * Moves the cursor by the height of the view, at the same x. It stops at the ends of the text. If it would stay in its
- * place because a page has little text, it moves to the next one. Does nothing in a drawing, header, footer or note.
+ * place because a page has little text or a high margin, it moves to the next or previous one. Does nothing in a
+ * drawing, header, footer or note.
  */
 export function moveByView(document: Document, direction: Direction, move: CursorMove = {}): void {
   if (currentText(document) !== document || selectedDrawings(document)?.isEditingText()) return
@@ -33,8 +34,12 @@ export function moveByView(document: Document, direction: Direction, move: Curso
   }
   moveTo(y, page)
   const reached = cursorPlace(document)
+  if (reached?.page !== from.page || (reached.y - from.y) * direction > 0) return
+  if (direction < 0) {
+    if (page > 0) moveTo(heightOf(page - 1), page - 1)
+    return
+  }
   const next = from.page + 1
-  if (direction < 0 || reached?.page !== from.page || reached.y > from.y) return
   layOutToPage(document, next)
   if (next < document.pageRecords.length) moveTo(0, next)
 }

@@ -213,6 +213,28 @@ test.each([false, true])('Page Down leaves pages with a single line (with a sele
   expect(reached).toEqual(shiftKey ? [0, 1, 2] : [1, 2, 3])
 })
 
+test('Page Up leaves pages with a high margin', () => {
+  const document = lines(24)
+  document.viewPort = Object.assign(new TestViewPort(), { visibleHeight: 4 })
+  moveCursorToElement(document, document.content[12]!, 'start')
+  pressKey(document, { key: 'PageUp', shiftKey: false, ctrlKey: false, metaKey: false })
+  expect(document.cursor.index).toBe(11)
+})
+
+test('Page Up shortens a selection that ends behind an empty page', () => {
+  const document = textDocument('one¶¶three¶four')
+  document.viewPort = Object.assign(new TestViewPort(), { visibleHeight: 30 })
+  for (const element of [0, 1, 2]) endSection(document, element, settings())
+  finishLayout(document)
+  moveCursorToElement(document, document.content[0]!, 'start')
+  const press = (key: string) => {
+    pressKey(document, { key, shiftKey: true, ctrlKey: false, metaKey: false })
+    return describe(document)
+  }
+  for (const _page of [1, 2, 3]) press('PageDown')
+  expect([press('PageUp'), press('PageUp')]).toEqual(['[one¶¶]|three¶four', '|one¶¶three¶four'])
+})
+
 test('a point between two columns belongs to the nearer one, and a point next to an empty column to the text nearby', () => {
   const document = lines(18, settings(2))
   const [left, right] = document.pages
