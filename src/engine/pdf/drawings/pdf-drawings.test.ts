@@ -186,6 +186,27 @@ test('dragged or nudged drawings stop at the edges of their page, unless they ar
   expect(shape!.y).toBeCloseTo(150, 3)
 })
 
+test('drawings on several pages are dragged together, each on its own page', async () => {
+  const editor = await openInEditor(new Uint8Array(await (await pdfOf({}, {})).save()))
+  editor.AddShapeOnCurrentPage('ellipse')
+  editor.zyl_movePages([0], 1)
+  editor.AddShapeOnCurrentPage('ellipse')
+  const { pageDrawings, pages } = editor.document
+  const shapes = pages.map(({ objects }) => objects.drawings[0]!.drawing!)
+  clearSelection(pageDrawings.controller)
+  shapes.forEach((shape, index) => selectDrawing(pageDrawings.controller, shape, index))
+  const [page] = pages
+  const { left, right, top, bottom } = page!.objects.drawings[0]!.bounds
+  const [x, y] = [(left + right) / 2, (top + bottom) / 2]
+  pageDrawings.press(page!, { x, y, presses: 1, extend: false, isFinger: true })
+  pageDrawings.drag(page!, { x, y: y + 50 })
+  pageDrawings.release(page!, { x, y: y + 50 })
+  expect(shapes.map(({ selectionPage, y: upper }) => [selectionPage, upper > (top + 45) * mm])).toEqual([
+    [0, true],
+    [1, true],
+  ])
+})
+
 test('a new text box has the cursor', async () => {
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
   editor.AddShapeOnCurrentPage('textRect')

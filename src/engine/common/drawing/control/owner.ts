@@ -31,7 +31,7 @@ export interface DrawingOwner {
   getDrawingsNear?(place: PagePoint): readonly GraphicObjectBase[]
   /** Page that is most visible. Undefined if there is only one page. */
   readonly shownPage?: number
-  /** Whether connectors can be attached to drawings on other pages. If missing, they can. */
+  /** Whether drawings can be moved to other pages, and connectors be attached there. If missing, they can. */
   readonly drawingsLeavePages?: boolean
   /** Size of a page or slide, in mm. Undefined for sheets. */
   readonly size?: { readonly width: number; readonly height: number } | undefined

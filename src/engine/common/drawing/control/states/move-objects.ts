@@ -71,7 +71,8 @@ class CMoveObjectsState extends DrawingPointerState {
     if (!pointer.isPressed) return this.pointerUp()
     const { view } = controller.owner
     const { dx, dy, lineX, lineY } = this.held(x - start.x, y - start.y, page)
-    for (const track of tracks) track.track(dx, dy, page)
+    const mayLeavePage = controller.owner.drawingsLeavePages !== false
+    for (const track of tracks) track.track(dx, dy, mayLeavePage ? page : track.page)
     for (const track of controller.activeTracks) track.follow?.()
     controller.redrawOverlay()
     if (lineX !== undefined || lineY !== undefined) view?.showSnapLines?.(page, lineX, lineY)
