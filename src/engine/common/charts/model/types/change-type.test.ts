@@ -200,6 +200,35 @@ test('markers disappear from lines without markers, also if the file names their
   expect([ChartType.line, ChartType.lineMarkers, ChartType.scatterLine].map(hasMarker)).toEqual([false, true, false])
 })
 
+test('a point with its own colour has a line or marker only where its series has one', () => {
+  const red = new CShapeProps({ fill: solidFillFromRgb(255, 0, 0) })
+  const chart = chartOf(ChartType.columnClustered, 'A: 1 2', 'B: 3 4')
+  const [series] = plotOfChart(chart).series
+  seriesFields.spPr.set(series!, red)
+  seriesFields.dPt.set(series!, [new CDataPoint({ idx: 1, spPr: red })])
+  const { columnClustered, line, lineMarkers, scatter } = ChartType
+  for (const [type, expected] of [
+    [scatter, 'marker'],
+    [line, 'line'],
+    [lineMarkers, 'line marker'],
+    [columnClustered, 'fill'],
+    [line, 'line'],
+    [lineMarkers, 'line marker'],
+  ] as const) {
+    become(chart, type)
+    for (const [place, point] of [
+      [0, 0],
+      [0, 1],
+      [1, 1],
+    ] as const) {
+      const { brush, pen, marker } = getPointFormat(plotOfChart(chart).series[place]!, point)
+      const isSeen = { fill: brush, line: pen?.fill?.type === noFill().type ? undefined : pen, marker }
+      const parts = Object.entries(isSeen).flatMap(([name, part]) => (part ? name : []))
+      expect([type, place, point, parts.join(' ')]).toEqual([type, place, point, expected])
+    }
+  }
+})
+
 test('axes keep their titles when a chart changes between ordinary and extended types', () => {
   const chart = chartOf(ChartType.columnClustered)
   const { categoryAxis, valueAxis } = resolveMainAxes(chart.plotArea!)

@@ -146,37 +146,57 @@ export function buildPlot(
   // The style of a series depends on the plot for which it is converted, so the plot has its settings first.
   const next = props.copy()
   next.ser = series.map(item => convertSeries(item, plot))
-  showAsType(plot, next.ser, type)
+  showAsType(plot, next.ser, type, old)
   plot.putProps(next.share())
   return plot
 }
 
 /**
- * Shows lines or markers again if all series hide them, and hides those that the new type doesn't have. A line that was
+ * Shows lines or markers again if the old plot had none, and hides those that the new type doesn't have. A line that was
  * hidden gets the colour of its markers.
  */
-function showAsType(plot: ChartPlot, series: readonly ChartSeries[], { props, hidesLines }: PlotType): void {
+function showAsType(
+  plot: ChartPlot,
+  series: readonly ChartSeries[],
+  { props, hidesLines }: PlotType,
+  old: ChartPlot | undefined,
+): void {
   if (!isLineLike(plot)) return
   const { scatterStyle } = props
   const isSmooth = scatterStyle === ScatterStyle.smooth || scatterStyle === ScatterStyle.smoothMarker
-  const areLinesHidden = series.every(hidesLine)
-  const areMarkersHidden = series.every(item => item.props.marker?.symbol === MarkerSymbol.none)
+  const changesLines = hidesLines || series.every(hidesLine)
+  const hidesMarkers = !hasMarkers(plot)
+  const usualSymbol = old && !hasMarkers(old) ? MarkerSymbol.none : undefined
+  const changesMarkers =
+    hidesMarkers || series.every(item => (item.props.marker?.symbol ?? usualSymbol) === MarkerSymbol.none)
   for (const item of series) {
     const changed = item.props.copy()
-    if (hidesLines || areLinesHidden) {
-      const spPr = changed.spPr?.copy() ?? new CShapeProps()
-      const { fill } = changed.marker?.spPr ?? {}
-      spPr.ln = hidesLines ? hiddenLine : isColor(fill) ? new CLineSpec({ fill }) : undefined
-      changed.spPr = spPr
-    }
-    if (!hasMarkers(plot)) changed.marker = withSymbol(changed.marker, MarkerSymbol.none)
-    else if (areMarkersHidden) changed.marker = withSymbol(changed.marker, undefined)
+    const { spPr, marker, dPt } = changed
+    if (changesLines) changed.spPr = withLine(spPr, hidesLines ? hiddenLine : visibleLine(changed))
+    if (changesMarkers) changed.marker = marker && withSymbol(marker, hidesMarkers ? MarkerSymbol.none : undefined)
+    // Where a point has no line or symbol of its own, it is shown or hidden with its series.
+    changed.dPt = dPt?.map(point => {
+      const shown = point.copy()
+      if (changesLines) shown.spPr = point.spPr && withLine(point.spPr, hidesLines ? undefined : visibleLine(point))
+      if (changesMarkers) shown.marker = point.marker && withSymbol(point.marker, undefined)
+      return shown
+    })
     if (plot.plotKind === 'scatter') changed.smooth = isSmooth
     item.putProps(changed.share())
   }
 }
 
-const withSymbol = (
-  marker: Readonly<CChartMarker> | undefined,
-  symbol: MarkerSymbol | undefined,
-): Readonly<CChartMarker> | undefined => marker && Object.assign(marker.copy(), { symbol }).share()
+/** Returns the line of a series or point. Instead of a hidden line, it is one in the colour of the markers, if any. */
+function visibleLine({ spPr, marker }: Look): Readonly<CLineSpec> | undefined {
+  if (spPr?.ln && !isNone(spPr.ln.fill)) return spPr.ln
+  const { fill } = marker?.spPr ?? {}
+  return isColor(fill) ? new CLineSpec({ fill }) : undefined
+}
+
+const withLine = (
+  spPr: Readonly<CShapeProps> | undefined,
+  ln: Readonly<CLineSpec> | undefined,
+): Readonly<CShapeProps> => Object.assign(spPr?.copy() ?? new CShapeProps(), { ln }).share()
+
+const withSymbol = (marker: Readonly<CChartMarker>, symbol: MarkerSymbol | undefined): Readonly<CChartMarker> =>
+  Object.assign(marker.copy(), { symbol }).share()
