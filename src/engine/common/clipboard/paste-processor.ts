@@ -17,6 +17,7 @@ import { RunElementKind } from '../../word/text/item-contract'
 import { isParagraph } from '../../word/text/layout/paragraph-spacing'
 import { elementsOf, runsOf } from '../../word/text/paragraph/paragraph-content'
 import { getDirectRunProps } from '../../word/text/paragraph/paragraph-run-props'
+import { trackChanges } from '../../word/text/props/track-changes-state'
 import type { PastedText } from '../binary/word/paste-reader'
 import { SpecialPasteOption } from './paste-options-manager'
 import { takeOver } from './pasted-resources'
@@ -38,8 +39,9 @@ export function pasteOptionsFor(
 }
 
 /**
- * Pastes `pasted`, which can't be used again afterwards. Returns the inserted content, or undefined if it isn't allowed
- * at the cursor and nothing has changed.
+ * Pastes `pasted`, which can't be used again afterwards. While changes are tracked, all of it is new text. Otherwise it
+ * keeps its own tracked changes. Returns the inserted content, or undefined if it isn't allowed at the cursor and
+ * nothing has changed.
  */
 export function pasteText(
   document: Document,
@@ -51,7 +53,7 @@ export function pasteText(
   const text = isLastMarkCopied ? wholeText : wholeText.replace(/\r\n$/, '')
   if (option === KeepTextOnly) return pastePlainText(document, text)
   const create = (look: PlainTextLook): CSelectedFragment => {
-    const fragment = takeOver(pasted, document)
+    const fragment = takeOver((!trackChanges.isOn && pasted.readWithChanges?.()) || pasted, document)
     if (option === MergeFormatting) mergeFormatting(fragment, look)
     else if (isPlain) mergeFormatting(fragment, { run: look.run })
     if (option === TableOptionAlternative) fragment.pasteOptions.Table = TablePaste.OverCells

@@ -34,7 +34,7 @@ import { nameLists, TakenLists, takeNotes, takeStyles, withOtherTexts } from './
  * immediately.
  */
 export function takeOver(
-  { content, isLastMarkCopied, document, hasOwnLook = false }: PastedText,
+  { content, isLastMarkCopied, document, hasOwnLook = false, hasChanges = false }: PastedText,
   target: Document,
 ): CSelectedFragment {
   const all = withOtherTexts(content)
@@ -47,7 +47,13 @@ export function takeOver(
   if (!hasOwnLook) keepLooks(all, target, styleIds)
 
   const drawings: NonNullable<CopyOptions['drawings']> = new Map()
-  const options: CopyOptions = { styleIds, withComments: true, withBookmarks: true, drawings }
+  const options: CopyOptions = {
+    styleIds,
+    withReviewInfo: hasChanges,
+    withComments: true,
+    withBookmarks: true,
+    drawings,
+  }
   const fragment = new CSelectedFragment()
   // Copies outside of the document are no change to it, so they aren't recorded in the history.
   runWithoutHistory(() => {

@@ -306,6 +306,34 @@ test('marks old text as removed when a table is pasted over cells while changes 
   expect(text()).toBe(before)
 })
 
+test('text that is cut and pasted keeps its tracked changes, unless changes are tracked', async () => {
+  const changed = (): WordEditor => {
+    const editor = editorWith('one |two¶three')
+    editor.zyl_SetTrackRevisions(true)
+    editor.zyl_enterText('new ')
+    pressKey(editor.document, { key: 'Delete', ctrlKey: true, metaKey: false, shiftKey: false })
+    editor.zyl_selectAll()
+    return editor
+  }
+  const text = ({ document }: WordEditor) => describe(document, { withMarks: false })
+  const before = changed()
+  before.zyl_AcceptAllChanges()
+  const accepted = text(before)
+  for (const decide of ['zyl_AcceptAllChanges', 'zyl_RejectAllChanges'] as const) {
+    const editor = changed()
+    editor.zyl_SetTrackRevisions(false)
+    await editor.zyl_Cut()
+    await editor.zyl_Paste()
+    editor[decide]()
+    expect(text(editor)).toBe(decide === 'zyl_AcceptAllChanges' ? `${accepted}¶` : 'one two¶three¶')
+    const tracked = editorWith('|')
+    tracked.zyl_SetTrackRevisions(true)
+    await tracked.zyl_Paste()
+    expect(text(tracked)).toBe(`${accepted}¶`)
+    tracked.zyl_SetTrackRevisions(false)
+  }
+})
+
 test.each<[place: string, put: (editor: WordEditor) => unknown]>([
   ['a link', editor => editor.zyl_addHyperlink({ address: 'http://a.example', text: 'link' })],
   ['a content control', ({ document }) => addControl(document, {}, 'link')],

@@ -9,7 +9,6 @@ import {
 import { copiedPicture, copiedPictureAddresses, pictureLength } from '../../common/clipboard/drawing-html'
 import type { HtmlNode } from '../../common/clipboard/html/html-node'
 import { isOnlyDrawings } from '../../common/clipboard/paste-processor'
-import { textPayload } from '../../common/clipboard/text-payload'
 import { blocksToHtml } from '../../common/clipboard/blocks-to-html'
 import { clipboardOf, copyButtons, pasteButtons } from '../../common/editor/clipboard/clipboards'
 import { longestClip } from '../../common/editor/clipboard/native-clipboard'
@@ -23,7 +22,7 @@ import { getDocumentSelection, setDocumentSelection } from '../document/document
 import { currentText } from '../document/position-types'
 import { hasSelection } from '../document/selected-texts'
 import { graphicOf } from '../drawings/drawing-holders'
-import { copySelection, numbersOfCopies, textOfFragment } from './copied-selection'
+import { copySelection, numbersOfCopies, payloadOfSelection, textOfFragment } from './copied-selection'
 import { WordEditor } from './word-editor'
 
 const { Text, Html, Internal, Image } = ClipboardDataType
@@ -57,7 +56,7 @@ const clipboardQueries = {
       const picture = kinds & Image && isOnlyDrawings(content) ? copiedPicture(html) : undefined
       if (picture) collector.setData(Image, picture)
     }
-    if (kinds & Internal) collector.setData(Internal, textPayload(fragment, document))
+    if (kinds & Internal) collector.setData(Internal, payloadOfSelection(document, fragment))
   },
 
   /**
@@ -70,7 +69,7 @@ const clipboardQueries = {
     if (!fragment || fragment.isEmpty) return false
     const drawings = fragment.drawings.flatMap(holder => graphicOf(holder) ?? [])
     return {
-      data: textPayload(fragment, document),
+      data: payloadOfSelection(document, fragment),
       text: textOfFragment(fragment),
       images: copiedPictureAddresses(drawings),
     }

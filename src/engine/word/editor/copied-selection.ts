@@ -1,5 +1,6 @@
 /** Copies the selection of a text document for the clipboard: text, text in a drawing, or drawings. */
 import { plainTextOf } from '../../common/clipboard/plain-text'
+import { textPayload } from '../../common/clipboard/text-payload'
 import { getEditedText } from '../../common/drawing/control/text/text-target'
 import { copyMembers } from '../../common/drawing/control/commands/grouping'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
@@ -23,13 +24,20 @@ import {
   DrawingRelationV,
 } from '../text/floating/drawing-position'
 import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
+import { removeItem } from '../text/containers/item-rows'
 import { isParagraph } from '../text/layout/paragraph-spacing'
+import { marksOf } from '../text/marks/mark-index'
+import { CMoveMark } from '../text/marks/move-mark'
 import { CParagraph } from '../text/paragraph/paragraph'
+import { runsOf } from '../text/paragraph/paragraph-content'
 import type { CopyOptions } from '../text/run/run-copy'
 import { CTextRun } from '../text/run/text-run'
 
-/** Returns a copy of the selection, which is empty if nothing is selected. */
-export function copySelection(document: Document): CSelectedFragment {
+/**
+ * Returns a copy of the selection, which is empty if nothing is selected. Texts are copied without tracked changes, or
+ * with them if `withChanges` is set.
+ */
+export function copySelection(document: Document, { withChanges = false } = {}): CSelectedFragment {
   const manager = drawingsOf(document)
   const edited = manager && getEditedText(manager)
   const holders = manager?.selectedDrawings.flatMap(drawing => holderOf(drawing) ?? []) ?? []
@@ -40,8 +48,8 @@ export function copySelection(document: Document): CSelectedFragment {
   const options: CopyOptions = { withComments: true, withBookmarks: true, drawings }
   if (edited || holders.length === 0) {
     for (const text of edited ? [edited] : selectedTexts(document)) {
-      for (const { element, isSelectedWhole } of copyText(text, options).elements)
-        fragment.add(element, isSelectedWhole)
+      const copy = withChanges ? copyWithChanges(text, options) : copyText(text, options)
+      for (const { element, isSelectedWhole } of copy.elements) fragment.add(element, isSelectedWhole)
     }
   } else {
     const drawingOptions = { ...options, withoutRemoved: true }
@@ -92,6 +100,38 @@ function copyText(text: CBlockContainer, options: CopyOptions): CSelectedFragmen
   const fragment = copySelected(text, { ...options, withoutRemoved: true })
   const isEmpty = fragment.elements.every(({ element }) => isParagraph(element) && element.isEmpty())
   return isEmpty ? copySelected(text, options) : fragment
+}
+
+/**
+ * Copies the selected text with its tracked changes. Moved text becomes plainly added or removed, because the other
+ * place of the move isn't copied with it.
+ */
+function copyWithChanges(text: CBlockContainer, options: CopyOptions): CSelectedFragment {
+  const fragment = copySelected(text, { ...options, withReviewInfo: true })
+  for (const paragraph of fragment.getParagraphs()) {
+    for (const run of runsOf(paragraph)) {
+      if (!run.reviewInfo?.MoveType) continue
+      const info = run.reviewInfo.copy()
+      info.MoveType = undefined
+      run.reviewInfo = info.share()
+    }
+  }
+  runWithoutHistory(() => {
+    for (const mark of marksOf({ paragraphs: fragment.getParagraphs(), otherParagraphs: [] }))
+      if (mark instanceof CMoveMark) removeItem(mark)
+  })
+  return fragment
+}
+
+/** Returns the payload of the selection. It has a second copy of the text with its tracked changes, if there are any. */
+export function payloadOfSelection(document: Document, fragment: CSelectedFragment): string {
+  const hasChanges = getSelectedParagraphs(document).some(holdsChanges)
+  return textPayload(fragment, document, hasChanges ? copySelection(document, { withChanges: true }) : undefined)
+}
+
+function holdsChanges(paragraph: CParagraph): boolean {
+  if (paragraph.pr.PrChange || paragraph.parent?.rowChange) return true
+  return [...runsOf(paragraph)].some(({ reviewInfo, pr }) => reviewInfo !== undefined || pr.PrChange !== undefined)
 }
 
 /** Returns the list numbers that the copied paragraphs have in the document. */

@@ -3,6 +3,7 @@ import { objectRegistry } from '../../base/object-registry'
 import { Document } from '../../../word/document/document'
 import type { BlockElement } from '../../../word/text/block-element'
 import { readDocyFile } from './docy-file-reader'
+import { keptTablesOf } from './kept-tables'
 
 export interface PastedText {
   readonly content: readonly BlockElement[]
@@ -14,7 +15,14 @@ export interface PastedText {
   readonly hasOwnLook?: boolean
   /** Whether nothing is known about the appearance of the text. */
   readonly isPlain?: boolean
+  /** Whether tracked changes in `content` are pasted as such. */
+  readonly hasChanges?: boolean
+  /** Reads the same text with its tracked changes. Missing if it has none. */
+  readonly readWithChanges?: () => PastedText | undefined
 }
+
+/** Table of a copied payload that contains another payload: the same text with its tracked changes. */
+export const changesTable = 13
 
 /**
  * Reads text that `DocyCopyWriter` wrote. Returns undefined if it is damaged. Throws `NeedsCode` if code must be loaded
@@ -25,7 +33,14 @@ export function readForPaste(payload: string | Uint8Array): PastedText | undefin
     const document = objectRegistry.whileLoading(() => new Document())
     try {
       const { elementCount, isLastMarkCopied } = readDocyFile(payload, document, { paste: true })
-      return { content: document.content.slice(0, elementCount), isLastMarkCopied, document }
+      const text = { content: document.content.slice(0, elementCount), isLastMarkCopied, document }
+      const tracked = keptTablesOf(document).get(changesTable)
+      if (!tracked) return text
+      const readWithChanges = (): PastedText | undefined => {
+        const read = readForPaste(tracked)
+        return read && { ...read, hasChanges: true }
+      }
+      return { ...text, readWithChanges }
     } catch (cause) {
       if (cause instanceof NeedsCode) throw cause
       return undefined
