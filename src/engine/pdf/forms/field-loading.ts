@@ -5,8 +5,10 @@ import { pageObjectLists } from '../document/pdf-page'
 import { type FieldInfo, readFormsInfo } from '../module/forms-info'
 import { PdfActionType } from '../module/pdf-codes'
 import type { RawObjects } from '../module/raw-objects'
+import { CPdfCheckBox } from './check-box'
 import type { CPdfField } from './field'
 import { CPdfFieldData, CPdfWidgetProps, widgetFields } from './field-props'
+import { valueOf } from './field-values'
 import { CPdfForm } from './form'
 import { setForm } from './form-of'
 import { formatLoaded } from './form-steps'
@@ -69,7 +71,10 @@ export function createFieldFromInfo(
   return field
 }
 
-/** Joins fields with the same name and type into one field that is shown in several places. */
+/**
+ * Joins fields with the same name and type into one field that is shown in several places. Fields in which the file has
+ * different texts stay apart, because one of the texts would be lost.
+ */
 function mergeGroups(form: CPdfForm): void {
   const groups = new Map<string, Set<CPdfField>>()
   for (const { holder, type } of form.widgets) {
@@ -79,13 +84,21 @@ function mergeGroups(form: CPdfForm): void {
   for (const holders of groups.values()) {
     const [first] = holders
     if (!first || holders.size < 2) continue
+    const texts = new Map([...holders].map(holder => [String(valueOf(holder)), holder]))
+    texts.delete('')
+    if (texts.size > 1 && !(first.widgets[0] instanceof CPdfCheckBox)) continue
+    const [filled = first] = texts.values()
+    const { value, values, indexes } = filled.data
+    const data = Object.assign(first.data.copy(), { value, values, indexes }).share()
     const { name, parent } = first.props
-    const joined = new CPdfParentField(new CPdfWidgetProps({ name, parent }).share(), first.data)
-    joined.isMadeByMerging = true
+    const joined = new CPdfParentField(new CPdfWidgetProps({ name, parent }).share(), data)
+    joined.mergedData = data
     for (const widget of [...holders].flatMap(({ widgets }) => widgets)) {
       widget.data = noData
       widgetFields.name.set(widget, undefined)
       widgetFields.parent.set(widget, joined)
+      // Joining the fields is no change of the file.
+      if (widget.source) widget.source = { ...widget.source, props: widget.props }
     }
   }
 }

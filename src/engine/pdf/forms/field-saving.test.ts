@@ -1,4 +1,4 @@
-import { PDFDict, PDFDocument, PDFName, PDFString } from '@cantoo/pdf-lib'
+import { PDFDict, PDFDocument, PDFName, PDFString, type PDFTextField } from '@cantoo/pdf-lib'
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
@@ -65,6 +65,24 @@ test('a value that a widget had of its own is replaced by the value of its field
   const saved = await PDFDocument.load(await user.editor.writeFile())
   expect(saved.getForm().getTextField('name').getText()).toBe('new')
   expect(widgetsIn(saved).flatMap(widget => ['V', 'DV', 'RV'].filter(name => widget.has(key(name))))).toEqual([])
+})
+
+test.each([
+  ['', 'Ann', ['Ann', 'Ann']],
+  ['Eve', 'Ann', ['Eve', 'Ann']],
+])('fields of the same name with the texts "%s" and "%s" lose none of them', async (one, other, expected) => {
+  const file = await textForm({ name: {}, second: {}, more: {} })
+  const [first, second] = file.getForm().getFields() as [PDFTextField, PDFTextField]
+  first.setText(one)
+  second.setText(other)
+  await file.save()
+  second.acroField.setPartialName('name')
+  const user = await openForm(file)
+  expect(await user.editor.writeFile()).toBe(user.editor.viewer.file!.bytes)
+  user.type('more', 'x')
+  const saved = await PDFDocument.load(await user.editor.writeFile())
+  const fields = saved.getForm().getFields() as PDFTextField[]
+  expect(fields.map(field => field.getText())).toEqual([...expected, 'x'])
 })
 
 test.each([

@@ -90,7 +90,8 @@ function namedAs({ props }: CPdfField, parent: CPdfField): Readonly<CPdfWidgetPr
 }
 
 /** Whether a field only exists here, as the parent of several fields that have the same name in the file. */
-const isMadeByMerging = (field: CPdfField): boolean => field instanceof CPdfParentField && field.isMadeByMerging
+const isMadeByMerging = (field: CPdfField): boolean =>
+  field instanceof CPdfParentField && field.mergedData !== undefined
 
 const isDataChanged = ({ data, source }: CPdfField): boolean => !source || isOther(data, source.data)
 
@@ -109,7 +110,8 @@ function isChanged(widget: CPdfField): boolean {
   const { source, holder, dataInFile } = widget
   const props = propsAtRest(widget)
   if (!source || (props !== source.props && !props.isEqual(source.props))) return true
-  return isOther(holder.data, dataInFile ?? source.data)
+  const before = holder instanceof CPdfParentField ? holder.mergedData : undefined
+  return isOther(holder.data, before ?? dataInFile ?? source.data)
 }
 
 /** Returns the field as it is saved: not being edited, and without its password. */

@@ -2,6 +2,7 @@ import { registerObjectClass } from '../../common/base/history/zyl-dfh'
 import { PdfFieldType } from '../module/pdf-codes'
 import { CPdfField } from './field'
 import { FieldDFH } from './field-dfh'
+import type { CPdfFieldData } from './field-props'
 
 /** A field for a signature. It is shown, but can't be changed. */
 export class CPdfSignatureField extends CPdfField {
@@ -23,8 +24,11 @@ export class CPdfSignatureField extends CPdfField {
 export class CPdfParentField extends CPdfField {
   readonly classNumber = FieldDFH.Parent
   readonly type = PdfFieldType.Parent
-  /** Whether the file has several fields of the same name instead, without a common parent. */
-  isMadeByMerging = false
+  /**
+   * Data with which several fields of the same name were joined when the file was opened. Undefined for parents that
+   * exist in the file.
+   */
+  mergedData: Readonly<CPdfFieldData> | undefined = undefined
 
   protected paintContent(): void {}
 }
