@@ -140,11 +140,28 @@ function fragmentOfText(text: string, look: PlainTextLook): CSelectedFragment {
  * set. `fragment` is changed directly, so it must not be part of a document yet.
  */
 function mergeFormatting(fragment: CSelectedFragment, { paragraph: around, run: ofText }: PlainTextLook): void {
+  const paragraphProps = mergerWith(around)
+  const runProps = mergerWith(ofText)
   for (const paragraph of fragment.getParagraphs()) {
-    if (around) paragraph.pr = paragraph.pr.copy().merge(around).share()
-    if (!ofText) continue
-    for (const run of runsOf(paragraph)) run.pr = run.pr.copy().merge(ofText).share()
-    paragraph.markPr = paragraph.markPr.copy().merge(ofText).share()
+    paragraph.pr = paragraphProps(paragraph.pr)
+    for (const run of runsOf(paragraph)) run.pr = runProps(run.pr)
+    paragraph.markPr = runProps(paragraph.markPr)
+  }
+}
+
+/**
+ * Returns a function that adds `around` to properties. Text of the same appearance gets the same object, so that the
+ * layout compiles the formatting of a long table only once.
+ */
+function mergerWith<Props extends { copy(): Props; merge(other: Readonly<Props>): Props; share(): Readonly<Props> }>(
+  around: Readonly<Props> | undefined,
+): (own: Readonly<Props>) => Readonly<Props> {
+  const known = new Map<Readonly<Props>, Readonly<Props>>()
+  return own => {
+    if (!around) return own
+    let merged = known.get(own)
+    if (!merged) known.set(own, (merged = own.copy().merge(around).share()))
+    return merged
   }
 }
 
