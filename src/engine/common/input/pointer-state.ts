@@ -34,6 +34,8 @@ export interface PointerSender {
 const CLICK_DISTANCE = 3
 /** Time within which the second press of a double click must follow the first, in ms. */
 export const CLICK_TIME = 500
+/** Time after which a resting finger is a long press, in ms. */
+export const LONG_PRESS_TIME = 750
 
 /** Placeholder for the target of a release that hit no element. */
 const NO_ELEMENT: PointerSender = { id: 'emulation_qv_id' }

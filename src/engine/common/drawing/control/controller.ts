@@ -1,3 +1,5 @@
+import { platform } from '../../base/platform'
+import { LONG_PRESS_TIME } from '../../input/pointer-state'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import type { CShapeGroup } from '../objects/shape/shape-group'
 import { CNullState } from './states/null-state'
@@ -52,6 +54,8 @@ export class GraphicObjectsController {
   activeTracks: readonly DrawingTrack[] = []
   pointerState: DrawingPointerState = new CNullState(this)
   eventMode: EventMode = EventMode.Handle
+  /** Value of `platform.elapsed()` at the last press. */
+  pressTime = 0
 
   constructor(owner: DrawingOwner) {
     this.owner = owner
@@ -93,6 +97,7 @@ export function pointerDown(
   y: number,
   page: number,
 ): boolean {
+  controller.pressTime = platform.elapsed()
   return controller.pointerState.pointerDown(pointer, x, y, page) !== false
 }
 
@@ -115,8 +120,10 @@ export function pointerUp(
   y: number,
   page: number,
 ): boolean {
-  const { pointerState, isIdle } = controller
-  pointerState.pointerUp(pointer, x, y, page)
+  const { pointerState, isIdle, pressTime } = controller
+  // A finger on a selected drawing may be about to move it, so only its release tells whether this was a long press.
+  const isHeld = pointer.isFinger && platform.elapsed() - pressTime >= LONG_PRESS_TIME
+  pointerState.pointerUp(isHeld ? { ...pointer, isResting: true } : pointer, x, y, page)
   return !isIdle
 }
 

@@ -2,7 +2,7 @@ import { platform } from '../../base/platform'
 import type { EventRegistry } from '../../editor/event-registry'
 import type { Point } from '../../graphics/matrix-2d'
 import { inputHooks } from '../input-hooks'
-import { pointerState } from '../pointer-state'
+import { LONG_PRESS_TIME, pointerState } from '../pointer-state'
 import type { TextInputArea } from '../text-input/text-input-area'
 import { type FingerTrack, type Gesture, TouchMode, touchCancel, touchDown, touchMove, touchUp } from './gestures'
 import { type DocumentPoint, type DocumentRect, type MobileTouchDelegateBase, TouchMenuKind } from './touch-delegate'
@@ -46,7 +46,7 @@ export class MobileTouchManagerBase {
 
   mode: TouchMode = TouchMode.None
   /** Time in ms after which a resting finger starts a long press. */
-  longPressTime = 750
+  longPressTime = LONG_PRESS_TIME
   /** Distance in pixels after which a touch is no longer a tap. */
   moveThreshold = 20
   minZoom = 50

@@ -222,6 +222,17 @@ describe('a tap on a handle', () => {
   })
 })
 
+test('several drawings stay selected when a finger is held on the text or the edge of one of them', () => {
+  const shapes = [10, 80].map(y => shapeWith('First words', { box: [10, y, 60, 30] }, page))
+  page.fill(shapes)
+  select(...shapes)
+  new Hand(page, { isResting: true }).click([14, 25], 2)
+  new Hand(page, { isFinger: true, isResting: true }).click([10, 15])
+  expect([getSelectedDrawings(page.controller), getTextTargetDrawing(page.controller)]).toEqual([shapes, undefined])
+  new Hand(page, { isFinger: true }).click([10, 15])
+  expect(getSelectedDrawings(page.controller)).toEqual([shapes[0]])
+})
+
 describe('connectors', () => {
   function tied(preset: string, start: GraphicObjectBase, end: GraphicObjectBase): CConnectorShape {
     const line = createShape(preset, { x: 0, y: 0, width: 10, height: 10 }, page.colorContext)

@@ -18,7 +18,7 @@ import {
   selectDrawing,
   selectMember,
 } from '../selection/selection'
-import { CPreMoveState } from '../states/pre-move'
+import { CPreMoveState, isMenuPress } from '../states/pre-move'
 import { CTextSelectState } from '../states/text-select'
 import { startTextEditOfSelection } from '../text/text-editing'
 import { getTextTargetDrawing, syncTextCursor, textOf } from '../text/text-target'
@@ -62,7 +62,8 @@ export function handleBodyHit(
   if (!isOneOfSeveral) selectAlone(controller, drawing, page, group)
   else if (!group) clearInnerSelection(controller)
   syncTextCursor(controller)
-  const isOpened = pointer.clickCount > 1 && !pointer.isFinger && isPlain(pointer) && openDrawing(controller, drawing)
+  const isDoubleClick = pointer.clickCount > 1 && !pointer.isFinger && !pointer.isResting && isPlain(pointer)
+  const isOpened = isDoubleClick && openDrawing(controller, drawing)
   if (!isOpened) {
     const entersGroup = drawing instanceof CShapeGroup && !wasEntered
     controller.setPointerState(
@@ -130,10 +131,9 @@ export function handleTextHit(
 ): PointerAnswer {
   const { pointer, x, y } = place
   const isTarget = getTextTargetDrawing(controller) === drawing
-  // The first tap of a finger selects the drawing, so that it can be moved. A right click keeps a selected drawing,
-  // because the menu refers to it.
-  const isMenuOfDrawing = pointer.button === 'right' && (outerGroupOf(drawing) ?? drawing).selected
-  if (!isTarget && (pointer.isFinger || isMenuOfDrawing)) return handleBodyHit(controller, drawing, place)
+  const isMenuOfDrawings = (outerGroupOf(drawing) ?? drawing).selected && isMenuPress(controller, pointer)
+  // The first tap of a finger selects the drawing, so that it can be moved.
+  if (!isTarget && (pointer.isFinger || isMenuOfDrawings)) return handleBodyHit(controller, drawing, place)
   if (controller.eventMode === EventMode.Cursor) {
     const isText = drawing instanceof CTableFrame
     const text = textOf(drawing)

@@ -50,7 +50,8 @@ class CPreTransformState extends DrawingPointerState {
     controller.setPointerState()
     if (pressed.pointer.isFinger && !controller.activeGeometry) {
       // A finger covers more than the handle, so a tap is meant for the drawing below it.
-      const tap = controller.owner.view?.tapBelowHandle?.(pressed) ?? pressed
+      const released = { ...pressed, pointer: { ...pressed.pointer, isResting: pointer.isResting === true } }
+      const tap = controller.owner.view?.tapBelowHandle?.(released) ?? released
       if (controller.pointerState.pressBelowHandles?.(tap)) controller.pointerState.pointerUp(pointer, x, y, page)
     }
     controller.redrawOverlay()

@@ -2,7 +2,7 @@ import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { CShapeGroup } from '../../objects/shape/shape-group'
 import type { GraphicObjectsController } from '../controller'
 import { askCursor, DrawingPointerState, isDrag, type DrawingPointer, type PressPlace } from '../gestures/pointer-state'
-import { clearSelection, deselectDrawing, selectDrawing } from '../selection/selection'
+import { clearSelection, deselectDrawing, getSelectedDrawings, selectDrawing } from '../selection/selection'
 import { syncTextCursor } from '../text/text-target'
 import { startMove } from './move-objects'
 
@@ -40,6 +40,14 @@ export class CPreMoveState extends DrawingPointerState {
   }
 }
 
+/**
+ * Whether a press only opens a menu for the selected drawings, so that they stay selected: a right click, or a long press
+ * if there are several.
+ */
+export function isMenuPress(controller: GraphicObjectsController, { button, isResting }: DrawingPointer): boolean {
+  return button === 'right' || (isResting === true && getSelectedDrawings(controller).length > 1)
+}
+
 /** Handles a release without a movement. */
 function finishPreMove(
   controller: GraphicObjectsController,
@@ -47,11 +55,11 @@ function finishPreMove(
   place: PressPlace,
 ): void {
   const { pointer } = place
-  const { ctrl, shift, button } = pointer
+  const { ctrl, shift } = pointer
   controller.clearPendingTracks()
   controller.setPointerState()
   if (wasSelected && ctrl) deselectDrawing(controller, drawing)
-  else if (wasSelected && !shift && button !== 'right') {
+  else if (wasSelected && !shift && !isMenuPress(controller, pointer)) {
     if (!(entersGroup && drawing instanceof CShapeGroup)) release?.(controller, drawing, place)
     else enterGroup(controller, drawing, place)
   }
