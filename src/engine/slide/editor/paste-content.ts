@@ -26,6 +26,7 @@ import { getEditedText, getTextTargetContent } from '../../common/drawing/contro
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { CTableFrame } from '../../common/drawing/objects/table-frame'
 import { convertParagraphToShapeText } from '../../common/drawing/shape-text/text-conversion'
+import type { Point } from '../../common/graphics/matrix-2d'
 import { followSteps, pasteAndOffer } from '../../common/editor/clipboard/paste-offers'
 import { loadPastedPictures } from '../../common/editor/clipboard/pasted-pictures'
 import { refreshCursorPosition } from '../../word/blocks/container-cursor'
@@ -116,7 +117,7 @@ function pasteCopiedSlides(editor: PresentationEditor, pasted: PastedSlides): bo
     options: [SourceFormatting, MergeFormatting],
     paste: option => pasteSlides(presentation, pasted, option === SourceFormatting),
     whereabouts: () => presentation.currentPage,
-    place: () => presentation.currentPage?.viewPort?.toScreen({ x: 0, y: 0, page: 0 }),
+    place: () => buttonPlace(editor, { x: 0, y: 0 }),
   })
 }
 
@@ -280,17 +281,19 @@ function insertText(editor: PresentationEditor, pasted: PastedShapeText, hasLook
   return drawings !== undefined && (isInText ? pasteIntoShapeText : pasteIntoNewTextBox)(drawings, pasted, hasLook)
 }
 
-/**
- * Returns the position below the cursor, at the end of the pasted text, in layout pixels. Returns undefined if there is
- * no cursor.
- */
-function placeBehindCursor({ drawings, presentation }: PresentationEditor): ButtonPlace | undefined {
+/** Returns the position below the cursor, at the end of the pasted text. Returns undefined if there is no cursor. */
+function placeBehindCursor(editor: PresentationEditor): ButtonPlace | undefined {
+  const { drawings } = editor
   const text = drawings && getTextTargetContent(drawings)
   const cursor = text && refreshCursorPosition(text, { keepsRealX: true })
-  const { editedPage } = presentation
-  const transform = drawings && text?.transform
-  if (!cursor || !editedPage) return undefined
+  if (!cursor) return undefined
   const [x, y] = [cursor.x, cursor.y + cursor.height]
-  const point = transform ? { x: transform.mapX(x, y), y: transform.mapY(x, y) } : { x, y }
-  return editedPage.viewPort?.toScreen({ ...point, page: 0 })
+  const { transform } = text
+  return buttonPlace(editor, transform ? { x: transform.mapX(x, y), y: transform.mapY(x, y) } : { x, y })
+}
+
+/** Converts a point of the edited slide or notes, in mm, to layout pixels of the element with all views. */
+function buttonPlace({ page }: PresentationEditor, point: Point): ButtonPlace | undefined {
+  const stage = page?.focusedStage ?? page?.slide
+  return stage && page?.viewToPlace(stage.view, stage.toScreen(point))
 }
