@@ -21,6 +21,18 @@ test('References follow moved cells, and relative references in copied formulas 
   }
 })
 
+test('Undo and redo stay on the sheet to which cells were moved', () => {
+  const workbook = testWorkbook({ Data: ['1'], Other: [] })
+  const { history, sheets } = workbook
+  const [data, other] = sheets
+  workbook.showSheet(other!)
+  moveBlock(data!, at('A1'), { row: 3, column: 0 }, { targetSheet: other! })
+  history.undo()
+  expect(workbook.activeSheet).toBe(other)
+  history.redo()
+  expect(workbook.activeSheet).toBe(other)
+})
+
 test('A move that would cut a merged area or array formula, or leave the sheet, is refused', () => {
   const workbook = testWorkbook({ Data: ['1 | 2'] })
   const sheet = workbook.sheets[0]!

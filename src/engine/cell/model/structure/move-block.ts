@@ -65,6 +65,8 @@ export function moveBlock(
       if (!isRangeLocked(on, range)) continue
       changeCellFormats(on, range, format => formatWith(format, formatProperties.locked, false), { creates: true })
     }
+    // Cut cells are pasted while their new sheet is shown, but the change belongs to the old one.
+    if (sheet !== targetSheet) history.setPointUndoSheet(targetSheet.id)
   })
   return No
 }
