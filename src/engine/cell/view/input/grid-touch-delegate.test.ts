@@ -29,3 +29,17 @@ test.each([
     expect(pixelsOfWidth(sheet.columns[1]!.width!, user.workbook.maxDigitWidth)).toBe(before + Math.abs(way))
   },
 )
+
+test('a tap on the edge of a column header moves the focus from the formula bar to the cell, like other taps', () => {
+  const user = new TestUser()
+  const { view } = user
+  const { cellEditor, activeSheetView } = view
+  user.select('D4')
+  user.type('=')
+  cellEditor.isInBar = true
+  const delegate = new GridTouchDelegate(view, () => ({ mode: TouchMode.Waiting }) as unknown as GridTouchManager)
+  const { pixelRatio } = activeSheetView
+  delegate.pointerDown({} as PointerEvent, { x: (activeSheetView.columnLeft(1) - 2) / pixelRatio, y: 2 })
+  delegate.pointerUp()
+  expect([cellEditor.text, user.input.inputKind()]).toEqual(['=A:A', 'plain'])
+})

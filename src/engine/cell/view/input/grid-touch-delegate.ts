@@ -303,6 +303,8 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
   /** Selects what is at the point. Used for a tap on an edge that only a dragging finger moves. */
   private selectAt({ x, y }: Point): void {
     this.isSelecting = true
+    // As after other taps, the focus moves from the formula bar to the cell, where typing continues.
+    this.view.cellEditor.isInBar = false
     moveSelectionPoint(this.view, x, y, { isStart: true, isPointer: true })
   }
 
