@@ -2,7 +2,7 @@ import { getSelectedUnits } from '../../common/drawing/control/selection/selecti
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { CPdfAnnotation, isStampOfFile } from '../annotations/annotation'
 import { drawingHolders } from '../document/page-object'
-import { PdfAnnotationType } from '../module/pdf-codes'
+import { hasDrawing } from '../drawings/annotation-drawing'
 import type { PdfEditor } from './pdf-editor'
 
 /**
@@ -16,12 +16,14 @@ export const copyCode: { loaded: typeof import('./copied-drawings') | undefined;
   },
 }
 
-/** Types whose attached data are only in the file. */
-const holdsData: ReadonlySet<PdfAnnotationType> = new Set([PdfAnnotationType.FileAttachment, PdfAnnotationType.Sound])
+/** Whether the fields of an annotation contain all of it. Others have a picture, a sound or a file in addition. */
+const isCompleteInFields = (annotation: CPdfAnnotation): boolean =>
+  hasDrawing(annotation) || annotation.kind.paint !== undefined
 
 /**
  * Returns the selected annotations, or none if anything else is selected too. Text marks are not copied because they
- * belong to their text, and attached files and sounds because the copy would be empty. Stamps are copied as pictures.
+ * belong to their text, and attached files, sounds and the like because the copy would be empty. Stamps are copied as
+ * pictures.
  */
 export function annotationsToCopy({ drawings, document }: PdfEditor): readonly CPdfAnnotation[] {
   const selected = getSelectedUnits(drawings)
@@ -30,7 +32,7 @@ export function annotationsToCopy({ drawings, document }: PdfEditor): readonly C
     holder =>
       holder instanceof CPdfAnnotation &&
       !isStampOfFile(holder) &&
-      !holdsData.has(holder.type) &&
+      isCompleteInFields(holder) &&
       holder.props.quads === undefined,
   )
   return annotations.length === holders.length ? (annotations as CPdfAnnotation[]) : []

@@ -119,14 +119,17 @@ test('cutting and deleting a selected member of a group leaves the other members
   expect([presets(), drawingsOf(editor).length]).toEqual([['triangle'], 1])
 })
 
-test('an attached file can be deleted, but not cut or copied, because the copy would be empty', async () => {
-  const file = await pdfOf({})
-  annotate(file, 'FileAttachment', { Contents: '(Prices)', Name: 'Paperclip' })
-  const editor = await openInEditor(new Uint8Array(await file.save()))
-  activateObject(editor.document, allAnnotations(editor)[0]!)
-  await copyCode.load()
-  expect([editor.canCopy(), editor.canRemoveSelected()]).toEqual([false, true])
-})
+test.each(['FileAttachment', 'Sound', 'Caret'])(
+  'a %s is only in its file, so it can be deleted but not copied',
+  async type => {
+    const file = await pdfOf({})
+    annotate(file, type, { Contents: '(Prices)' })
+    const editor = await openInEditor(new Uint8Array(await file.save()))
+    activateObject(editor.document, allAnnotations(editor)[0]!)
+    await copyCode.load()
+    expect([editor.canCopy(), editor.canRemoveSelected()]).toEqual([false, true])
+  },
+)
 
 test('a copied annotation is pasted as an annotation, with its replies', async () => {
   const file = await pdfOf({})
