@@ -369,6 +369,24 @@ test('a new theme leaves moved texts where they are, and the others follow its l
   expect(frames().slice(0, 2)).toEqual(before)
 })
 
+test('texts without a place in a new layout move to where they cover no other text', async () => {
+  const editor = await editorWithSlides([''])
+  const { presentation } = editor
+  const [slide] = presentation.slides
+  presentation.runAction(0, () => followLayout(slide!, layoutOf(presentation, 'twoTxTwoObj')))
+  slide!.drawings.forEach((drawing, index) => write(drawing, `Text ${index}`))
+  slide!.layOut()
+  presentation.runAction(0, () => followLayout(slide!, layoutOf(presentation, 'twoObj')))
+  slide!.layOut()
+  const boxes = slide!.drawings.map(frameOf)
+  const pairs = boxes.flatMap((one, index) => boxes.slice(index + 1).map(other => [one, other] as const))
+  const areApart = ([one, other]: (typeof pairs)[number]): boolean =>
+    [0, 1].some(
+      axis => one[axis]! + one[axis + 2]! <= other[axis]! + 0.1 || other[axis]! + other[axis + 2]! <= one[axis]! + 0.1,
+    )
+  expect([boxes.length, pairs.every(areApart)]).toEqual([5, true])
+})
+
 test('an empty placeholder offers no content while a drawing covers its middle', async () => {
   const editor = await editorWithSlides(['One', ''])
   const offers = () => offersOn(editor.presentation.currentPage!.drawings).length

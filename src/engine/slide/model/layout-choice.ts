@@ -7,6 +7,7 @@ import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-obj
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import type { FillBox } from '../../common/graphics/renderer-base'
 import { isTextEmpty } from '../../word/blocks/text-queries'
+import { moveAside } from './free-place'
 import type { MasterSlide } from './master-slide'
 import { openForText, placeholderFor } from './new-slide'
 import { pageFields } from './page-props'
@@ -86,10 +87,10 @@ function pairAlike<Offered extends PlaceholderOf>(
 
 /**
  * Changes the layout of a slide. Placeholders move into matching ones of the layout. If there is none, empty
- * placeholders, dates, footers and slide numbers are removed, and other content keeps its position. The remaining
- * placeholders of the layout are added, except for dates, footers and slide numbers. With `keepsPlaces`, only the look of
- * the slide changes: placeholders that the user has moved or resized stay where they are, and deleted ones don't come
- * back. Must be called within an undo step.
+ * placeholders, dates, footers and slide numbers are removed. Other content keeps its position, unless a placeholder is
+ * there now. The remaining placeholders of the layout are added, except for dates, footers and slide numbers. With
+ * `keepsPlaces`, only the look of the slide changes: placeholders that the user has moved or resized stay where they are,
+ * and deleted ones don't come back. Must be called within an undo step.
  */
 export function followLayout(slide: Slide, layout: SlideLayout, { keepsPlaces = false } = {}): void {
   const before = slide.layout
@@ -122,14 +123,15 @@ export function followLayout(slide: Slide, layout: SlideLayout, { keepsPlaces = 
         [...free].find(found => suits(placeholder, found.placeholder)),
       )
   }
+  const homeless: GraphicObjectBase[] = []
   for (const { drawing, placeholder } of held) {
-    const place = places.get(drawing)
-    if (place) continue
+    if (places.has(drawing)) continue
     if (isEmptyPlaceholder(drawing) || isMarginal(placeholder)) {
       removeFromPage(slide, drawing)
     } else {
       drawing.recalculate()
       ensureOwnFrame(drawing)
+      homeless.push(drawing)
     }
   }
   const boxes = new Map(held.map(({ drawing, placeholder }) => [drawing, boxFor(before, placeholder, drawing)]))
@@ -151,6 +153,7 @@ export function followLayout(slide: Slide, layout: SlideLayout, { keepsPlaces = 
   for (const { drawing, placeholder } of keepsPlaces ? [] : free) {
     if (!isMarginal(placeholder)) addDrawing(slide, placeholderFor(drawing), position++)
   }
+  if (!keepsPlaces) for (const drawing of homeless) moveAside(slide, drawing)
   const [fontsBefore, fonts] = [before, layout].map(page => page?.theme?.props.fontScheme)
   if (fonts && !fontsBefore?.isEqual(fonts)) for (const drawing of slide.drawings) drawing.onThemeFontsChanged?.()
 }

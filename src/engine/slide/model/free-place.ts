@@ -1,0 +1,66 @@
+import { writeFrame } from '../../common/drawing/control/commands/written-frame'
+import { copyFrame } from '../../common/drawing/control/tracks/box-track'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { Shape } from '../../common/drawing/objects/shape/shape'
+import { textRect } from '../../common/drawing/shape-text/text-frame'
+import type { Point } from '../../common/graphics/matrix-2d'
+import type { FillBox } from '../../common/graphics/renderer-base'
+import { placeholderOf } from './placeholders'
+import type { PageSize, SlidePage } from './slide-page'
+
+/** Largest overlap, in mm, of boxes that count as beside each other. */
+const rounding = 0.01
+
+function areOverlapping(one: FillBox, other: FillBox): boolean {
+  const isShared = (start: number, length: number, otherStart: number, otherLength: number): boolean =>
+    Math.min(start + length, otherStart + otherLength) - Math.max(start, otherStart) > rounding
+  return isShared(one.x, one.width, other.x, other.width) && isShared(one.y, one.height, other.y, other.height)
+}
+
+/**
+ * Returns the nearest place on a page where a box covers none of the `taken` ones, in mm. Undefined if there is no room
+ * for it.
+ */
+export function findFreePlace(box: FillBox, taken: readonly FillBox[], page: PageSize): Point | undefined {
+  const { width, height } = box
+  const across = [box.x, ...taken.flatMap(other => [other.x + other.width, other.x - width])]
+  const down = [box.y, ...taken.flatMap(other => [other.y + other.height, other.y - height])]
+  const isFree = ({ x, y }: Point): boolean =>
+    Math.min(x, y, page.width - x - width, page.height - y - height) > -rounding &&
+    !taken.some(other => areOverlapping({ x, y, width, height }, other))
+  const distance = ({ x, y }: Point): number => Math.hypot(x - box.x, y - box.y)
+  return across
+    .flatMap(x => down.map(y => ({ x, y })))
+    .filter(isFree)
+    .toSorted((one, other) => distance(one) - distance(other))[0]
+}
+
+function boxOf(drawing: GraphicObjectBase): FillBox {
+  drawing.recalculate()
+  const { x, y, extX: width, extY: height } = drawing
+  return { x, y, width, height }
+}
+
+/** Returns the height that the text of a shape needs, in mm, or the height of another drawing. */
+function neededHeight(drawing: GraphicObjectBase): number {
+  if (!(drawing instanceof Shape) || !drawing.shownText) return drawing.extY
+  const { top, bottom } = textRect(drawing)
+  return Math.min(drawing.extY, drawing.extY - (bottom - top) + drawing.shownText.measured.height)
+}
+
+/**
+ * Moves a drawing to the nearest free place on its page if it covers a placeholder. A text becomes only as high as it
+ * must be. Without a free place, the drawing stays. Must be called within an undo step.
+ */
+export function moveAside({ drawings, size }: SlidePage, drawing: GraphicObjectBase): void {
+  const box = boxOf(drawing)
+  const others = drawings.filter(other => other !== drawing).map(other => ({ other, taken: boxOf(other) }))
+  if (!others.some(({ other, taken }) => placeholderOf(other) && areOverlapping(box, taken))) return
+  const height = neededHeight(drawing)
+  const place = findFreePlace(
+    { ...box, height },
+    others.map(({ taken }) => taken),
+    size,
+  )
+  if (place) writeFrame(drawing, { ...copyFrame(drawing), ...place, extY: height })
+}
