@@ -81,3 +81,25 @@ test('what is read from a text is the same before and after removed parts are ac
   editor.zyl_AcceptAllChanges()
   expect(readText(editor)).toEqual(before)
 })
+
+test('headings that are joined by removing the end of one are a single entry before and after this is accepted', () => {
+  const editor = editorWith('First part¶Second part¶Third¶|')
+  const { document } = editor
+  const [first, second, third, contents] = document.paragraphs
+  for (const heading of [first!, second!, third!]) {
+    setParagraphStyle(heading, document.styles.findIdByName('heading 1'))
+  }
+  insertComplexField(contents!, 'TOC \\o 1-3 \\n')
+  editor.zyl_SetTrackRevisions(true)
+  const [start, end] = [first!, second!].map(paragraph => [...runsOf(paragraph)][0]!)
+  document.selectRange({ run: start!, position: 'First '.length }, { run: end!, position: 'Second '.length })
+  editor.zyl_removeSelected()
+  const read = () => {
+    const { headings, fields, file } = readText(editor)
+    return [headings, fields, file.split('\r\n').slice(0, 2)]
+  }
+  const texts = ['First part', 'Third']
+  expect(read()).toEqual([texts, [texts.join('')], texts])
+  editor.zyl_AcceptAllChanges()
+  expect(read()).toEqual([texts, [texts.join('')], texts])
+})

@@ -9,7 +9,6 @@ import { Table } from '../tables/table'
 import { withoutRemoved } from '../tables/table-revisions'
 import type { BlockElement } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
-import { endRunOf } from '../text/paragraph/paragraph-content'
 import { getMarkerText, getText, type ParagraphTextOptions } from '../text/paragraph/paragraph-text'
 import { ReviewType } from '../text/props/review-info'
 import type { WordEditor } from './word-editor'
@@ -49,16 +48,25 @@ export function documentToText(document: Document): string {
 }
 
 function linesOf({ content }: Pick<CBlockContainer, 'content'>): readonly string[] {
-  return content.flatMap(linesOfElement)
+  const lines: string[] = []
+  // After a removed paragraph mark, the text of the next paragraph continues the line.
+  let isContinued = false
+  for (const element of content) {
+    if (!isParagraph(element)) {
+      lines.push(...linesOfElement(element))
+      isContinued = false
+      continue
+    }
+    const [marker, text] = [getMarkerText(element).trimEnd(), getText(element, textOptions)]
+    const isMarkRemoved = element.reviewInfo?.Type === ReviewType.Removed
+    if (isContinued) lines.push(`${lines.pop()}${text}`)
+    else if (text !== '' || !isMarkRemoved) lines.push(marker === '' ? text : `${marker} ${text}`)
+    isContinued = isMarkRemoved && (isContinued || text !== '')
+  }
+  return lines
 }
 
 function linesOfElement(element: BlockElement): readonly string[] {
-  if (isParagraph(element)) {
-    const marker = getMarkerText(element).trimEnd()
-    const text = getText(element, textOptions)
-    if (text === '' && endRunOf(element)?.reviewType === ReviewType.Removed) return []
-    return [marker === '' ? text : `${marker} ${text}`]
-  }
   if (!(element instanceof Table)) return element.getContainers().flatMap(linesOf)
   // A table row is one line of the file, whatever its cells contain.
   const textOf = (cell: CBlockContainer): string =>

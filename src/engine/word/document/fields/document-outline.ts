@@ -2,6 +2,7 @@ import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
 import { LockCheckKind } from '../../../common/base/co-editing/object-lock'
 import { layoutPlaceOf, type LayoutPlace } from '../../text/fields/layout-places'
 import type { OutlineDocument, OutlineHeading } from '../../text/numbering/outline-levels'
+import { isContinuation, joinedParagraphs } from '../../text/paragraph/joined-paragraphs'
 import { collectOutlineParagraphs, type OutlineParagraph } from '../../text/paragraph/outline-paragraphs'
 import type { CParagraph } from '../../text/paragraph/paragraph'
 import { getMarkerText, getText } from '../../text/paragraph/paragraph-text'
@@ -24,7 +25,8 @@ class DocumentHeading implements OutlineHeading<CParagraph> {
 
   /** Text of the heading with its number. */
   get text(): string {
-    return `${getMarkerText(this.paragraph).trim()} ${getText(this.paragraph, onlyText)}`.trim()
+    const text = Array.from(joinedParagraphs(this.paragraph), paragraph => getText(paragraph, onlyText)).join('')
+    return `${getMarkerText(this.paragraph).trim()} ${text}`.trim()
   }
 
   /** Position of the heading. Undefined if it isn't laid out yet. */
@@ -72,7 +74,9 @@ export class DocumentOutline implements OutlineDocument<CParagraph> {
     )
     changed.clear()
     this.paragraphs = paragraphs
-    this.found = [...headings.values()].filter(heading => heading !== undefined)
+    this.found = [...headings.values()]
+      .filter(heading => heading !== undefined)
+      .filter(({ paragraph }) => !isContinuation(paragraph))
     if (isFollowed) this.known = headings
     return this.found
   }

@@ -8,6 +8,7 @@ import { CParagraphBookmark } from '../marks/bookmark-mark'
 import { compiledProps, surroundingsOf } from '../paragraph/compiled-props'
 import { correctContent } from '../paragraph/content-correction'
 import { findSeqField, findSeqFieldEnd } from '../paragraph/caption-fields'
+import { isContinuation, joinedParagraphs } from '../paragraph/joined-paragraphs'
 import { collectOutlineParagraphs, type OutlineParagraph } from '../paragraph/outline-paragraphs'
 import type { CParagraph } from '../paragraph/paragraph'
 import { insertContentItem, runsOf } from '../paragraph/paragraph-content'
@@ -92,7 +93,9 @@ function collectEntries(settings: CTocFieldSettings, document: FieldDocument): r
     for (const run of runsOf(paragraph)) drawnParagraphs(run).forEach(collect)
   }
   document.paragraphs.forEach(collect)
-  return found.map(({ paragraph, level }) => {
+  const isEntry = ({ paragraph }: OutlineParagraph): boolean =>
+    !isContinuation(paragraph) || isCaption(paragraph, captionLabel ?? captionTextLabel)
+  return found.filter(isEntry).map(({ paragraph, level }) => {
     const start = captionTextLabel ? findSeqFieldEnd(paragraph, captionTextLabel) : undefined
     const text = entryText(paragraph, start && placeAt(paragraph, start))
     return { paragraph, level, marker: getMarkerText(paragraph), text }
@@ -118,10 +121,20 @@ function isCaption(paragraph: CParagraph, label: string | undefined): boolean {
 
 /** Returns the text of an entry, from `start` on if it is given. Notes and removed text are left out. */
 function entryText(paragraph: CParagraph, start: TextPlace | undefined): string {
+  const [, ...others] = joinedParagraphs(paragraph)
+  return [start ?? startOf(paragraph), ...others.map(startOf)].map(textFrom).join('').trim()
+}
+
+function startOf(paragraph: CParagraph): TextPlace | undefined {
+  const [run] = runsOf(paragraph)
+  return run && { run, position: 0 }
+}
+
+/** Returns the text from a place to the end of its paragraph. */
+function textFrom(start: TextPlace | undefined): string {
   let text = ''
   let equation: ParagraphItem | undefined
-  const [first] = runsOf(paragraph)
-  for (let place = start ?? (first && { run: first, position: 0 }); place;) {
+  for (let place = start; place;) {
     const next = elementBehind(place)
     if (next && !isMarkedRemoved(next.run)) {
       const { codePoint, kind } = next.element
@@ -134,7 +147,7 @@ function entryText(paragraph: CParagraph, start: TextPlace | undefined): string 
     }
     place = next && { run: next.run, position: next.position + 1 }
   }
-  return text.trim()
+  return text
 }
 
 function buildEntry(
