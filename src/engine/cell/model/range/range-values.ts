@@ -3,63 +3,29 @@ import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { resolveBidi } from '../../../common/libfont/bidi-queue'
 import { HorizontalAlign } from '../../format/cell-alignment'
 import { CellRectangle } from '../cell-rectangle'
-import { formulaText } from '../../formula/text/formula-text'
-import { enterFormula } from '../../formula/parsed-formula'
-import { copyReferences } from '../../formula/changes/sheet-references'
 import { CellValueType } from '../cells/cell-access'
-import { CellFormulaParent } from '../cells/cell-formula-parent'
 import { cellSeams, type FormulaEntry } from '../cells/cell-seams'
 import { textOfRuns } from '../cells/cell-value'
 import { setTypedText } from '../cells/cell-values'
 import { displayedText } from '../cells/displayed-text'
 import { isTextFormat } from '../cells/typed-value'
-import type { Worksheet } from '../worksheet'
 import { reportRefusedContents } from './refused-contents'
 import type { Range } from './range'
-
-export interface ValueEntry extends FormulaEntry {
-  /** Whether a formula is written for the active cell. In other cells its references are adjusted as in a copy. */
-  readonly isForActiveCell?: boolean
-}
 
 /**
  * Enters the text into every cell of the range whose contents the user may see. Returns false and reports an error if
  * the text is an invalid formula or the cells can't be changed.
  */
-export function setValueText(
-  range: Range,
-  text: string,
-  { isForActiveCell = false, ...entry }: ValueEntry = {},
-): boolean {
+export function setValueText(range: Range, text: string, entry: FormulaEntry = {}): boolean {
   const { sheet, rectangle } = range
   if (reportRefusedContents(range)) return false
   return sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
-    const textFor = isForActiveCell && !entry.arrayRange ? movingFormula(sheet, text, entry) : undefined
     const isRefused = sheet.visitEveryCell(rectangle, (cell, row, column) => {
       if (cellSeams.isCellWithheld(sheet, row, column)) return undefined
-      return setTypedText(cell, textFor?.(row, column) ?? text, entry) ? undefined : true
+      return setTypedText(cell, text, entry) ? undefined : true
     })
     return !isRefused
   })
-}
-
-/** Returns a function that adjusts the formula to a cell, or undefined if the text is not a valid formula. */
-function movingFormula(
-  sheet: Worksheet,
-  text: string,
-  { isStoredForm = false }: FormulaEntry,
-): ((row: number, column: number) => string) | undefined {
-  if (!text.startsWith('=')) return undefined
-  const form = isStoredForm ? 'stored' : 'screen'
-  const { row: firstRow, column: firstColumn } = sheet.selection.activeCell
-  const parent = new CellFormulaParent(sheet, firstRow, firstColumn)
-  const { formula, result } = enterFormula(text.slice(1), parent, sheet, form)
-  if (!result.isFormula) return undefined
-  return (row, column) => {
-    if (row === firstRow && column === firstColumn) return text
-    const offset = { rows: row - firstRow, columns: column - firstColumn }
-    return `=${formulaText(copyReferences(formula.stack, { offset }), new CellRectangle(column, row), form)}`
-  }
 }
 
 /** Returns the text of the first cell in its number format, or "" if it is empty. */

@@ -2,11 +2,12 @@ import type { ErrorId } from '../../../common/base/constants/error-ids'
 import type { SelectionType } from '../../../common/base/constants/selection-type'
 import type { CellBorder } from '../../format/cell-border'
 import { type CellRectangle, wholeSheet } from '../cell-rectangle'
+import type { FormulaEntry } from '../cells/cell-seams'
 import { deleteCells } from '../structure/insert-delete'
 import type { Worksheet } from '../worksheet'
 import { setBorder } from './range-borders'
 import { setNumberFormat } from './range-format'
-import { type CellFormulaInfo, getCellFormulaInfo, getValueText, setValueText, type ValueEntry } from './range-values'
+import { type CellFormulaInfo, getCellFormulaInfo, getValueText, setValueText } from './range-values'
 
 /**
  * Cells of a worksheet that views and scripts read and change. More operations are functions in the neighbouring
@@ -57,7 +58,7 @@ export class Range {
     return getCellFormulaInfo(this)
   }
 
-  setValueText(text: string, entry?: ValueEntry): boolean {
+  setValueText(text: string, entry?: FormulaEntry): boolean {
     return setValueText(this, text, entry)
   }
 

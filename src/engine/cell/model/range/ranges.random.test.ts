@@ -52,7 +52,7 @@ function editOnce(sheet: Worksheet, random: Random): void {
   const border = new CellBorder({ [random.pick('start', 'top', 'end', 'bottom')]: side, vertical: side })
   random.pick(
     () => void setValueText(cells, random.pick('1', '2.5', 'b', 'A', 'Item 1', 'Jan', 'TRUE', '', '1/31/2024')),
-    () => void setValueText(cells, random.pick('=J1+1', '=J1&$K$2', '=IF(J1>0,K2,J2)'), { isForActiveCell: true }),
+    () => void setValueText(cells, random.pick('=J1+1', '=J1&$K$2', '=IF(J1>0,K2,J2)')),
     () => void setValueText(cells, '=J1*2', { arrayRange: cells.rectangle }),
     () =>
       void new SeriesFill(cells, { byColumns: random.pick(true, false), type: random.below(4) as SeriesType }).run(),

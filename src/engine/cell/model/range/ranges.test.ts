@@ -60,13 +60,8 @@ test('Ranges are cut to the sheet, and their corners may be in any order', () =>
 })
 
 describe('values', () => {
-  test('a formula is adjusted to each cell, and an array formula is entered for the whole range', () => {
+  test('an array formula is entered for the whole range, and an invalid formula changes nothing', () => {
     const sheet = openSheet()
-    sheet.selection.reset(at(sheet, 'B2:C3').rectangle, { row: 2, column: 2 })
-    setValueText(at(sheet, 'B2:C3'), '=E5+$E$5', { isForActiveCell: true })
-    expect(textsOf(sheet, 'B2:C3')).toBe('=D4+$E$5 =E4+$E$5 =D5+$E$5 =E5+$E$5')
-    setValueText(at(sheet, 'B2:C3'), '=SUM(E5', { isForActiveCell: true })
-    expect(textsOf(sheet, 'B2:C3')).toBe('=SUM(D4) =SUM(E4) =SUM(D5) =SUM(E5)')
     const array = at(sheet, 'B5:C6')
     setValueText(array, '=B2:C3*2', { arrayRange: array.rectangle })
     expect(at(sheet, 'C6').getCellFormulaInfo().arrayRange?.toA1()).toBe('B5:C6')
@@ -356,7 +351,7 @@ test('Repeating a command adds no undo step', () => {
   setBorder(at(sheet, 'A2'), border)
   const commands: readonly (() => unknown)[] = [
     () => sortKeepingBorders(at(sheet, 'A1:C3'), [{ line: 0 }]),
-    () => setValueText(at(sheet, 'E1:E3'), '=A1*2', { isForActiveCell: true }),
+    () => setValueText(at(sheet, 'E1:E3'), '=A1*2'),
     () => promote(at(sheet, 'C1'), true, 6),
     () => promote(at(sheet, 'A1:A2'), false, 1, { isCopy: true }),
     () => mergeCells(at(sheet, 'E1:F2'), 'centred'),
