@@ -85,6 +85,11 @@ export function findLocale(lcid: number): LocaleInfo | undefined {
   return locale
 }
 
+/** Returns all locales one after the other. Each is only parsed when it is needed. */
+export function* allLocales(): Generator<LocaleInfo> {
+  for (const lcid of rowsByLcid().keys()) yield findLocale(lcid)!
+}
+
 /** Returns the locale with a language tag such as "de-AT", regardless of case. Returns undefined if there is none. */
 export function findLocaleByTag(tag: string): LocaleInfo | undefined {
   const wanted = tag.toLowerCase()

@@ -8,12 +8,11 @@ import { CellValueType } from '../../model/cells/cell-access'
 import { textOfRuns } from '../../model/cells/cell-value'
 import type { SharedStrings } from '../../model/cells/shared-strings'
 import { codeOf } from '../../model/cells/typed-value'
-import { headerText } from '../../model/tables/table-column-names'
 import type { Workbook } from '../../model/workbook'
 import { withDefaults } from '../table/own-kinds'
 import { PivotCacheField, SharedItems } from './cache-field'
 import { PivotValueType } from './cache-value'
-import { uniqueFieldName } from './field-names'
+import { fieldNames } from './heading-names'
 import { type PivotCacheDefinition, PivotCacheRecords } from './pivot-cache'
 import { PivotCacheRecordStore } from './record-store'
 import { findSourceCells, type SourceCells } from './source'
@@ -120,22 +119,6 @@ class ColumnValues {
   }
 }
 
-/** Returns unique field names, or undefined if a column has no name. */
-function fieldNames({ sheet, range, columnNames }: SourceCells): readonly string[] | undefined {
-  const names: string[] = []
-  for (let column = range.c1; column <= range.c2; column++) {
-    const given = columnNames?.[column - range.c1] ?? sheet.visitCell(range.r1 - 1, column, headerText)
-    if (given.trim() === '') return undefined
-    names.push(
-      uniqueFieldName(
-        names.map(name => ({ name })),
-        given,
-      ),
-    )
-  }
-  return names
-}
-
 function readColumns({ sheet, range }: SourceCells): readonly ColumnValues[] {
   const { strings, size } = { strings: sheet.workbook.sharedStrings, size: Math.min(range.height, sheet.cellRowCount) }
   const dateFormats = new Map<number, boolean>()
@@ -160,18 +143,19 @@ export function filledCache(
   cache: Readonly<PivotCacheDefinition>,
 ): Readonly<PivotCacheDefinition> | undefined {
   const cells = findSourceCells(workbook, cache)
-  const names = cells && fieldNames(cells)
+  const known = cache.cacheFields?.map(({ name = '' }) => name)
+  const names = cells && fieldNames(cells, known ?? [])
   if (!cells || !names) return undefined
   const columns = readColumns(cells)
   if (columns[0]!.store.size === 0) return undefined
   const fields = columns.map((values, i) => values.toField(names[i]!))
   const stores = columns.map(({ store }) => store)
-  const known = cache.records?.knownColumns
+  const columnsBefore = cache.records?.knownColumns
   const filled = cache.copy()
   filled.late = undefined
   filled.cacheFields = fields
   // Reuses unchanged columns of the old cache, which undo keeps in memory.
-  const shared = stores.map(store => known?.find(column => column?.isEqual(store)) ?? store)
+  const shared = stores.map(store => columnsBefore?.find(column => column?.isEqual(store)) ?? store)
   filled.records = new PivotCacheRecords(shared)
   return filled.share()
 }

@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { c_oZylError } from '../../../common/base/constants/error-ids'
+import { currentLocale, findLocaleByTag, setCurrentLocale } from '../../format/numbers/locales'
 import { copyWorksheet } from '../../model/book/workbook-sheets'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { CellValue } from '../../model/cells/cell-value'
@@ -212,6 +213,18 @@ test('a refresh reads new records and items, and keeps the filters', () => {
   expect(pivot.lines.slice(1)).toEqual(['North|35', 'South|27', 'West|1000', 'Grand Total|1062'])
   data.getRangeByAddress('A1')!.setValueText('')
   expect(pivot.change(refreshCache).error).toBe(c_oZylError.ID.PivotSourceError)
+})
+
+test('a refresh in another language keeps the fields whose headings are dates', () => {
+  const rows = ['Region|1/2/2024|2/1/2024|Mar-24|1.5', 'North|1|2|4|8']
+  const pivot = new PivotSheet({ rows: [0], values: [1, 2, 3, 4] }, rows)
+  const before = pivot.lines
+  const locale = currentLocale()
+  onTestFinished(() => setCurrentLocale(locale))
+  setCurrentLocale(findLocaleByTag('de-DE')!)
+  pivot.data.getRangeByAddress('C2')!.setValueText('20')
+  pivot.change(refreshCache)
+  expect(pivot.lines).toEqual([before[0], 'North|1|20|4|8', 'Grand Total|1|20|4|8'])
 })
 
 test.each<[string, string[], (data: Worksheet) => void]>([
