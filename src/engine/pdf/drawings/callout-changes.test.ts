@@ -96,6 +96,16 @@ test('the line of a callout ends at its box wherever the box is moved, and its t
   expect(await saved(editor)).toMatchObject([whole])
 })
 
+test('a callout at the lower edge of its box stays there when the box grows with its text', async () => {
+  const editor = await openCallout({ CL: [50, 100, 200, 230, 200, 250] })
+  selectPart(editor, box)
+  editor.input.replaceAroundCaret(0, 0, '\n'.repeat(6), 0)
+  const { rect = [], differences = [], callout = [] } = allAnnotations(editor)[0]!.props
+  const bottom = rect[3]! - differences[3]!
+  expect(bottom).toBeGreaterThan(160)
+  expect([callout[3]! - bottom, callout[5]! - bottom].map(Math.round)).toEqual([20, 0])
+})
+
 test.each([1, 0])('the colour of a selected line is that of the callout, with a border of %i points', async W => {
   const editor = await openCallout({ BS: { W, S: 'S' } })
   selectPart(editor, line)

@@ -7,7 +7,7 @@ import type { CPdfAnnotation } from '../annotations/annotation'
 import { annotationFields } from '../annotations/annotation-props'
 import { innerBox } from './annotation-box'
 import { endingOf, endOf, lineOf, pointerLineOf, takeLook } from './annotation-look'
-import { takeTextBox } from './free-text-drawing'
+import { calloutOfMovedBox, takeTextBox } from './free-text-drawing'
 import { boxAround, endsOf, framePlaces, numbersOf, placesOf, type Box } from './places'
 
 /**
@@ -34,19 +34,6 @@ function draggedCallout(
   if (!knee || !end || !moved || isAt(moved, knee)) return [kept, ...line]
   const isBeside = isSame(end.x, box.x) || isSame(end.x, box.x + box.width)
   return [kept, isBeside ? { x: moved.x, y: knee.y } : { x: knee.x, y: moved.y }, end]
-}
-
-/**
- * Returns the points of a callout after its text box was moved or resized. The tip stays where it is, and the other
- * points move with the side of the box at which the line ends.
- */
-function calloutOfMovedBox([tip, ...line]: readonly Point[], before: Box, box: Box): readonly Point[] {
-  const end = line.at(-1)
-  if (!tip || !end) return []
-  const partOf = (distance: number, length: number): number => (length > 0 ? distance / length : 0)
-  const x = box.x + partOf(end.x - before.x, before.width) * box.width - end.x
-  const y = box.y + partOf(end.y - before.y, before.height) * box.height - end.y
-  return [tip, ...line.map(point => ({ x: point.x + x, y: point.y + y }))]
 }
 
 /**

@@ -153,6 +153,19 @@ function frameForText({ props }: CPdfAnnotation, box: Shape): Box {
 /** Rotation of upside-down text, in 1/60,000 degree. */
 const halfTurn = -10_800_000
 
+/**
+ * Returns the points of a callout after its text box was moved or resized. The tip stays where it is, and the other
+ * points move with the side of the box at which the line ends.
+ */
+export function calloutOfMovedBox([tip, ...line]: readonly Point[], before: Box, box: Box): readonly Point[] {
+  const end = line.at(-1)
+  if (!tip || !end) return []
+  const partOf = (distance: number, length: number): number => (length > 0 ? distance / length : 0)
+  const x = box.x + partOf(end.x - before.x, before.width) * box.width - end.x
+  const y = box.y + partOf(end.y - before.y, before.height) * box.height - end.y
+  return [tip, ...line.map(point => ({ x: point.x + x, y: point.y + y }))]
+}
+
 /** Room for the arrow at the tip of a callout, in widths of its line. */
 const arrowReach = 4
 
@@ -161,13 +174,28 @@ export function fitFreeText(annotation: CPdfAnnotation): void {
   const { drawing } = annotation
   annotation.layOut()
   const box = drawing instanceof CShapeGroup ? drawing.spTree[0] : drawing
-  if (box instanceof Shape) setTextBox(annotation, frameForText(annotation, box), placesOf(annotation.props.callout))
+  if (box instanceof Shape) growTextBox(annotation, box, placesOf(annotation.props.callout))
 }
 
 /** Applies changes of the text and its box to the annotation. Must be called in the action that has changed them. */
 export function takeTextBox(annotation: CPdfAnnotation, box: GraphicObjectBase, callout: readonly Point[] = []): void {
-  const isWritten = box instanceof Shape && takeText(annotation, box)
-  setTextBox(annotation, isWritten ? frameForText(annotation, box) : boxAround(framePlaces(box)), callout)
+  if (box instanceof Shape && takeText(annotation, box)) growTextBox(annotation, box, callout)
+  else setTextBox(annotation, boxAround(framePlaces(box)), callout)
+}
+
+/** Largest distance between a side of the text box and a callout that ends there, in mm. */
+const sideReach = 0.01
+
+const isAtSide = ({ x, y }: Point, box: Box): boolean =>
+  [x - box.x, box.x + box.width - x, y - box.y, box.y + box.height - y].some(way => Math.abs(way) < sideReach)
+
+/** Enlarges the text box if its text needs more room. A callout that ends at the side that moves follows it. */
+function growTextBox(annotation: CPdfAnnotation, box: Shape, callout: readonly Point[]): void {
+  const [before, frame] = [boxAround(framePlaces(box)), frameForText(annotation, box)]
+  const end = callout.at(-1)
+  const moved = !end || isAtSide(end, frame) ? callout : calloutOfMovedBox(callout, before, frame)
+  if (moved !== callout) annotationFields.callout.set(annotation, numbersOf(moved))
+  setTextBox(annotation, frame, moved)
 }
 
 /** Sets the rectangle of the annotation, which includes the border of the text box and the callout line. */
