@@ -55,7 +55,7 @@ export function pasteText(
   const create = (look: PlainTextLook): CSelectedFragment => {
     const fragment = takeOver((!trackChanges.isOn && pasted.readWithChanges?.()) || pasted, document)
     if (option === MergeFormatting) mergeFormatting(fragment, look)
-    else if (isPlain) mergeFormatting(fragment, { run: look.run })
+    else if (isPlain) mergeFormatting(fragment, { run: look.run }, true)
     if (option === TableOptionAlternative) fragment.pasteOptions.Table = TablePaste.OverCells
     return fragment
   }
@@ -136,12 +136,16 @@ function fragmentOfText(text: string, look: PlainTextLook): CSelectedFragment {
 }
 
 /**
- * Gives pasted text the formatting of the surrounding text, except for properties that the surrounding text doesn't
- * set. `fragment` is changed directly, so it must not be part of a document yet.
+ * Gives pasted text the formatting of the surrounding text. Where both set a property, `keepsOwn` decides whether that
+ * of the pasted text stays. `fragment` is changed directly, so it must not be part of a document yet.
  */
-function mergeFormatting(fragment: CSelectedFragment, { paragraph: around, run: ofText }: PlainTextLook): void {
-  const paragraphProps = mergerWith(around)
-  const runProps = mergerWith(ofText)
+function mergeFormatting(
+  fragment: CSelectedFragment,
+  { paragraph: around, run: ofText }: PlainTextLook,
+  keepsOwn = false,
+): void {
+  const paragraphProps = mergerWith(around, keepsOwn)
+  const runProps = mergerWith(ofText, keepsOwn)
   for (const paragraph of fragment.getParagraphs()) {
     paragraph.pr = paragraphProps(paragraph.pr)
     for (const run of runsOf(paragraph)) run.pr = runProps(run.pr)
@@ -155,12 +159,16 @@ function mergeFormatting(fragment: CSelectedFragment, { paragraph: around, run: 
  */
 function mergerWith<Props extends { copy(): Props; merge(other: Readonly<Props>): Props; share(): Readonly<Props> }>(
   around: Readonly<Props> | undefined,
+  keepsOwn: boolean,
 ): (own: Readonly<Props>) => Readonly<Props> {
   const known = new Map<Readonly<Props>, Readonly<Props>>()
   return own => {
     if (!around) return own
     let merged = known.get(own)
-    if (!merged) known.set(own, (merged = own.copy().merge(around).share()))
+    if (!merged) {
+      merged = (keepsOwn ? around.copy().merge(own) : own.copy().merge(around)).share()
+      known.set(own, merged)
+    }
     return merged
   }
 }

@@ -1,7 +1,8 @@
 import type { SelectionFormat } from '../../word/editor/selection-format'
 import { presetOfBullet } from '../../slide/model/list-presets'
 import { applyingToAll, isSelectionUse, targetElements } from '../../word/blocks/container-selection'
-import { getTextFormat, type TextFormat } from '../../word/blocks/text-format'
+import { getSelectedLooks } from '../../word/blocks/property-queries'
+import { commonHighlight, getTextFormat, type TextFormat } from '../../word/blocks/text-format'
 import { getTableFormat } from '../../word/tables/table-format'
 import type { CStyleCollection } from '../../word/text/styles/style-collection'
 import { describeBullet } from '../drawing/control/commands/bullet-presets'
@@ -18,7 +19,8 @@ import { bodyOfPattern } from '../drawing/shape-text/placeholder-list-style'
  * is no text.
  */
 function formatOf(drawings: GraphicObjectsController, context: ColorContext): TextFormat | undefined {
-  const [first, ...others] = getTargetTexts(drawings)
+  const targets = getTargetTexts(drawings)
+  const [first, ...others] = targets
   const edited = getTextTargetContent(drawings)
   // An empty placeholder on a layout shows the format that text in it will have.
   const [selected] = drawings.selectedDrawings
@@ -27,8 +29,10 @@ function formatOf(drawings: GraphicObjectsController, context: ColorContext): Te
   const read = (): TextFormat => getTextFormat(text, context, others.length === 0 && targetElements(text).length === 1)
   const format = edited ? read() : applyingToAll(text, read)
   if (others.length === 0) return format
+  const looks = targets.flatMap(({ text: each }) => applyingToAll(each, () => [...getSelectedLooks(each)]))
   return {
     ...format,
+    highlight: commonHighlight(looks, context),
     text: getTextPropsOfSelection(drawings) ?? format.text,
     paragraph: getParagraphPropsOfSelection(drawings) ?? format.paragraph,
   }

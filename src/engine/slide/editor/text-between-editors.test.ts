@@ -155,6 +155,12 @@ test.each(['text', 'slide'] as const)(
     expect(highlight()).toEqual([255, 255, 0])
     editor.zyl_setTextProperty('highlight', null)
     expect(highlight()).toBe(null)
+    await editor.pasteData(HtmlElement, readHtml('<p>one <mark>two</mark></p>')!)
+    selectAll(text())
+    // "No highlight" can only be chosen if it isn't shown as chosen.
+    expect(highlight()).toBe(undefined)
+    editor.zyl_setTextProperty('highlight', null)
+    expect(highlight()).toBe(null)
   },
 )
 

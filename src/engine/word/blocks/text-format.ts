@@ -18,8 +18,8 @@ export interface TextFormat {
   readonly letterSpacing: number | undefined
   /** Text colour. Null if it is automatic or differs. */
   readonly color: ColorValue
-  /** Colour of the highlight, or else of the shading behind the letters. Null if there is none, or if it differs. */
-  readonly highlight: ColorValue
+  /** Colour of the highlight, or else of the shading behind the letters. Null if there is none, undefined if it differs. */
+  readonly highlight: ColorValue | undefined
   readonly paragraph: Readonly<CParagraphProps>
   /** Colour behind the paragraph. Null if there is none, or if it differs. */
   readonly background: ColorValue
@@ -35,7 +35,8 @@ export function getTextFormat(text: CBlockContainer, context: ColorContext, isOf
   let link: HyperlinkProps | undefined
   if (current) collectLinks(current, { onHyperlink: found => (link = found) })
   const ofText = getSelectionTextProps(text) ?? new CRunProps()
-  const letterSpacings = new Set(Array.from(getSelectedLooks(text), ({ Spacing: spacing = 0 }) => spacing))
+  const looks = getSelectedLooks(text)
+  const letterSpacings = new Set(Array.from(looks, ({ Spacing: spacing = 0 }) => spacing))
   const [letterSpacing] = letterSpacings
   const common = getSelectionParagraphProps(text) ?? new CParagraphProps()
   const paragraph = isOfOne ? new CParagraphProps().setDefaults().merge(common) : common
@@ -43,9 +44,15 @@ export function getTextFormat(text: CBlockContainer, context: ColorContext, isOf
     text: ofText,
     letterSpacing: letterSpacings.size === 1 ? letterSpacing : undefined,
     color: colorValueOf(letterColor(ofText, context)),
-    highlight: colorValueOf(letterBackground(ofText, context)),
+    highlight: commonHighlight(looks, context),
     paragraph,
     background: colorValueOf(shadingColor(paragraph.Shd, context)),
     link,
   }
+}
+
+/** Returns the colour behind letters with these looks. Null if there is none, undefined if it differs. */
+export function commonHighlight(looks: Iterable<Readonly<CRunProps>>, context: ColorContext): TextFormat['highlight'] {
+  const [first = null, ...others] = Array.from(looks, look => colorValueOf(letterBackground(look, context)))
+  return others.every(other => String(other) === String(first)) ? first : undefined
 }

@@ -127,7 +127,10 @@ const HighlightPage = observer(function HighlightPage() {
   }
   return (
     <Page title={services.translation.t('Edit.textHighlightColor')}>
-      <HighlightColorPalette current={shown ? ThemeColor.getHexColor(...shown) : 'transparent'} onChange={choose} />
+      <HighlightColorPalette
+        current={shown === null ? 'transparent' : shown && ThemeColor.getHexColor(...shown)}
+        onChange={choose}
+      />
     </Page>
   )
 })
