@@ -1,6 +1,7 @@
 import { decodePDFRawStream, type PDFDict, type PDFDocument, PDFName, PDFRawStream, PDFRef } from '@cantoo/pdf-lib'
 import type { AnnotationInfo } from '../annotations/annotation-info'
 import { readAnnotationInfos } from './annotations-info'
+import { statesOf } from './box-pictures'
 
 /** An annotation or widget from the list of its page. */
 export interface RawAnnotation {
@@ -90,13 +91,7 @@ export class RawObjects {
    */
   checkedStateOf(objectNumber: number): string | undefined {
     const annotation = this.annotations.find(known => known.objectNumber === objectNumber)
-    const appearance = annotation?.dictionary.lookup(PDFName.of('AP'))
-    const states = appearance && isDictionary(appearance) ? appearance.lookup(PDFName.of('N')) : undefined
-    if (!states || !isDictionary(states)) return undefined
-    return states
-      .keys()
-      .map(name => name.decodeText())
-      .find(name => name !== 'Off')
+    return annotation && statesOf(annotation.dictionary).find(name => name !== 'Off')
   }
 }
 
