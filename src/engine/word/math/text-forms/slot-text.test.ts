@@ -41,6 +41,7 @@ const texts = [
   'α_2',
   '″',
   noBase,
+  '𝐱 ',
   '1\vb',
   '\v',
 ]

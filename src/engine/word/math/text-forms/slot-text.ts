@@ -75,9 +75,10 @@ function piecesOfRun(item: Item, { escapes, inRow }: WritingRules): readonly CLi
   const pieces = piecesOfElements(item)
   if (!escapes || isLiteralRun(item)) return pieces
   return pieces.map(piece => {
-    const written = Array.from(piece.text, (character, i) => {
+    const characters = Array.from(piece.text)
+    const written = characters.map((character, i) => {
       // At an edge of a run, a blank without a backslash would only separate the run from the object beside it.
-      const isEdge = character === ' ' && (i === 0 || i === piece.text.length - 1)
+      const isEdge = character === ' ' && (i === 0 || i === characters.length - 1)
       const isPlain = plainKinds.has(tokenKindOf(character)) && character !== '\\' && !isEdge
       return isPlain || (inRow && character === '&') ? character : `\\${character}`
     })
