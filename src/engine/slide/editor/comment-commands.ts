@@ -9,7 +9,7 @@ import {
   selectComment,
 } from '../model/comments/comment-commands'
 import { CSlideCommentData } from '../model/comments/slide-comment'
-import { setCurrentSlide } from '../model/current-page'
+import { showSlide } from '../model/current-page'
 import { Slide } from '../model/slide'
 import { PresentationEditor } from './presentation-editor'
 
@@ -19,7 +19,7 @@ function showComment({ presentation }: PresentationEditor, id: string): boolean 
   if (!comment || !UserInfoParser.canViewComment(comment.data.userName ?? '')) return false
   const { holder } = comment
   if (holder instanceof Slide) {
-    setCurrentSlide(presentation, holder.index)
+    showSlide(presentation, holder)
     selectComment(presentation, holder, comment)
   }
   return true

@@ -9,6 +9,7 @@ import {
   selectDrawing,
   selectMember,
 } from '../../common/drawing/control/selection/selection'
+import { removeSelectedDrawings } from '../../common/drawing/control/commands/remove-drawings'
 import { ensureOwnFrame, writeFrame } from '../../common/drawing/control/commands/written-frame'
 import { startTextEditOfSelection } from '../../common/drawing/control/text/text-editing'
 import { textOf } from '../../common/drawing/control/text/text-target'
@@ -32,6 +33,8 @@ import { registerSpelling } from '../../word/text/paragraph/spelling-pass'
 import { Jc } from '../../word/text/props/paragraph-props'
 import { createTextArt } from '../model/commands/new-shapes'
 import { selectAll } from '../../word/blocks/container-selection'
+import { insertComment } from '../model/comments/comment-commands'
+import { CSlideCommentData } from '../model/comments/slide-comment'
 import { replaceOleObject } from '../model/commands/embedded-objects'
 import { insertPictures } from '../model/commands/place-objects'
 import { createTableFrame } from '../model/commands/slide-tables'
@@ -385,6 +388,54 @@ test('texts without a place in a new layout move to where they cover no other te
       axis => one[axis]! + one[axis + 2]! <= other[axis]! + 0.1 || other[axis]! + other[axis + 2]! <= one[axis]! + 0.1,
     )
   expect([boxes.length, pairs.every(areApart)]).toEqual([5, true])
+})
+
+test('a text keeps its place when the placeholders from which it has it are removed', async () => {
+  const editor = await editorWithSlides(['One', 'text'])
+  const { presentation } = editor
+  const slide = presentation.currentSlide!
+  slide.layOut()
+  const before = frameOf(slide.drawings[0]!)
+  const sources = [slide.layout!, slide.master!]
+  editor.zyl_setMasterView(true)
+  for (const page of sources) {
+    editor.zyl_goToSlide(presentation.pages.indexOf(page))
+    selectDrawing(editor.drawings!, page.drawings[0]!, 0)
+    removeSelectedDrawings(editor.drawings!)
+  }
+  editor.zyl_setMasterView(false)
+  slide.layOut()
+  expect(frameOf(slide.drawings[0]!)).toEqual(before)
+  editor.zyl_undo()
+  editor.zyl_undo()
+  expect(slide.drawings[0]!.props.spPr.xfrm.hasAny()).toBe(false)
+})
+
+test('the text of a title stays as large when the title is merged with a shape', async () => {
+  const editor = await editorWithSlides(['One', 'text'])
+  const slide = editor.presentation.currentSlide!
+  const sizeOf = (drawing: GraphicObjectBase) =>
+    compiledRunProps([...runsOf(drawing.getParagraphs!()[0]!)][0]!).FontSize
+  const before = sizeOf(slide.drawings[0]!)
+  editor.AddShapeOnCurrentPage('rect')
+  const [title, , shape] = slide.drawings
+  clearSelection(editor.drawings!)
+  for (const drawing of [title!, shape!]) selectDrawing(editor.drawings!, drawing, 0)
+  await editor.zyl_mergeShapes('unite')
+  const merged = slide.drawings.find(drawing => !placeholderOf(drawing))
+  expect([texts(editor).at(-1), sizeOf(merged!)]).toEqual(['One', before])
+})
+
+test('searching and showing a comment leave the master view', async () => {
+  const editor = await editorWithSlides(['One', 'text'], ['Two', 'text'])
+  const { presentation } = editor
+  const comment = insertComment(presentation, new CSlideCommentData({ text: 'a' }).share())!
+  editor.zyl_setMasterView(true)
+  editor.zyl_findText({ text: 'Two' })
+  expect(presentation.currentPage).toBe(presentation.slides[1])
+  editor.zyl_setMasterView(true)
+  editor.zyl_showComment(comment.id)
+  expect(presentation.currentPage).toBe(presentation.slides[0])
 })
 
 test('an empty placeholder offers no content while a drawing covers its middle', async () => {

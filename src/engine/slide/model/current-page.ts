@@ -2,6 +2,7 @@ import { cancelGesture } from '../../common/drawing/control/controller'
 import { updateInterface } from './interface-state'
 import type { MasterSlide } from './master-slide'
 import type { CPresentation } from './presentation'
+import type { Slide } from './slide'
 import type { SlidePage } from './slide-page'
 
 /**
@@ -25,6 +26,12 @@ export function setCurrentSlide(presentation: CPresentation, index: number): boo
   if (isOther) presentation.editor?.currentPageChanged()
   if (isOther || !page) updateInterface(presentation)
   return isOther && page !== undefined
+}
+
+/** Makes a slide the current page, also while masters and layouts are edited. */
+export function showSlide(presentation: CPresentation, slide: Slide): void {
+  setMasterView(presentation, false)
+  setCurrentSlide(presentation, slide.index)
 }
 
 /** Selects pages in the list. Pages that are not in the list are ignored. */

@@ -1,10 +1,12 @@
-import { drawingFields } from '../../common/drawing/objects/drawing-props'
+import { drawingFields, shapeFields } from '../../common/drawing/objects/drawing-props'
+import { hasFrame } from '../../common/drawing/objects/drawing-transform'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
+import { placeholderChain } from '../../common/drawing/shape-text/placeholder-chain'
 import { isTextEmpty } from '../../word/blocks/text-queries'
 import { placeholderFor } from './new-slide'
 import { pageFields } from './page-props'
-import { isMarginal, placeholderOf } from './placeholders'
+import { findOnMaster, isMarginal, placeholderOf } from './placeholders'
 import { addDrawing, takeDrawing, type SlidePage } from './slide-page'
 
 /** A drawing that was removed from its page, and its former index there. */
@@ -25,10 +27,34 @@ export function finishRemoval(page: SlidePage, removed: readonly RemovedDrawing[
     left.map(({ drawing }) => drawing),
   )
   const gone = left.filter(({ drawing }) => drawing.deleted)
-  if (page.drawingParentKind !== 'slide') return
+  if (page.drawingParentKind !== 'slide') {
+    return keepInheritedPlaces(
+      page,
+      gone.map(({ drawing }) => drawing),
+    )
+  }
   for (const { drawing, position } of gone.toReversed()) {
     const source = emptyFormOf(page, drawing)
     if (source) addDrawing(page, placeholderFor(source), position)
+  }
+}
+
+/**
+ * Gives placeholders that had their place from a removed one this place, unless they still inherit another one. `page` is
+ * the layout or master from which the drawings were removed.
+ */
+function keepInheritedPlaces(page: SlidePage, removed: readonly GraphicObjectBase[]): void {
+  if (!removed.some(placeholderOf)) return
+  for (const user of page.presentation?.allPages ?? []) {
+    const source = user.placeholderSource
+    if (source !== page && source?.placeholderSource !== page) continue
+    for (const drawing of user.drawings) {
+      const placeholder = placeholderOf(drawing)
+      const hasPlace = [drawing, ...placeholderChain(drawing)].some(({ props }) => hasFrame(props.spPr.xfrm))
+      if (!placeholder || hasPlace) continue
+      const frame = findOnMaster(removed, placeholder)?.props.spPr.xfrm
+      if (frame && hasFrame(frame)) shapeFields.xfrm.set(drawing, frame)
+    }
   }
 }
 

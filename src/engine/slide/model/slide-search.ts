@@ -15,7 +15,7 @@ import type { CParagraph } from '../../word/text/paragraph/paragraph'
 import { searchInParagraph } from '../../word/text/paragraph/paragraph-search'
 import { onTextChanged } from '../../word/text/paragraph/text-listeners'
 import { TextMatcher, type MatchOptions } from '../../word/text/text-matcher'
-import { setCurrentSlide } from './current-page'
+import { setCurrentSlide, setMasterView } from './current-page'
 import type { CPresentation } from './presentation'
 import type { Slide } from './slide'
 import { drawingsOn } from './slide-drawings'
@@ -102,6 +102,7 @@ export class SlideSearch {
    */
   selectNext(forward: boolean): boolean {
     const found = this.find()
+    if (found.length > 0) setMasterView(this.presentation, false)
     const next = forward
       ? found.find(place => this.isAhead(place, true))
       : found.findLast(place => this.isAhead(place, false))

@@ -6,7 +6,7 @@ import { clearSelection, getSelectedDrawings } from '../../../common/drawing/con
 import { CommentIconFlag, commentIconSize } from '../../../common/graphics/editor-icons'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import { runStep } from '../actions'
-import { setCurrentSlide } from '../current-page'
+import { showSlide } from '../current-page'
 import { updateInterface } from '../interface-state'
 import type { CPresentation } from '../presentation'
 import { Slide } from '../slide'
@@ -93,7 +93,7 @@ export function changeComment(presentation: CPresentation, id: string, data: Rea
   const comment = findComment(presentation, id)
   if (!comment || !isFree(comment)) return false
   runStep(presentation, SlideAction.Comments, () => {
-    if (comment.holder instanceof Slide) setCurrentSlide(presentation, comment.holder.index)
+    if (comment.holder instanceof Slide) showSlide(presentation, comment.holder)
     commentFields.data.set(comment, data)
   })
   return true

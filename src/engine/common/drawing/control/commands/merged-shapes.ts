@@ -6,7 +6,8 @@ import type { DrawingBounds } from '../../geometry/drawing-bounds'
 import { CDrawingProps } from '../../objects/drawing-props'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { Shape } from '../../objects/shape/shape'
-import { CShapeTextBody, CShapeTextBodyProps } from '../../shape-text/shape-text-body'
+import { getBodyProps } from '../../shape-text/body-props'
+import { CShapeTextBody, CShapeTextBodyProps, textBodyFields } from '../../shape-text/shape-text-body'
 import { areaOf, combinePaths, type MergeOperation, outlineOfPath, pathToCompoundPath, uniteAll } from './boolean-paths'
 import { figureOf } from './merge-shapes'
 import { boundsOfOutline, type EditedOutline, toGeometry } from '../tracks/edited-outline'
@@ -45,8 +46,9 @@ interface Piece {
 
 /** Creates a shape with the appearance of `source`, which is the first selected drawing. */
 function createPiece(source: GraphicObjectBase, { outline, box, isWordShape, isMain }: Piece): Shape {
-  const { spPr, style, nonVisual, blipFill } = source.props
-  const look = spPr.copy()
+  const { style, nonVisual, blipFill } = source.props
+  const copy = source instanceof Shape ? copiedProps(source) : undefined
+  const look = (copy ?? source.props).spPr.copy()
   const { rot, flipH, flipV } = source.getFrame()
   const [middleX, middleY] = [(box.left + box.right) / 2, (box.top + box.bottom) / 2]
   const offX = source.transform.mapX(middleX, middleY) - box.w / 2
@@ -55,7 +57,6 @@ function createPiece(source: GraphicObjectBase, { outline, box, isWordShape, isM
   look.geometry = toGeometry(outline, box)
   if (blipFill) look.fill = pictureBehind(source, blipFill, box)
   const props = new CDrawingProps({ spPr: look, style, isWordShape: isWordShape || undefined })
-  const copy = source instanceof Shape ? runWithoutHistory(() => source.copy()).props : undefined
   props.bodyPr = copy?.bodyPr
   if (isMain) {
     props.nonVisual = new CNonVisualProps({ cNvPr: nonVisual.cNvPr })
@@ -68,6 +69,16 @@ function createPiece(source: GraphicObjectBase, { outline, box, isWordShape, isM
   shape.props = props.share()
   shape.takeText()
   return shape
+}
+
+/** Returns copied properties of a shape, with what it inherits from a layout. Merged shapes are no placeholders. */
+function copiedProps(source: Shape): Readonly<CDrawingProps> {
+  return runWithoutHistory(() => {
+    if (!source.props.nonVisual.nvPr.ph) return source.copy().props
+    const { props } = source.copy({ bakeFormatting: true, followsTheme: true })
+    if (props.txBody) textBodyFields.bodyPr.set(props.txBody, getBodyProps(source))
+    return props
+  })
 }
 
 /**
