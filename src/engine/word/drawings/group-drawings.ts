@@ -32,16 +32,17 @@ import { removeDrawings } from './remove-drawings'
 
 /**
  * Groups the selected drawings into one that floats in front of the text, without a tracked change. Returns undefined
- * if fewer than two of them can be grouped. Part of the caller's undo step.
+ * if fewer than two of them can be grouped, or if they are on different pages. Part of the caller's undo step.
  */
 export function groupSelected(manager: WordDrawingsManager): CParagraphDrawing | undefined {
   const { document } = manager
   const members = getGroupableDrawings(manager)
   const [first] = members
   const holders = members.flatMap(member => holderOf(member) ?? [])
-  const page = first?.selectionPage ?? 0
+  const page = first?.page ?? 0
   const home = holders[0]?.paragraph
   if (!first || members.length < 2 || !home) return undefined
+  if (members.some(member => member.page !== page)) return undefined
   return runWithoutTrackedRevisions(() => {
     // Members of a group need coordinates that start at the upper left corner of the page.
     for (const member of members) {

@@ -157,6 +157,23 @@ test.each([false, true])('the cursor in a text box moves with it to the next pag
   expect(refreshCursorPosition(text)?.page).toBe(0)
 })
 
+test('drawings on different pages are not grouped', () => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_enterText('One')
+  editor.zyl_addBreak(BreakKind.Page)
+  editor.zyl_enterText('Two')
+  for (const index of [0, 1]) {
+    moveCursorToElement(document, index)
+    editor.AddShapeOnCurrentPage('textRect')
+    document.drawings?.leave()
+    finishLayout(document)
+  }
+  selectAll(drawingsOf(document)!)
+  editor.zyl_groupDrawings()
+  expect(allDrawings(document)).toHaveLength(2)
+})
+
 test('searches all texts of a group in both directions', () => {
   const editor = new WordEditor()
   const { document } = editor
