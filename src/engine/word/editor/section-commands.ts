@@ -12,7 +12,9 @@ import { applyLineNumbering, type SectionScope } from '../document/commands/line
 import { applyEndnoteSettings, applyFootnoteSettings } from '../document/commands/note-settings'
 import { applyPageSetup, setSectionColumns, setStartNumber, type PageSetup } from '../document/commands/page-setup'
 import { insertSectionBreak } from '../document/commands/section-break'
+import type { Document } from '../document/document'
 import { DocumentAction } from '../document/document-dfh'
+import { changeTextWidths } from '../document/fields/contents-width'
 import { addNote, type NoteKind } from '../document/fields/note-commands'
 import type { LockedParts } from '../document/lock-checks'
 import { getInterfaceProps, type HeaderFooterProps } from '../sections/header-footer-controller'
@@ -76,6 +78,11 @@ function changeSections({ document }: WordEditor, step: () => void): void {
   runAction(document, DocumentAction.Sections, step, sections)
 }
 
+function changeWidths(editor: WordEditor, step: (document: Document) => void): void {
+  const { document } = editor
+  changeSections(editor, () => changeTextWidths(document, () => step(document)))
+}
+
 function addNoteAtCursor({ document }: WordEditor, kind: NoteKind, mark?: string): void {
   runAction(document, DocumentAction.Notes, () => addNote(document, kind, mark))
 }
@@ -95,9 +102,9 @@ const sectionCommands = {
     changeSections(editor, () => setStartNumber(editor.document, start)),
 
   zyl_setPageSetup: (editor: WordEditor, setup: PageSetup): void =>
-    changeSections(editor, () => applyPageSetup(editor.document, setup)),
+    changeWidths(editor, document => applyPageSetup(document, setup)),
   zyl_setColumns: (editor: WordEditor, columns: ConstructorParameters<typeof CSectionColumns>[0]): void =>
-    changeSections(editor, () => setSectionColumns(editor.document, new CSectionColumns(columns))),
+    changeWidths(editor, document => setSectionColumns(document, new CSectionColumns(columns))),
   /** Adds line numbers. If `settings` is undefined, the numbers are removed. */
   zyl_setLineNumbers: (
     editor: WordEditor,

@@ -13,6 +13,7 @@ import { selectCellRange } from '../tables/selected-cells'
 import { getBorder, Side } from '../tables/cell-edges'
 import { Table } from '../tables/table'
 import { getRowProps } from '../tables/table-formatting'
+import { PageOrientation } from '../sections/section-settings'
 import { CFieldCharGroup } from '../text/fields/complex-field'
 import { setInstruction } from '../text/fields/field-parts'
 import { BreakKind } from '../text/item-contract'
@@ -386,15 +387,30 @@ test('the cells of a table behind a list item are outside the list, without its 
   expect(editor.document.paragraphs[1]!.pr.toObject()).toEqual({})
 })
 
+/** Returns the position of the page numbers in a table of contents, and the width of the text there, in mm. */
+function endAndWidth({ document }: WordEditor): readonly number[] {
+  const entry = document.paragraphs.find(({ pr }) => pr.Tabs)!
+  const { x, xLimit } = entry.pages[0]!
+  return [Math.round(entry.pr.Tabs!.at(-1)!.Pos!), Math.round(xLimit - x)]
+}
+
+test('the page numbers of a table of contents stay at the edge when the page is turned', () => {
+  const editor = withContents()
+  const before = endAndWidth(editor)
+  editor.zyl_setPageSetup({ orientation: PageOrientation.Landscape })
+  const [end, width] = endAndWidth(editor)
+  expect([end === width, width! > before[1]!]).toEqual([true, true])
+  editor.zyl_undo()
+  expect(endAndWidth(editor)).toEqual(before)
+})
+
 test('the page numbers of a new table of contents are at the edge of its page, column or cell', () => {
   const endOf = (prepare: (editor: WordEditor) => void) => {
     const editor = editorWith('|Title')
     editor.zyl_setParagraphStyle('heading 1')
     prepare(editor)
     editor.zyl_AddTableOfContents(null)
-    const entry = editor.document.paragraphs.find(({ pr }) => pr.Tabs)!
-    const { x, xLimit } = entry.pages[0]!
-    return [Math.round(entry.pr.Tabs!.at(-1)!.Pos!), Math.round(xLimit - x)]
+    return endAndWidth(editor)
   }
   const ends = [
     endOf(editor => editor.zyl_setPageSetup({ width: 297, height: 210, left: 20, right: 20 })),

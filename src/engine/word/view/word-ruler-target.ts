@@ -18,6 +18,7 @@ import { runAction } from '../document/actions'
 import { currentSection } from '../document/commands/current-section'
 import { DocumentAction } from '../document/document-dfh'
 import type { Document } from '../document/document'
+import { changeTextWidths } from '../document/fields/contents-width'
 import { currentText } from '../document/position-types'
 import type { WordEditor } from '../editor/word-editor'
 import { sectionFields, setPageMargins } from '../sections/section-changes'
@@ -128,7 +129,8 @@ export class WordRulerTarget implements RulerTarget {
   /** Changes the section with the cursor. */
   private changeSection(step: (section: CSectionProps, document: Document) => void): void {
     const { document } = this.editor
-    runAction(document, DocumentAction.Sections, () => step(currentSection(document), document), { sections: true })
+    const change = (): void => step(currentSection(document), document)
+    runAction(document, DocumentAction.Sections, () => changeTextWidths(document, change), { sections: true })
   }
 
   setEdges(edges: TextEdges, page: number): void {

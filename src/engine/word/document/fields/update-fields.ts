@@ -57,7 +57,11 @@ export function recomputeFields(document: Document, fields: readonly TextField[]
  * its first paragraph.
  */
 export function layOutParagraph(document: Document, paragraph: CParagraph): void {
-  if (paragraph.pages.length > 0) return
+  if (paragraph.pages.length === 0) layOutAgain(document, paragraph)
+}
+
+/** Lays out the changes of the current action down to a paragraph. */
+export function layOutAgain(document: Document, paragraph: CParagraph): void {
   layOutChanges(document)
   const [, element = 0] = [...textsAround(outermostParagraph(paragraph))].at(-1) ?? []
   layOutToElement(document, element)

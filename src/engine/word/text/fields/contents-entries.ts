@@ -103,7 +103,7 @@ function collectEntries(settings: CTocFieldSettings, document: FieldDocument): r
 }
 
 /** Returns the paragraphs of all tables of contents. They never count as headings, whatever their style is. */
-function paragraphsOfContents({ fields, paragraphs }: FieldDocument): ReadonlySet<CParagraph> {
+export function paragraphsOfContents({ fields, paragraphs }: FieldDocument): ReadonlySet<CParagraph> {
   const own = new Set<CParagraph>()
   for (const field of fields.fields) {
     const end = lastRunOf(field)?.paragraph
