@@ -28,7 +28,13 @@ export function ContentsLooks({ looks, draw }: ContentsLooksProps) {
     const editor = wordEditorOf(services)
     if (editor) draw(editor, services.device.isPhone ? window.innerWidth - phoneMargins : tabletWidth)
   })
-  useEffect(() => drawPictures(), [])
+  useEffect(() => {
+    const draw = () => drawPictures()
+    draw()
+    // The pictures are as wide as the screen, which can be turned.
+    window.addEventListener('resize', draw)
+    return () => window.removeEventListener('resize', draw)
+  }, [])
   return looks.map(({ id, title, isChosen, onChoose }) => (
     <section key={id} className="rows">
       <h2>{title}</h2>
