@@ -439,3 +439,21 @@ test('a line break before an operator stays with the operator, whatever is chang
   }
   editor.zyl_setEquationFormat('unicode')
 })
+
+test('a line break before an operator is removed with the operator', async () => {
+  const editor = editorWith('|')
+  await editor.zyl_addEquation('x=a+b+c')
+  const place = (run: number, position: number) =>
+    moveCursorToPlace(editor.document, { run: [...runsOf(equationsOf(editor)[0]!)][run]!, position })
+  place(0, 3)
+  editor.zyl_changeEquationArgument(ArgumentAction.BreakBefore)
+  place(1, 2)
+  // Without "+b", the text after the break begins with an operator again.
+  for (let letters = 0; letters < 2; letters++) editor.input.replaceAroundCaret(1, 0, '', 0)
+  finishLayout(editor.document)
+  expect([formulas(editor), editor.document.paragraphs[0]!.lines.length]).toEqual(['x=a+c', 1])
+  editor.zyl_undo()
+  editor.zyl_undo()
+  finishLayout(editor.document)
+  expect(editor.document.paragraphs[0]!.lines).toHaveLength(2)
+})

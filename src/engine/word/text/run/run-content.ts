@@ -24,7 +24,9 @@ export function addItem(run: CTextRun, position: number, element: CRunElement): 
 
 /** Removes `count` elements, or fewer if the run ends before. */
 export function removeItems(run: CTextRun, position: number, count: number): void {
-  if (count > 0) runElements.remove(run, Math.max(position, 0), count)
+  if (count <= 0) return
+  if (position <= 0 && count < run.elements.length) run.math?.releaseStart(run)
+  runElements.remove(run, Math.max(position, 0), count)
 }
 
 export function clearRun(run: CTextRun): void {

@@ -316,7 +316,7 @@ registerObjectClass(RunDFH.Run, id => new CTextRun(undefined, id))
 export interface MathRunPart {
   /** Returns a copy for another run. Only the run with the start of the text has a line break before it. */
   copy(hasStart: boolean): MathRunPart
-  /** Removes what belongs to the start of the run, because another run has it now. */
+  /** Removes what belongs to the start of the run, because the start was removed or is in another run now. */
   releaseStart(run: CTextRun): void
   /** Returns the element for a character, or undefined if equations can't contain it. */
   createText(codePoint: number): CRunElement | undefined
