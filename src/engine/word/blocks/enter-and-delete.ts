@@ -8,7 +8,7 @@ import { endRunOf } from '../text/paragraph/paragraph-content'
 import { isCursorAtEnd, isCursorAtStart, isEndMarkSelected } from '../text/cursor/paragraph-selection'
 import { setNumPr, setParagraphIndent } from '../text/paragraph/paragraph-setters'
 import { followingStyle, removeFromList, setParagraphStyle } from '../text/paragraph/paragraph-style'
-import { appendParagraph, splitParagraph } from '../text/paragraph/split-join'
+import { splitParagraph } from '../text/paragraph/split-join'
 import { continueLook, lookOfSelection } from '../text/typing/removed-look'
 import type { DeleteDirection, RemovalResult } from '../text/typing/typing'
 import { ReviewType } from '../text/props/review-info'
@@ -31,7 +31,7 @@ import {
 } from './container-selection'
 import { SelectionFlag } from './cursor-records'
 import { enterControls, holdsLockedControl } from './element-controls'
-import { leavesFrame } from './frame-groups'
+import { joinWithNext } from './frame-groups'
 
 /**
  * Ends the paragraph at the cursor, and continues the text after it in a new paragraph. A selection is removed first.
@@ -350,7 +350,7 @@ function joinNext(container: CBlockContainer, index: number, { isBehind }: { rea
   } else if (isParagraph(next)) {
     moveCursorToElement(container, paragraph, 'end')
     withoutEmptiedComments([paragraph], () => {
-      appendParagraph(paragraph, next, { takesProps: leavesFrame(paragraph, next) })
+      joinWithNext(paragraph, next)
       removeElements(container, index + 1)
     })
   }

@@ -5,8 +5,12 @@ import { isParagraph } from '../text/layout/paragraph-spacing'
 import { compiledProps } from '../text/paragraph/compiled-props'
 import { getFrameBounds } from '../text/paragraph/frames'
 import type { CParagraph } from '../text/paragraph/paragraph'
+import { runsOf } from '../text/paragraph/paragraph-content'
+import { appendParagraph } from '../text/paragraph/split-join'
 import { DropCap, FrameAnchor, FrameWrap, FrameXAlign, FrameYAlign, type CFramePr } from '../text/props/frame-props'
 import { HRule } from '../text/props/shading-border-measure'
+import { runFormatting } from '../text/run/run-changes'
+import { changedRunProps } from '../text/run/run-formatting'
 import type { CBlockContainer } from './block-container'
 import { type PageFrame, pageOfA4 } from './container-owner'
 import type { ClipGroup, ContainerPage, FrameArea } from './container-page'
@@ -15,12 +19,22 @@ export function frameOf(element: BlockElement | undefined): Readonly<CFramePr> |
   return isParagraph(element) ? compiledProps(element).ParaPr.FramePr : undefined
 }
 
+const isDropCap = ({ DropCap: kind = DropCap.None }: Readonly<CFramePr>): boolean => kind !== DropCap.None
+
 /**
- * Whether only the first of two paragraphs is in a frame, as a drop cap is. Joined, they are a paragraph outside of it,
- * because the frame has no room for the second one.
+ * Appends the text of the next paragraph. If only the first one is in a frame, the joined paragraph is outside of it,
+ * because the frame has no room for the second one. A drop cap then gets the size of the text after it.
  */
-export function leavesFrame(paragraph: CParagraph, next: CParagraph): boolean {
-  return frameOf(paragraph) !== undefined && !frameOf(next)
+export function joinWithNext(paragraph: CParagraph, next: CParagraph, { takesProps = false } = {}): void {
+  const frame = frameOf(paragraph)
+  const leavesFrame = frame !== undefined && !frameOf(next)
+  if (leavesFrame && isDropCap(frame)) {
+    const { FontSize = null, Position = null } = [...runsOf(next)].find(({ elements }) => elements.length > 0)?.pr ?? {}
+    for (const run of runsOf(paragraph)) {
+      runFormatting.set(run, changedRunProps(run.pr, { FontSize, Position }).share())
+    }
+  }
+  appendParagraph(paragraph, next, { takesProps: takesProps || leavesFrame })
 }
 
 /** A frame after its layout. */
@@ -55,8 +69,8 @@ export function placeFrame(
     [FrameAnchor.Margin]: getPageContentFrame(container, pageIndex),
     [FrameAnchor.Text]: area,
   }
-  const isDropCap = frame.DropCap !== undefined && frame.DropCap !== DropCap.None
-  const x = isDropCap
+  const isCap = isDropCap(frame)
+  const x = isCap
     ? area.x - (frame.DropCap === DropCap.Margin ? width : 0)
     : placeAcross(frame, width, spaces[frame.HAnchor ?? FrameAnchor.Page], area.page)
 
@@ -78,11 +92,11 @@ export function placeFrame(
   const { HRule: rule = HRule.Auto, H: given = 0 } = frame
   const isExact = rule === HRule.Exact && given > 0
   const height = isExact ? given : rule === HRule.AtLeast ? Math.max(bottom, given) : bottom
-  const top = isDropCap ? y : placeDown(frame, height, spaces[frame.VAnchor ?? FrameAnchor.Page], y)
+  const top = isCap ? y : placeDown(frame, height, spaces[frame.VAnchor ?? FrameAnchor.Page], y)
   for (const paragraph of paragraphs) paragraph.shiftPage(0, 0, top)
 
   const { HSpace = 0, VSpace = 0, Wrap = FrameWrap.Around } = frame
-  const isFlownAround = isDropCap || (Wrap !== FrameWrap.NotBeside && Wrap !== FrameWrap.None)
+  const isFlownAround = isCap || (Wrap !== FrameWrap.NotBeside && Wrap !== FrameWrap.None)
   const outer = getFrameBounds(paragraphs[0]!, { x, y: top, width, height })
   const box: Bounds = {
     left: outer.x - HSpace,

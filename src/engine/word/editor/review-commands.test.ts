@@ -28,7 +28,9 @@ import { correctContent } from '../text/paragraph/content-correction'
 import { setFramePr } from '../text/paragraph/paragraph-setters'
 import { CFramePr, DropCap } from '../text/props/frame-props'
 import { CReviewInfo, ReviewType } from '../text/props/review-info'
+import { CRunProps } from '../text/props/run-props'
 import { noRunProps } from '../text/run/recorded-run-props'
+import { runFormatting } from '../text/run/run-changes'
 import { isMoveRevision } from '../revisions/moved-text-groups'
 import { otherEndOfMove } from '../document/review/move-parts'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
@@ -454,15 +456,20 @@ test('rejecting all changes removes a shape in a new header', () => {
 })
 
 test.each([false, true])(
-  'text that is joined with a drop cap leaves its frame (with tracked changes: %s)',
+  'text that is joined with a drop cap leaves its frame, and the letter has the size of the text (with tracked changes: %s)',
   isTracked => {
     const editor = editorWith('O¶|nce upon a time')
     const { document } = editor
     const [cap] = document.paragraphs
-    runWithoutHistory(() => setFramePr(cap!, new CFramePr({ DropCap: DropCap.Drop, Lines: 3 }).share()))
+    runWithoutHistory(() => {
+      setFramePr(cap!, new CFramePr({ DropCap: DropCap.Drop, Lines: 3 }).share())
+      runFormatting.set([...runsOf(cap!)][0]!, new CRunProps({ FontSize: 58, Position: -4 }).share())
+    })
     editor.zyl_SetTrackRevisions(isTracked)
     pressKey(document, { key: 'Backspace', ctrlKey: false, shiftKey: false, metaKey: false })
     editor.zyl_AcceptAllChanges()
-    expect([textOf(editor), document.paragraphs[0]?.pr.FramePr]).toEqual(['Once upon a time', undefined])
+    const [first] = document.paragraphs
+    expect([textOf(editor), first?.pr.FramePr]).toEqual(['Once upon a time', undefined])
+    expect([...runsOf(first!)].filter(({ pr }) => pr.FontSize ?? pr.Position)).toEqual([])
   },
 )

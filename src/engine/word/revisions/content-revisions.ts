@@ -2,7 +2,7 @@ import type { CBlockContainer } from '../blocks/block-container'
 import { correctEnd, removeElements } from '../blocks/container-content'
 import { selectedRange } from '../blocks/container-selection'
 import { elementControls } from '../blocks/element-controls'
-import { leavesFrame } from '../blocks/frame-groups'
+import { joinWithNext } from '../blocks/frame-groups'
 import { type BlockElement, BlockElementType } from '../text/block-element'
 import type { ParagraphItem } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
@@ -12,7 +12,6 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import { endRunOf, isItemParent } from '../text/paragraph/paragraph-content'
 import { isTextRun } from '../text/cursor/content-pos'
 import { isEndMarkSelected } from '../text/cursor/paragraph-selection'
-import { appendParagraph } from '../text/paragraph/split-join'
 import { c_oZylRevisionsMove, CReviewInfo, ReviewType } from '../text/props/review-info'
 import { trackChanges } from '../text/props/track-changes-state'
 import { acceptParagraphProps, rejectParagraphProps } from '../text/revisions/paragraph-revisions'
@@ -150,7 +149,7 @@ function removeOrMergeParagraph(container: CBlockContainer, index: number, decis
   } else if (isParagraph(next)) {
     // If nothing of the first paragraph stays, the text of the next one keeps its formatting and its controls.
     const isLeft = paragraph.content.every(item => isLeaving(item, decision))
-    appendParagraph(paragraph, next, { takesProps: isLeft || leavesFrame(paragraph, next) })
+    joinWithNext(paragraph, next, { takesProps: isLeft })
     if (isLeft && paragraph.controls !== next.controls) elementControls.set(paragraph, next.controls)
     removeElements(container, index + 1)
     correctContent(paragraph)
