@@ -68,7 +68,8 @@ describe('rows and columns', () => {
     screens.select('A2:A3')
     editor.zyl_setLinesHidden('rows', true)
     expect(hidden()).toEqual([1, 2])
-    screens.select('A4')
+    // What is typed next must not go into a hidden cell.
+    expect(sheet.selection.activeRange.toA1()).toBe('A4')
     editor.zyl_setLinesHidden('rows', false)
     expect(hidden()).toEqual([])
   })

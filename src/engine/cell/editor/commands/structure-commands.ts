@@ -66,6 +66,7 @@ function deleteColumns(sheet: Worksheet, ranges: readonly CellRectangle[]): Erro
   return changeFromEnd(ranges, ({ c1, c2 }) => removeColumns(sheet, c1, c2))
 }
 
+/** Changes lines, some of which can then be hidden. */
 function formatLines(
   view: SheetGridView,
   kind: LineKind,
@@ -75,7 +76,10 @@ function formatLines(
   changeSheet(view, {
     needs: operations[kind].format,
     ranges: lines.map(each => cellsOf(kind, each)),
-    apply: () => lines.forEach(change),
+    apply() {
+      lines.forEach(change)
+      leaveHiddenCells(view)
+    },
   })
 }
 

@@ -9,6 +9,7 @@ import { getFrozenCell } from '../../model/sheet-settings'
 import type { BookView } from '../book/book-view'
 import { moveSelectionPoint } from '../book/selection-moves'
 import { pointerMove } from '../cell-editor/editor-pointer'
+import { leaveHiddenCells } from '../selection/change-selection'
 import { autoScrollDirection, type ScrollDelta } from '../selection/selection-scroll'
 import { outlineRange, OutlinePart } from '../sheet-drawing/range-outlines'
 import { redrawSelectionMarks } from '../sheet-drawing/selection-marks'
@@ -121,6 +122,7 @@ function resizeLines(
         else if (areRows) setRowHeight(model, sizeInUnits, first, last, true)
         else setColumnWidth(model, sizeInPixels / model.workbook.maxDigitWidth, first, last)
       }
+      leaveHiddenCells(sheetView)
     })
   })
 }
