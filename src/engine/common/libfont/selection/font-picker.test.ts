@@ -78,7 +78,6 @@ test.each([
   ['Verdana', 'Arial'],
   ['微软雅黑', 'WenQuanYi Micro Hei Mono'],
   ['MS Mincho', 'SimSun'],
-  ['PMingLiU', 'SimSun'],
   ['Malgun Gothic', 'Monoplex KR'],
   ['Never Heard Of', 'Arial'],
   ['没听说过', 'SimSun'],
@@ -95,8 +94,10 @@ test.each(['cn', 'gg'] as const)(
   'East Asian fonts with and without serifs are replaced by similar ones, with the fonts of the edition "%s"',
   edition => {
     installTestFonts(edition)
-    const families = ['MS Gothic', 'Microsoft YaHei', 'Yu Mincho'].map(name => mapFontName(name)?.family.name)
-    expect(families).toEqual(['WenQuanYi Micro Hei Mono', 'WenQuanYi Micro Hei Mono', 'SimSun'])
+    const familyOf = (name: string) => mapFontName(name)?.family.name
+    const withoutSerifs = ['MS Gothic', 'Microsoft YaHei', 'Microsoft JhengHei'].map(familyOf)
+    expect(new Set(withoutSerifs)).toEqual(new Set(['WenQuanYi Micro Hei Mono']))
+    expect(['Yu Mincho', 'MingLiU', 'DFKai-SB'].map(familyOf)).toEqual(['SimSun', 'SimSun', 'SimSun'])
   },
 )
 

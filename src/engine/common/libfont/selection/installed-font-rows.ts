@@ -165,7 +165,7 @@ export const installedFontRows: readonly InstalledFontRow[] = [
   ['LiSu', 'serif', '02010509060101010101', chinese],
   ['Malgun Gothic', 'sans', '020B0503020000020004', korean],
   ['Meiryo', 'sans', '020B0604030504040204', japanese],
-  ['Microsoft JhengHei', 'sans', '020B0604030504040204', taiwanese],
+  ['Microsoft JhengHei', 'sans', '020B0604030504040204', [...european, 'traditionalChinese']],
   ['Microsoft YaHei', 'sans', '020B0503020204020204', [...european, 'simplifiedChinese']],
   ['MS Gothic', 'sans', '020B0609070205080204', japanese],
   ['MS Mincho', 'serif', '02020609040205080304', japanese],
