@@ -24,6 +24,7 @@ import { CondFormatType, ValidationOperator } from '../../format/format-names'
 import { ValidationFormula } from '../../model/validation/validation-formula'
 import { applyToSelection } from '../../model/validation/validation-list'
 import { ValidationErrorStyle, ValidationRule, ValidationType } from '../../model/validation/validation-rule'
+import { setViewSetting } from '../../model/sheet-settings'
 import { clearCells } from './cell-edits'
 import { closeCellEditor, openCellEditor } from './cell-editing'
 import { insertFormulaItem, updateFunctionArguments } from './formula-entry'
@@ -116,6 +117,14 @@ test('arrow keys write a typed value, but move the caret in a formula and after 
   expect([user.selected, user.view.cellEditor.caret]).toEqual(['A2', 1])
   user.press('Enter', 'ArrowUp', 'F2', 'ArrowUp')
   expect([user.selected, user.valueOf('A2'), user.view.cellEditor.isOpen]).toEqual(['A2', '1', true])
+})
+
+test('in a right-to-left sheet, the left arrow key writes a typed value and moves on to the next column', () => {
+  const user = new TestUser()
+  setViewSetting(user.workbook.sheets[0]!, 'rightToLeft', true)
+  user.type('1')
+  user.press('ArrowLeft')
+  expect([user.selected, user.valueOf('A1')]).toEqual(['B1', '1'])
 })
 
 test('an invalid formula keeps the editor open, and missing parentheses at the end are added', () => {

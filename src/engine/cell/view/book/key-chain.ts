@@ -31,6 +31,7 @@ export function routeKey(view: BookView, event: KeyInput): number {
   if (controller?.drag) return controller.cancelDragByKey(event)
   if (!cellEditor.isOpen) return handleGridKey(view, event)
   return handleEditorKey(cellEditor, event, {
+    isSheetRightToLeft: view.activeSheetView.isRightToLeft,
     commit: move => void closeCellEditor(view, { move }),
     cancel: () => void closeCellEditor(view, { discards: true }),
     pick() {

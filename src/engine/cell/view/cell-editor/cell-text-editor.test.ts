@@ -83,6 +83,7 @@ test.each([
   ['a👩‍👩‍👧b', 'ArrowLeft ArrowLeft', 'a|👩‍👩‍👧b'],
   ['a👩‍👩‍👧', 'Backspace', 'a|'],
   ['a', 'Alt+Enter Alt+Enter ArrowUp Home', 'a\n|\n'],
+  ['שלום עולם', 'ArrowRight Control+ArrowRight ArrowLeft', 'שלום ע|ולם'],
 ])('in "%s" the keys %s give %s', (text, keys, expected) => {
   const { user, editor } = editing('')
   user.press('F2')

@@ -1,7 +1,8 @@
 /** Handles keys in the cell editor. */
 import { commandLetter, isCommand, undoStepOf } from '../../../common/input/command-keys'
+import { resolveBidi } from '../../../common/libfont/bidi-queue'
 import type { CellMove } from '../book/cell-editing'
-import { keyIsTaken, type KeyInput } from '../input/key-flags'
+import { keyIsTaken, mirroredKey, type KeyInput } from '../input/key-flags'
 import type { CaretMove, CellTextEditor } from './cell-text-editor'
 import { applyTextStyle } from './editor-formats'
 import { deleteSpan, replaceText } from './editor-text'
@@ -9,6 +10,8 @@ import { pickingPlace } from './formula-help'
 
 /** Commands of the cell editor that its owner carries out. */
 export interface EditorCommands {
+  /** Whether the columns of the sheet continue to the left. */
+  readonly isSheetRightToLeft: boolean
   /** Writes the value, and then moves the selection by `move`. */
   commit(move?: CellMove): void
   /** Discards the typed text. */
@@ -38,9 +41,9 @@ const arrowMoves: Readonly<Partial<Record<string, CellMove>>> = {
 export function handleEditorKey(editor: CellTextEditor, event: KeyInput, commands: EditorCommands): number {
   const { key, shiftKey, altKey } = event
   const withCommand = isCommand(event)
-  const caretMove = caretKeys[key]
+  const caretMove = caretKeys[isRightToLeft(editor) ? mirroredKey(key) : key]
   if (caretMove) {
-    const move = arrowMoves[key]
+    const move = arrowMoves[commands.isSheetRightToLeft ? mirroredKey(key) : key]
     const leavesText = move && !altKey && editor.options?.edit.isTyping && !editor.isInBar && editor.composing === 0
     if (leavesText && isReferenceExpected(editor)) commands.pick()
     else if (leavesText && !editor.isFormula && !shiftKey && !withCommand) commands.commit(move)
@@ -67,6 +70,10 @@ export function handleEditorKey(editor: CellTextEditor, event: KeyInput, command
     default:
       return handleDeletion(editor, key, false)
   }
+}
+
+function isRightToLeft({ layout: { codePoints, flags } }: CellTextEditor): boolean {
+  return resolveBidi(codePoints, flags.direction).direction === 'rtl'
 }
 
 /**

@@ -15,12 +15,11 @@ import { selectCurrentRegion, setSelection, tellSelection } from '../selection/c
 import { shownColumn, shownRow } from '../selection/reachable-lines'
 import { blockEdge, lastUsedCell } from '../selection/selection-from-keys'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
-import { keyIsTaken, type KeyInput } from './key-flags'
+import { keyIsTaken, mirroredKey, type KeyInput } from './key-flags'
 
 const arrows = { ArrowLeft: 'left', ArrowRight: 'right', ArrowUp: 'up', ArrowDown: 'down' } as const
 type Arrow = keyof typeof arrows
 const isArrow = (key: string): key is Arrow => key in arrows
-const opposite = { ArrowLeft: 'ArrowRight', ArrowRight: 'ArrowLeft' } as const
 
 /** Handles a pressed key and returns a sum of `KeyFlag` values, or 0 if the key has no effect here. */
 export function handleGridKey(view: BookView, event: KeyInput): number {
@@ -99,7 +98,7 @@ function targetOf(view: SheetGridView, event: KeyInput, from: CellPosition): Cel
   const { model, visibleCellRange } = view
   const { key: pressed, altKey } = event
   const withCommand = isCommand(event)
-  const key = view.isRightToLeft && pressed in opposite ? opposite[pressed as keyof typeof opposite] : pressed
+  const key = view.isRightToLeft ? mirroredKey(pressed) : pressed
   const { row, column } = from
   if (isArrow(key)) {
     if (withCommand) return blockEdge(model, from, arrows[key])

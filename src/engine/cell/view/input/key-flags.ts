@@ -14,3 +14,13 @@ export const keyIsTaken: number = KeyFlag.Taken | KeyFlag.DefaultPrevented | Key
 
 /** The fields of a keyboard event that key handlers read. Scripts also create such events. */
 export type KeyInput = Pick<KeyboardEvent, 'key' | 'code' | 'shiftKey' | 'ctrlKey' | 'altKey' | 'metaKey'>
+
+const mirrored: ReadonlyMap<string, string> = new Map([
+  ['ArrowLeft', 'ArrowRight'],
+  ['ArrowRight', 'ArrowLeft'],
+])
+
+/** Returns the key that does the same from left to right as the given one does from right to left. */
+export function mirroredKey(key: string): string {
+  return mirrored.get(key) ?? key
+}
