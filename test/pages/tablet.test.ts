@@ -150,7 +150,7 @@ test('a sheet can be filled in with a mouse and a keyboard', async ({ page }) =>
   expect(contents).toEqual(['one', 'two', 'three', 'four', '=1', 'five', 'six', 'seven'])
 })
 
-test('a right click selects what the menu is for, and keys work after a slide show', async ({ page }) => {
+test('a right click selects what the menu is for, and keys work after a slide show and the notes', async ({ page }) => {
   const user = new PresentationUser(page)
   const { keyboard, mouse } = page
   const onSlide = () =>
@@ -162,6 +162,12 @@ test('a right click selects what the menu is for, and keys work after a slide sh
   await keyboard.press('Escape')
   await keyboard.press('PageDown')
   expect(await onSlide()).toEqual([1, 2])
+  await user.frame.locator('#notes_touch_area').click({ position: { x: 60, y: 20 } })
+  await keyboard.type('Smile')
+  await keyboard.press('Escape')
+  await keyboard.press('PageUp')
+  expect(await onSlide()).toEqual([0, 2])
+  await keyboard.press('PageDown')
   const [title, content] = [await user.placeOf(0, [0.5, 0]), await user.placeOf(1, [0.5, 0])]
   await mouse.click(...title)
   await mouse.click(...content, { button: 'right' })

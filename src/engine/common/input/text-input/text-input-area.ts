@@ -154,9 +154,15 @@ export class TextInputArea {
     this.container.fit(elementId)
   }
 
-  /** Moves the text area over the given element. */
+  /**
+   * Moves the text area over the given element. It keeps the focus for the keys of an external keyboard. The soft
+   * keyboard closes until the next touch.
+   */
   moveInto(elementId: string): void {
+    const { hasFocus } = this
     this.container.moveInto(elementId)
+    // Web views take the focus away from moved elements.
+    if (hasFocus && !this.hasFocus) this.focusForKeys()
   }
 
   /** Moves the text area to the caret. Missing coordinates are read from the caret's element. */
