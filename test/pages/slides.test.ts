@@ -63,7 +63,8 @@ test('fingers can change slides, type, move, zoom and reorder, and undo reverts 
   await expect.poll(async () => (await titles())[0]).toBe('The garden in winter is long')
 
   const notes = await stableBox(page.locator('#id_notes_view'))
-  await tap([notes.x + 60, notes.y + 30])
+  // The first line is close to the line that changes the height of the notes.
+  await tap([notes.x + 60, notes.y + 18])
   await expect.poll(() => ask(({ editor }) => editor.page!.isInNotes && editor.page!.isWriting)).toBe(true)
   await page.keyboard.type('Smile')
   await expect.poll(() => ask(({ editor }) => editor.input.textAroundCaret(9).before)).toMatch(/Smile$/)

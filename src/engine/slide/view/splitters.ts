@@ -4,7 +4,10 @@ import { PageControl } from '../../common/page/page-control'
 
 /** Thickness of a splitter, in mm. */
 export const splitterThickness = 1
-/** Distance beside a splitter at which a press still hits it, in mm. */
+/**
+ * Distance beside a splitter at which a press still hits it, in mm. Below it, the finger's is as short as the mouse's,
+ * because text can begin there.
+ */
 const reach = { mouse: 2, finger: 5 } as const
 /** Smallest size of an open panel, in mm. */
 const leastPanel = 10
@@ -43,8 +46,10 @@ export class Splitter {
     element.id = id
     element.style.cssText = 'position:absolute;z-index:1'
     const handle = parent.ownerDocument.createElement('div')
-    const around = (platform.screen.isTouch ? reach.finger : reach.mouse) / millimetresPerPixel
-    handle.style.cssText = `position:absolute;inset:${-Math.round(around)}px;touch-action:none`
+    const [around, below] = [platform.screen.isTouch ? reach.finger : reach.mouse, reach.mouse].map(
+      distance => `${-Math.round(distance / millimetresPerPixel)}px`,
+    )
+    handle.style.cssText = `position:absolute;inset:${around} ${around} ${below};touch-action:none`
     element.append(handle)
     parent.append(element)
     this.control = new PageControl(element)
