@@ -11,6 +11,7 @@ import { shapeFields } from '../../common/drawing/objects/drawing-props'
 import type { CSmartArtDrawing } from '../../common/SmartArts/smartart-drawing'
 import { clearSelection, getSelectedDrawings, selectMember } from '../../common/drawing/control/selection/selection'
 import { startTextEditOfSelection } from '../../common/drawing/control/text/text-editing'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import { recordDrawing } from '../../common/graphics/renderer.test-model'
@@ -340,4 +341,22 @@ test('text in a diagram still fits when the theme has a wider font', async () =>
   expect(size()).toBe(before)
   type(other!, 'b')
   expect(size()).toBe(before)
+})
+
+test('a text box has the same height whether the theme or its text came first', async () => {
+  installTestFonts('gg')
+  const editor = await editorWithSlides(['One', ''])
+  const addBox = (): GraphicObjectBase => {
+    editor.AddShapeOnCurrentPage('textRect')
+    editor.zyl_enterText('Condensation and evaporation '.repeat(9))
+    return editor.presentation.slides[0]!.drawings.at(-1)!
+  }
+  const box = addBox()
+  const before = box.extY
+  editor.zyl_setTheme(2)
+  expect([box.extY, box.extY === before]).toEqual([addBox().extY, false])
+  editor.zyl_undo()
+  editor.zyl_undo()
+  editor.zyl_undo()
+  expect(box.extY).toBe(before)
 })
