@@ -73,6 +73,13 @@ interface ScaledPolynomial {
   readonly reach: number
 }
 
+/** Largest part of the values that a term can have if it is only a rounding error. */
+const roundingError = 1e-11
+
+/** Returns the largest distance from 0. */
+const greatest = (values: readonly number[]): number =>
+  values.reduce((most, value) => Math.max(most, Math.abs(value)), 0)
+
 function fitPolynomial(
   x: readonly number[],
   y: readonly number[],
@@ -81,7 +88,7 @@ function fitPolynomial(
 ): ScaledPolynomial | undefined {
   // With a fixed intercept x is not shifted, because the intercept is the value at x = 0.
   const middle = fixed === undefined ? x.reduce((sum, at) => sum + at / x.length, 0) : 0
-  const reach = x.reduce((most, at) => Math.max(most, Math.abs(at - middle)), 0)
+  const reach = greatest(x.map(at => at - middle))
   if (reach === 0) return undefined
   const powers = Array.from({ length: degree }, (_, power) => x.map(at => ((at - middle) / reach) ** (power + 1)))
   const { coefficients, constant } = regressionCore(
@@ -89,7 +96,10 @@ function fitPolynomial(
     powers,
     fixed === undefined,
   )
-  return { constant: fixed ?? constant, factors: coefficients, middle, reach }
+  // Where x is far from 0, such as years, even the smallest factor would appear in several terms of the equation.
+  const least = roundingError * greatest(y)
+  const factors = coefficients.map(factor => (Math.abs(factor) < least ? 0 : factor))
+  return { constant: fixed ?? constant, factors, middle, reach }
 }
 
 /** Returns the factors for powers of x itself, the highest power first. */
@@ -108,13 +118,8 @@ function expand({ constant, factors, middle, reach }: ScaledPolynomial): number[
   return result.slice(0, factors.length + 1).toReversed()
 }
 
-/** Largest part of the values that a term can have if it is only a rounding error. */
-const roundingError = 1e-11
-
 /** Replaces coefficients by 0 if their terms are too small to matter anywhere. The highest power is first. */
 function withoutRoundingErrors(coefficients: readonly number[], x: readonly number[], y: readonly number[]): number[] {
-  const greatest = (values: readonly number[]): number =>
-    values.reduce((most, value) => Math.max(most, Math.abs(value)), 0)
   const [farthest, highest] = [greatest(x), greatest(y)]
   const degree = coefficients.length - 1
   return coefficients.map((value, place) =>

@@ -65,6 +65,17 @@ test('equations have no terms that are only rounding errors', () => {
   }
 })
 
+test.each([2020, 45_000])('equations show no rounding errors if x begins at %d, as years and dates do', start => {
+  const points = along(
+    [0, 1, 2, 3, 4, 5, 6, 7].map(place => start + place),
+    x => x - start + 1,
+  )
+  for (const order of [1, 2, 3]) {
+    const { coefficients } = fit(points, { trendlineType: poly, order })!
+    expect(equationText(poly, coefficients, numbersOf({ numFmt: undefined }))).toBe(`y = x − ${start - 1}`)
+  }
+})
+
 test('a polynomial of high degree stays precise for dates', () => {
   const points = along(
     Array.from({ length: 30 }, (_, day) => 45_000 + day),
