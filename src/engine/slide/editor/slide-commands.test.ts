@@ -288,6 +288,28 @@ test('headers and footers are added from the layout and can be removed', async (
   expect(textsOf(presentation.slides[1]!).slice(2)).toEqual(['2', 'below', 'today'])
 })
 
+test('all slides get what was changed on the current one, or everything if nothing was changed', async () => {
+  const editor = await editorWithSlides(['One'], ['Two'])
+  const footers = () =>
+    editor.presentation.slides.map(slide => {
+      slide.layOut()
+      return textsOf(slide).slice(2)
+    })
+  editor.zyl_setHeaderFooter({ hasSlideNumber: false, footer: 'first' }, false)
+  editor.zyl_goToSlide(1)
+  editor.zyl_setHeaderFooter({ hasSlideNumber: false, footer: 'second' }, false)
+  editor.zyl_setHeaderFooter({ hasSlideNumber: true, footer: 'second' }, true)
+  expect(footers()).toEqual([
+    ['first', '1'],
+    ['second', '2'],
+  ])
+  editor.zyl_setHeaderFooter(editor.zyl_getHeaderFooter()!, true)
+  expect(footers()).toEqual([
+    ['second', '1'],
+    ['second', '2'],
+  ])
+})
+
 test('turning on the slide number leaves a footer with two lines and the text beside a date unchanged', async () => {
   const editor = await editorWithSlides(['One'])
   const [slide] = editor.presentation.slides

@@ -80,8 +80,21 @@ export function dateTimeContent({ type, text = '', language }: DateTimeRecord): 
   return createSlideField(type, new CRunProps({ Lang: new CRunLanguage({ Val: language }) }).share())
 }
 
-const isSameDate = (one: DateTimeRecord, other: DateTimeRecord): boolean =>
-  one.type === other.type && one.text === other.text && one.language === other.language
+function isSameDate(one: DateTimeRecord | undefined, other: DateTimeRecord | undefined): boolean {
+  if (!one || !other) return one === other
+  return one.type === other.type && one.text === other.text && one.language === other.language
+}
+
+/** Returns the fields of `settings` that differ from those of `before`. */
+function changesOf(before: HeaderFooterSettings, settings: HeaderFooterSettings): Partial<HeaderFooterSettings> {
+  const { hasSlideNumber, footer, header, dateTime } = settings
+  return {
+    ...(hasSlideNumber !== before.hasSlideNumber && { hasSlideNumber }),
+    ...(footer !== before.footer && { footer }),
+    ...(header !== before.header && { header }),
+    ...(!isSameDate(dateTime, before.dateTime) && { dateTime }),
+  }
+}
 
 /**
  * Applies header and footer settings to a slide. Texts that the slide already has stay as they are, because they can
@@ -91,24 +104,28 @@ const isSameDate = (one: DateTimeRecord, other: DateTimeRecord): boolean =>
 export function applyHeaderFooterToSlide(slide: Slide, settings: HeaderFooterSettings): void {
   const { showSpecialPlsOnTitleSld } = slide.presentation?.props ?? {}
   const isBare = slide.layout?.props.type === SlideLayoutType.title && showSpecialPlsOnTitleSld === false
-  const { hasSlideNumber, footer, header, dateTime }: HeaderFooterSettings = isBare
-    ? { hasSlideNumber: false }
-    : settings
-  const before = getHeaderFooter(slide)
-  if (!hasSlideNumber) setMarginal(slide, sldNum, undefined)
-  else if (!findMarginal(slide, sldNum)) setMarginal(slide, sldNum, createSlideField('slidenum'))
-  if (footer !== before.footer) setMarginal(slide, ftr, footer)
-  if (header !== before.header) setMarginal(slide, hdr, header)
-  const isDateKept = dateTime && before.dateTime ? isSameDate(dateTime, before.dateTime) : dateTime === before.dateTime
-  if (!isDateKept) setMarginal(slide, dt, dateTime && dateTimeContent(dateTime))
+  const changes = changesOf(getHeaderFooter(slide), isBare ? { hasSlideNumber: false } : settings)
+  const { hasSlideNumber, footer, header, dateTime } = changes
+  if ('hasSlideNumber' in changes) setMarginal(slide, sldNum, hasSlideNumber ? createSlideField('slidenum') : undefined)
+  if ('footer' in changes) setMarginal(slide, ftr, footer)
+  if ('header' in changes) setMarginal(slide, hdr, header)
+  if ('dateTime' in changes) setMarginal(slide, dt, dateTime && dateTimeContent(dateTime))
 }
 
-/** Applies header and footer settings to the selected slides or to all. */
+/**
+ * Applies header and footer settings to the selected slides or to all. The other slides only get what differs from the
+ * current slide, so that a new slide number doesn't replace their footers. If nothing differs, they get all settings.
+ */
 export function setHeaderFooter(presentation: CPresentation, settings: HeaderFooterSettings, toAll: boolean): boolean {
   const slides = toAll ? presentation.slides : getTargetPages(presentation).filter(page => page instanceof Slide)
   if (slides.length === 0) return false
+  const { currentSlide } = presentation
+  const changes = currentSlide ? changesOf(getHeaderFooter(currentSlide), settings) : {}
+  const isChanged = Object.keys(changes).length > 0
   const apply = (): void => {
-    for (const slide of slides) applyHeaderFooterToSlide(slide, settings)
+    for (const slide of slides) {
+      applyHeaderFooterToSlide(slide, isChanged ? { ...getHeaderFooter(slide), ...changes } : settings)
+    }
   }
   return runAction(presentation, SlideAction.HeaderFooter, apply, { pages: slides, part: 'footer' })
 }
