@@ -5,6 +5,7 @@ import { moveCursorTo } from '../../text/paragraph/content-correction'
 import { registerTypedMath } from '../math-seams'
 import type { CMathSlot } from '../slot/math-slot'
 import { isObject } from '../slot/slot-layout'
+import { textOfMathElement } from '../text/math-elements'
 import { mathPropsOf } from '../text/math-run-props'
 import { findStart, isDigit, isInBrackets, looseness } from './expression-start'
 import { textOfPieces, type CLinearTextPiece } from './linear-text'
@@ -44,8 +45,8 @@ function buildUpBefore(slot: CMathSlot, point: TextPlace, typed: TextPlace, run:
 }
 
 function characterAt({ run, position }: TextPlace): string | undefined {
-  const code = run.elements[position]?.codePoint
-  return code === undefined ? undefined : String.fromCodePoint(code)
+  const element = run.elements[position]
+  return element && textOfMathElement(element)
 }
 
 /**
