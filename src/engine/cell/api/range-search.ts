@@ -181,8 +181,8 @@ function replaceInCells(
   for (const { row, column } of open) {
     countScriptStep()
     sheet.changeCell(row, column, cell => {
-      const { text } = replacedText(cell, pattern, replacement)
-      if (text !== undefined) refuseUnless(typeReplacedText(cell, text))
+      const replaced = replacedText(cell, pattern, replacement)
+      if (replaced.text !== undefined) refuseUnless(typeReplacedText(cell, replaced))
     })
   }
 }

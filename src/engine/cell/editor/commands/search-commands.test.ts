@@ -1,7 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { CoEditingManager, useCoEditing } from '../../../common/base/co-editing/co-editing-manager'
 import { platform } from '../../../common/base/platform'
+import { RgbColor } from '../../format/cell-colors'
+import { CellFont } from '../../format/cell-font'
 import { CellRectangle } from '../../model/cell-rectangle'
+import { TextRun } from '../../model/cells/cell-access'
+import { setRuns } from '../../model/cells/cell-values'
 import { applyToColumn } from '../../model/filters/filter-apply'
 import { addFilterOrTable } from '../../model/filters/filter-creation'
 import { SheetProtectionInfo } from '../../model/protection/sheet-protection-info'
@@ -245,6 +249,29 @@ test('columns are widened for replaced numbers, and texts that would get too lon
   await replace('a', 'bb')
   expect([screens.rows('A2'), ends.at(-1)]).toEqual([[long], [20_000, 0]])
   expect(screens.undoAll()).toBe(1)
+})
+
+test('replacing keeps the fonts of single words, and cells where only the number format contains the text', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['', 'abc'] })
+  const { editor, sheet } = screens
+  const [bold, red] = [new CellFont({ bold: true }), new CellFont({ color: new RgbColor({ rgb: 0xff0000 }) })]
+  sheet.changeCell(0, 0, cell => {
+    setRuns(cell, [
+      new TextRun('old', bold),
+      new TextRun(' and '),
+      new TextRun('older ol', red),
+      new TextRun('d', bold),
+    ])
+  })
+  setNumberFormat(sheet.getRangeByAddress('A2')!, '"old "@')
+  editor.zyl_replaceText({ findText: 'old' }, 'new', true)
+  await vi.waitFor(() => expect(screens.rows()).toEqual(['new and newer new', 'abc']))
+  const runs = sheet.visitCell(0, 0, cell => cell?.runs)
+  expect(runs?.map(({ text, font }) => [text, font])).toEqual([
+    ['new', bold],
+    [' and ', undefined],
+    ['newer new', red],
+  ])
 })
 
 test('many results are listed in several batches, followed by an event for the end', async () => {

@@ -15,6 +15,12 @@ export interface SearchOptions {
   readonly inFormulas?: boolean
 }
 
+/** Position of a match in a text. */
+export interface Match {
+  readonly start: number
+  readonly length: number
+}
+
 /** A literal search text. Characters such as "*" have no special meaning. */
 export class SearchPattern {
   readonly options: SearchOptions
@@ -36,15 +42,15 @@ export class SearchPattern {
     return isWholeCell ? this.whole.test(text) : text.search(this.pattern) >= 0
   }
 
-  /** Returns the text with every match replaced, and the number of matches. */
-  replace(text: string, replacement: string): { readonly text: string; readonly count: number } {
-    if (!this.matches(text)) return { text, count: 0 }
-    let count = 0
-    const changed = text.replace(this.pattern, () => {
-      count++
+  /** Returns the text with every match replaced, and the positions of the matches in the old text. */
+  replace(text: string, replacement: string): { readonly text: string; readonly matches: readonly Match[] } {
+    const matches: Match[] = []
+    if (!this.matches(text)) return { text, matches }
+    const changed = text.replace(this.pattern, (found, start: number) => {
+      matches.push({ start, length: found.length })
       return replacement
     })
-    return { text: changed, count }
+    return { text: changed, matches }
   }
 
   matchesCell(cell: CellAccess): boolean {

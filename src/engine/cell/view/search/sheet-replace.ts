@@ -133,7 +133,8 @@ function replaceInCell(
     pass.hasFailed = true
     return view.editor.reportError(c_oZylError.ID.UserRangeDeniedError)
   }
-  const { text, count } = sheet.visitCell(row, column, cell => replacedText(cell, pass.pattern, pass.replacement))
+  const replaced = sheet.visitCell(row, column, cell => replacedText(cell, pass.pattern, pass.replacement))
+  const { text, count } = replaced
   // The result of a formula can match, but can't be replaced. It counts as one match, and so does a cell that is
   // replaced alone.
   pass.found += pass.replacesAll ? Math.max(count, 1) : 1
@@ -143,7 +144,7 @@ function replaceInCell(
     if (text.replace(/^'/, '').length > MaxCellTextLength) return
     if (
       reportRefusedContents(sheet.getRangeByIndexes(row, column)) ||
-      !sheet.changeCell(row, column, cell => typeReplacedText(cell, text))
+      !sheet.changeCell(row, column, cell => typeReplacedText(cell, replaced))
     ) {
       pass.hasFailed = true
       return
