@@ -215,7 +215,7 @@ test('the focus stays in a panel when a page opens, and returns to its row', asy
   await expect.poll(() => focused.textContent()).toBe('About')
 })
 
-test('a text fits into a narrower window until the user has zoomed', async ({ page }) => {
+test('a text fits into a narrower window, also with other pages, until the user has zoomed', async ({ page }) => {
   const user = new DocumentUser(page)
   await user.open('letter')
   const zoomAt = async (width: number) => {
@@ -226,6 +226,8 @@ test('a text fits into a narrower window until the user has zoomed', async ({ pa
   expect(await zoomAt(1180)).toBe(100)
   expect(await zoomAt(400)).toBeLessThan(50)
   expect(await zoomAt(1180)).toBe(100)
+  await user.ask(editor => editor.zyl_setPageSetup({ width: 420, height: 297 }))
+  expect(await zoomAt(1180)).toBeLessThan(75)
   await user.ask(editor => editor.zyl_setZoom(0.8))
   expect(await zoomAt(400)).toBe(80)
 })

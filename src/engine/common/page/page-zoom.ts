@@ -29,8 +29,9 @@ function zoomForPage({ view }: PagesOnScreen): number {
   return Math.max(Math.trunc(zoom - 0.5), minZoom)
 }
 
-/** Returns the zoom that the current fit mode requires, in per cent. */
+/** Returns the zoom that fits the view and its pages now, in per cent. */
 export function fittingZoom(page: PagesOnScreen): number {
+  if (page.hasFirstZoom) return findFirstZoom(page)
   if (page.fitMode === ZoomFitMode.Width) return zoomForWidth(page)
   return page.fitMode === ZoomFitMode.Page ? zoomForPage(page) : page.view.places.zoom
 }
@@ -115,11 +116,11 @@ export function setFirstZoom(page: PagesOnScreen): void {
 }
 
 /**
- * Sets the fit mode for a view of this width, and returns the zoom until the user chooses another one, in per cent.
+ * Sets the fit mode for the view and its pages, and returns the zoom until the user chooses another one, in per cent.
  * Phones show the whole width of the pages, and larger screens show their real size. On tablets, the zoom is smaller if
  * the pages wouldn't fit.
  */
-export function findFirstZoom(page: PagesOnScreen): number {
+function findFirstZoom(page: PagesOnScreen): number {
   const { isTouch } = platform.screen
   const isSmall = isTouch && !isOnLargeScreen(page, page.elements.main.clientWidth)
   setFitMode(page, isSmall ? ZoomFitMode.Width : ZoomFitMode.None)

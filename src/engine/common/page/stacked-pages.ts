@@ -10,7 +10,7 @@ import type { HandTool } from './hand-tool'
 import type { PagePictures } from './page-pictures'
 import { beginningOf, scrollTo, scrollToRect, tellCurrentPage } from './page-scroll'
 import type { PageScrollBars } from './page-scroll-bars'
-import { applyZoom, findFirstZoom, fittingZoom, setFirstZoom } from './page-zoom'
+import { applyZoom, fittingZoom, setFirstZoom } from './page-zoom'
 import { findPlacedPages, type PagesOnScreen } from './pages-on-screen'
 import type { PagesTouchDelegate, PagesTouchManager, TouchedPages } from './pages-touch'
 import type { TurnedRect } from './selected-text'
@@ -175,7 +175,7 @@ export abstract class StackedPages implements PagesOnScreen {
     this.pixelRatio = pixelRatio
     this.pictures.setView(elements.overlay.width, elements.overlay.height)
     this.textInput.fitContainer(elements.view.id)
-    if (isWider) applyZoom(this, this.hasFirstZoom ? findFirstZoom(this) : fittingZoom(this))
+    if (isWider) applyZoom(this, fittingZoom(this))
     if (isWider && top && view.scroll.y > 0) {
       scrollTo(this, { x: view.scroll.x, y: view.scroll.y + view.toScreen(top).y })
     } else if (way !== 0) this.touch?.delegate.placeMoved(way)
