@@ -1,12 +1,16 @@
 import type { Direction } from '../text/item-contract'
+import { LockCheckKind } from '../../common/base/co-editing/object-lock'
 import type { CommandKey } from '../../common/input/command-keys'
 import { ownTextAround } from '../text/containers/item-rows'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import { placeAt } from '../text/cursor/text-walk'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { compiledProps } from '../text/paragraph/compiled-props'
+import { moveCursorTo } from '../text/paragraph/content-correction'
+import { refusesChange } from '../text/paragraph/locked-items'
 import type { CRunProps } from '../text/props/run-props'
 import { CTextPrItem } from '../text/run/text-pr-item'
+import { stayInControl } from '../text/typing/typing'
 import type { CBlockContainer } from './block-container'
 import {
   getCurrentContainer,
@@ -106,17 +110,26 @@ function moveByParagraph(text: CBlockContainer, direction: Direction, { extend }
 
 /** Handles Backspace and Delete: removes the selection, or a character or word beside the cursor. */
 export function removeBesideCursor(text: CBlockContainer, direction: Direction, isWord: boolean): void {
-  if (isWord && !isSelectionUse(text)) {
-    const inner = getCurrentContainer(text)
-    const { index } = inner.cursor
-    const paragraph = inner.content[index]
-    const move = { extend: true, byWord: true }
-    // At the edge of a paragraph there is no word. The key then removes what it would without Ctrl.
-    const isFound =
-      isParagraph(paragraph) && (direction < 0 ? paragraph.moveCursorLeft(move) : paragraph.moveCursorRight(move))
-    if (isFound) setSelectedRange(inner, index, index)
-  }
+  if (isWord && !isSelectionUse(text)) selectWordBeside(text, direction)
   removeSelected(text, direction < 0 ? 'backwards' : 'forwards')
+}
+
+/**
+ * Selects the part of a word that is beside the cursor, so that it can be removed. Selects nothing at the edge of a
+ * paragraph, and if a content control forbids removing the word: the key then removes what it would without Ctrl.
+ */
+function selectWordBeside(text: CBlockContainer, direction: Direction): void {
+  const inner = getCurrentContainer(text)
+  const { index } = inner.cursor
+  const paragraph = inner.content[index]
+  const cursor = isParagraph(paragraph) ? placeAt(paragraph, getContentPos(paragraph)) : undefined
+  if (!isParagraph(paragraph) || !cursor) return
+  const move = { extend: true, byWord: true }
+  if (!(direction < 0 ? paragraph.moveCursorLeft(move) : paragraph.moveCursorRight(move))) return
+  stayInControl(paragraph)
+  if (!refusesChange(paragraph, LockCheckKind.CheckRemove)) return setSelectedRange(inner, index, index)
+  paragraph.removeSelection()
+  moveCursorTo(paragraph, cursor)
 }
 
 /**

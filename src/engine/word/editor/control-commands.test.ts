@@ -724,6 +724,19 @@ test.each([
   expect(inControls(editor)).toEqual(after)
 })
 
+test.each([
+  ['without a lock', undefined, 'ab'],
+  // The whole text can't be removed at once, so the key removes a letter.
+  ["that can't be deleted", ControlLock.ControlLocked, 'ab X'],
+  ["whose text can't be changed", ControlLock.ContentLocked, 'ab XY'],
+])('Ctrl+Backspace after a word in a control %s leaves the control', (_, lock, left) => {
+  const editor = editorWith('ab |')
+  const control = addControl(editor.document, { lock }, 'XY')
+  enter(editor, control, 2)
+  pressKey(editor.document, { key: 'Backspace', ctrlKey: true, shiftKey: false, metaKey: false })
+  expect([textOf(editor).trimEnd(), [...controlsIn([editor.document])]]).toEqual([left, [control]])
+})
+
 test('text that is typed or chosen in a control has the size and the looks that were set there', () => {
   const editor = editorWith('|')
   const empty = addControl(editor.document, {})

@@ -208,10 +208,10 @@ function rulesBeside(paragraph: CParagraph, direction: DeleteDirection): TypingR
 }
 
 /**
- * Limits the selection to a content control if all selected text is inside it, so that new text is typed inside the
- * control. The selection can begin or end just outside the control, as after a double tap.
+ * Limits the selection to a content control if all selected text is inside it, so that the control stays when the text
+ * is replaced. The selection can begin or end just outside the control, as after a double tap.
  */
-function stayInControl(paragraph: CParagraph): void {
+export function stayInControl(paragraph: CParagraph): void {
   if (!paragraph.selection.isUsed) return
   const [start, end] = selectedItems(paragraph)
   const parts = paragraph.content
