@@ -333,10 +333,10 @@ test('fills in a system of equations by typing and Enter alone', async () => {
   const editor = editorWith('|')
   editor.zyl_setTextProperty('fontSize', 40)
   await editor.zyl_addEquation('{█()┤')
-  type(editor, 'x+y=1')
+  type(editor, 'x+y=a/b')
   editor.input.keyDown({ key: 'Enter', code: 'Enter' } as never)
   type(editor, 'x-y=2')
-  const system = 'Delimiter{{ .}[EquationArray[x+y=1; x-y=2]]'
+  const system = 'Delimiter{{ .}[EquationArray[x+y=Fraction[a; b]; x-y=2]]'
   expect(formulas(editor)).toBe(system)
   editor.input.keyDown({ key: 'Enter', code: 'Enter' } as never)
   editor.input.replaceAroundCaret(1, 0, '', 0)

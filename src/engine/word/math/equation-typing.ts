@@ -7,6 +7,7 @@ import { splitRun } from '../text/run/run-split'
 import type { CEquation } from './equation'
 import { MathKind } from './math-kinds'
 import { changeAround } from './math-revisions'
+import { correctTypedMath } from './math-seams'
 import { buildMathObject, createArgument, hasMathKind } from './objects/math-object'
 import { createMathSlot } from './slot/math-slot'
 import { objectAround, slotEdge, slotOf } from './slot/slot-cursor'
@@ -17,14 +18,17 @@ import { insertSlotItems } from './slot/slot-editing'
  * level of the equation, where Enter splits the paragraph.
  */
 export function insertEquationArrayRow(equation: CEquation): boolean {
-  const run = runAtCursor(equation)
-  const slot = run && slotOf(run)
+  const typed = runAtCursor(equation)
+  const slot = typed && slotOf(typed)
   const owner = slot && objectAround(slot)
-  if (!run || !slot || !owner) return false
+  if (!slot || !owner) return false
   // Rows of a matrix are added by its own commands.
   if (owner.kind === MathKind.Matrix) return true
   const { paragraph } = equation
   const isAtEnd = slot.isCursorAtEnd()
+  // Enter ends the typed expression, as a blank does.
+  if (isAtEnd) correctTypedMath(slot, { run: typed, position: typed.elements.length }, step => step())
+  const run = runAtCursor(equation) ?? typed
   if (owner.kind === MathKind.EquationArray && isAtEnd) {
     const row = createArgument(owner)
     addToContent(owner, owner.content.indexOf(slot) + 1, [row])

@@ -32,7 +32,8 @@ export function writeSlotText(slot: CMathSlot, isLaTeX: boolean): string | undef
 
 /**
  * Converts text that was typed into a slot to objects, such as "a/b " to a fraction. `place` is that of the last
- * character. Changes are made with `run`, which gives them their own undo step.
+ * character, or the end of the slot if Enter was pressed there. Changes are made with `run`, which can give them their
+ * own undo step.
  */
 type TypedMathStep = (slot: CMathSlot, place: TextPlace, run: (step: () => void) => void) => void
 

@@ -5,7 +5,7 @@ import { moveCursorTo } from '../../text/paragraph/content-correction'
 import { registerTypedMath } from '../math-seams'
 import type { CMathSlot } from '../slot/math-slot'
 import { isObject } from '../slot/slot-layout'
-import { textOfMathElement } from '../text/math-elements'
+import { mathLineBreak, textOfMathElement } from '../text/math-elements'
 import { mathPropsOf } from '../text/math-run-props'
 import { findStart, isDigit, isInBrackets, looseness } from './expression-start'
 import { textOfPieces, type CLinearTextPiece } from './linear-text'
@@ -44,9 +44,10 @@ function buildUpBefore(slot: CMathSlot, point: TextPlace, typed: TextPlace, run:
   return text && { run: text, position }
 }
 
+/** Returns the character at a place. The end of a row counts as a line break. */
 function characterAt({ run, position }: TextPlace): string | undefined {
   const element = run.elements[position]
-  return element && textOfMathElement(element)
+  return element ? textOfMathElement(element) : mathLineBreak
 }
 
 /**
