@@ -1,4 +1,5 @@
 import { objectRegistry } from '../../common/base/object-registry'
+import { isHidden } from '../../common/drawing/objects/drawing-hit-tests'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { CMediaPlayback } from '../../common/drawing/objects/media-playback'
 import type { Slide } from '../model/slide'
@@ -44,7 +45,7 @@ function findMedia(node: TimeNode, drawing: string): TimeNode | undefined {
   return undefined
 }
 
-/** Runs a media command of the animations. Nothing waits for the end of a film. */
+/** Runs a media command of the animations. Nothing waits for the end of a film, and hidden films aren't played. */
 export function runMediaCommand(slide: Slide, node: TimeNode, play?: PlayMedia): void {
   if (!(node instanceof CCommandNode)) return
   const drawing = objectRegistry.get(targetOf(node)?.spid ?? '')
@@ -55,7 +56,7 @@ export function runMediaCommand(slide: Slide, node: TimeNode, play?: PlayMedia):
   const from = playFrom.exec(cmd)
   const isToggle = cmd === 'togglePause'
   const media = isToggle || from ? getMediaData(slide, drawing) : undefined
-  if (!media) return
+  if (!media || (media.isVideo && isHidden(drawing))) return
   media.startTime = (Number(from?.[1]) || 0) * wholeInFiles
   play?.(media, isToggle)
 }

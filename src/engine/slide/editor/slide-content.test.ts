@@ -14,6 +14,7 @@ import { ensureOwnFrame, writeFrame } from '../../common/drawing/control/command
 import { startTextEditOfSelection } from '../../common/drawing/control/text/text-editing'
 import { textOf } from '../../common/drawing/control/text/text-target'
 import { copyFrame } from '../../common/drawing/control/tracks/box-track'
+import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import { CEmbeddedObjectShape } from '../../common/drawing/objects/embedded-object'
 import { themePalette, zyl_CColor } from '../../common/drawing/format/interface-colors'
 import { CTextAutofit, CTextBodyProps } from '../../common/drawing/format/text-body-properties'
@@ -102,7 +103,7 @@ test('a typed number begins a list, except in a title or in a numbered list', as
   expect(typeAndDescribe(1, '1. a\n1. b')).toEqual(['a¶1. b', arabicPeriod, arabicPeriod])
 })
 
-test('a text box grows with an inserted date', async () => {
+test('a text box grows with an inserted date and with replaced text', async () => {
   const editor = await editorWithSlides(['One', 'text'])
   const slide = editor.presentation.currentSlide!
   const box = createShape('rect', { x: 10, y: 10, width: 25, height: 8 }, { theme: slide.theme })
@@ -111,8 +112,11 @@ test('a text box grows with an inserted date', async () => {
     write(box, 'On')
     setBodyProps(box, new CTextBodyProps({ textFit: new CTextAutofit({ type: TextAutofit.spAutoFit }) }))
   })
-  editText(editor, 2)
   const before = box.extY
+  editor.zyl_replaceText({ text: 'On' }, 'On one of the next days', true)
+  expect(box.extY).toBeGreaterThan(before)
+  editor.zyl_undo()
+  editText(editor, 2)
   editor.zyl_insertDateTime({ type: 'datetime2' })
   expect(box.extY).toBeGreaterThan(before)
   clearSelection(editor.drawings!)
@@ -446,6 +450,19 @@ test('an empty placeholder offers no content while a drawing covers its middle',
   expect(offers()).toBe(0)
   editor.zyl_undo()
   expect(offers()).toBe(1)
+})
+
+test('hidden drawings offer no content, and their text is not found', async () => {
+  const editor = await editorWithSlides(['Tree', ''])
+  const { drawings } = editor.presentation.currentSlide!
+  const found = () => [offersOn(drawings).length, editor.zyl_findText({ text: 'tree' })]
+  expect(found()).toEqual([1, 1])
+  editor.zyl_endFindText()
+  for (const drawing of drawings) {
+    const common = Object.assign(drawing.props.nonVisual.cNvPr.copy(), { hidden: true })
+    editor.presentation.runAction(0, () => nonVisualFields.cNvPr.set(drawing, common))
+  }
+  expect(found()).toEqual([0, 0])
 })
 
 test('a placeholder that was removed while it was selected takes no picture', async () => {

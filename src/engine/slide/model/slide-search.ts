@@ -1,7 +1,9 @@
 import { platform } from '../../common/base/platform'
 import { clearSelection, selectDrawing, selectMember } from '../../common/drawing/control/selection/selection'
+import { fitShape } from '../../common/drawing/control/text/text-commands'
 import { getEditedText, selectionLevel, textOf } from '../../common/drawing/control/text/text-target'
 import { outermostOf } from '../../common/drawing/control/commands/command-protocol'
+import { isHidden } from '../../common/drawing/objects/drawing-hit-tests'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
@@ -36,12 +38,13 @@ interface FoundOnSlide extends SearchedText {
 }
 
 function textsIn(slide: Slide, drawing: GraphicObjectBase): readonly SearchedText[] {
+  if (isHidden(drawing)) return []
   if (drawing instanceof CShapeGroup) return drawing.allDrawings.flatMap(member => textsIn(slide, member))
   return (drawing.getParagraphs?.() ?? []).map(paragraph => ({ slide, drawing, paragraph }))
 }
 
 /**
- * Searches the text of all slides, but not their notes. After a change of text, the search is repeated before the next
+ * Searches the visible text of all slides, but not their notes. After a change of text, the search is repeated before the next
  * frame, or when its results are next needed.
  */
 export class SlideSearch {
@@ -140,6 +143,8 @@ export class SlideSearch {
       const place = placeOf(found)
       if (place) replaceOne(textEntryOf(found.drawing), place)
     }
+    const changed = new Map(free.map(({ drawing, slide }) => [drawing, slide]))
+    for (const [drawing, slide] of changed) fitShape(drawingsOn(slide).controller, drawing)
     for (const end of watched) end?.()
     return free.length
   }

@@ -38,14 +38,17 @@ async function slideWithVideo() {
   return { slide, film }
 }
 
-test('animations can play a video from a given time, and pause or continue it', async () => {
+test('animations can play a video from a given time, and pause or continue it, unless it is hidden', async () => {
   const { slide, film } = await slideWithVideo()
   const tgtEl = new CTargetElement({ spTgt: new CShapeTarget({ spid: film.id }) })
   const played: unknown[] = []
-  for (const cmd of ['playFrom(2.5)', 'togglePause', 'stop']) {
+  const run = (cmd: string): void => {
     const command = new CCommandNode({ cmd, cBhvr: new CCommonBehavior({ tgtEl }) })
     runMediaCommand(slide, command, ({ startTime }, isToggle) => played.push([startTime, isToggle]))
   }
+  for (const cmd of ['playFrom(2.5)', 'togglePause', 'stop']) run(cmd)
+  nonVisualFields.cNvPr.set(film, Object.assign(film.props.nonVisual.cNvPr.copy(), { hidden: true }))
+  run('playFrom(1)')
   expect(played).toEqual([
     [2500, false],
     [0, true],

@@ -1,5 +1,6 @@
 import { PlaceholderType } from '../../common/base/constants/drawing-codes'
 import { clearSelection, selectDrawing } from '../../common/drawing/control/selection/selection'
+import { isHidden } from '../../common/drawing/objects/drawing-hit-tests'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { showsPrompt } from '../../common/drawing/shape-text/shape-text-drawing'
@@ -97,8 +98,9 @@ export class PlaceholderOffers {
  * Buttons would hide that drawing and take its presses.
  */
 export function offersOn(drawings: readonly GraphicObjectBase[]): readonly Placeholder[] {
-  const filled = drawings.filter(drawing => !(drawing instanceof Shape && showsPrompt(drawing)))
-  return drawings.flatMap(drawing => (filled.some(other => isInMiddle(other, drawing)) ? [] : offerFor(drawing)))
+  const shown = drawings.filter(drawing => !isHidden(drawing))
+  const filled = shown.filter(drawing => !(drawing instanceof Shape && showsPrompt(drawing)))
+  return shown.flatMap(drawing => (filled.some(other => isInMiddle(other, drawing)) ? [] : offerFor(drawing)))
 }
 
 function isInMiddle({ bounds: other }: GraphicObjectBase, { bounds }: GraphicObjectBase): boolean {

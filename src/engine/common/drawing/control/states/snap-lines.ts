@@ -1,3 +1,4 @@
+import { isHidden } from '../../objects/drawing-hit-tests'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { getSnapLines } from '../../objects/drawing-transform'
 import { hitDistances } from '../../geometry/hit-distances'
@@ -61,9 +62,9 @@ export class SnapLines {
   }
 }
 
-/** Returns the lines of all drawings that are not dragged: those of the entered group, or otherwise of the page. */
+/** Returns the lines of all visible drawings that are not dragged: those of the entered group, or otherwise of the page. */
 export function findSnapLines({ owner, activeTracks, activeGroup }: GraphicObjectsController, page: number): SnapLines {
   const moved = new Set(activeTracks.map(({ drawing }) => drawing))
   const others = activeGroup ? activeGroup.allDrawings : owner.getDrawings(page)
-  return new SnapLines(others.filter(drawing => !moved.has(drawing) && !drawing.deleted))
+  return new SnapLines(others.filter(drawing => !moved.has(drawing) && !drawing.deleted && !isHidden(drawing)))
 }
