@@ -19,7 +19,16 @@ import { dashPresets } from './dash-presets'
 import { cutAtEnd, cutStart, drawLineEnd, FlatteningPen, sizeOnLine, type LineEnd } from './line-ends'
 import { Matrix2D } from './matrix-2d'
 import type { PathPen } from './path-pen'
-import type { FillBox, FillColor, GradientFill, GradientStop, PageArea, RendererBase, TwoColors } from './renderer-base'
+import type {
+  FillBox,
+  FillColor,
+  GradientFill,
+  GradientStop,
+  LineShape,
+  PageArea,
+  RendererBase,
+  TwoColors,
+} from './renderer-base'
 
 /**
  * Position of a painted shape: the transform of its own coordinates, and its bounding box on the page. Lengths are in
@@ -248,8 +257,9 @@ export class ShapePainter {
     this.setPen(pen, width)
     renderer.setDashPattern(dashes)
     this.strokeWithPen(path, pen, width)
-    // Other lines, such as those of texts and tables, don't set any dashes.
+    // Other lines, such as those of texts and tables, set neither dashes nor the form of their ends and corners.
     if (dashes.length > 0) renderer.setDashPattern([])
+    renderer.setLineShape(plainLine)
   }
 
   private strokeWithPen(path: PaintedPath, pen: Readonly<CLineSpec>, width: number): void {
@@ -365,6 +375,8 @@ export class ShapePainter {
   }
 }
 
+/** Ends and corners of lines for which nothing else is set. */
+const plainLine: LineShape = { join: 'miter', cap: 'butt', miterLimit: 10 }
 const defaultMiterLimit = 800_000
 /** Shortest dash, in line widths. A dot without a length would not be drawn on all platforms. */
 const shortestDash = 0.01
