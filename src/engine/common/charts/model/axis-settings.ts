@@ -144,6 +144,7 @@ export function setGridlines(axis: ChartAxis, choice: GridlinesChoice): void {
 
 const anywhere = ['spPr', 'txPr', 'majorTickMark', 'minorTickMark', 'tickLblPos']
 const ofItsKind = ['delete', 'majorGridlines', 'minorGridlines', 'numFmt', 'scaling']
+const ofItsUnit = ['majorUnit', 'minorUnit', 'dispUnits']
 const ofItsPlace = ['axPos', 'crosses', 'crossesAt']
 
 /** Copies the formatting, scale, position and title of the source to the axis, as far as the source has them. */
@@ -156,7 +157,7 @@ export function mergeSettingsFrom(axis: ChartAxis, source: ChartAxis): void {
  */
 export function takeSettings(axis: ChartAxis, source: ChartAxis): void {
   takeFields(axis, source, anywhere)
-  if (axis.axisKind === source.axisKind) takeFields(axis, source, ofItsKind, true)
+  if (axis.axisKind === source.axisKind) takeFields(axis, source, [...ofItsKind, ...ofItsUnit], true)
   moveTitle(axis, source)
 }
 

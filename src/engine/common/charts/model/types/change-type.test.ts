@@ -6,13 +6,13 @@ import { type CFillSpec, noFill, solidFillFromRgb } from '../../../drawing/forma
 import { CLineSpec } from '../../../drawing/format/lines'
 import { CShapeProps } from '../../../drawing/format/shape-properties'
 import { changeChartType } from './change-type'
-import { AxisOrientation, LabelPosition, MarkerSymbol } from '../chart-codes'
+import { AxisOrientation, BuiltInUnit, LabelPosition, MarkerSymbol } from '../chart-codes'
 import { chartFields, type CChartDrawing } from '../chart-drawing'
 import { ChartType } from './chart-type'
 import { axisTitlesOf } from '../chart-walks'
 import { chartOf, describeData } from '../charts.test-model'
 import { axesOf, resolveMainAxes } from '../main-axes'
-import { axisFields } from '../parts/axes'
+import { axisFields, CDisplayUnits } from '../parts/axes'
 import { CDataLabels, CDataLabelsProps } from '../parts/data-labels'
 import { plotFields } from '../parts/plots'
 import { CAxisScaling, CChartMarker, CChartNumberFormat, CDataPoint } from '../parts/records'
@@ -89,28 +89,35 @@ test('columns overlap completely when they are stacked, and no longer when they 
   expect(overlapAs(ChartType.columnClustered)).toEqual([true, undefined])
 })
 
-test('limits and format of the value axis become automatic if they no longer fit the sums', () => {
+test('limits and units of the value axis become automatic if they no longer fit the sums', () => {
   const scaling = new CAxisScaling({ min: 0, max: 6, orientation: AxisOrientation.maxMin })
   const numFmt = new CChartNumberFormat({ formatCode: '#,##0', sourceLinked: false })
-  const limited = { max: 6, isReversed: true, sourceLinked: false }
-  const automatic = { max: undefined, isReversed: true }
+  const dispUnits = new CDisplayUnits({ builtInUnit: BuiltInUnit.thousands })
+  const unchanged = { max: 6, isReversed: true, sourceLinked: false, builtInUnit: BuiltInUnit.thousands, crossesAt: 5 }
+  const unlimited = { ...unchanged, max: undefined }
+  const automatic = { ...unlimited, sourceLinked: true, builtInUnit: undefined, crossesAt: undefined }
+  // Other kinds of plots get new axes, which cross at the usual place.
+  const moved = { ...unchanged, crossesAt: undefined }
   for (const [from, to, expected] of [
-    ['columnClustered', 'columnStacked', { ...automatic, sourceLinked: false }],
-    ['columnStacked', 'columnPercent', { ...automatic, sourceLinked: true }],
-    ['linePercent', 'line', { ...automatic, sourceLinked: true }],
-    ['columnStacked', 'areaStacked', limited],
-    ['columnClustered', 'lineMarkers', limited],
-    ['columnClustered', 'columnClustered3D', limited],
+    ['columnClustered', 'columnStacked', unlimited],
+    ['columnStacked', 'columnPercent', automatic],
+    ['linePercent', 'line', automatic],
+    ['columnStacked', 'areaStacked', moved],
+    ['columnClustered', 'lineMarkers', moved],
+    ['columnClustered', 'columnClustered3D', unchanged],
   ] as const) {
     const chart = chartOf(ChartType[from], 'A: 1 2', 'B: 3 4')
-    const axisOf = () => resolveMainAxes(chart.plotArea!).valueAxis!
-    axisOf().putProps(Object.assign(axisOf().props.copy(), { scaling, numFmt }).share())
+    const before = resolveMainAxes(chart.plotArea!)
+    before.valueAxis!.putProps(Object.assign(before.valueAxis!.props.copy(), { scaling, numFmt, dispUnits }).share())
+    axisFields.crossesAt.set(before.categoryAxis!, 5)
     become(chart, ChartType[to])
-    const { props } = axisOf()
-    const { max, orientation } = props.scaling!
+    const { categoryAxis, valueAxis } = resolveMainAxes(chart.plotArea!)
+    const { max, orientation } = valueAxis!.props.scaling!
+    const { sourceLinked } = valueAxis!.props.numFmt!
+    const { builtInUnit } = valueAxis!.props.dispUnits ?? {}
+    const { crossesAt } = categoryAxis!.props
     const isReversed = orientation === AxisOrientation.maxMin
-    const { sourceLinked } = props.numFmt!
-    expect([from, to, { max, isReversed, sourceLinked }]).toEqual([from, to, expected])
+    expect([from, to, { max, isReversed, sourceLinked, builtInUnit, crossesAt }]).toEqual([from, to, expected])
   }
 })
 

@@ -9,7 +9,7 @@ import { ChartType } from './chart-type'
 import { seriesInOrder } from '../chart-walks'
 import { buildExtendedChart } from './extended-charts'
 import { correctLabelPositions } from '../labels/label-positions'
-import { resolveMainAxes } from '../main-axes'
+import { partnerOf, resolveMainAxes } from '../main-axes'
 import { axisFields, type ChartAxis } from '../parts/axes'
 import type { CExtendedAxis } from '../parts/extended-parts'
 import { plotAreaFields, type CChartPlotArea } from '../parts/plot-area'
@@ -77,7 +77,8 @@ function stackingOf({ props: { grouping } }: ChartPlot): Stacking {
 
 /**
  * Makes the limits of the value axes automatic if the first plot was stacked in another way before. If it shows shares
- * now, or did before, the number format becomes automatic, too.
+ * now, or did before, the number format becomes automatic, too, and so does the value at which the other axis crosses.
+ * Numbers are then no longer shown in thousands or other units.
  */
 function fitValueAxes({ axes, plots: [plot] }: CChartPlotArea, before: Stacking): void {
   const stacking = plot && stackingOf(plot)
@@ -88,8 +89,11 @@ function fitValueAxes({ axes, plots: [plot] }: CChartPlotArea, before: Stacking)
     if (scaling) axisFields.scaling.set(axis, Object.assign(scaling.copy(), { min: undefined, max: undefined }))
     axisFields.majorUnit.set(axis, undefined)
     axisFields.minorUnit.set(axis, undefined)
-    const hasOtherUnit = stacking === 'shares' || before === 'shares'
-    if (numFmt && hasOtherUnit) axisFields.numFmt.set(axis, Object.assign(numFmt.copy(), { sourceLinked: true }))
+    if (stacking !== 'shares' && before !== 'shares') continue
+    if (numFmt) axisFields.numFmt.set(axis, Object.assign(numFmt.copy(), { sourceLinked: true }))
+    axisFields.dispUnits.set(axis, undefined)
+    const partner = partnerOf(axis)
+    if (partner) axisFields.crossesAt.set(partner, undefined)
   }
 }
 
