@@ -7,6 +7,8 @@ import { Stale } from '../../common/drawing/objects/drawing-staleness'
 import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { Shape } from '../../common/drawing/objects/shape/shape'
 import { fitToText } from '../../common/drawing/shape-text/text-autofit'
+import { textsAround } from '../blocks/text-entry'
+import type { CParagraph } from '../text/paragraph/paragraph'
 import { holderOf, shapeAround } from './drawing-holders'
 import type { WordDrawingsManager } from './drawings-manager'
 
@@ -19,6 +21,21 @@ export function fitDrawingsToText(manager: WordDrawingsManager): void {
   for (const drawing of manager.selectedDrawings) {
     for (let shape = shapeAround(drawing); shape; shape = shapeAround(shape)) shapes.add(shape)
   }
+  fitShapes(manager, shapes)
+}
+
+/** Resizes the shapes around changed paragraphs, whether they are selected or not. Part of the caller's undo step. */
+export function fitShapesAround(manager: WordDrawingsManager, paragraphs: readonly CParagraph[]): void {
+  const shapes = new Set<GraphicObjectBase>()
+  for (const paragraph of paragraphs) {
+    for (const [{ owner }] of textsAround(paragraph)) {
+      for (let shape = owner instanceof Shape ? owner : undefined; shape; shape = shapeAround(shape)) shapes.add(shape)
+    }
+  }
+  fitShapes(manager, shapes)
+}
+
+function fitShapes(manager: WordDrawingsManager, shapes: ReadonlySet<GraphicObjectBase>): void {
   for (const shape of shapes) {
     if (!(shape instanceof Shape) || (shape.staleParts & Stale.Content) === 0) continue
     const { width, height } = sizeOf(shape)

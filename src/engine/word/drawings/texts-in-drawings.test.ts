@@ -1,7 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
+import { TextAutofit } from '../../common/base/constants/drawing-codes'
 import { resetEngine } from '../../common/base/reset-engine'
 import { zyl_CImgProperty } from '../../common/drawing/control/commands/interface-records'
+import { CTextAutofit, CTextBodyProps } from '../../common/drawing/format/text-body-properties'
+import type { Shape } from '../../common/drawing/objects/shape/shape'
+import { setBodyProps } from '../../common/drawing/shape-text/text-autofit'
 import { silentRenderer } from '../../common/graphics/renderer.test-model'
 import { selectAll } from '../../common/drawing/control/selection/selection'
 import { addCommentMarks } from '../blocks/comment-commands'
@@ -252,3 +256,25 @@ test.each(['in the line', 'in a group', 'in groups inside of each other'])(
     expect(viewPort.caret?.page).toBe(0)
   },
 )
+
+test('all boxes that grow with their text do so when a text is replaced in each of them', () => {
+  const editor = new WordEditor()
+  const { document } = editor
+  finishLayout(document)
+  for (let count = 0; count < 2; count++) {
+    editor.AddShapeOnCurrentPage('rect')
+    editor.zyl_enterText('item')
+    document.drawings?.leave()
+  }
+  const boxes = allDrawings(document).map(holder => graphicOf(holder) as Shape)
+  const textFit = new CTextAutofit({ type: TextAutofit.spAutoFit })
+  runAction(document, DocumentAction.Drawings, () => {
+    for (const box of boxes) setBodyProps(box, new CTextBodyProps({ textFit }))
+  })
+  const heights = () => boxes.map(({ extY }) => Math.round(extY))
+  const before = heights()
+  expect(editor.zyl_replaceText({ text: 'item' }, 'a much longer text '.repeat(100), true)).toBe(2)
+  expect(heights().map((height, i) => height > before[i]!)).toEqual([true, true])
+  editor.zyl_undo()
+  expect(heights()).toEqual(before)
+})

@@ -17,6 +17,8 @@ import { loadDocumentState, saveDocumentState } from '../document/held-selection
 import { currentText } from '../document/position-types'
 import { scrollToCursor } from '../document/selection-display'
 import type { SearchRequest } from '../document/search/document-search'
+import { drawingsOf } from '../drawings/drawings-manager'
+import { fitShapesAround } from '../drawings/fit-to-text'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
@@ -84,6 +86,8 @@ const replaceCommands = {
       const replace = (): void => {
         const watched = Array.from(diagramsWith(elements), diagram => diagram.watchMembers?.())
         for (const place of open) replaceFoundText(textEntryOf(document), place, text)
+        const manager = drawingsOf(document)
+        if (manager) fitShapesAround(manager, elements)
         for (const end of watched) end?.()
       }
       if (!runAction(document, description, replace, parts)) open.length = 0
