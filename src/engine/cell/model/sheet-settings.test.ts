@@ -40,6 +40,19 @@ test('hiding the active sheet shows its neighbour, and showing a hidden sheet ma
   expect([workbook.activeSheet, c!.isHidden]).toEqual([b, true])
 })
 
+test('undo and redo of a renamed or hidden sheet stay on the sheet that was shown', () => {
+  const workbook = testWorkbook({ A: [], B: [], C: [] })
+  const { history, sheets } = workbook
+  const [a, b] = sheets
+  for (const change of [() => renameWorksheet(b!, 'New'), () => setSheetHidden(b!, true)]) {
+    change()
+    history.undo()
+    expect(workbook.activeSheet).toBe(a)
+    history.redo()
+    expect(workbook.activeSheet).toBe(a)
+  }
+})
+
 test('setting a view option to its current value raises no event and records nothing', () => {
   const workbook = testWorkbook()
   const [sheet] = workbook.sheets

@@ -36,6 +36,8 @@ export function renameWorksheet(sheet: Worksheet, name: string): ErrorId {
     applySheetName(sheet, name)
     workbook.history.addChange(ZylCH.Sheet.SheetRenamed, sheet.id, undefined, fromTo(before, name))
     for (const each of workbook.sheets) renameInLinks(each, before, name)
+    // Sheets can be renamed while another one is shown.
+    workbook.history.setPointUndoSheet(workbook.activeSheet?.id)
   })
   return No
 }
@@ -75,10 +77,8 @@ export function setSheetHidden(sheet: Worksheet, isHidden: boolean): ErrorId {
     applySheetHidden(sheet, isHidden)
     if (!isHidden && sheet !== activeSheet) workbook.showSheet(sheet)
     history.addChange(ZylCH.Sheet.SheetHidden, sheet.id, undefined, fromTo(before, isHidden))
-    if (workbook.activeSheet !== activeSheet) {
-      history.setPointUndoSheet(activeSheet?.id)
-      history.setPointRedoSheet(workbook.activeSheet?.id)
-    }
+    history.setPointUndoSheet(activeSheet?.id)
+    history.setPointRedoSheet(workbook.activeSheet?.id)
   })
   return No
 }
