@@ -8,6 +8,7 @@ import { solidFill, solidFillFromRgb } from '../drawing/format/fills'
 import { fromInterfaceColor, zyl_CColor } from '../drawing/format/interface-colors'
 import { bulletOfPreset } from '../../slide/model/list-presets'
 import type { CBlockContainer } from '../../word/blocks/block-container'
+import { visitTargets } from '../../word/blocks/container-selection'
 import { addToParagraph } from '../../word/blocks/container-typing'
 import {
   changeFontSize,
@@ -22,6 +23,7 @@ import {
   type ParagraphPropertyValue,
 } from '../../word/blocks/paragraph-properties'
 import { requestFor, type TextProperty, type TextPropertyValue } from '../../word/blocks/text-properties'
+import { adaptIndentToBullet } from '../../word/text/paragraph/bullet-indent'
 import type { Jc } from '../../word/text/props/paragraph-props'
 import type { RunPropsRequest } from '../../word/text/props/run-props'
 import { CTextPrItem } from '../../word/text/run/text-pr-item'
@@ -99,7 +101,11 @@ const commands: { readonly [Name in keyof DrawnTextCommands]: (editor: DrawnText
 
   zyl_setList(editor, preset: string) {
     const choice = bulletOfPreset(preset)
-    if (choice) format(editor, text => setBullet(text, choice))
+    if (!choice) return
+    format(editor, text => {
+      setBullet(text, choice)
+      visitTargets(text, adaptIndentToBullet)
+    })
   },
 }
 

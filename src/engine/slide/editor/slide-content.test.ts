@@ -190,6 +190,27 @@ test('text is formatted as in documents, and its format can be read', async () =
   expect(editor.zyl_getSelectionFormat()).toMatchObject({ isOfDrawings: true, text: { Italic: true, Bold: undefined } })
 })
 
+test('a list makes room for its numbers where the lines of a text have no hanging indent', async () => {
+  const editor = await editorWithSlides(['One', 'text'])
+  const indent = () => {
+    const { Left, FirstLine } = editor.zyl_getSelectionFormat()!.paragraph.Ind
+    return [Left, FirstLine]
+  }
+  editText(editor, 0)
+  editor.zyl_setParagraphProperty('firstLineIndent', 5)
+  editor.zyl_setList('1.')
+  const [left = 0, firstLine] = indent()
+  expect([left > 5, firstLine]).toEqual([true, -left])
+  editor.zyl_setList('•')
+  expect(indent()).toEqual([left, -left])
+  editor.zyl_setList('')
+  expect(indent()).toEqual([0, 0])
+  editText(editor, 1)
+  const before = indent()
+  editor.zyl_setList('1.')
+  expect(indent()).toEqual(before)
+})
+
 test('formatting the text of a layout changes all of its slides, except for their own formatting', async () => {
   const editor = await editorWithSlides(['One', 'first\nsecond'], ['Two', 'third'])
   const { slides } = editor.presentation

@@ -10,6 +10,7 @@ import { CParagraphIndent } from '../props/indent-spacing'
 import { levelIndexes } from '../props/levels'
 import { listRef } from '../props/list-ref'
 import { CParagraphProps } from '../props/paragraph-props'
+import { adaptIndentToBullet } from '../paragraph/bullet-indent'
 import { compiledProps, surroundingsOf } from '../paragraph/compiled-props'
 import type { CDocElementBase } from '../paragraph/doc-element-base'
 import { CParagraph } from '../paragraph/paragraph'
@@ -80,7 +81,11 @@ export function findTypedList(
   if (!paragraph.isInDocument) {
     const isNumbered = compiledProps(paragraph).ParaPr.Bullet?.bulletType.type === BulletType.number
     const found = withNumbers && !isNumbered ? listTriggerBullet(text) : null
-    return found ? () => setBullet(paragraph, found) : undefined
+    if (!found) return undefined
+    return () => {
+      setBullet(paragraph, found)
+      adaptIndentToBullet(paragraph)
+    }
   }
   if (!numbering || meant.length === 0) return undefined
   const above = listAbove(paragraph, meant)
