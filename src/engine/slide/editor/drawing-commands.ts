@@ -20,6 +20,7 @@ import { withFillPicture } from '../../common/page/fill-picture'
 import { bringPictures, bringPicturesFrom } from '../../common/page/picture-upload'
 import { insertPictures } from '../model/commands/place-objects'
 import { addShape } from '../model/commands/new-shapes'
+import { drawingsOn } from '../model/slide-drawings'
 import { PresentationEditor } from './presentation-editor'
 
 const queries = {
@@ -103,9 +104,17 @@ const commands = {
   },
 }
 
+/** Returns the drawings on which pens draw: those of a running show, or of the current slide, even from the notes. */
+function drawingsForInk({ page, presentation: { currentPage } }: PresentationEditor) {
+  return page?.cover?.drawings ?? (currentPage && drawingsOn(currentPage).controller)
+}
+
 registerCommands(PresentationEditor, 'none', queries)
 registerCommands(PresentationEditor, 'edit', commands)
-registerInkCommands(PresentationEditor, editor => editor.page?.cover?.drawings ?? editor.drawings)
+registerInkCommands(PresentationEditor, drawingsForInk, editor => {
+  if (!editor.page?.cover?.drawings) editor.page?.focus('slide')
+  return drawingsForInk(editor)
+})
 registerMergeCommands(PresentationEditor, ({ drawings }) => drawings)
 registerPluginCommands(PresentationEditor, async () => {
   const { embeddedObjectMethods } = await import('../../common/editor/embedded-object-methods')

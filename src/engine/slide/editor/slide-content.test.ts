@@ -16,6 +16,7 @@ import { textOf } from '../../common/drawing/control/text/text-target'
 import { copyFrame } from '../../common/drawing/control/tracks/box-track'
 import { nonVisualFields } from '../../common/drawing/objects/drawing-props'
 import { CEmbeddedObjectShape } from '../../common/drawing/objects/embedded-object'
+import { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
 import { themePalette, zyl_CColor } from '../../common/drawing/format/interface-colors'
 import { CTextAutofit, CTextBodyProps } from '../../common/drawing/format/text-body-properties'
 import { createShape } from '../../common/drawing/objects/shape/shape-factory'
@@ -40,6 +41,7 @@ import { replaceOleObject } from '../model/commands/embedded-objects'
 import { insertPictures } from '../model/commands/place-objects'
 import { createTableFrame } from '../model/commands/slide-tables'
 import { followLayout } from '../model/layout-choice'
+import { drawingsOn } from '../model/slide-drawings'
 import { addDrawing, takeDrawing } from '../model/slide-page'
 import { placeholderOf } from '../model/placeholders'
 import { SlideAction } from '../model/slide-dfh'
@@ -471,6 +473,16 @@ test('an empty placeholder offers no content while a drawing covers its middle',
   expect(offers()).toBe(0)
   editor.zyl_undo()
   expect(offers()).toBe(1)
+})
+
+test('a pen draws on the slide, even if the notes were edited before', async () => {
+  const editor = await editorWithSlides(['One', 'text'])
+  const { presentation } = editor
+  presentation.focus = 'notes'
+  editor.zyl_StartDrawInk(new zyl_CStroke())
+  expect(drawingsOn(presentation.currentSlide!).controller.isIdle).toBe(false)
+  editor.zyl_StopInkDrawer()
+  expect(drawingsOn(presentation.currentSlide!).controller.isIdle).toBe(true)
 })
 
 test('hidden drawings offer no content, and their text is not found', async () => {
