@@ -3,7 +3,9 @@ import { ofClass } from '../../common/base/history/zyl-dfh'
 import type { RegisteredObject } from '../../common/base/object-registry'
 import { recordedValue } from '../../common/base/records/recorded-fields'
 import { list, reference } from '../../common/base/records/records'
+import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CDocElementBase } from '../text/paragraph/doc-element-base'
+import { isMarkRemoved } from '../text/paragraph/joined-paragraphs'
 import type { CBlockContentControl } from '../controls/block-control'
 import type { BlockElement } from '../text/block-element'
 import type { ParagraphContainer } from '../text/item-contract'
@@ -27,8 +29,16 @@ export function enterControls(element: CDocElementBase, controls: readonly CBloc
   if (controls.length > 0) elementControls.set(element, controls)
 }
 
-/** Whether a control that can't be deleted contains only this element, and would go with it. */
-export function holdsLockedControl({ controls, previous, next }: CDocElementBase): boolean {
+/**
+ * Whether a control that can't be deleted contains only this element, and would go with it. Paragraphs whose marks are
+ * already removed don't count.
+ */
+export function holdsLockedControl(element: CDocElementBase): boolean {
+  const { controls } = element
+  if (controls.length === 0) return false
+  let { previous, next } = element
+  while (isParagraph(previous) && isMarkRemoved(previous)) previous = previous.previous
+  while (isParagraph(next) && isMarkRemoved(next)) next = next.next
   const isOnly = (control: CBlockContentControl): boolean =>
     previous?.controls.includes(control) !== true && next?.controls.includes(control) !== true
   return controls.some(control => !control.isDeletable && isOnly(control))

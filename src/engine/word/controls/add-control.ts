@@ -1,12 +1,12 @@
 import { addToContent } from '../text/containers/container-items'
-import { CHyperlinkContainer } from '../text/containers/hyperlink-container'
-import { insertItems, partRun } from '../text/containers/item-rows'
+import { insertItems, parentsOf, partRun, takeItems } from '../text/containers/item-rows'
 import { isTextRun } from '../text/cursor/content-pos'
 import { selectionEnds } from '../text/cursor/cursor-moves'
 import { placeAt, type TextPlace } from '../text/cursor/text-walk'
+import type { ItemParent } from '../text/item-contract'
 import { correctContent, moveCursorTo } from '../text/paragraph/content-correction'
-import type { CParagraph } from '../text/paragraph/paragraph'
-import { runsOf, takeContentItems } from '../text/paragraph/paragraph-content'
+import { CParagraph } from '../text/paragraph/paragraph'
+import { runsOf } from '../text/paragraph/paragraph-content'
 import { addAtCursor } from '../text/typing/typing'
 import {
   CComplexFormProps,
@@ -69,29 +69,48 @@ export function addControlAtCursor(paragraph: CParagraph, given: NewControl): CI
 }
 
 /**
- * Puts the selected text into a control, and links as a whole. Returns false if nothing is selected, or if the selection
- * begins or ends in another control.
+ * Puts the selected text into a control. Links and other controls are never parted. Returns false if nothing is
+ * selected, or if a placeholder or a choice is.
  */
 function wrapSelection(paragraph: CParagraph, control: CInlineContentControl): boolean {
   const [start, selectionEnd] = selectionEnds(paragraph).map(position => placeAt(paragraph, position))
   const end = selectionEnd?.run.holdsEndMark() ? placeBeforeMark(paragraph) : selectionEnd
   if (!paragraph.selection.isUsed || !start || !end || start.run.holdsEndMark()) return false
-  const [startLink, endLink] = [linkAround(start), linkAround(end)]
-  if ((startLink ?? start.run).parent !== paragraph || (endLink ?? end.run).parent !== paragraph) return false
+  const holder = holderOf(start, end)
+  if (!holder) return false
   paragraph.removeSelection()
-  const behind = endLink ? paragraph.content.indexOf(endLink) + 1 : partRun(end)
-  const { length } = paragraph.content
-  const first = startLink ? paragraph.content.indexOf(startLink) : partRun(start)
-  const count = behind + paragraph.content.length - length - first
-  addToContent(control, 0, takeContentItems(paragraph, first, count))
+  const behind = partAt(holder, end, 1)
+  const { length } = holder.content
+  const first = partAt(holder, start, 0)
+  const count = behind + holder.content.length - length - first
+  addToContent(control, 0, takeItems(holder, first, count))
   if (control.isEmpty()) control.fillWithPlaceholder()
-  insertItems(paragraph, first, [control])
+  insertItems(holder, first, [control])
   correctContent(paragraph)
   return true
 }
 
-const linkAround = ({ run: { parent } }: TextPlace): CHyperlinkContainer | undefined =>
-  parent instanceof CHyperlinkContainer ? parent : undefined
+/**
+ * Returns the innermost paragraph or control around two places. Undefined if another control can't be inserted there.
+ */
+function holderOf(start: TextPlace, end: TextPlace): ItemParent | undefined {
+  const others = parentsOf(end.run)
+  const holder = parentsOf(start.run).find(
+    parent => (parent instanceof CParagraph || parent instanceof CInlineContentControl) && others.includes(parent),
+  )
+  const isControl = holder instanceof CInlineContentControl
+  return isControl && (holder.isPlaceholder() || !holder.typingRules.acceptsItems) ? undefined : holder
+}
+
+/**
+ * Splits the text at a place, and returns the index of what follows. Other items than runs stay whole: the result is
+ * then the index before (0) or after (1) the item.
+ */
+function partAt({ content }: ItemParent, place: TextPlace, side: 0 | 1): number {
+  const around = new Set<unknown>(parentsOf(place.run))
+  const index = content.findIndex(item => around.has(item))
+  return index < 0 ? partRun(place) : index + side
+}
 
 /** Returns the end of the paragraph's text, or undefined if it doesn't end with a run. */
 function placeBeforeMark({ content }: CParagraph): TextPlace | undefined {

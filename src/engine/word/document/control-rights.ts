@@ -2,6 +2,7 @@ import { LockCheckKind } from '../../common/base/co-editing/object-lock'
 import type { CBlockContainer } from '../blocks/block-container'
 import { getCurrentContainer, getCurrentParagraph } from '../blocks/container-cursor'
 import { isSelectionUse, selectedRange } from '../blocks/container-selection'
+import { acceptsItemsAtCursor } from '../blocks/container-typing'
 import { holdsLockedControl } from '../blocks/element-controls'
 import type { CBlockContentControl } from '../controls/block-control'
 import { isControlDeletable, isControlEditable, isTypedInto, refusesInControl } from '../controls/control-locks'
@@ -166,6 +167,16 @@ export function isRemovalRefused(table: Table, cells: readonly CDocTableCell[]):
   ])
   if (inside.some(({ settings }) => !isControlDeletable(settings))) return true
   return cells.length === ownCells(table).length && holdsLockedControl(table)
+}
+
+/**
+ * Whether not only text, but also links, fields and drawings can be inserted at the cursor or instead of the selection.
+ */
+export function acceptsInsertion(document: Document): boolean {
+  return (
+    !isInLockedControl(document, LockCheckKind.CheckInsertion) &&
+    selectedTexts(document).every(text => acceptsItemsAtCursor(text))
+  )
 }
 
 /** Whether a control around whole paragraphs forbids changing the selection, or the text beside the cursor. */

@@ -11,7 +11,7 @@ import { textRect } from '../../common/drawing/shape-text/text-frame'
 import type { Point } from '../../common/graphics/matrix-2d'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { selectedDrawings } from '../blocks/container-selection'
-import { acceptsItemsAtCursor } from '../blocks/container-typing'
+import { acceptsInsertion } from '../document/control-rights'
 import type { Document } from '../document/document'
 import { currentText } from '../document/position-types'
 import { makePlaceInTexts } from '../document/selected-texts'
@@ -86,9 +86,8 @@ interface InsertedDrawing {
  * is possible there. A selection outside drawings then remains.
  */
 export function paragraphForInsertion(document: Document): CParagraph | undefined {
-  const text = currentText(document)
-  selectedDrawings(text)?.makePlaceAround()
-  return acceptsItemsAtCursor(text) ? getCurrentParagraph(makePlaceInTexts(document)) : undefined
+  selectedDrawings(currentText(document))?.makePlaceAround()
+  return acceptsInsertion(document) ? getCurrentParagraph(makePlaceInTexts(document)) : undefined
 }
 
 /** Inserts a drawing at the cursor instead of the selection, and selects it. Part of the caller's undo step. */

@@ -636,6 +636,9 @@ const replacements: readonly ((editor: WordEditor) => unknown)[] = [
   editor => editor.zyl_addBreak(BreakKind.Page),
   editor => editor.zyl_addDateTime({ isUpdated: true, format: 'd', text: '' }),
   editor => editor.zyl_addEquation(''),
+  editor => editor.zyl_addHyperlink({ address: 'https://example.com', text: 'x' }),
+  editor => editor.zyl_addContentControl({ kind: 'checkBox' }),
+  editor => editor.zyl_AddTableOfContents(null),
 ]
 
 test.each([
@@ -652,7 +655,8 @@ test.each([
     if (isInCell) editor.zyl_selectTablePart(c_oZylTableSelectionType.Cell)
     else editor.zyl_selectAll()
     await replace(editor)
-    expect([...controlsIn([editor.document])], String(replace)).toHaveLength(left)
+    const lists = [...controlsIn([editor.document])].filter(({ settings }) => settings.dropDownList)
+    expect(lists, String(replace)).toHaveLength(left)
   }
 })
 
@@ -709,6 +713,7 @@ test.each([
   ['a¶<|b>¶d', 'Backspace', ['a0', 'b1', 'd0']],
   ['a|¶<b>¶d', 'Delete', ['a0', 'b1', 'd0']],
   ['a¶<[b>¶]|d', 'Backspace', ['a0', '1', 'd0']],
+  ['a¶<[b¶c>¶]|d', 'Backspace', ['a0', '1', 'd0']],
   ['a¶<b¶|c>¶d', 'Backspace', ['a0', 'bc1', 'd0']],
   ['a¶<|>¶d', 'Backspace', ['a0', '1', 'd0']],
   ['a¶¶<|b>¶d', 'Backspace', ['a0', 'b1', 'd0']],

@@ -24,13 +24,14 @@ import { ActionFlag, followControls, request, runAction } from '../document/acti
 import { continuePreviousList } from '../document/commands/continue-list'
 import { type DateTimeRequest, insertDateTime } from '../document/commands/date-time'
 import { applyFrameProps } from '../document/commands/frame-props'
-import { blockControlsAround } from '../document/control-rights'
+import { acceptsInsertion, blockControlsAround } from '../document/control-rights'
 import { DocumentAction } from '../document/document-dfh'
 import { textsWithDrawings } from '../document/document-texts'
 import { moveCursorToPlace } from '../document/field-edits'
 import { moveToAdjacentForm } from '../document/form-moves'
 import { currentText } from '../document/position-types'
-import { selectWithinParagraph } from '../document/selected-paragraph'
+import { selectedParagraph, selectWithinParagraph } from '../document/selected-paragraph'
+import { makePlaceInTexts } from '../document/selected-texts'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import type { CFramePr } from '../text/props/frame-props'
@@ -117,7 +118,11 @@ const changes = {
   zyl_addContentControl(editor: WordEditor, control: NewControl): Promise<void> | undefined {
     const add = (): void => {
       const { document } = editor
+      // Plain controls surround the selection, and all others replace it.
+      const replaces = control.kind !== 'plain' && selectedParagraph(document) !== undefined
+      if (replaces && !acceptsInsertion(document)) return editor.refuse()
       runAction(document, DocumentAction.Controls, () => {
+        if (replaces) makePlaceInTexts(document)
         const paragraph = selectWithinParagraph(document)
         if (paragraph) addControlAtCursor(paragraph, control)
       })

@@ -2,6 +2,7 @@ import { LockCheckKind } from '../../common/base/co-editing/object-lock'
 import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { registerEquationCommands, type EquationCommands } from '../../common/editor/equation-commands'
 import { runAction } from '../document/actions'
+import { acceptsInsertion } from '../document/control-rights'
 import { DocumentAction } from '../document/document-dfh'
 import { currentText } from '../document/position-types'
 import { allDrawings, holderOf } from '../drawings/drawing-holders'
@@ -13,7 +14,8 @@ import { WordEditor } from './word-editor'
 
 registerEquationCommands(WordEditor, {
   textOf: ({ document }) => currentText(document),
-  change({ document }, step) {
+  change({ document }, step, isNew = false) {
+    if (isNew && !acceptsInsertion(document)) return
     runAction(document, DocumentAction.Equations, () => step(currentText(document)))
   },
 })

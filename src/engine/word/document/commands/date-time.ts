@@ -1,13 +1,13 @@
-import { acceptsItemsAtCursor, addToParagraph } from '../../blocks/container-typing'
+import { addToParagraph } from '../../blocks/container-typing'
 import { inQuotes } from '../../text/fields/field-instruction'
 import { CRunLanguage } from '../../text/props/run-language'
 import { CTextPrItem } from '../../text/run/text-pr-item'
 import { runAction } from '../actions'
+import { acceptsInsertion } from '../control-rights'
 import type { Document } from '../document'
 import { DocumentAction } from '../document-dfh'
 import { insertFieldAtCursor } from '../fields/insert-field'
 import { insertText } from '../insert-text'
-import { currentText } from '../position-types'
 import { makePlaceInTexts } from '../selected-texts'
 
 const american = 1033
@@ -29,7 +29,7 @@ export function insertDateTime(document: Document, request: DateTimeRequest): bo
   const props = { Lang: new CRunLanguage({ Val: language }) }
   if (!isUpdated) return insertText(document, text, { props })
   return runAction(document, DocumentAction.Fields, () => {
-    if (!acceptsItemsAtCursor(currentText(document))) return
+    if (!acceptsInsertion(document)) return
     addToParagraph(makePlaceInTexts(document), new CTextPrItem(props))
     insertFieldAtCursor(document, ` TIME \\@ ${inQuotes(format)} `)
   })

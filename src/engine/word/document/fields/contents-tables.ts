@@ -32,6 +32,7 @@ import { CTabStop, TabKind } from '../../text/props/tab-stops'
 import { buildDefaultStyleByKind, findContentsLook, type c_oZylTOCStylesType } from '../../text/styles/contents-styles'
 import { addDefaultStyle } from '../../text/styles/default-styles'
 import { runAction } from '../actions'
+import { acceptsInsertion } from '../control-rights'
 import type { Document } from '../document'
 import { DocumentAction } from '../document-dfh'
 import { moveCursorToPlace } from '../field-edits'
@@ -281,6 +282,7 @@ function moveBehindTable(document: Document, field: CFieldCharGroup): void {
  * necessary.
  */
 function makeRoom(document: Document, count: number): readonly CParagraph[] {
+  if (!acceptsInsertion(document)) return []
   const paragraph = getCurrentParagraph(makePlaceInTexts(document))
   const container = containerOf(paragraph?.parent)
   if (!paragraph || !container) return []

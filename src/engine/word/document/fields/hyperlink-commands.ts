@@ -18,10 +18,12 @@ import { textElements } from '../../text/run/run-content'
 import { CTextRun } from '../../text/run/text-run'
 import { acceptsItems } from '../../text/typing/typing'
 import { runAction } from '../actions'
+import { acceptsInsertion } from '../control-rights'
 import type { Document } from '../document'
 import { DocumentAction } from '../document-dfh'
 import { moveCursorToPlace } from '../field-edits'
 import { selectedParagraph, selectWithinParagraph } from '../selected-paragraph'
+import { makePlaceInTexts } from '../selected-texts'
 
 export interface LinkTarget extends NewHyperlink {
   /** Id of a heading to which the link leads, instead of an anchor. */
@@ -47,8 +49,12 @@ export function canAddLink(document: Document): boolean {
  * false if no link is possible there, or if several paragraphs are selected and no link text is given.
  */
 export function addHyperlink(document: Document, given: LinkTarget): boolean {
-  if (!canAddLink(document) || (!selectedParagraph(document) && given.text === undefined)) return false
+  const isOne = selectedParagraph(document) !== undefined
+  const isPossible = given.text === undefined ? isOne : !isOne || acceptsInsertion(document)
+  if (!isPossible || !canAddLink(document)) return false
   return runAction(document, DocumentAction.Links, () => {
+    // The link text is typed like other text, so that a control around the selection stays.
+    if (isOne && given.text !== undefined) makePlaceInTexts(document)
     const paragraph = selectWithinParagraph(document)
     if (paragraph) enclose(paragraph, { ...given, anchor: anchorOf(document, given) })
   })

@@ -1,5 +1,4 @@
 import { getCurrentParagraph } from '../../blocks/container-cursor'
-import { acceptsItemsAtCursor } from '../../blocks/container-typing'
 import { insertAtPlace } from '../../text/containers/item-rows'
 import { CFieldCharGroup } from '../../text/fields/complex-field'
 import { createFieldRuns } from '../../text/fields/field-char'
@@ -15,9 +14,9 @@ import { typingPlace } from '../../text/cursor/text-walk'
 import type { CRunProps } from '../../text/props/run-props'
 import type { CTextRun } from '../../text/run/text-run'
 import { addItemsByRules } from '../../text/typing/typing'
+import { acceptsInsertion } from '../control-rights'
 import type { Document } from '../document'
 import { moveCursorToPlace } from '../field-edits'
-import { currentText } from '../position-types'
 import { makePlaceInTexts } from '../selected-texts'
 
 function fieldOfRuns(runs: readonly CTextRun[]): CFieldCharGroup {
@@ -51,7 +50,7 @@ export function insertComplexField(
  * there.
  */
 export function insertFieldAtCursor(document: Document, instruction: string): CFieldCharGroup | undefined {
-  if (!acceptsItemsAtCursor(currentText(document))) return undefined
+  if (!acceptsInsertion(document)) return undefined
   const paragraph = getCurrentParagraph(makePlaceInTexts(document))
   let runs: readonly CTextRun[] = []
   if (paragraph) {

@@ -3,7 +3,8 @@ import { isParagraph } from '../layout/paragraph-spacing'
 import { ReviewType } from '../props/review-info'
 import type { CParagraph } from './paragraph'
 
-const isMarkRemoved = ({ reviewInfo }: CParagraph): boolean => reviewInfo?.Type === ReviewType.Removed
+/** Whether the end of the paragraph is marked as removed. */
+export const isMarkRemoved = ({ reviewInfo }: CParagraph): boolean => reviewInfo?.Type === ReviewType.Removed
 
 /** Yields a paragraph, and then those in which its text continues. */
 export function* joinedParagraphs(first: CParagraph): Generator<CParagraph> {
