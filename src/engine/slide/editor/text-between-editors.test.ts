@@ -104,6 +104,16 @@ test.each(['text', 'slide', 'sheet'] as const)(
   },
 )
 
+test('right-to-left text in a table of a slide is on the same side in other programs', async () => {
+  const [{ editor }, target] = [await openers.slide(), await openers.text()]
+  const table = '<table><tr><td dir="rtl">אב</td><td dir="rtl" style="text-align:left">גד</td></tr></table>'
+  await editor.pasteData(HtmlElement, readHtml(table)!)
+  const data = new CopiedData()
+  editor.fillCopyData(data, Html)
+  await target.editor.pasteData(HtmlElement, readHtml(data.html!)!)
+  expect(looksOf(target.text())).toEqual(['אב: rtl right 0', 'גד: rtl left 0'])
+})
+
 test('words and digits of a cell keep their formatting in texts, also in right-to-left sheets', async () => {
   const screens = await TestScreens.open({ Sheet: ['', 'low', 'שלום|-7'] })
   const { editor, sheet } = screens

@@ -1,10 +1,13 @@
+import { CBlockContainer } from '../../../../word/blocks/block-container'
 import { Table } from '../../../../word/tables/table'
 import { getBorder, Side } from '../../../../word/tables/cell-edges'
 import type { CDocTableCell } from '../../../../word/tables/table-cell'
 import { copyTable, originalsInCopy } from '../../../../word/tables/table-content'
 import { getCellProps } from '../../../../word/tables/table-formatting'
 import { isParagraph } from '../../../../word/text/layout/paragraph-spacing'
+import { CNumberingTable } from '../../../../word/text/numbering/numbering-table'
 import type { CParagraph } from '../../../../word/text/paragraph/paragraph'
+import { TextSurroundings } from '../../../../word/text/paragraph/text-surroundings'
 import { CCellBorders } from '../../../../word/text/props/cell-props'
 import { CDocColor } from '../../../../word/text/props/doc-color'
 import { CBorder, CShading, ShdClear } from '../../../../word/text/props/shading-border-measure'
@@ -12,6 +15,7 @@ import { TableLayout } from '../../../../word/text/props/table-props'
 import type { CopyOptions } from '../../../../word/text/run/run-copy'
 import { c_oZylFill } from '../../../base/constants/drawing-codes'
 import { runWithoutHistory } from '../../../base/history/run-without-history'
+import { objectRegistry } from '../../../base/object-registry'
 import type { ColorContext } from '../../format/colors'
 import { CShapeProps } from '../../format/shape-properties'
 import { CTransform2D } from '../../format/transform'
@@ -102,9 +106,22 @@ export function tableCopyForDocument(
   )
   copy.isInline = true
   copy.styleId = undefined
-  // Until the copy is in a document, it finds its theme colours there.
-  copy.parent = table.parent
+  copy.parent = table.parent?.surroundings && documentLike(table.parent.surroundings)
   return copy
+}
+
+/**
+ * Returns a container for text that isn't in a document yet. The text finds the colours of its slide there, but its
+ * alignment is read as in documents, which have lists.
+ */
+function documentLike({ styles, theme, mapping }: TextSurroundings): CBlockContainer {
+  return objectRegistry.withoutRegistration(() => {
+    const surroundings = new TextSurroundings({ styles, theme, mapping, numbering: new CNumberingTable() })
+    return new CBlockContainer(
+      { id: '', containerKind: 'shape', surroundings, onContentChanged() {} },
+      { isEmpty: true },
+    )
+  })
 }
 
 const withoutColor: ReadonlySet<number> = new Set([
