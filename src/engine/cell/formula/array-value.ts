@@ -150,7 +150,7 @@ export function combineArrays<Source extends ArrayElement, Result extends ArrayE
  * Returns how many rows or columns of a result must be calculated because of one source. The last one is repeated for
  * the rest.
  */
-function countDifferent(count: number, stored: number, wanted: number): number {
+function countDifferent(count: number, stored: number, resultCount: number): number {
   if (count === 1) return 1
-  return count < wanted ? count + 1 : Math.min(stored, wanted)
+  return count < resultCount ? count + 1 : Math.min(stored, resultCount)
 }

@@ -107,10 +107,10 @@ test('Names of a sheet take precedence over names of the workbook', () => {
   const { dependencyGraph: graph, sheets } = workbook
   const [sheet1, sheet2] = sheets as [(typeof sheets)[0], (typeof sheets)[0]]
   graph.editName(undefined, nameOf('Rate', 'Sheet2!$A$1'))
-  const own = graph.editName(undefined, nameOf('Rate', 'Sheet1!$A$1', sheet1.id))!
+  const ownName = graph.editName(undefined, nameOf('Rate', 'Sheet1!$A$1', sheet1.id))!
   const all = () => [show(workbook, 'B1'), show(workbook, 'B1', sheet2), show(workbook, 'C1', sheet2)]
   expect(all()).toEqual(['Rate: 1', 'Rate: 2', 'Sheet1!Rate: 1'])
-  graph.editName(own, nameOf('Own', 'Sheet1!$A$1', sheet1.id))
+  graph.editName(ownName, nameOf('Own', 'Sheet1!$A$1', sheet1.id))
   expect(all()).toEqual(['Own: 1', 'Rate: 2', 'Sheet1!Own: 1'])
 })
 

@@ -143,8 +143,8 @@ export class DefinedNames {
 
   /** Returns the sheet's own name if there is one, otherwise the workbook's. */
   find(name: string, sheetId: string | undefined): DefinedName | undefined {
-    const own = sheetId === undefined ? undefined : this.findIn(name, sheetId)
-    return own ?? this.findIn(name, undefined)
+    const ownName = sheetId === undefined ? undefined : this.findIn(name, sheetId)
+    return ownName ?? this.findIn(name, undefined)
   }
 
   /** Returns the sheet's own name or, if `sheetId` is undefined, the workbook's. */
@@ -210,8 +210,8 @@ export class DefinedNames {
   edit(from: NameRecord | undefined, to: NameRecord, { skipsChecks = false } = {}): DefinedName | undefined {
     const old = from ? this.findIn(from.name, from.sheetId) : this.findIn(to.name, to.sheetId)
     if (from && !old) return undefined
-    const taken = this.findIn(to.name, to.sheetId)
-    if (taken && taken !== old) return undefined
+    const existingName = this.findIn(to.name, to.sheetId)
+    if (existingName && existingName !== old) return undefined
     if (!skipsChecks && !isAllowed(to, old)) return undefined
     const { workbook } = this.graph
     const { history } = workbook
@@ -258,9 +258,9 @@ export class DefinedNames {
    * References to the old sheet then refer to the copy.
    */
   copyToSheet(from: Worksheet, to: Worksheet): void {
-    const own = this.of(from.id)
+    const ownNames = this.of(from.id)
     const shared = this.of(undefined).filter(({ name, isTable }) => !isTable && !this.findIn(name, from.id))
-    for (const { name, reference, isTable, isHidden, sheetId } of [...own, ...shared]) {
+    for (const { name, reference, isTable, isHidden, sheetId } of [...ownNames, ...shared]) {
       const copy = new DefinedName(this.graph, { name, reference, isTable, isHidden, sheetId: to.id })
       const { stack } = copy.formula
       copy.formula.stack = copyReferences(stack, { sheets: { from, to } })

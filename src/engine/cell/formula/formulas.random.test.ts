@@ -81,7 +81,7 @@ function start(): Workbook {
 /** Makes the same random edit in all workbooks. Only the first workbook uses shared formulas. */
 function edit(edits: Edits, workbooks: readonly Workbook[]): void {
   const { random } = edits
-  const place = random.below(2)
+  const sheetIndex = random.below(2)
   const other = random.below(2)
   const block = edits.block()
   const { r1, c1 } = block
@@ -107,14 +107,15 @@ function edit(edits: Edits, workbooks: readonly Workbook[]): void {
     sheet => deleteCells(sheet, block, 'left'),
     sheet => moveBlock(sheet, block, { row, column }, { isCopy, targetSheet: sheet.workbook.sheets[other]! }),
     sheet => enterArrayFormula(sheet, block, spilled),
-    sheet => renameWorksheet(sheet, `${place} ${number}`),
-    ({ workbook }) => moveWorksheet(workbook, place, row % workbook.sheets.length),
-    ({ workbook }) => workbook.sheets.length > 2 && removeWorksheet(workbook, place),
-    sheet => sheet.workbook.sheets.length < 4 && copyWorksheet(sheet.workbook, sheet, { position: place, sheetId }),
+    sheet => renameWorksheet(sheet, `${sheetIndex} ${number}`),
+    ({ workbook }) => moveWorksheet(workbook, sheetIndex, row % workbook.sheets.length),
+    ({ workbook }) => workbook.sheets.length > 2 && removeWorksheet(workbook, sheetIndex),
+    sheet =>
+      sheet.workbook.sheets.length < 4 && copyWorksheet(sheet.workbook, sheet, { position: sheetIndex, sheetId }),
     sheet => editName(sheet, `Total${number}`, spilled.slice(1)),
   )
   for (const workbook of workbooks) {
-    workbook.history.runAction(0, () => step(workbook.sheets[place]!, workbook === workbooks[0]))
+    workbook.history.runAction(0, () => step(workbook.sheets[sheetIndex]!, workbook === workbooks[0]))
   }
 }
 

@@ -18,10 +18,10 @@ export class LookupVector {
    * read as numbers are compared too.
    */
   find(lookup: ValueOperand): number {
-    const wanted = keyOf(lookup, lookup.type)
-    if (wanted === undefined) return -1
+    const lookupKey = keyOf(lookup, lookup.type)
+    if (lookupKey === undefined) return -1
     const { keys, indexes } = this.candidatesFor(lookup.type)
-    const orderOf = (place: number): number => compareKeys(keys[place]!, wanted)
+    const orderOf = (index: number): number => compareKeys(keys[index]!, lookupKey)
     let low = 0
     let high = keys.length - 1
     let below = -1

@@ -29,8 +29,8 @@ function callsOf(declaration: FunctionDeclaration): string[] {
     const usual = Array.from({ length: count }, (_argument, i): string =>
       ['array', 'reference'].includes(argumentKind(declaration, i)) ? 'A1:A3' : '1',
     )
-    for (let place = 0; place < count; place++) {
-      for (const area of ['A1:A3', 'A1:C3']) calls.push(`${name}(${usual.with(place, area).join()})`)
+    for (let index = 0; index < count; index++) {
+      for (const area of ['A1:A3', 'A1:C3']) calls.push(`${name}(${usual.with(index, area).join()})`)
     }
   }
   return calls

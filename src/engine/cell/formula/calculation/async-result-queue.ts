@@ -135,9 +135,9 @@ export class AsyncResultQueue {
 
   private deliver(outcomes: readonly { readonly call: WaitingCall; readonly result: Operand | undefined }[]): void {
     // Results are no longer needed if the formula was calculated again in the meantime.
-    const wanted = outcomes.filter(({ call }) => this.findAnswers(call.evaluation) === call.answers)
-    const arrived = wanted.filter(({ result }) => result !== undefined)
-    for (const { call, result } of wanted) {
+    const neededOutcomes = outcomes.filter(({ call }) => this.findAnswers(call.evaluation) === call.answers)
+    const arrived = neededOutcomes.filter(({ result }) => result !== undefined)
+    for (const { call, result } of neededOutcomes) {
       const { answers, index, key } = call
       if (answers.keys[index] === key) answers.results[index] = result ?? errorValue('getdata')
     }

@@ -40,8 +40,8 @@ function switchBranches([expression = [], ...rest]: readonly StackPart[]): Branc
   return {
     conditions: [expression, ...pairs.map(([value]) => value)],
     choose(place) {
-      const wanted = evaluatePart(expression, place)
-      const pair = pairs.find(([value]) => isEqual(wanted, evaluatePart(value, place)))
+      const expressionValue = evaluatePart(expression, place)
+      const pair = pairs.find(([value]) => isEqual(expressionValue, evaluatePart(value, place)))
       return pair ? pair[1] : rest[2 * pairCount]
     },
   }

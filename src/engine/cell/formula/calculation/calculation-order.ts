@@ -108,7 +108,7 @@ export class CalculationOrder<Value> {
   run(cell: FormulaCell): void {
     const { calculation, chain, depthStart, isSettling } = this
     if (calculation.getState(cell) !== CellState.OutOfDate) return
-    const firstPlace = chain.length
+    const firstIndex = chain.length
     // Positions in the chain of the first cells whose calculations were given up for a deeper cell.
     const givenUp: number[] = []
     this.isSettling = false
@@ -122,14 +122,14 @@ export class CalculationOrder<Value> {
           this.deepest = undefined
           next = deeper
         } else {
-          const place = givenUp.pop()
-          next = place === undefined ? undefined : chain[place]!.cell
-          if (place !== undefined) this.dropSteps(place)
+          const chainIndex = givenUp.pop()
+          next = chainIndex === undefined ? undefined : chain[chainIndex]!.cell
+          if (chainIndex !== undefined) this.dropSteps(chainIndex)
         }
       }
     } finally {
       this.deepest = undefined
-      this.dropSteps(firstPlace)
+      this.dropSteps(firstIndex)
       this.depthStart = depthStart
       this.isSettling = isSettling
     }
@@ -163,15 +163,15 @@ export class CalculationOrder<Value> {
   /** Calculates a cell. If this had to be given up, it returns the cell that must be calculated first. */
   private calculate(cell: FormulaCell): FormulaCell | undefined {
     const { calculation, chain } = this
-    const place = chain.length
-    const step: Step = { cell, place, circleStart: Infinity }
+    const chainIndex = chain.length
+    const step: Step = { cell, place: chainIndex, circleStart: Infinity }
     chain.push(step)
     calculation.setState(cell, CellState.InWork)
     const value = calculation.calculate(cell)
     if (this.deepest) return this.deepest
     chain.pop()
-    const isIndexed = place < this.indexedCount
-    if (isIndexed) this.indexedCount = place
+    const isIndexed = chainIndex < this.indexedCount
+    if (isIndexed) this.indexedCount = chainIndex
     if (step.circleStart === Infinity) {
       if (isIndexed) this.steps.remove(step)
       calculation.setState(cell, CellState.UpToDate)
@@ -182,17 +182,17 @@ export class CalculationOrder<Value> {
     if (!isIndexed) this.steps.add(step)
     this.circling.push(step)
     const reader = chain.at(-1)
-    if (step.circleStart >= place) this.settle(place)
+    if (step.circleStart >= chainIndex) this.settle(chainIndex)
     else if (reader) reader.circleStart = Math.min(reader.circleStart, step.circleStart)
     return undefined
   }
 
   /** Settles the circles that begin at this position in the chain. They are complete now. */
-  private settle(place: number): void {
+  private settle(chainIndex: number): void {
     const { calculation, isSettling } = this
     const complete: FormulaCell[] = []
     this.circling = this.circling.filter(step => {
-      if (step.circleStart < place) return true
+      if (step.circleStart < chainIndex) return true
       this.steps.remove(step)
       complete.push(step.cell)
       return false

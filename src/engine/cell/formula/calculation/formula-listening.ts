@@ -195,7 +195,7 @@ export function readsPlaces(formula: ParsedFormula): boolean {
  */
 export function readsOtherLine({ stack, sheet, array, owner }: ParsedFormula, { movesWholeLines }: Movement): boolean {
   const isInCell = owner?.getCell() !== undefined
-  const isOther = (place: Worksheet) => !movesWholeLines || !isInCell || place !== sheet
+  const isOther = (entrySheet: Worksheet) => !movesWholeLines || !isInCell || entrySheet !== sheet
   /** Number of open array arguments. Inside them, areas are read as a whole. */
   let arrayDepth = array ? 1 : 0
   const takesLine = (entry: StackEntry): boolean => {

@@ -325,16 +325,16 @@ describe('formulas that take too long', () => {
     text => {
       useSlowClock(100)
       const workbook = testWorkbook({ Sheet1: ['7'] })
-      const kept: string[] = []
-      workbook.eventBus.handle('zyl_onFormulaKept', cell => void kept.push(cell))
+      const keptCells: string[] = []
+      workbook.eventBus.handle('zyl_onFormulaKept', cell => void keptCells.push(cell))
       type(workbook, { A1: `=IFERROR(${text},0)` })
-      expect([show(workbook, 'A1'), kept]).toEqual(['#NUM!', []])
+      expect([show(workbook, 'A1'), keptCells]).toEqual(['#NUM!', []])
       workbook.sheets[0]!.changeCell(0, 0, cell => {
         cell.value = CellValue.number(7)
       })
       workbook.dependencyGraph.markCellDirty(workbook.sheets[0]!.id, 0, 0)
       workbook.dependencyGraph.recalculate()
-      expect([show(workbook, 'A1'), kept]).toEqual(['7', ['A1']])
+      expect([show(workbook, 'A1'), keptCells]).toEqual(['7', ['A1']])
     },
   )
 

@@ -147,10 +147,10 @@ export class Recalculation implements CellCalculation<Result> {
     const { current } = this
     if (!current) return
     const { array, sheet } = formula
-    const place = array?.base
-    const state = current.getState(sheet.id, place?.r1 ?? row, place?.c1 ?? column)
+    const base = array?.base
+    const state = current.getState(sheet.id, base?.r1 ?? row, base?.c1 ?? column)
     if (state !== CellState.UpToDate) {
-      this.order.update({ sheetId: sheet.id, row: place?.r1 ?? row, column: place?.c1 ?? column })
+      this.order.update({ sheetId: sheet.id, row: base?.r1 ?? row, column: base?.c1 ?? column })
     }
   }
 

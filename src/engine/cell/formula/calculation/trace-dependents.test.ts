@@ -10,13 +10,13 @@ function traced(rows: readonly string[]) {
   let active = 'A1'
   const errors: number[] = []
   workbook.eventBus.handle('zyl_onError', id => void errors.push(id))
-  const place = (address: string) => {
+  const positionOf = (address: string) => {
     const { r1: row, c1: column } = CellRectangle.fromA1(address)!
     return { row, column }
   }
   const trace = new TraceDependents(sheet, {
     documentTitle: 'Budget',
-    getActiveCell: () => place(active),
+    getActiveCell: () => positionOf(active),
     getCellPoint: (row, column) => ({ x: column, y: row }),
   })
   /** Returns each arrow as text: "A1:A2>B1" between cells, "1,0>[Book]Sheet!A1" for one to cells outside the sheet. */
@@ -40,7 +40,7 @@ function traced(rows: readonly string[]) {
       trace.traceDependents()
     },
     type: (address: string, text: string) => {
-      const { row, column } = place(address)
+      const { row, column } = positionOf(address)
       workbook.history.runAction(0, () => sheet.changeCell(row, column, cell => setTypedText(cell, text)))
     },
   }

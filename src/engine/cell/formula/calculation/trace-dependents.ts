@@ -117,11 +117,11 @@ export class TraceDependents {
     return this.tracedBack.size === 0 && this.tracedForth.size === 0
   }
 
-  /** Adds arrows from all cells that the formula in `place` reads. The default is the active cell. */
-  tracePrecedents(place?: { readonly row: number; readonly column: number }, options: TraceOptions = {}): void {
+  /** Adds arrows from all cells that the formula at `position` reads. The default is the active cell. */
+  tracePrecedents(position?: { readonly row: number; readonly column: number }, options: TraceOptions = {}): void {
     const { isFromArea = false, isRecursive = false } = options
-    if (!place) this.visitedAreas.clear()
-    const { row, column } = place ?? this.view.getActiveCell()
+    if (!position) this.visitedAreas.clear()
+    const { row, column } = position ?? this.view.getActiveCell()
     const areaKey = !isRecursive && isFromArea ? this.areaKeyAt(row, column) : undefined
     if (areaKey !== undefined) {
       this.traceArea(areaKey)
@@ -134,8 +134,8 @@ export class TraceDependents {
   }
 
   /** Adds arrows to all cells whose formulas read the cell. */
-  traceDependents(place = this.view.getActiveCell()): void {
-    const cell = packCell(place.row, place.column)
+  traceDependents(position = this.view.getActiveCell()): void {
+    const cell = packCell(position.row, position.column)
     if (this.collectDependents(cell)) this.draw()
     else this.reportNothing()
   }

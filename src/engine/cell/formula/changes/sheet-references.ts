@@ -108,7 +108,7 @@ export function beginSheetMove(graph: DependencyGraph, sheet: Worksheet): Struct
   return {
     finish() {
       const { sheets } = graph.workbook
-      const place = before.indexOf(sheet)
+      const sheetIndex = before.indexOf(sheet)
       for (const formula of formulas) {
         const notice = { kind: 'sheetMoved', sheetId: sheet.id } as const
         replaceEntries(graph, formula, notice, entry => {
@@ -116,8 +116,8 @@ export function beginSheetMove(graph: DependencyGraph, sheet: Worksheet): Struct
             return undefined
           if (sheets.indexOf(entry.sheet) <= sheets.indexOf(entry.lastSheet)) return undefined
           return sheet === entry.sheet
-            ? withSheets(entry, before[place + 1], entry.lastSheet)
-            : withSheets(entry, entry.sheet, before[place - 1])
+            ? withSheets(entry, before[sheetIndex + 1], entry.lastSheet)
+            : withSheets(entry, entry.sheet, before[sheetIndex - 1])
         })
       }
       graph.updateSheetRanges()
@@ -140,7 +140,7 @@ export function beginSheetRemoval(
   tableNames: readonly string[],
 ): StructureChange {
   const before = [...graph.workbook.sheets]
-  const place = before.indexOf(sheet)
+  const sheetIndex = before.indexOf(sheet)
   const tables = new Set(tableNames.map(name => name.toUpperCase()))
   releaseFormulas(graph, sheet, wholeSheet)
   for (const name of graph.names.of(sheet.id)) graph.names.removeWithSheet(name)
@@ -166,8 +166,8 @@ export function beginSheetRemoval(
             return errorValue('ref')
           }
           return entry.sheet === sheet
-            ? withSheets(entry, before[place + 1], entry.lastSheet)
-            : withSheets(entry, entry.sheet, before[place - 1])
+            ? withSheets(entry, before[sheetIndex + 1], entry.lastSheet)
+            : withSheets(entry, entry.sheet, before[sheetIndex - 1])
         })
       }
       graph.updateSheetRanges()

@@ -47,9 +47,9 @@ describe('references after a change of the sheet', () => {
     ['=SUM(B2:B4)', 'B3:B3', 'SUM(B2:B5)'],
     ['=SUM(A2:B4)', 'B3:B3', 'SUM(A2:B4)'],
     ['=SUM(A2:A1048576)', '5:7', 'SUM(A2:A1048576)'],
-  ])('%s, with %s inserted, becomes %s', (formula, block, wanted) => {
+  ])('%s, with %s inserted, becomes %s', (formula, block, expected) => {
     const texts = follow(formula, sheet => insertCells(sheet, range(block), 'down'))
-    expect(texts).toEqual([wanted, formula.slice(1), wanted])
+    expect(texts).toEqual([expected, formula.slice(1), expected])
   })
 
   test.each([
@@ -58,9 +58,9 @@ describe('references after a change of the sheet', () => {
     ['=SUM(A3:A10)', '2:4', 'SUM(A2:A7)'],
     ['=SUM(A:A)', '2:4', 'SUM(A:A)'],
     ['=$A$5', '5:5', '#REF!'],
-  ])('%s, with %s deleted, becomes %s', (formula, block, wanted) => {
+  ])('%s, with %s deleted, becomes %s', (formula, block, expected) => {
     const texts = follow(formula, sheet => deleteCells(sheet, range(block), 'up'))
-    expect(texts).toEqual([wanted, formula.slice(1), wanted])
+    expect(texts).toEqual([expected, formula.slice(1), expected])
   })
 
   test.each([
@@ -68,9 +68,9 @@ describe('references after a change of the sheet', () => {
     ['=A2+$A$3', 'A2:A3', 7, 'A7+$A$8'],
     ['=SUM(A2:A5)', 'A2:A3', 7, 'SUM(A2:A5)'],
     ['=A8', 'A2:A3', 7, '#REF!'],
-  ])('%s, with %s moved to row %i, becomes %s', (formula, source, row, wanted) => {
+  ])('%s, with %s moved to row %i, becomes %s', (formula, source, row, expected) => {
     const texts = follow(formula, sheet => moveBlock(sheet, range(source), { row: row - 1, column: 0 }))
-    expect(texts).toEqual([wanted, formula.slice(1), wanted])
+    expect(texts).toEqual([expected, formula.slice(1), expected])
   })
 
   test('References to cells that move to another sheet name that sheet', () => {
@@ -157,16 +157,16 @@ describe('references over several sheets', () => {
       (workbook: Workbook) => createWorksheet(workbook, 1, 'New'),
       ['SUM(Sheet1:Sheet3!A1): 7', 'Sheet1!A1: 1'],
     ],
-  ])('have the right sheets and results after %s, and after undo and redo', (_what, change, wanted) => {
+  ])('have the right sheets and results after %s, and after undo and redo', (_what, change, expected) => {
     const { workbook, sum } = threeSheets()
     const before = describeWorkbook(workbook)
     change(workbook)
-    expect(show(workbook, sum)).toEqual(wanted)
+    expect(show(workbook, sum)).toEqual(expected)
     workbook.history.undo()
     expect(describeWorkbook(workbook)).toBe(before)
     expect(show(workbook, sum)).toEqual(['SUM(Sheet1:Sheet3!A1): 7', 'Sheet1!A1: 1'])
     workbook.history.redo()
-    expect(show(workbook, sum)).toEqual(wanted)
+    expect(show(workbook, sum)).toEqual(expected)
   })
 })
 

@@ -54,9 +54,9 @@ export function visitNumbers(
   leavesOut?: MatrixOptions,
 ): ErrorValue | undefined {
   const visitOther = (value: ValueOperand, source: ValueSource, count: number): ErrorValue | undefined => {
-    const taken = value.type === OperandType.Number ? value.value : takeOther(value, source)
-    if (typeof taken !== 'number') return taken
-    visit(taken, count)
+    const result = value.type === OperandType.Number ? value.value : takeOther(value, source)
+    if (typeof result !== 'number') return result
+    visit(result, count)
     return undefined
   }
   for (const argument of args) {

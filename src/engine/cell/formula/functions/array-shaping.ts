@@ -164,9 +164,9 @@ function pickLines(name: string, isRow: boolean): FunctionDeclaration {
         if (numbers instanceof ErrorValue) return numbers
         for (const row of numbers.toArray()) {
           for (const element of row) {
-            const place = element.toNumber()
-            if (place.type === OperandType.Error) return place
-            const line = Math.trunc(place.value)
+            const lineNumber = element.toNumber()
+            if (lineNumber.type === OperandType.Error) return lineNumber
+            const line = Math.trunc(lineNumber.value)
             if (line === 0 || Math.abs(line) > count) return errorValue('value')
             picked.push(line > 0 ? line - 1 : count + line)
           }
@@ -193,8 +193,8 @@ function cutLines(name: string, cut: Cut, all: number): FunctionDeclaration {
     name,
     [rows, orEmpty(integer, all), orEmpty(integer, all)],
     (matrix, height, width) => {
-      const kept = matrix.slice(...cut(matrix.length, height))
-      return arrayOf(width === all ? kept : kept.map(row => row.slice(...cut(row.length, width))))
+      const keptRows = matrix.slice(...cut(matrix.length, height))
+      return arrayOf(width === all ? keptRows : keptRows.map(row => row.slice(...cut(row.length, width))))
     },
     { isNewer: true },
   )
@@ -217,10 +217,10 @@ function wrap(name: string, isRows: boolean): FunctionDeclaration {
       if (length < 1) return errorValue('num')
       const line = flatten(matrix)
       const [pieces, size] = [Math.ceil(line.length / length), Math.min(length, line.length)]
-      const element = (piece: number, place: number) => line.at(piece * length + place) ?? filler
+      const element = (piece: number, index: number) => line.at(piece * length + index) ?? filler
       return isRows
         ? makeArray(pieces, size, element)
-        : makeArray(size, pieces, (place, piece) => element(piece, place))
+        : makeArray(size, pieces, (index, piece) => element(piece, index))
     },
     { isNewer: true },
   )
@@ -260,8 +260,10 @@ function unique(matrix: Rows, isByColumn: boolean, isOnce: boolean): PlainResult
     found.set(key, group)
     group.count += i === stored.length - 1 ? length - i : 1
   }
-  const kept = new LongList([...found.values()].filter(({ count }) => !isOnce || count === 1).map(({ line }) => line))
-  return arrayOf(isByColumn ? transpose(kept) : kept)
+  const keptLines = new LongList(
+    [...found.values()].filter(({ count }) => !isOnce || count === 1).map(({ line }) => line),
+  )
+  return arrayOf(isByColumn ? transpose(keptLines) : keptLines)
 }
 
 /** Returns the numbers of an argument that lists sort keys or sort orders. */
@@ -309,9 +311,11 @@ function sortBy([source, ...args]: readonly Operand[], { cell }: FormulaPlace): 
     if (!isColumn && !isRow) return errorValue('value')
     isByColumn = !isColumn
     keys.push(flatten(lines))
-    const given = args[i + 1]
+    const orderArgument = args[i + 1]
     const order =
-      given === undefined || given.type === OperandType.Empty ? 1 : singleValue(given, cell).toNumber().value
+      orderArgument === undefined || orderArgument.type === OperandType.Empty
+        ? 1
+        : singleValue(orderArgument, cell).toNumber().value
     if (typeof order !== 'number' || !isOrder(order)) return errorValue('value')
     orders.push(order)
   }

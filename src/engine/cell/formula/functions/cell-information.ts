@@ -48,7 +48,7 @@ function formatCode(code: string): string {
       .replace(/(.)\1+/g, '$1')
     return dateCodes.get(parts) ?? dateCodes.get(parts.slice(0, 3)) ?? 'D4'
   }
-  const places = /\.([0#?]+)/.exec(shown)?.[1]?.length ?? 0
+  const decimalCount = /\.([0#?]+)/.exec(shown)?.[1]?.length ?? 0
   const letters: Partial<Record<NumberFormatKind, string>> = {
     [NumberFormatKind.Percent]: 'P',
     [NumberFormatKind.Scientific]: 'S',
@@ -58,7 +58,7 @@ function formatCode(code: string): string {
   const isPlain = format.isGeneral() || format.isText() || format.kind === NumberFormatKind.Fraction
   const letter = letters[format.kind] ?? (shown.includes(',') ? ',' : 'F')
   const marks = (hasColor(negative) ? '-' : '') + (hasParentheses(code) ? '()' : '')
-  return (isPlain ? 'G' : letter + places) + marks
+  return (isPlain ? 'G' : letter + decimalCount) + marks
 }
 
 function hasColor(section: string): boolean {

@@ -56,9 +56,9 @@ function reciprocal(name: string, divisor: (argument: ComplexNumber) => ComplexN
     argument => {
       if (argument.type === OperandType.Bool) return errorValue('value')
       const written = argument.toText()
-      const taken = ComplexNumber.parse(written.value)
-      if (!(taken instanceof ComplexNumber)) return taken
-      return taken.size === 0 ? errorValue('num') : write(taken.with(1, 0).divide(divisor(taken)))
+      const parsed = ComplexNumber.parse(written.value)
+      if (!(parsed instanceof ComplexNumber)) return parsed
+      return parsed.size === 0 ? errorValue('num') : write(parsed.with(1, 0).divide(divisor(parsed)))
     },
     newer,
   )

@@ -59,10 +59,10 @@ export function selectByCriteria(pairs: readonly CriteriaPair[]): CriteriaSelect
   let selection: CriteriaSelection | undefined
   let entry: CriteriaEntry | undefined
   for (const { range, criterion } of pairs) {
-    const own = criteriaResults.getEntry(range, criterion)
+    const pairEntry = criteriaResults.getEntry(range, criterion)
     const before = selection
-    const selectAlone = () => criteriaResults.getResult(own, range, () => select(range, criterion))
-    entry = before ? criteriaResults.getEntry(range, criterion, entry) : own
+    const selectAlone = () => criteriaResults.getResult(pairEntry, range, () => select(range, criterion))
+    entry = before ? criteriaResults.getEntry(range, criterion, entry) : pairEntry
     selection = before ? criteriaResults.getResult(entry, range, () => intersect(before, selectAlone())) : selectAlone()
   }
   return selection!
@@ -121,20 +121,20 @@ function select(range: Reference, criterionValue: ValueOperand): CriteriaSelecti
  */
 function findEqual(index: ValueIndex, source: ValueOperand, { value }: Criterion): Positions | undefined {
   const isText = source.type === OperandType.String
-  const wanted = isText ? source.value.replace(/^(?:<>|=)/, '') : String(source.toText().value)
-  if (wanted === '' || (isText && hasWildcards(wanted))) return undefined
+  const text = isText ? source.value.replace(/^(?:<>|=)/, '') : String(source.toText().value)
+  if (text === '' || (isText && hasWildcards(text))) return undefined
   if (value.type !== OperandType.Number && value.type !== OperandType.String) return undefined
   const numbers = value.type === OperandType.Number ? index.findNumber(value.value) : []
   // A criterion that is a number matches only numbers.
-  const texts = isText ? index.findText(wanted) : []
+  const texts = isText ? index.findText(text) : []
   return mergePositions(numbers, texts)
 }
 
-function findByTest(index: ValueIndex, criterion: Criterion, wanted: boolean): Positions {
+function findByTest(index: ValueIndex, criterion: Criterion, mustMatch: boolean): Positions {
   const meets = numberTest(criterion)
   return index.findPassing(
-    value => criterion.matches(value) === wanted,
-    number => meets(number) === wanted,
+    value => criterion.matches(value) === mustMatch,
+    number => meets(number) === mustMatch,
   )
 }
 

@@ -145,12 +145,12 @@ test('Working days match a count day by day', () => {
     let count = 0
     for (let day = Math.min(start, end); day <= Math.max(start, end); day++) if (isWorkingDay(day)) count++
     expect(countWorkingDays(start, end, weekend, holidays)).toBe(start <= end ? count : -count)
-    const wanted = random(80) - 40
+    const dayCount = random(80) - 40
     let reached = start
-    for (let left = Math.abs(wanted); left > 0;) {
-      reached += Math.sign(wanted)
+    for (let left = Math.abs(dayCount); left > 0;) {
+      reached += Math.sign(dayCount)
       if (isWorkingDay(reached)) left--
     }
-    expect(moveWorkingDays(start, wanted, weekend, holidays)).toBe(reached)
+    expect(moveWorkingDays(start, dayCount, weekend, holidays)).toBe(reached)
   }
 })

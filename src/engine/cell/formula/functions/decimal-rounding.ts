@@ -13,11 +13,11 @@ export type RoundingMode = 'half' | 'down' | 'up'
 export function roundDecimal(value: number, places: number, mode: RoundingMode = 'half'): number {
   if (!Number.isFinite(value) || value === 0) return value
   const { digits, point } = splitNumber(value)
-  const kept = point + places
-  if (kept > maxDigits) return value
-  const head = Number(digits.slice(0, Math.max(kept, 0)) || '0') * 10 ** Math.max(0, kept - digits.length)
-  const isCut = kept < digits.length
-  const isRaised = isCut && (mode === 'up' || (mode === 'half' && kept >= 0 && digits[kept]! >= '5'))
+  const digitCount = point + places
+  if (digitCount > maxDigits) return value
+  const head = Number(digits.slice(0, Math.max(digitCount, 0)) || '0') * 10 ** Math.max(0, digitCount - digits.length)
+  const isCut = digitCount < digits.length
+  const isRaised = isCut && (mode === 'up' || (mode === 'half' && digitCount >= 0 && digits[digitCount]! >= '5'))
   // Reading the number from a text avoids the error of a multiplication.
   const magnitude = Number(`${head + Number(isRaised)}e${-Math.max(-400, Math.min(places, 400))}`)
   return Math.sign(value) * magnitude || 0

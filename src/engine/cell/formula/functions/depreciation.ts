@@ -18,8 +18,8 @@ function doubleDecliningDepreciation(
   period: number,
   factor: number,
 ): number {
-  const kept = Math.max(0, 1 - factor / life)
-  const valueAfter = (periods: number) => (periods <= 0 ? cost : cost * kept ** periods)
+  const keptShare = Math.max(0, 1 - factor / life)
+  const valueAfter = (periods: number) => (periods <= 0 ? cost : cost * keptShare ** periods)
   return Math.max(0, valueAfter(period - 1) - Math.max(salvage, valueAfter(period)))
 }
 

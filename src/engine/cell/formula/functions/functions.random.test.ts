@@ -6,8 +6,8 @@ import { clearFormulaCaches } from '../calculation/formula-caches'
 import { valueText } from './functions.test-model'
 import { hyperlinkOfFormula } from './hyperlink'
 
-const wanted = ['1', '2', '"a"', '"b*"', 'TRUE', '"2"', '""']
-const formulas = wanted.flatMap(value => [
+const lookupValues = ['1', '2', '"a"', '"b*"', 'TRUE', '"2"', '""']
+const formulas = lookupValues.flatMap(value => [
   `VLOOKUP(${value},A1:C9,3,FALSE)`,
   `VLOOKUP(${value},A1:C9,3)`,
   `MATCH(${value},A1:A9,0)`,

@@ -18,8 +18,8 @@ export function valueText(formula: string, sheet: Worksheet = sheetOf(), digits 
   const place = { cell: parsed.cell, sheet, isArrayFormula: true }
   const cut = (element: ValueOperand) =>
     element.type === 1 ? new NumberOperand(Number(element.value.toPrecision(digits))) : element
-  const taken: ValueOperand | ArrayValue = valueOrArray(value, place)
-  return describeValue(taken.type === 13 ? taken.map(cut) : cut(taken))
+  const operand: ValueOperand | ArrayValue = valueOrArray(value, place)
+  return describeValue(operand.type === 13 ? operand.map(cut) : cut(operand))
 }
 
 type Case = readonly [formula: string, value: string | number | boolean]

@@ -249,12 +249,12 @@ export function findFirstEqual(line: Line, value: ValueOperand): number {
   if (known.wasRead || known.index) return lineIndexOf(line).findEqual(value)
   known.wasRead = true
   const { c1, r1 } = line.range
-  const wanted = keyOf(value)
+  const key = keyOf(value)
   const found = visitAreaValues(line, {
     number: (number, row, column) =>
-      number === wanted && value.type === OperandType.Number ? row - r1 + column - c1 : undefined,
+      number === key && value.type === OperandType.Number ? row - r1 + column - c1 : undefined,
     other: (other, row, column) =>
-      other.type === value.type && keyOf(other) === wanted ? row - r1 + column - c1 : undefined,
+      other.type === value.type && keyOf(other) === key ? row - r1 + column - c1 : undefined,
   })
   return found ?? -1
 }

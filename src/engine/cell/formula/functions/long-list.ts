@@ -24,10 +24,10 @@ export class LongList<Item> {
   /** Returns the items that `keeps` accepts. It is called for stored items only, with their index. */
   filter(keeps: (item: Item, index: number) => boolean): LongList<Item> {
     const { stored, length } = this
-    const kept = stored.filter(keeps)
+    const keptItems = stored.filter(keeps)
     const rest = length - stored.length
     const isRestKept = rest > 0 && keeps(stored.at(-1)!, stored.length - 1)
-    return new LongList(kept, kept.length + (isRestKept ? rest : 0))
+    return new LongList(keptItems, keptItems.length + (isRestKept ? rest : 0))
   }
 
   /** Returns the items from `start` up to, but not including, `end`. Both must be in the list or at its end. */

@@ -61,15 +61,15 @@ function elementAt(table: Table, row: number, column: number): ValueOperand {
 
 /** Declares VLOOKUP, or HLOOKUP with rows and columns swapped. */
 function tableLookup(name: string, isHorizontal: boolean): FunctionDeclaration {
-  const find = (wanted: ValueOperand, line: Line, table: Table, index: ValueOperand, isApproximate: boolean) => {
+  const find = (lookupValue: ValueOperand, line: Line, table: Table, index: ValueOperand, isApproximate: boolean) => {
     const number = index.toNumber()
     if (number.type === OperandType.Error) return number
     const lineIndex = Math.trunc(number.value) - 1
     if (lineIndex < 0) return errorValue('value')
-    if (wanted.type === OperandType.Error) return wanted
+    if (lookupValue.type === OperandType.Error) return lookupValue
     const { rowCount, columnCount } = sizeOf(table)
     if (lineIndex >= (isHorizontal ? rowCount : columnCount)) return errorValue('ref')
-    const value = wanted.type === OperandType.Empty ? wanted.toNumber() : wanted
+    const value = lookupValue.type === OperandType.Empty ? lookupValue.toNumber() : lookupValue
     const position = lookupCache.find(line, value, isApproximate)
     if (position < 0) return errorValue('na')
     return isHorizontal ? elementAt(table, lineIndex, position) : elementAt(table, position, lineIndex)
@@ -89,14 +89,14 @@ function tableLookup(name: string, isHorizontal: boolean): FunctionDeclaration {
       if (sorted.type === OperandType.Error) return sorted
       const isSorted = sorted.value
       const line = lineOf(table, isHorizontal, 0)
-      const wanted = valueOrArray(lookup, place)
+      const lookupValue = valueOrArray(lookup, place)
       const index = valueOrArray(lineNumber, place)
-      if (wanted.type === OperandType.Array) {
+      if (lookupValue.type === OperandType.Array) {
         const first = index.type === OperandType.Array ? index.getElement(0, 0)! : index
-        return wanted.map(value => find(value, line, table, first, isSorted))
+        return lookupValue.map(value => find(value, line, table, first, isSorted))
       }
-      if (index.type !== OperandType.Array) return find(wanted, line, table, index, isSorted)
-      const results = index.map(each => find(wanted, line, table, each, isSorted))
+      if (index.type !== OperandType.Array) return find(lookupValue, line, table, index, isSorted)
+      const results = index.map(each => find(lookupValue, line, table, each, isSorted))
       return firstError(results.getMatrix().flat()) ? errorValue('ref') : results
     },
   }
@@ -113,17 +113,17 @@ function asLine(argument: Operand): Line | undefined {
   return rowCount === 1 || columnCount === 1 ? table : undefined
 }
 
-function match(wanted: ValueOperand, range: Operand, matchType: number): PlainResult {
+function match(lookupValue: ValueOperand, range: Operand, matchType: number): PlainResult {
   if (range.type === OperandType.Error) return range
   const line = asLine(range)
-  return line ? MatchCache.find(line, wanted, matchType) : errorValue('na')
+  return line ? MatchCache.find(line, lookupValue, matchType) : errorValue('na')
 }
 
-function matchByMode(wanted: ValueOperand, range: Operand, matchMode: number, searchMode: number): PlainResult {
+function matchByMode(lookupValue: ValueOperand, range: Operand, matchMode: number, searchMode: number): PlainResult {
   if (range.type === OperandType.Error) return range
   const line = asLine(range)
   if (!line || !isLookupMode(matchMode, searchMode)) return errorValue('value')
-  return MatchCache.findByMode(line, wanted, matchMode, searchMode)
+  return MatchCache.findByMode(line, lookupValue, matchMode, searchMode)
 }
 
 /**
@@ -162,23 +162,25 @@ function xlookup(args: readonly Operand[], place: FormulaPlace): Operand {
   })
   if (typeof matchMode !== 'number' || typeof searchMode !== 'number') return errorValue('value')
   if (!isLookupMode(matchMode, searchMode)) return errorValue('value')
-  const find = (wanted: ValueOperand): Operand => {
-    if (wanted.type === OperandType.Error) return wanted
-    const position = lookupCache.findByMode(line, wanted, Math.trunc(matchMode), Math.trunc(searchMode))
+  const find = (lookupValue: ValueOperand): Operand => {
+    if (lookupValue.type === OperandType.Error) return lookupValue
+    const position = lookupCache.findByMode(line, lookupValue, Math.trunc(matchMode), Math.trunc(searchMode))
     if (position >= 0) return resultBeside(results, isColumn, position)
     return ifMissing === undefined || ifMissing.type === OperandType.Empty ? errorValue('na') : ifMissing
   }
-  const wanted = valueOrArray(lookup, place)
-  return wanted.type === OperandType.Array ? wanted.map(each => singleValue(find(each), place.cell)) : find(wanted)
+  const lookupValue = valueOrArray(lookup, place)
+  return lookupValue.type === OperandType.Array
+    ? lookupValue.map(each => singleValue(find(each), place.cell))
+    : find(lookupValue)
 }
 
 /**
  * Returns in which directions XLOOKUP can return several values. If the results have several rows and columns, XLOOKUP
  * returns a line at a right angle to the searched one.
  */
-function spreadOfFound([wanted, searched, results]: readonly (Spread | undefined)[]): Spread {
+function spreadOfFound([lookup, searched, results]: readonly (Spread | undefined)[]): Spread {
   const isBlock = results?.rows === true && results.columns
-  return joinSpreads([wanted, isBlock ? { rows: !searched?.rows, columns: !searched?.columns } : undefined])
+  return joinSpreads([lookup, isBlock ? { rows: !searched?.rows, columns: !searched?.columns } : undefined])
 }
 
 const vectors = new RangeCache<LookupVector>()
@@ -210,8 +212,8 @@ function lookupInVector(args: readonly Operand[], place: FormulaPlace): Operand 
     const isResultRow = sizeOf(resultLine).columnCount > 1
     return isResultRow ? elementAt(resultLine, 0, position) : elementAt(resultLine, position, 0)
   }
-  const wanted = valueOrArray(lookup, place)
-  return wanted.type === OperandType.Array ? wanted.map(find) : find(wanted)
+  const lookupValue = valueOrArray(lookup, place)
+  return lookupValue.type === OperandType.Array ? lookupValue.map(find) : find(lookupValue)
 }
 
 const throughArrays = { returnKind: 'array' } as const

@@ -11,10 +11,10 @@ export const MatchCache = {
    * the last value before a greater one, and type -1 the last value before a smaller one.
    */
   find(line: Line, value: ValueOperand, matchType: number): ValueOperand {
-    const wanted = value.type === OperandType.Empty ? value.toNumber() : value
-    if (matchType !== 0) return positionResult(lineIndexOf(line).findBeforeExcess(wanted, matchType > 0 ? 1 : -1))
+    const lookupValue = value.type === OperandType.Empty ? value.toNumber() : value
+    if (matchType !== 0) return positionResult(lineIndexOf(line).findBeforeExcess(lookupValue, matchType > 0 ? 1 : -1))
     return positionResult(
-      hasPattern(wanted) ? lineIndexOf(line).findPattern(wanted.value) : findFirstEqual(line, wanted),
+      hasPattern(lookupValue) ? lineIndexOf(line).findPattern(lookupValue.value) : findFirstEqual(line, lookupValue),
     )
   },
 

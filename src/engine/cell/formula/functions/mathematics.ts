@@ -127,7 +127,7 @@ function oneNumber(operand: Operand): number | ErrorValue {
 
 function seriesSum(args: readonly Operand[]): ValueOperand {
   const [x, first, step] = args.slice(0, 3).map(oneNumber) as [number, number, number]
-  for (const taken of [x, first, step] as readonly (number | ErrorValue)[]) if (typeof taken !== 'number') return taken
+  for (const value of [x, first, step] as readonly (number | ErrorValue)[]) if (typeof value !== 'number') return value
   const coefficients = args[3]!
   const isUsable = isReference(coefficients) || coefficients.type === OperandType.Number
   if (!isUsable) return coefficients.type === OperandType.Error ? coefficients : errorValue('value')

@@ -37,7 +37,7 @@ export function sortLines<Line>(
 ): LongList<Line> {
   const { length } = lines
   const storedCount = Math.max(...[lines, ...keys].map(({ stored }) => stored.length))
-  const places = Array.from({ length: storedCount }, (_place, index) => index).sort((a, b) => {
+  const sortedIndexes = Array.from({ length: storedCount }, (_line, index) => index).sort((a, b) => {
     countStep()
     for (const [i, key] of keys.entries()) {
       const order = compareForSort(key.at(a)!, key.at(b)!, orders[i]!)
@@ -45,9 +45,9 @@ export function sortLines<Line>(
     }
     return a - b
   })
-  const sorted = places.map(place => lines.at(place)!)
+  const sorted = sortedIndexes.map(index => lines.at(index)!)
   // The last stored line represents all lines after it, so they are inserted where it was sorted.
-  const end = places.indexOf(storedCount - 1) + 1
+  const end = sortedIndexes.indexOf(storedCount - 1) + 1
   const upToThem = new LongList(sorted.slice(0, end), length - storedCount + end)
   return end === storedCount ? upToThem : upToThem.concat(new LongList(sorted.slice(end)))
 }

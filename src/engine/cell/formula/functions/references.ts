@@ -127,8 +127,8 @@ function offset(args: readonly Operand[], { cell }: FormulaPlace): Operand {
  * is enough.
  */
 function index(args: readonly Operand[], { cell }: FormulaPlace): Operand {
-  const [source, ...places] = args
-  const values = places.map(value => singleValue(value, cell))
+  const [source, ...positions] = args
+  const values = positions.map(value => singleValue(value, cell))
   const error = firstError([source!, ...values])
   if (error) return error
   const numbers = values.map(value => value.toNumber())

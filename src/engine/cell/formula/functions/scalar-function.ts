@@ -122,18 +122,18 @@ export function scalarFunction<const Takings extends readonly Taking<unknown>[]>
       for (const [index, { take, takesErrors, fallback }] of takings.entries()) {
         const argument = args[index]
         const isMissing = argument === undefined || (fallback?.countsForEmpty && argument.type === OperandType.Empty)
-        const taken = isMissing ? fallback?.value : take(argument, place, this.leavesOut)
-        if (taken === refusal) isRefused = true
-        else if (!takesErrors && isError(taken)) return taken
-        values.push(taken)
+        const argumentValue = isMissing ? fallback?.value : take(argument, place, this.leavesOut)
+        if (argumentValue === refusal) isRefused = true
+        else if (!takesErrors && isError(argumentValue)) return argumentValue
+        values.push(argumentValue)
       }
       return isRefused ? errorValue('num') : resultOperand(compute(...(values as TakenValues<Takings>)))
     },
   }
 }
 
-function isError(taken: unknown): taken is ErrorValue {
-  return typeof taken === 'object' && taken !== null && 'type' in taken && taken.type === OperandType.Error
+function isError(result: unknown): result is ErrorValue {
+  return typeof result === 'object' && result !== null && 'type' in result && result.type === OperandType.Error
 }
 
 /**
@@ -158,9 +158,9 @@ export function numberFunction(
     returnKind: 'array',
     ...options,
     evaluate([argument], place) {
-      const taken = valueOrArray(argument!, place)
-      if (taken.type !== OperandType.Array) return convert(taken)
-      return taken.map(element =>
+      const argumentValue = valueOrArray(argument!, place)
+      if (argumentValue.type !== OperandType.Array) return convert(argumentValue)
+      return argumentValue.map(element =>
         element.toNumber().type === OperandType.Error ? errorValue('value') : convert(element),
       )
     },

@@ -74,11 +74,11 @@ function aggregate([choice, option, ...rest]: readonly Operand[], place: Formula
  */
 function withoutErrors(argument: Operand): Operand {
   if (argument.type !== OperandType.Array) return argument
-  const kept = argument
+  const values = argument
     .getMatrix()
     .flat()
     .filter(({ type }) => type !== OperandType.Error)
-  return kept.length > 0 ? new ArrayValue([kept]) : errorValue('num')
+  return values.length > 0 ? new ArrayValue([values]) : errorValue('num')
 }
 
 registerFunctions('Mathematical', [

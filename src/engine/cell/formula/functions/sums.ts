@@ -74,16 +74,19 @@ function sumSelected(area: Reference, selection: CriteriaSelection): ValueOperan
 function sumIf([range, criterion, sumRange = range]: readonly Operand[], { cell }: FormulaPlace): ValueOperand {
   if (range!.type === OperandType.Error) return range!
   if (!isOneSheetReference(range) || !isOneSheetReference(sumRange)) return errorValue('value')
-  const given = singleValue(criterion!, cell)
+  const criterionValue = singleValue(criterion!, cell)
   // An empty cell counts as the number 0. As an empty text, it would match all empty cells.
-  const wanted = given.type === OperandType.Empty ? given.toNumber() : given
-  if (wanted.type === OperandType.Error) return errorValue('value')
+  const comparedValue = criterionValue.type === OperandType.Empty ? criterionValue.toNumber() : criterionValue
+  if (comparedValue.type === OperandType.Error) return errorValue('value')
   const [tested, added] = commonPart(range, sumRange)
-  const pair = { range: tested, criterion: wanted.type === OperandType.Number ? wanted : wanted.toText() }
+  const pair = {
+    range: tested,
+    criterion: comparedValue.type === OperandType.Number ? comparedValue : comparedValue.toText(),
+  }
   let selection = selectByCriteria([pair])
-  if (wanted.type === OperandType.Number) {
+  if (comparedValue.type === OperandType.Number) {
     // In SUMIF, a number also matches texts that look like it.
-    const texts = valueIndexOf(tested).findText(wanted.toText().value)
+    const texts = valueIndexOf(tested).findText(comparedValue.toText().value)
     selection = { ...selection, positions: mergePositions(selection.positions, texts) }
   }
   return sumSelected(added, selection)
@@ -162,10 +165,10 @@ function sumPairs(name: string, compute: (x: number, y: number) => number): Func
       let sum = 0
       const isSameShape = first!.columnCount === second!.columnCount
       const error = first!.visitElements((x, count, row, column) => {
-        const place = row * first!.columnCount + column
+        const index = row * first!.columnCount + column
         const y = isSameShape
           ? second!.getElement(row, column)!
-          : second!.getElement(Math.floor(place / second!.columnCount), place % second!.columnCount)!
+          : second!.getElement(Math.floor(index / second!.columnCount), index % second!.columnCount)!
         if (x.type === OperandType.Error) return x
         if (y.type === OperandType.Error) return y
         if (x.type === OperandType.Number && y.type === OperandType.Number) sum += count * compute(x.value, y.value)

@@ -68,18 +68,18 @@ function searchPattern(text: string, pattern: string, start: number): number {
 function finder(
   name: string,
   { lengthOf, countThatFit }: TextMeasure,
-  find: (within: string, wanted: string, start: number) => number,
+  find: (within: string, searchedText: string, start: number) => number,
 ): FunctionDeclaration {
-  return scalarFunction(name, [text, text, optional(integer, 1)], (wanted, within, start) => {
+  return scalarFunction(name, [text, text, optional(integer, 1)], (searchedText, within, start) => {
     const skipped = start > 0 ? start - 1 : start
     if (skipped < 0 || skipped > lengthOf(within)) return errorValue('value')
-    const found = find(within, wanted, countThatFit(within, 0, skipped))
+    const found = find(within, searchedText, countThatFit(within, 0, skipped))
     return found < 0 ? errorValue('value') : lengthOf(within.slice(0, found)) + 1
   })
 }
 
-function findExactly(within: string, wanted: string, start: number): number {
-  return within.indexOf(wanted.replaceAll('""', '"'), start)
+function findExactly(within: string, searchedText: string, start: number): number {
+  return within.indexOf(searchedText.replaceAll('""', '"'), start)
 }
 
 interface Piece {
@@ -94,14 +94,14 @@ interface Piece {
 function findDelimiters(text: string, delimiters: readonly string[], ignoresCase: boolean): readonly Piece[] {
   const fold = ignoresCase ? foldCase : (plain: string) => plain
   const searched = fold(text)
-  const wanted = delimiters
+  const candidates = delimiters
     .filter(delimiter => delimiter !== '')
     .map(delimiter => ({ delimiter: fold(delimiter), next: -1 }))
     .sort((a, b) => b.delimiter.length - a.delimiter.length)
   const found: Piece[] = []
   for (let end = 0; ;) {
     let first: { delimiter: string; next: number } | undefined
-    for (const each of wanted) {
+    for (const each of candidates) {
       if (each.next < end) {
         const next = searched.indexOf(each.delimiter, end)
         each.next = next < 0 ? Infinity : next
@@ -157,8 +157,8 @@ function split(whole: string, delimiters: readonly string[], ignoresCase: boolea
   return skipsEmpty ? parts.filter(part => part !== '') : parts
 }
 
-function delimitersOf(given: Operand): readonly string[] | ErrorValue {
-  return given.type === OperandType.Empty ? [] : flattenToTexts(given)
+function delimitersOf(argument: Operand): readonly string[] | ErrorValue {
+  return argument.type === OperandType.Empty ? [] : flattenToTexts(argument)
 }
 
 function splitText(

@@ -68,10 +68,10 @@ class RangeValues {
   }
 }
 
-function addTo(places: Map<number, number[]>, value: number, position: number): void {
-  const same = places.get(value)
+function addTo(positionsByValue: Map<number, number[]>, value: number, position: number): void {
+  const same = positionsByValue.get(value)
   if (same) same.push(position)
-  else places.set(value, [position])
+  else positionsByValue.set(value, [position])
 }
 
 /**
@@ -89,23 +89,23 @@ export class ValueIndex {
   }
 
   /**
-   * Returns the positions of all numbers that formulas treat as equal to `wanted`. Their last digits can differ by
+   * Returns the positions of all numbers that formulas treat as equal to `number`. Their last digits can differ by
    * rounding errors.
    */
-  findNumber(wanted: number): Positions {
-    const step = 2 ** Math.floor(Math.log2(Math.abs(wanted) || 1)) * Number.EPSILON
+  findNumber(number: number): Positions {
+    const step = 2 ** Math.floor(Math.log2(Math.abs(number) || 1)) * Number.EPSILON
     const found = new Map<number, Positions>()
     for (let steps = -roundingSteps; steps <= roundingSteps; steps++) {
-      const near = wanted + (steps * step) / 2
-      const places = subtractNumbers(near, wanted) === 0 && !found.has(near) && this.values.placesOf(near)
-      if (places) found.set(near, this.cut(places))
+      const near = number + (steps * step) / 2
+      const positions = subtractNumbers(near, number) === 0 && !found.has(near) && this.values.placesOf(near)
+      if (positions) found.set(near, this.cut(positions))
     }
     const lists = [...found.values()]
     return lists.length === 1 ? lists[0]! : lists.flat().sort((a, b) => a - b)
   }
 
-  findText(wanted: string): Positions {
-    return this.cut(this.values.texts.get(wanted.toLowerCase())?.positions ?? [])
+  findText(text: string): Positions {
+    return this.cut(this.values.texts.get(text.toLowerCase())?.positions ?? [])
   }
 
   /** Returns the positions of all values that pass a test. Numbers have a separate test. */
@@ -115,8 +115,9 @@ export class ValueIndex {
     const numberCount = countBelow(numberPositions, this.end)
     for (let i = 0; i < numberCount; i++) if (numberPasses(numbers[i]!)) positions.push(numberPositions[i]!)
     const passedNumbers = positions.length
-    for (const { value, positions: places } of texts.values()) {
-      if (places[0]! < this.end && passes(value)) for (const place of this.cut(places)) positions.push(place)
+    for (const { value, positions: textPositions } of texts.values()) {
+      if (textPositions[0]! < this.end && passes(value))
+        for (const position of this.cut(textPositions)) positions.push(position)
     }
     for (const { value, position } of others) if (position < this.end && passes(value)) positions.push(position)
     return positions.length === passedNumbers ? positions : positions.sort((a, b) => a - b)

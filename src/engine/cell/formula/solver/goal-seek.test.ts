@@ -15,10 +15,10 @@ test.each([
   ['a jump over the target', (x: number) => Math.sign(x - 2), 0, 0.5, undefined],
 ])(
   'seekInput() returns the input that leads to the target, or undefined if it finds none: %s',
-  (_what, calculate, start, target, wanted) => {
+  (_what, calculate, start, target, expected) => {
     const found = seekInput(calculate, start, target, settings)
-    if (wanted === undefined) expect(found).toBeUndefined()
-    else expect(found).toBeCloseTo(wanted, 2)
+    if (expected === undefined) expect(found).toBeUndefined()
+    else expect(found).toBeCloseTo(expected, 2)
   },
 )
 

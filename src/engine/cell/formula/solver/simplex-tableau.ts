@@ -162,8 +162,8 @@ export class SimplexTableau {
 
   private exchangeAndRemember(row: number, column: number): void {
     const pair = `${this.rowLabels[row]},${this.columnLabels[column]}`
-    const places = this.pivotPlaces.get(pair)
-    if (places) places.push(this.pivotHistory.length)
+    const historyIndexes = this.pivotPlaces.get(pair)
+    if (historyIndexes) historyIndexes.push(this.pivotHistory.length)
     else this.pivotPlaces.set(pair, [this.pivotHistory.length])
     this.pivotHistory.push(pair)
     if (!this.takesSmallest && this.detectCycle()) this.takesSmallest = true
@@ -174,10 +174,10 @@ export class SimplexTableau {
   private detectCycle(): boolean {
     const history = this.pivotHistory
     const last = history.length - 1
-    return this.pivotPlaces.get(history[last]!)!.some(place => {
-      const period = last - place
-      if (period === 0 || place - period < -1) return false
-      for (let i = 0; i < period; i++) if (history[last - i] !== history[place - i]) return false
+    return this.pivotPlaces.get(history[last]!)!.some(index => {
+      const period = last - index
+      if (period === 0 || index - period < -1) return false
+      for (let i = 0; i < period; i++) if (history[last - i] !== history[index - i]) return false
       return true
     })
   }

@@ -78,8 +78,8 @@ function readFunctions({ workbook, variables, objective, constraints }: SolverMo
   ]
   for (const cell of named) cells.set(keyOf(cell), cell)
   // The functions of the variable cells themselves are already known.
-  const own = new Map(variables.map((cell, k) => [keyOf(cell), k]))
-  const read = [...cells].filter(([key]) => !own.has(key))
+  const variableIndexes = new Map(variables.map((cell, k) => [keyOf(cell), k]))
+  const read = [...cells].filter(([key]) => !variableIndexes.has(key))
   const found = linearCoefficients(
     workbook,
     variables,
@@ -87,7 +87,7 @@ function readFunctions({ workbook, variables, objective, constraints }: SolverMo
   )
   if (!found) return undefined
   const functions = new Map(read.map(([key, cell], i) => [key, { cell, linear: found[i]! }]))
-  for (const [key, k] of own) {
+  for (const [key, k] of variableIndexes) {
     const coefficients = new Float64Array(variables.length)
     coefficients[k] = 1
     functions.set(key, { cell: variables[k]!, linear: { coefficients, constant: 0 } })

@@ -100,8 +100,8 @@ test.each<[string, Options, unknown]>([
     ID.SolverRangeError,
   ],
   ['refuses a text as a limit', { limits: [['A1', '<=', 'much']] }, ID.SolverRangeError],
-])('The solver %s', async (_what, options, wanted) => {
-  expect(await outcomeOf(options)).toEqual(wanted)
+])('The solver %s', async (_what, options, expected) => {
+  expect(await outcomeOf(options)).toEqual(expected)
 })
 
 test('A limit with "=" becomes two inequalities for each cell, in the order of the cells', () => {

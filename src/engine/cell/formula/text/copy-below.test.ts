@@ -38,8 +38,8 @@ test('Random formulas are only recognised as copies if they are copies', () => {
       ...[() => `${workbook.sheets[0]!.name}!${cell()}`, () => `'${sheet.name}'!${cell()}`, () => `LOG10(${part()})`],
       ...[() => `"${cell()}""'"`, () => `${row()}.5`, () => `1E${random.below(9)}`, () => 'A:C', () => `{1,${row()}}`],
     )()
-  const parse = (text: string, place: number): ParsedFormula | undefined => {
-    const formula = new ParsedFormula(text, new CellFormulaParent(sheet, place, 2), sheet)
+  const parse = (text: string, rowIndex: number): ParsedFormula | undefined => {
+    const formula = new ParsedFormula(text, new CellFormulaParent(sheet, rowIndex, 2), sheet)
     return formula.parse({ isFromFile: true }).isFormula ? formula : undefined
   }
   let known = 0

@@ -31,11 +31,11 @@ export function isCopyBelow(upper: string, lower: string): boolean {
     for (; i < row; i++) if (upper.charCodeAt(i) !== lower.charCodeAt(i + shift)) return false
     let below = row + shift
     if (row < end) {
-      const wanted = numberIn(upper, row, end) + 1
+      const nextNumber = numberIn(upper, row, end) + 1
       const start = below
       while (isDigit(lower.charCodeAt(below))) below++
-      const isNext = lower.charCodeAt(start) !== Sign.Zero && numberIn(lower, start, below) === wanted
-      if (!isNext || wanted > lastSheetRow + 1) return false
+      const isNext = lower.charCodeAt(start) !== Sign.Zero && numberIn(lower, start, below) === nextNumber
+      if (!isNext || nextNumber > lastSheetRow + 1) return false
       shift = below - end
       i = end
     }

@@ -141,8 +141,8 @@ export function wholeTable(name: string, sheet: Worksheet): StructuredReference 
 
 /** Returns the position of a column in the table, or -1 if there is no such column. Ignores case. */
 function findColumn(table: TableInfo, name: string): number {
-  const wanted = name.toUpperCase()
-  return table.columnNames.findIndex(column => column.toUpperCase() === wanted)
+  const upperCaseName = name.toUpperCase()
+  return table.columnNames.findIndex(column => column.toUpperCase() === upperCaseName)
 }
 
 function selectRows(
@@ -226,8 +226,8 @@ function findClosingBracket(text: string, start: number): number | undefined {
 }
 
 function readItem(text: string): TableItem | undefined {
-  const wanted = text.trim().toLowerCase()
-  return items.find(item => itemNames[item].toLowerCase() === wanted)
+  const lowerCaseText = text.trim().toLowerCase()
+  return items.find(item => itemNames[item].toLowerCase() === lowerCaseText)
 }
 
 function unescapeColumn(text: string): string {

@@ -116,8 +116,8 @@ export class Tokenizer {
     const isHere = prefix.book === undefined
     // "[0]!" means this workbook.
     if (isHere && prefix.first === '') {
-      const own = typeof target === 'string' ? new NameOperand(target, site.sheet) : referenceTo(target, site.sheet)
-      return this.take(own, end)
+      const operand = typeof target === 'string' ? new NameOperand(target, site.sheet) : referenceTo(target, site.sheet)
+      return this.take(operand, end)
     }
     const sheet = isHere ? findSheet(prefix.first, site.sheet) : undefined
     const lastSheet = isHere ? findSheet(prefix.last, site.sheet) : undefined

@@ -8,8 +8,8 @@ import { emptyOperand, type ValueOperand } from '../../value-operands'
 export type Table = Matrix
 
 function columnOf(table: Table, name: ValueOperand): number | undefined {
-  const wanted = String(name.toText().value).toLowerCase()
-  const found = table[0]?.findIndex(heading => String(heading.toText().value).toLowerCase() === wanted) ?? -1
+  const lowerCaseName = String(name.toText().value).toLowerCase()
+  const found = table[0]?.findIndex(heading => String(heading.toText().value).toLowerCase() === lowerCaseName) ?? -1
   return found < 0 ? undefined : found
 }
 

@@ -22,20 +22,20 @@ export function inRange(isUsable: boolean, compute: () => number | undefined): n
   return Number.isNaN(result) ? errorValue('value') : result
 }
 
-type Wanted = Pick<InverseTarget, 'probability' | 'side'>
+type Tail = Pick<InverseTarget, 'probability' | 'side'>
 
-function gammaInverse(wanted: Wanted, alpha: number): number | undefined {
+function gammaInverse(tail: Tail, alpha: number): number | undefined {
   const left = (x: number) => regularizedGammaP(alpha, x)
   const right = (x: number) => regularizedGammaQ(alpha, x)
-  return inverseByIteration({ ...wanted, left, right }, alpha / 2, alpha)
+  return inverseByIteration({ ...tail, left, right }, alpha / 2, alpha)
 }
 
-function chiInverse(probability: number, df: number, side: Wanted['side']): number | undefined {
+function chiInverse(probability: number, df: number, side: Tail['side']): number | undefined {
   const half = gammaInverse({ probability, side }, df / 2)
   return half === undefined ? undefined : 2 * half
 }
 
-function fInverse(probability: number, df1: number, df2: number, side: Wanted['side']): number | undefined {
+function fInverse(probability: number, df1: number, df2: number, side: Tail['side']): number | undefined {
   const left = (x: number) => fLeftTail(x, df1, df2)
   const right = (x: number) => fRightTail(x, df1, df2)
   return inverseByIteration({ probability, side, left, right }, df1 / 2, df1)

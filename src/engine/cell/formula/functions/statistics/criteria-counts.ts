@@ -22,8 +22,8 @@ import { numberOrError } from '../scalar-function'
  * Counts the cells that meet a criterion. An empty text matches cells without content, but not formulas that return an
  * empty text.
  */
-function countIn(range: Reference, given: ValueOperand): number {
-  const criterion = given.value === '' ? new StringOperand('=') : given
+function countIn(range: Reference, criterionValue: ValueOperand): number {
+  const criterion = criterionValue.value === '' ? new StringOperand('=') : criterionValue
   return countSelected(selectByCriteria([{ range, criterion }]), range)
 }
 
@@ -72,12 +72,12 @@ function summarize(area: Reference, selection: ReturnType<typeof selectByCriteri
 function averageIf([range, criterion, averaged = range]: readonly Operand[], { cell }: FormulaPlace): Operand {
   if (range!.type === OperandType.Error) return range!
   if (!isOneSheetReference(range) || !isOneSheetReference(averaged)) return errorValue('value')
-  const wanted = singleValue(criterion!, cell)
-  if (wanted.type === OperandType.Error) return errorValue('value')
+  const criterionValue = singleValue(criterion!, cell)
+  if (criterionValue.type === OperandType.Error) return errorValue('value')
   const { c1, r1 } = averaged.range
   const { width, height } = range.range
   const area = new AreaOperand(new CellRectangle(c1, r1, c1 + width - 1, r1 + height - 1), averaged.sheet)
-  const found = summarize(area, selectByCriteria([{ range, criterion: wanted }]))
+  const found = summarize(area, selectByCriteria([{ range, criterion: criterionValue }]))
   if ('type' in found) return found
   return numberOrError(found.count === 0 ? 'div' : found.sum / found.count)
 }

@@ -51,13 +51,13 @@ function binomialRange(from: number, to: number, n: number, p: number): number {
 function binomialInverse(n: number, p: number, probability: number): number {
   if (probability === 1) return p === 0 ? 0 : n
   // A probability that was calculated elsewhere may differ in its last digits.
-  const wanted = probability * (1 - 1e-13)
+  const threshold = probability * (1 - 1e-13)
   let [low, high] = [0, n]
   while (low < high) {
     const middle = low + Math.floor((high - low) / 2)
     const left = binomialLeft(middle, n, p)
     if (Number.isNaN(left)) return NaN
-    if (left >= wanted) high = middle
+    if (left >= threshold) high = middle
     else low = middle + 1
   }
   return low

@@ -33,8 +33,8 @@ function fitModel(
 const target: Taking<number> = {
   kind: 'number',
   take(operand, place, leavesOut) {
-    const taken = value.take(operand, place, leavesOut)
-    return taken.type === OperandType.Empty ? errorValue('num') : number.take(taken, place)
+    const point = value.take(operand, place, leavesOut)
+    return point.type === OperandType.Empty ? errorValue('num') : number.take(point, place)
   },
 }
 const seasonOption = orEmpty(integer, 1)

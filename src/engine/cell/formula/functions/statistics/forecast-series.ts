@@ -50,18 +50,18 @@ export function prepareSeries(
   const points = [...groups.keys()].sort((a, b) => a - b)
   if (points.length === 0) return errorValue('div')
   const scale = monthScale(points) ?? (x => x)
-  const places = points.map(scale)
-  const first = places[0]!
+  const scaledPoints = points.map(scale)
+  const first = scaledPoints[0]!
   let step = Infinity
-  for (let i = 1; i < places.length; i++) step = Math.min(step, places[i]! - places[i - 1]!)
-  const count = Math.round((places.at(-1)! - first) / step) + 1
+  for (let i = 1; i < scaledPoints.length; i++) step = Math.min(step, scaledPoints[i]! - scaledPoints[i - 1]!)
+  const count = Math.round((scaledPoints.at(-1)! - first) / step) + 1
   if (step === Infinity || !(count * (1 - maximumMissing) <= points.length)) return errorValue('num')
 
   const series = new Array<number>(count).fill(0)
   let before = 0
-  for (const [i, place] of places.entries()) {
-    const index = Math.round((place - first) / step)
-    if (Math.abs(first + index * step - place) >= Math.max(tolerance * step, step * 1e-9)) return errorValue('num')
+  for (const [i, point] of scaledPoints.entries()) {
+    const index = Math.round((point - first) / step)
+    if (Math.abs(first + index * step - point) >= Math.max(tolerance * step, step * 1e-9)) return errorValue('num')
     series[index] = aggregate(groups.get(points[i]!)!, aggregation)
     for (let gap = before + 1; fillsGaps && gap < index; gap++) {
       series[gap] = series[before]! + ((series[index]! - series[before]!) * (gap - before)) / (index - before)

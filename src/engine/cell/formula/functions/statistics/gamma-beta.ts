@@ -126,10 +126,10 @@ export function betaDensity(x: number, a: number, b: number): number {
 }
 
 /**
- * Returns the density at or beyond one end of the beta distribution, or NaN if it is infinite. `own` is the parameter
- * that belongs to this end.
+ * Returns the density at or beyond one end of the beta distribution, or NaN if it is infinite. `ownParameter`
+ * belongs to this end, `other` to the opposite one.
  */
-function endDensity(isAtEnd: boolean, own: number, other: number): number {
-  if (!isAtEnd || own > 1) return 0
-  return own < 1 ? NaN : other
+function endDensity(isAtEnd: boolean, ownParameter: number, other: number): number {
+  if (!isAtEnd || ownParameter > 1) return 0
+  return ownParameter < 1 ? NaN : other
 }

@@ -28,9 +28,9 @@ function fraction(x: number, y: number, a: number, b: number): number {
   for (let m = 1; m <= maximumSteps; m++) {
     const divisor = a + 2 * m - 1
     const numerator = (((a + m - 1) / divisor) * (a + b + m - 1) * m * (b - m) * x * x) / divisor
-    const own = m + (m * (b - m) * x) / divisor + ((a + m) / (divisor + 2)) * (distance + m * (2 - x))
-    below = 1 / (own + numerator * below)
-    above = own + numerator / above
+    const denominator = m + (m * (b - m) * x) / divisor + ((a + m) / (divisor + 2)) * (distance + m * (2 - x))
+    below = 1 / (denominator + numerator * below)
+    above = denominator + numerator / above
     const factor = above * below
     value *= factor
     if (Math.abs(factor - 1) < 3e-16) return value

@@ -21,11 +21,11 @@ export function inverseByIteration(target: InverseTarget, from: number, to: numb
   const { probability, end = Number.MAX_VALUE } = target
   // The smaller tail keeps all its digits, and its logarithm is almost linear.
   const isLeft = (target.side === 'left') === probability <= 0.5
-  const wanted = Math.min(probability, 1 - probability)
-  if (wanted === 0) return isLeft ? 0 : target.end
-  const logWanted = Math.log(wanted)
+  const tailProbability = Math.min(probability, 1 - probability)
+  if (tailProbability === 0) return isLeft ? 0 : target.end
+  const logProbability = Math.log(tailProbability)
   const distance = (x: number) =>
-    isLeft ? Math.log(target.left(x)) - logWanted : logWanted - Math.log(target.right(x))
+    isLeft ? Math.log(target.left(x)) - logProbability : logProbability - Math.log(target.right(x))
 
   let [low, high] = [from, to]
   let [below, above] = [distance(low), distance(high)]

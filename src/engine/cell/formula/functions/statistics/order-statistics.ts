@@ -57,8 +57,8 @@ export function percentRankCore(
   if (length === 1) return 1
   const index = countBelow(values, x)
   const [lower = x, upper = x] = [values[index - 1], values[index]]
-  const place = upper === x ? index : index - 1 + (x - lower) / (upper - lower)
-  return cutDecimals(isInclusive ? place / (length - 1) : (place + 1) / (length + 1), significance)
+  const position = upper === x ? index : index - 1 + (x - lower) / (upper - lower)
+  return cutDecimals(isInclusive ? position / (length - 1) : (position + 1) / (length + 1), significance)
 }
 
 /** Cuts the decimal digits that users see, not the binary fraction behind them. */

@@ -38,10 +38,10 @@ interface Accepted {
 }
 
 function readList(argument: Operand, accepted: Accepted): DataList | ErrorValue {
-  const places: number[] = []
+  const positions: number[] = []
   const numbers: number[] = []
-  const add = (place: number, value: number): void => {
-    places.push(place)
+  const add = (position: number, value: number): void => {
+    positions.push(position)
     numbers.push(value)
   }
   if (argument.type === OperandType.Error) return argument
@@ -50,7 +50,7 @@ function readList(argument: Operand, accepted: Accepted): DataList | ErrorValue 
     withoutFiller(argument).visitElements((element, _count, row, column) => {
       if (element.type === OperandType.Number) add(row * columnCount + column, element.value)
     })
-    return { length: rowCount * columnCount, places, numbers }
+    return { length: rowCount * columnCount, places: positions, numbers }
   }
   if (!isArea(argument)) return errorValue('value')
   const sheets = sheetsBetween(argument.sheet, argument.lastSheet)
@@ -65,7 +65,7 @@ function readList(argument: Operand, accepted: Accepted): DataList | ErrorValue 
       },
     })
   }
-  return { length: sheets.length * width * height, places, numbers }
+  return { length: sheets.length * width * height, places: positions, numbers }
 }
 
 /** Reads pairs of numbers. Only positions at which both lists have a number are used. */
@@ -77,9 +77,9 @@ function readPairs(first: Operand, second: Operand, accepted: Accepted): Pairs |
   if (x.length !== y.length && !accepted.lengths) return errorValue('na')
   const [xs, ys]: [number[], number[]] = [[], []]
   let next = 0
-  for (const [i, place] of y.places.entries()) {
-    while (next < x.places.length && x.places[next]! < place) next++
-    if (x.places[next] !== place) continue
+  for (const [i, position] of y.places.entries()) {
+    while (next < x.places.length && x.places[next]! < position) next++
+    if (x.places[next] !== position) continue
     xs.push(x.numbers[next]!)
     ys.push(y.numbers[i]!)
   }

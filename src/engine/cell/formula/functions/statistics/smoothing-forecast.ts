@@ -224,8 +224,8 @@ export class SmoothingForecast {
       count + rate * count * (count + 1) + (rate ** 2 * count * (count + 1) * (2 * count + 1)) / 6
     return this.intervalAt(x, probability, steps => {
       const seasons = length === 0 ? 0 : Math.floor((steps - 1) / length)
-      const own = gamma * (1 - alpha)
-      const seasonal = 2 * alpha * own * sum(seasons, length * beta) + seasons * own ** 2
+      const seasonWeight = gamma * (1 - alpha)
+      const seasonal = 2 * alpha * seasonWeight * sum(seasons, length * beta) + seasons * seasonWeight ** 2
       return Math.sqrt(1 + alpha ** 2 * squares(steps - 1, beta) + seasonal)
     })
   }

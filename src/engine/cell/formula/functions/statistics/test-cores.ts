@@ -24,12 +24,12 @@ export function chiSquareTestCore(actual: ArrayValue, expected: ArrayValue): Res
   const pairs = pairsOf(actual, expected)
   if (!pairs) return 'na'
   if (actual.getElement(0, 0)?.type === OperandType.String) return 'div'
-  if (pairs.some(([, wanted]) => wanted === 0)) return 'div'
+  if (pairs.some(([, expectedValue]) => expectedValue === 0)) return 'div'
   const { rowCount, columnCount } = actual
   const isLine = rowCount === 1 || columnCount === 1
   const df = isLine ? rowCount * columnCount - 1 : (rowCount - 1) * (columnCount - 1)
   if (df === 0) return 'na'
-  const sum = pairs.reduce((total, [found, wanted]) => total + (found - wanted) ** 2 / wanted, 0)
+  const sum = pairs.reduce((total, [found, expectedValue]) => total + (found - expectedValue) ** 2 / expectedValue, 0)
   return sum < 0 || df > 1e10 ? 'num' : regularizedGammaQ(df / 2, sum / 2)
 }
 
