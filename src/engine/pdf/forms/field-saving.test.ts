@@ -51,6 +51,21 @@ test.each(['the fields', 'their widgets'])('ticked boxes have names as values if
   expect(fields.map(({ ref }) => context.lookup(ref, PDFDict).get(key('V')))).toEqual([key('Yes'), key('1')])
 })
 
+test('check boxes of the same name are ticked and unticked together for other programs', async () => {
+  const file = await pdfOf({})
+  const boxes = ['agreed', 'more'].map(name => file.getForm().createCheckBox(name))
+  boxes.forEach((box, index) => box.addToPage(file.getPage(0), { x: 50 + 50 * index, y: 200, width: 20, height: 20 }))
+  boxes[1]!.acroField.setPartialName('agreed')
+  const user = await openForm(file)
+  for (const isTicked of [true, false]) {
+    user.tap('agreed')
+    const { context } = await PDFDocument.load(await user.editor.writeFile())
+    const values = boxes.map(({ ref }) => context.lookup(ref, PDFDict).get(key('V')))
+    expect(values).toEqual(Array(2).fill(key(isTicked ? 'Yes' : 'Off')))
+    await user.reopen()
+  }
+})
+
 test('a value that a widget had of its own is replaced by the value of its field', async () => {
   const file = await textForm({ name: {} })
   const field = file.getForm().getTextField('name')

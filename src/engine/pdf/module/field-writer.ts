@@ -324,14 +324,29 @@ const plain = (value: unknown): unknown =>
     ? value.map(item => (typeof item === 'object' && item !== null && 'toObject' in item ? item.toObject() : item))
     : value
 
-/** Writes which of its appearances a check box or radio button shows. */
-function writeState({ dictionary, type }: WritingPlace, { props, parent }: FieldRecordInfo): void {
+/** Writes which of its appearances a check box or radio button shows, and the value that its field has then. */
+function writeState({ dictionary, type, objectNumber }: WritingPlace, { props, parent }: FieldRecordInfo): void {
   if (type !== CheckBox && type !== RadioButton) return
   const state = props.isChecked
     ? (statesOf(dictionary).find(name => name !== 'Off') ?? props.exportValue ?? 'Yes')
     : 'Off'
   dictionary.set(key('AS'), key(state))
   if (props.name !== undefined || parent === 0) dictionary.set(key('V'), key(state))
+  else updateCheckedValue(levelsOf(dictionary, objectNumber)[1]?.dictionary)
+}
+
+/**
+ * Gives a field the state of its checked box as its value, unless it has the value already. The records of fields with
+ * the same name, which are one field in the editor, don't contain this value.
+ */
+function updateCheckedValue(field: PDFDict | undefined): void {
+  const kids = field?.lookup(key('Kids'))
+  if (!field || !(kids instanceof PDFArray)) return
+  const value = nameOf(field.lookup(key('V')))
+  const boxes = kids.asArray().map(kid => field.context.lookup(kid))
+  const states = boxes.filter(isDictionary).map(box => nameOf(box.lookup(key('AS'))) ?? value)
+  const checked = states.filter(state => state !== undefined && state !== 'Off')
+  if (!checked.includes(value)) field.set(key('V'), key(checked[0] ?? 'Off'))
 }
 
 async function writeAppearance(
