@@ -40,8 +40,8 @@ export function finishRemoval(page: SlidePage, removed: readonly RemovedDrawing[
 }
 
 /**
- * Gives placeholders that had their place from a removed one this place, unless they still inherit another one. `page` is
- * the layout or master from which the drawings were removed.
+ * Gives placeholders that had their place from a removed one this place, unless they still inherit another one. `page`
+ * is the layout or master from which the drawings were removed.
  */
 function keepInheritedPlaces(page: SlidePage, removed: readonly GraphicObjectBase[]): void {
   if (!removed.some(placeholderOf)) return
