@@ -49,9 +49,11 @@ export function pasteText(
   option: SpecialPasteOption = SourceFormatting,
 ): CSelectedFragment | undefined {
   const { content, isLastMarkCopied, isPlain } = pasted
-  const wholeText = typedTextOf(content)
-  const text = isLastMarkCopied ? wholeText : wholeText.replace(/\r\n$/, '')
-  if (option === KeepTextOnly) return pastePlainText(document, text)
+  const plainText = (): string => {
+    const text = typedTextOf(content)
+    return isLastMarkCopied ? text : text.replace(/\r\n$/, '')
+  }
+  if (option === KeepTextOnly) return pastePlainText(document, plainText())
   const create = (look: PlainTextLook): CSelectedFragment => {
     const fragment = takeOver((!trackChanges.isOn && pasted.readWithChanges?.()) || pasted, document)
     if (option === MergeFormatting) mergeFormatting(fragment, look)
@@ -60,7 +62,7 @@ export function pasteText(
     return fragment
   }
   // Plain text is the fallback where nothing else is allowed.
-  return insert(document, isLastMarkCopied, [create, look => fragmentOfText(text, look)], text =>
+  return insert(document, isLastMarkCopied, [create, look => fragmentOfText(plainText(), look)], text =>
     makePlaceBeside(text, content),
   )
 }
@@ -175,11 +177,12 @@ function mergerWith<Props extends { copy(): Props; merge(other: Readonly<Props>)
 
 /** Whether the content consists of drawings outside of tables, without any other text. */
 export function isOnlyDrawings(content: readonly BlockElement[]): boolean {
+  if (!content.every(isParagraph)) return false
   const kinds = new Set(
     paragraphsOf({ content })
       .flatMap(elementsOf)
       .map(({ kind }) => kind),
   )
   kinds.delete(RunElementKind.ParagraphEnd)
-  return content.every(isParagraph) && kinds.size === 1 && kinds.has(RunElementKind.Drawing)
+  return kinds.size === 1 && kinds.has(RunElementKind.Drawing)
 }
