@@ -26,8 +26,8 @@ export function getEquationElementBounds(equation: CEquation, element: CMathSlot
     if (element !== root) {
       const ownTop = baseline + (element.itemKind === 'mathSlot' ? element.y - element.ascent : element.y)
       const isLower = height < element.height
-      const [y, own] = isLower ? [top, height] : [ownTop, element.height]
-      return [{ x: left + element.x, y, width: element.width, height: own, page }]
+      const [y, boxHeight] = isLower ? [top, height] : [ownTop, element.height]
+      return [{ x: left + element.x, y, width: element.width, height: boxHeight, page }]
     }
     const before = boxes.get(placed.line)
     const x = Math.min(before?.x ?? left, left)

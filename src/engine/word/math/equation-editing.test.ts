@@ -89,9 +89,9 @@ test.each<[name: string, before: string, edit: (container: CBlockContainer) => v
 ])('%s', (_, before, edit, ...after) => {
   const container = open(before)
   const start = describe(container)
-  for (const wanted of after) {
+  for (const expected of after) {
     edit(container)
-    expect(describe(container)).toBe(wanted)
+    expect(describe(container)).toBe(expected)
   }
   while (history.undo());
   expect(describe(container).replace('|', '')).toBe(start.replace('|', ''))

@@ -119,7 +119,7 @@ function shareGrounds(pieces: readonly MathPiece[]): void {
     const row = pieces.slice(first, index + 1)
     const ascent = Math.max(...row.map(({ inlineHeight }) => inlineHeight))
     const ground = { ascent, height: ascent + Math.max(...row.map(({ inlineDepth }) => inlineDepth)) }
-    for (const held of row) held.ground = ground
+    for (const rowPiece of row) rowPiece.ground = ground
     first = index + 1
   })
 }

@@ -108,15 +108,15 @@ const edits: readonly Edit[] = [
 
 function editOnce(paragraph: CParagraph, random: Random): void {
   const runs = [...runsOf(paragraph)]
-  const place = () => {
+  const randomPosition = () => {
     const run = runs[random.below(runs.length)]!
     return contentPosOf({ run, position: random.below(run.lastPosition + 1) })!
   }
   removeSelection(paragraph)
-  setContentPos(paragraph, place())
+  setContentPos(paragraph, randomPosition())
   const selected = random.below(30)
   if (selected === 0) selectAll(paragraph, random.pick(1, -1))
-  if (selected > 24) setSelectionContentPos(paragraph, place(), place())
+  if (selected > 24) setSelectionContentPos(paragraph, randomPosition(), randomPosition())
   random.pick(...edits)(paragraph, random)
   if (random.below(3) === 0) removeAtCursor(paragraph, 'backwards')
   removeSelection(paragraph)
@@ -141,8 +141,8 @@ function isHidden(slot: CMathSlot | undefined): boolean {
 function layoutOf(paragraph: CParagraph): string {
   layOut(paragraph)
   const shown = [...runsOf(paragraph)].filter(run => !isHidden(slotOf(run)))
-  const places = shown.map(run => [mathPartOf(run)?.x.toFixed(3), run.elements.map(e => e.width.toFixed(3))])
-  return JSON.stringify([places, paragraph.lines.map(({ ranges, metrics }) => [ranges, metrics])])
+  const runLayouts = shown.map(run => [mathPartOf(run)?.x.toFixed(3), run.elements.map(e => e.width.toFixed(3))])
+  return JSON.stringify([runLayouts, paragraph.lines.map(({ ranges, metrics }) => [ranges, metrics])])
 }
 
 test.each(Array.from({ length: 30 }, (_, seed) => seed))(
@@ -171,11 +171,11 @@ test.each(Array.from({ length: 30 }, (_, seed) => seed))(
       history.redo()
       expect(bytesOf(paragraph)).toBe(states[history.index + 1])
     }
-    const kept = layoutOf(paragraph)
+    const layout = layoutOf(paragraph)
     const sent = changeBytes(history)
     const other = openParagraph()
     expect(loadChanges(other.history, sent).skipped).toBe(0)
     expect(bytesOf(other.paragraph)).toBe(states[history.index + 1])
-    expect(layoutOf(other.paragraph)).toBe(kept)
+    expect(layoutOf(other.paragraph)).toBe(layout)
   },
 )

@@ -44,8 +44,8 @@ test('symbols have the spacing to their neighbours that published tables define'
   paragraphWith(equation)
   const em = (10 * 25.4) / 72
   const gaps = elementsIn(equation).flatMap(({ leftGap, rightGap }) => [leftGap, rightGap])
-  const wanted = [0, 0, 5, 5, 0, 0, 0, 0, 4, 4, 0, 0, 0, 3, 0, 0]
-  gaps.forEach((gap, i) => expect(gap).toBeCloseTo((wanted[i]! * em) / 18, 1.69))
+  const expectedGaps = [0, 0, 5, 5, 0, 0, 0, 0, 4, 4, 0, 0, 0, 3, 0, 0]
+  gaps.forEach((gap, i) => expect(gap).toBeCloseTo((expectedGaps[i]! * em) / 18, 1.69))
 })
 
 test('the cursor reaches every place of an equation in both directions, and a tap finds each of its arguments', () => {
@@ -119,14 +119,14 @@ test('arguments can be enlarged and reduced in steps, and lines can begin at cho
   const object = equation.root.content.find(item => item instanceof CMathObject)!
   const [slot] = object.arguments
   const { width } = slot!
-  const step = (way: 1 | -1): boolean => {
-    const isDone = stepArgumentSize(slot!, way)
+  const step = (direction: 1 | -1): boolean => {
+    const isDone = stepArgumentSize(slot!, direction)
     layOut(paragraph)
     return isDone
   }
   expect([step(-1), step(-1), step(-1)]).toEqual([true, true, false])
   expect(slot!.width).toBeLessThan(width * 0.6)
-  expect([1, 1, 1, 1, 1].map(way => step(way as 1))).toEqual([true, true, true, true, false])
+  expect([1, 1, 1, 1, 1].map(direction => step(direction as 1))).toEqual([true, true, true, true, false])
   expect(stepArgumentSize(equation.root, 1)).toBe(false)
 
   const run = equation.root.content.find(isTextRun)!

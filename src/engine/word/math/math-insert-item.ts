@@ -26,16 +26,16 @@ export class CMathInsertItem {
 
   constructor(
     kind?: number,
-    given: {
+    options: {
       readonly props?: Readonly<FieldRecord>
       readonly runProps?: Readonly<CRunProps>
       readonly text?: string
     } = {},
   ) {
     this.kind = kind
-    this.props = given.props
-    this.runProps = given.runProps
-    this.text = given.text ?? ''
+    this.props = options.props
+    this.runProps = options.runProps
+    this.text = options.text ?? ''
   }
 }
 
@@ -76,6 +76,6 @@ function makeRoom(paragraph: CParagraph, place: TextPlace | undefined): boolean 
 }
 
 /** Returns the formatting of a new equation, with the size and the colour of the surrounding text. */
-function looksLike(own: Readonly<CRunProps>, { FontSize, Color, Unifill, TextFill }: Readonly<CRunProps>) {
-  return own.copy().merge(new CRunProps({ FontSize, Color, Unifill, TextFill })).share()
+function looksLike(runProps: Readonly<CRunProps>, { FontSize, Color, Unifill, TextFill }: Readonly<CRunProps>) {
+  return runProps.copy().merge(new CRunProps({ FontSize, Color, Unifill, TextFill })).share()
 }

@@ -30,8 +30,8 @@ export interface MathSize {
 }
 
 /** Returns the combined size step of nested arguments, from -2 for the smallest to 2 for the largest. */
-export function combinedArgumentSize(own: number, outer: number): number {
-  return Math.max(smallestArgument, Math.min(own + outer, largestArgument))
+export function combinedArgumentSize(argumentSize: number, outer: number): number {
+  return Math.max(smallestArgument, Math.min(argumentSize + outer, largestArgument))
 }
 
 export const smallestArgument = -2

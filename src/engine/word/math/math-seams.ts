@@ -53,8 +53,8 @@ export function correctTypedMath(slot: CMathSlot, place: TextPlace, run: (step: 
 let tools: EquationTools | undefined
 
 /** Sets the functions that commands use for equations. Called when the code for equations is loaded. */
-export function registerEquationTools(given: EquationTools): void {
-  tools = given
+export function registerEquationTools(equationTools: EquationTools): void {
+  tools = equationTools
 }
 
 /**

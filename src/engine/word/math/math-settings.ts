@@ -34,9 +34,10 @@ const defaultMathSettings = lazy((): Readonly<CMathSettings> => new CMathSetting
 const completed = new WeakMap<Readonly<CMathSettings>, Readonly<CMathSettings>>()
 
 /** Returns the settings of a document, with default values for those that are not set. */
-export function compiledMathSettings(given: Readonly<CMathSettings> | undefined): Readonly<CMathSettings> {
-  if (!given) return defaultMathSettings()
-  let settings = completed.get(given)
-  if (!settings) completed.set(given, (settings = defaultMathSettings().copy().merge(given.copy()).share()))
+export function compiledMathSettings(documentSettings: Readonly<CMathSettings> | undefined): Readonly<CMathSettings> {
+  if (!documentSettings) return defaultMathSettings()
+  let settings = completed.get(documentSettings)
+  if (!settings)
+    completed.set(documentSettings, (settings = defaultMathSettings().copy().merge(documentSettings.copy()).share()))
   return settings
 }

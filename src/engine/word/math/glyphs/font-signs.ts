@@ -147,16 +147,16 @@ function drawnLonger(
   direction: SignDirection,
   length: number,
 ): CMathOperatorGlyph {
-  const own = findFace(face, codePoint)
-  const glyph = own.glyphIndex(codePoint)
-  const { left, right, top, bottom } = own.box(glyph) ?? { left: 0, right: 0, top: 0, bottom: 0 }
-  const unit = (fontSize * millimetresPerPoint) / own.unitsPerEm
+  const glyphFace = findFace(face, codePoint)
+  const glyph = glyphFace.glyphIndex(codePoint)
+  const { left, right, top, bottom } = glyphFace.box(glyph) ?? { left: 0, right: 0, top: 0, bottom: 0 }
+  const unit = (fontSize * millimetresPerPoint) / glyphFace.unitsPerEm
   const [width, height] = [(right - left) * unit, (top - bottom) * unit]
   const isUpright = direction === 'upright'
   const stretch = length / (isUpright ? height : width)
   if (!Number.isFinite(stretch)) return characterGlyph(codePoint, fontSize, direction)
   const [scaleX, scaleY] = isUpright ? [1, stretch] : [stretch, 1]
-  const outline = own.outline(glyph)
+  const outline = glyphFace.outline(glyph)
   return new CMathOperatorGlyph({ width: width * scaleX, height: height * scaleY }, (renderer, x, y) => {
     const atX = (px: number): number => x + (px - left * unit) * scaleX
     const atY = (py: number): number => y + (py + top * unit) * scaleY

@@ -102,12 +102,12 @@ export function signOr(codePoint: number | undefined, usual: number): number {
 /** Returns a symbol that is as long as requested, if it can grow. */
 export function createSign(codePoint: number, request: SignRequest): CMathOperatorGlyph {
   const { fontSize, direction, length = 0, isAccent = false } = request
-  const own = characterGlyph(codePoint, fontSize, direction)
-  const ownLength = direction === 'upright' ? own.height : own.width
-  if (length <= ownLength + tolerance) return own
+  const glyph = characterGlyph(codePoint, fontSize, direction)
+  const ownLength = direction === 'upright' ? glyph.height : glyph.width
+  if (length <= ownLength + tolerance) return glyph
   const sign = stretchedSigns().get(codePoint)
   if (!sign || (direction === 'upright') !== (sign.isUpright === true)) {
-    return isAccent ? own : largerGlyph(codePoint, fontSize, direction, length)
+    return isAccent ? glyph : largerGlyph(codePoint, fontSize, direction, length)
   }
   const drawn = stretchedGlyph(sign, fontSize, length, isAccent)
   return direction === 'upright' ? besideText(drawn, fontSize) : drawn
@@ -116,9 +116,9 @@ export function createSign(codePoint: number, request: SignRequest): CMathOperat
 function stretchedGlyph(sign: StretchedSign, fontSize: number, length: number, isAccent: boolean): CMathOperatorGlyph {
   const { glyph, isUpright } = sign
   if (glyph) {
-    const wanted = glyph === CGlyphWideTilde ? 2 * length : length
+    const outlineLength = glyph === CGlyphWideTilde ? 2 * length : length
     const isThin = isAccent && glyph === CGlyphParenArc
-    return outlineGlyph(glyph, { length: wanted, unit: designUnit(fontSize), isThin }, sign)
+    return outlineGlyph(glyph, { length: outlineLength, unit: designUnit(fontSize), isThin }, sign)
   }
   const thickness = mathLength('OverbarRuleThickness', fontSize)
   return isUpright ? ruleGlyph(thickness, length) : ruleGlyph(length, thickness)
@@ -147,8 +147,8 @@ export function createLargeOperator(codePoint: number, fontSize: number, leastHe
     const length = (height * veeShape.width) / veeShape.height
     return outlineGlyph(CGlyphNaryVee, { length, height, unit: designUnit(fontSize) * veeUnits }, vee)
   }
-  const own = usual(codePoint)
-  return own.height >= leastHeight ? own : largerGlyph(codePoint, fontSize, 'upright', leastHeight)
+  const glyph = usual(codePoint)
+  return glyph.height >= leastHeight ? glyph : largerGlyph(codePoint, fontSize, 'upright', leastHeight)
 }
 
 /** Scale of the vee in design units. Its outline is made for smaller letters than the others. */

@@ -24,10 +24,10 @@ const widestScale = 6.53
  * outer edge.
  */
 export const CGlyphParenArc = new CStretchyGlyph(({ length, isThin = false }) => {
-  const wanted = length / 39_470 / 2
+  const wantedScale = length / 39_470 / 2
   const least = isThin ? thinScale : 1
-  const scale = Math.min(Math.max(wanted, least), widestScale)
-  const thickness = wanted > widestScale ? 2.05 : wanted < least ? least : 1 + 0.19 * (wanted - 1)
+  const scale = Math.min(Math.max(wantedScale, least), widestScale)
+  const thickness = wantedScale > widestScale ? 2.05 : wantedScale < least ? least : 1 + 0.19 * (wantedScale - 1)
   const half = [...halfArc]
   for (let outer = 5; outer < 10; outer++) {
     const inner = 9 - outer

@@ -48,7 +48,7 @@ export class CMathAccentObj extends CMathObject {
 
 /** Returns the run with the only letter of a slot, or undefined if the slot holds anything else. */
 function singleLetter({ content }: CMathSlot): CTextRun | undefined {
-  const [item, ...others] = content.filter(held => !isTextRun(held) || held.elements.length > 0)
+  const [item, ...others] = content.filter(slotItem => !isTextRun(slotItem) || slotItem.elements.length > 0)
   return item && isTextRun(item) && item.elements.length === 1 && others.length === 0 ? item : undefined
 }
 

@@ -67,16 +67,16 @@ test.each([
   ['adding a column after the cursor', GridAction.AddColumn, 'ab_c de_f'],
   ['adding a column before the cursor', GridAction.AddColumn | GridAction.ColumnBefore, 'a_bc d_ef'],
   ['removing the column at the cursor', GridAction.RemoveColumn, 'ac df'],
-])('%s changes the cells of a matrix, and can be undone and redone', (_, actions, wanted) => {
+])('%s changes the cells of a matrix, and can be undone and redone', (_, actions, expected) => {
   const matrix = open(MathKind.Matrix, 'abcdef', 'b', threeColumns())
   if (!(matrix instanceof CMathMatrixObj)) throw new Error('This is no matrix')
   const shown = () => matrix.rows.map(row => row.map(slot => slot.toLinearText() || '_').join('')).join(' ')
   apply(matrix, new CMathMatrixInfo(), { actions })
-  expect(shown()).toBe(wanted)
+  expect(shown()).toBe(expected)
   history.undo()
   expect(shown()).toBe('abc def')
   history.redo()
-  expect(shown()).toBe(wanted)
+  expect(shown()).toBe(expected)
 })
 
 test.each([
@@ -142,7 +142,7 @@ test.each([
   ['splits an argument into two rows', MathKind.Fraction, 'ab', ['4: a|', 'b']],
   ['adds a row after the last one', MathKind.EquationArray, 'ab', ['a', '', 'b']],
   ['leaves a matrix unchanged', MathKind.Matrix, 'ab', ['a', 'b']],
-])('Enter %s, and undo restores the arguments', (_, kind, letters, wanted) => {
+])('Enter %s, and undo restores the arguments', (_, kind, letters, expected) => {
   const object = open(kind, letters)
   const equation = object.paragraph?.content.find(item => item instanceof CEquation)
   const slot = object.arguments[0]!
@@ -156,7 +156,7 @@ test.each([
   moveCursorTo(object.paragraph!, slotEdge(slot, 'end')!)
   history.createPoint()
   equation?.addLineAtCursor()
-  expect(shown()).toEqual(wanted)
+  expect(shown()).toEqual(expected)
   history.undo()
   expect(shown()).toEqual(Array.from(letters))
 })

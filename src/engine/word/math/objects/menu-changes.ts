@@ -153,20 +153,20 @@ function changeColumns(matrix: CMathMatrixObj, change: (props: CMathMatrixProps)
  * Inserts an empty slot before each of the given indexes, which refer to the content before the change. Moves the
  * cursor to the first new slot.
  */
-function addSlots(object: CMathObject, places: readonly number[]): void {
-  for (const place of places.toReversed()) addToContent(object, place, [createArgument(object)])
-  moveCursorInto(object, places[0] ?? 0)
+function addSlots(object: CMathObject, indexes: readonly number[]): void {
+  for (const index of indexes.toReversed()) addToContent(object, index, [createArgument(object)])
+  moveCursorInto(object, indexes[0] ?? 0)
 }
 
 /**
  * Removes slots, and returns whether they are gone. If no slot would be left, nothing is removed. While changes are
  * tracked, all slots stay if some of their text can only be marked as removed.
  */
-function removeSlots(object: CMathObject, places: readonly number[]): boolean {
-  if (places.length >= object.content.length) return false
-  const isRemoved = !isTracked(object.paragraph) || isEmptied(places.flatMap(place => object.arguments[place] ?? []))
-  if (isRemoved) for (const place of places.toReversed()) dropFromContent(object, place)
-  moveCursorInto(object, Math.min(places[0] ?? 0, object.content.length - 1))
+function removeSlots(object: CMathObject, indexes: readonly number[]): boolean {
+  if (indexes.length >= object.content.length) return false
+  const isRemoved = !isTracked(object.paragraph) || isEmptied(indexes.flatMap(index => object.arguments[index] ?? []))
+  if (isRemoved) for (const index of indexes.toReversed()) dropFromContent(object, index)
+  moveCursorInto(object, Math.min(indexes[0] ?? 0, object.content.length - 1))
   return isRemoved
 }
 

@@ -38,8 +38,8 @@ function arrangeUnderOver(
   const centred = (item: { readonly width: number }): number => (width - item.width) / 2
   const slots = []
   if (lower) {
-    const wanted = 0.23 * size - lower.ascent
-    const gap = Math.max(wanted, 0.1 * unit)
+    const wantedGap = 0.23 * size - lower.ascent
+    const gap = Math.max(wantedGap, 0.1 * unit)
     slots.push({ slot: lower, x: centred(lower), y: top + glyph.height + gap + lower.ascent })
   }
   if (upper) slots.push({ slot: upper, x: centred(upper), y: top - 0.25 * unit - descentOf(upper) })

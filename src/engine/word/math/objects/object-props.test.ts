@@ -41,10 +41,10 @@ test.each<Recorded>([
     if (counts.has(field.name)) continue
     const setter = fields[field.name]
     if (!setter) throw new Error(`${field.name} has no recorded setter`)
-    const given = recordWith(type, field)
+    const record = recordWith(type, field)
     const put = (value: unknown) => Reflect.apply(setter.set, setter, [object, value])
-    const [set, cleared] = undoneSteps(() => object.props, [() => put(field.get(given)), () => put(undefined)])
-    expect(set!.isEqual(given)).toBe(true)
+    const [set, cleared] = undoneSteps(() => object.props, [() => put(field.get(record)), () => put(undefined)])
+    expect(set!.isEqual(record)).toBe(true)
     expect(cleared!.isEmpty()).toBe(true)
   }
 })

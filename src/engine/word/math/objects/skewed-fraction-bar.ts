@@ -18,13 +18,13 @@ export function skewedFractionBar(
   const shortest = 2 * gap
   const low = (4 * unit) / 3
   const longest = (2 * (3 * gap + 5 * unit)) / 3
-  const wanted = (2 * height) / 3
+  const wantedLength = (2 * height) / 3
   let length = longest
   let slope = steepest
   let top = numerator.height / 3
-  if (wanted < longest) {
-    length = Math.max(wanted, shortest)
-    slope = wanted < shortest ? 2.22 : steepest - (1.48 * (wanted - longest)) / (low - longest)
+  if (wantedLength < longest) {
+    length = Math.max(wantedLength, shortest)
+    slope = wantedLength < shortest ? 2.22 : steepest - (1.48 * (wantedLength - longest)) / (low - longest)
   } else {
     const above = (numerator.height / height) * length
     top = numerator.height - Math.min(Math.max(above, unit / 2), length - unit / 2)

@@ -16,12 +16,12 @@ export function findOperator(run: CTextRun): TextPlace | undefined {
   const { content = [] } = run.parent ?? {}
   const index = content.indexOf(run)
   const [before, behind] = [content[index - 1], content[index + 1]]
-  const places: readonly (readonly [object | undefined, 'start' | 'end' | 'cursor'])[] = [
+  const candidates: readonly (readonly [object | undefined, 'start' | 'end' | 'cursor'])[] = [
     [run, 'cursor'],
     ...(run.isCursorAtStart() && run.isSelectionEmpty() ? [[before, 'end'] as const] : []),
     ...(run.isCursorAtEnd() && run.isSelectionEmpty() ? [[behind, 'start'] as const] : []),
   ]
-  for (const [item, where] of places) {
+  for (const [item, where] of candidates) {
     const position =
       item && isTextRun(item) ? findMathRunMarker(item, where, ({ codePoint }) => isOperator(codePoint)) : undefined
     if (item && isTextRun(item) && position !== undefined) return { run: item, position }

@@ -30,11 +30,11 @@ export function insertSlotItems(slot: CMathSlot, source: CMathSlot, position: nu
 export function createMathObject(
   { run, position }: TextPlace,
   kind: number,
-  given: NewMathObject = {},
+  options: NewMathObject = {},
 ): CMathObject | undefined {
   const slot = slotOf(run)
   if (!slot) return undefined
-  const object = buildMathObject(kind, given, slot.paragraph)
+  const object = buildMathObject(kind, options, slot.paragraph)
   addToContent(slot, slot.content.indexOf(run) + 1, [object, splitRun(run, position)])
   return object
 }

@@ -37,10 +37,10 @@ registerTypedMath((slot, typedPlace, run) => {
 
 /** Builds up the text before a point that ends it. Returns the new place of the character that was typed after it. */
 function buildUpBefore(slot: CMathSlot, point: TextPlace, typed: TextPlace, run: RunStep): TextPlace | undefined {
-  const held = new CParagraphNearPos(typed.run, typed.position)
+  const trackedPlace = new CParagraphNearPos(typed.run, typed.position)
   buildUp(slot, point, run, false)
-  const { run: text, position } = held
-  held.release()
+  const { run: text, position } = trackedPlace
+  trackedPlace.release()
   return text && { run: text, position }
 }
 

@@ -354,11 +354,13 @@ class CLatexMathParser extends LatexCursor {
       }
       case 'box': {
         const flags = this.readOption(end)
-        const given = flags && Number(flags.map(node => (isText(node) ? node.text : '')).join(''))
+        const flagValue = flags && Number(flags.map(node => (isText(node) ? node.text : '')).join(''))
         const base = this.readArgument(end)
         return [
           {
-            ...(sign in phantomFlags ? phantomOf(base, given ?? phantomFlags[sign]!) : boxOf(sign, base, given)),
+            ...(sign in phantomFlags
+              ? phantomOf(base, flagValue ?? phantomFlags[sign]!)
+              : boxOf(sign, base, flagValue)),
             style,
           },
         ]

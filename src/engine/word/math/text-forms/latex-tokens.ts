@@ -46,14 +46,14 @@ function findPartners(tokens: readonly LatexToken[]): void {
       open.push(i)
       count(text, 1)
     }
-    const wanted = closing.get(text)
-    if (!wanted || !counts.get(wanted)) return
+    const openingBracket = closing.get(text)
+    if (!openingBracket || !counts.get(openingBracket)) return
     // Square brackets may be unpaired, so "]" only matches if "[" is the last open bracket.
-    if (wanted === '[' && tokens[open.at(-1)!]?.text !== '[') return
+    if (openingBracket === '[' && tokens[open.at(-1)!]?.text !== '[') return
     for (let start = open.pop(); start !== undefined; start = open.pop()) {
       const opener = tokens[start]!
       count(opener.text, -1)
-      if (opener.text !== wanted) continue
+      if (opener.text !== openingBracket) continue
       opener.partner = i
       tokens[i]!.partner = start
       return

@@ -63,9 +63,9 @@ function canFollow(pieces: Pieces, index: number, start: RegExp): boolean {
 }
 
 /** Writes text of a run. */
-function writeText(given: string, run: CTextRun, inRow: boolean): string {
+function writeText(content: string, run: CTextRun, inRow: boolean): string {
   const { nor, sty } = mathPropsOf(run)
-  const characters = Array.from(given)
+  const characters = Array.from(content)
   if (nor) return `\\text{${characters.map(ordinaryText).join('')}}`
   const written = characters.map(character => {
     if (inRow && character === '&') return character

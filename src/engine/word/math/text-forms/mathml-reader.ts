@@ -60,8 +60,8 @@ const scripted: ReadonlySet<string> = new Set(['msub', 'msup', 'msubsup', 'munde
  * Reads consecutive elements. Brackets contain the elements between them, large operators and functions the next
  * element.
  */
-function readItems(given: readonly MarkupNode[], look: Look): MathRow {
-  const items = given.map(withoutRow)
+function readItems(nodes: readonly MarkupNode[], look: Look): MathRow {
+  const items = nodes.map(withoutRow)
   const fence = readFence(items, look)
   if (fence) return [fence]
   const partners = findPartners(
@@ -299,8 +299,8 @@ const emPerUnit: Readonly<Record<string, number>> = { em: 1, ex: 1 / 2, px: 1 / 
 function blankOf(width = '0'): string {
   const [, number = '', unit = ''] = /^([-\d.]+)\s*([a-z]+)$/.exec(width.trim()) ?? []
   const named = namedWidths.indexOf(width.trim().replace(/mathspace$/, '')) + 1
-  const wanted = named > 0 ? named / 18 : parseFloat(number) * (emPerUnit[unit] ?? 0) || 0
-  const difference = ([, size]: (typeof blanks)[number]): number => Math.abs(size - wanted)
+  const widthInEm = named > 0 ? named / 18 : parseFloat(number) * (emPerUnit[unit] ?? 0) || 0
+  const difference = ([, size]: (typeof blanks)[number]): number => Math.abs(size - widthInEm)
   return blanks.reduce((best, blank) => (difference(blank) < difference(best) ? blank : best))[0]
 }
 
@@ -354,9 +354,9 @@ function readTable(children: readonly MarkupNode[], look: Look): MathRow[][] {
     if (name !== 'mtr' && name !== 'mlabeledtr') return [[readItem(row, look)]]
     const cells = elementsOf(row)
     const inner = cells.filter(cell => localName(cell) === 'mtr')
-    const own = cells.filter(cell => !inner.includes(cell)).map(cell => readItem(cell, look))
+    const rowItems = cells.filter(cell => !inner.includes(cell)).map(cell => readItem(cell, look))
     const others = readTable(inner, look)
-    return own.length === 0 && inner.length > 0 ? others : [own, ...others]
+    return rowItems.length === 0 && inner.length > 0 ? others : [rowItems, ...others]
   })
 }
 

@@ -15,10 +15,10 @@ export function describeSlot({ content }: Pick<CMathSlot, 'content'>): string {
 function describeItem(item: ParagraphItem): string {
   if (isTextRun(item)) return item.elements.map(textOfMathElement).join('')
   if (!isObject(item)) return `<${item.itemKind}>`
-  const given = item.props.toObject()
-  const props = Object.entries(given).flatMap(([name, value]) => describeProp(name, value) ?? [])
+  const propValues = item.props.toObject()
+  const props = Object.entries(propValues).flatMap(([name, value]) => describeProp(name, value) ?? [])
   // A brace is beside the text, but an arrow with text is itself in the line.
-  if ('base' in given && given['base'] === given['side']) props.push('onLine')
+  if ('base' in propValues && propValues['base'] === propValues['side']) props.push('onLine')
   const slots = item.arguments.map(describeSlot).join('; ')
   return `${names[item.kind]}${props.length > 0 ? `{${props.join(' ')}}` : ''}[${slots}]`
 }

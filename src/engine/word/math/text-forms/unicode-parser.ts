@@ -419,9 +419,9 @@ class CUnicodeMathParser {
   private readBox(end: number): MathSyntaxNode {
     const { text, style } = this.take()
     const [flags, base] = this.readTwo(end)
-    const given = flags && Number(flags.map(node => (isText(node) ? node.text : '')).join(''))
+    const flagValue = flags && Number(flags.map(node => (isText(node) ? node.text : '')).join(''))
     const isPhantom = text in phantomFlags
-    return { ...(isPhantom ? phantomOf(base, given ?? phantomFlags[text]!) : boxOf(text, base, given)), style }
+    return { ...(isPhantom ? phantomOf(base, flagValue ?? phantomFlags[text]!) : boxOf(text, base, flagValue)), style }
   }
 
   private readArray(end: number): MathRow[number] {

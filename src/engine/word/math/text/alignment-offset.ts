@@ -28,10 +28,10 @@ export function alignmentOffset(
   if (!point || !column) return 0
   const [previous, previousColumn] = [points[index - 1], columns[index - 1]]
   const isCentred = index === points.length - 1 && point.behind === undefined
-  const own = isCentred ? (column.reference - point.before) / 2 : freeSide(column) + column.before - point.before
+  const ownOffset = isCentred ? (column.reference - point.before) / 2 : freeSide(column) + column.before - point.before
   const ofPrevious =
     previous && previousColumn ? freeSide(previousColumn) + previousColumn.behind - (previous.behind ?? 0) : 0
-  return own + ofPrevious
+  return ownOffset + ofPrevious
 }
 
 function freeSide({ width, before, behind }: AlignmentColumn): number {

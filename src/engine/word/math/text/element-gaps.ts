@@ -101,8 +101,8 @@ function setGaps(current: Entered, previous: Entered): void {
   if (current.object) {
     left = current.object.getGapUnits('left')
     if (before) {
-      const wanted = before.getGapUnits('right')
-      right = wanted / 2 > left ? wanted - left : wanted / 2
+      const previousGap = before.getGapUnits('right')
+      right = previousGap / 2 > left ? previousGap - left : previousGap / 2
       left = left < right / 2 ? right / 2 : left - right / 2
     } else {
       right = operatorGap(previous, undefined, 'right')

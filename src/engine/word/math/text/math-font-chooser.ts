@@ -30,11 +30,11 @@ export function chooseMathCharFont(
   slot: Exclude<FontSlot, 0>,
   force = false,
 ): Readonly<FontRecord> {
-  const own = fontOfSlot(props, slot)
-  own.size = validFontSize(own.size) * argumentSizeFactor(argumentSize)
+  const font = fontOfSlot(props, slot)
+  font.size = validFontSize(font.size) * argumentSizeFactor(argumentSize)
   const hasMathFont = props.RFonts[slotNames[slot]]?.Name === mathFontName
   const isInMathFont = force || (!isPlainText && (hasMathFont || isMathSymbol(codePoint)))
-  return isInMathFont ? { name: mathFontName, size: own.size, bold: false, italic: false } : own
+  return isInMathFont ? { name: mathFontName, size: font.size, bold: false, italic: false } : font
 }
 
 const defaultSize = 10

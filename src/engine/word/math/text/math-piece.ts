@@ -179,9 +179,13 @@ export class PieceCollector {
   }
 
   /** Adds the part of an object before or after its broken argument. `width` is the total width of that part, in mm. */
-  addExtra(size: MathSize, width: number, place: (point: Readonly<MathPoint>, piece: MathPiece) => ObjectExtra): void {
+  addExtra(
+    size: MathSize,
+    width: number,
+    createExtra: (point: Readonly<MathPoint>, piece: MathPiece) => ObjectExtra,
+  ): void {
     this.grow(size)
-    this.piece.extras.push(place({ ...this.point }, this.piece))
+    this.piece.extras.push(createExtra({ ...this.point }, this.piece))
     this.point.x += width
   }
 

@@ -62,7 +62,7 @@ test('draws letters that an alphabet lacks in the nearest form', () => {
 
 test('divides characters into operators, relations and ordinary ones', () => {
   const classes = [...mathOperatorClasses().values()]
-  const count = (wanted: OperatorClass): number => classes.filter(found => found === wanted).length
+  const count = (operatorClass: OperatorClass): number => classes.filter(found => found === operatorClass).length
   expect([count(OperatorClass.Binary), count(OperatorClass.Relation)]).toEqual([92, 543])
   const inRanges = Array.from({ length: 0x3000 }, (_, code) => code).filter(isMathOperatorRangeChar)
   expect(inRanges.length).toBe(965)
