@@ -20,9 +20,12 @@ const automatic = 'auto'
 /** A colour as a JSON object with its kind, its value and its modifiers, such as { type: "srgbClr", val: "FF0000" }. */
 export const color: Kind<CDrawingColor> = jsonValue(writeColor, readColor)
 
-function writeColor(given: Readonly<CDrawingColor>): PlainObject {
-  const mods = storedModifiers(given)
-  return { ...(given.color && writeKind(given.color)), ...(mods.length > 0 && { mods: modifiers.toPlain(mods) }) }
+function writeColor(drawingColor: Readonly<CDrawingColor>): PlainObject {
+  const mods = storedModifiers(drawingColor)
+  return {
+    ...(drawingColor.color && writeKind(drawingColor.color)),
+    ...(mods.length > 0 && { mods: modifiers.toPlain(mods) }),
+  }
 }
 
 function writeKind(kind: Readonly<ColorKind>): PlainObject {

@@ -137,7 +137,7 @@ test('an embedded object can have no size, and pictures with a web or file addre
   })
   const object = read(picture(id))
   expect([object instanceof CEmbeddedObjectShape, object.props.pixelSize]).toEqual([true, undefined])
-  const pictureOf = (given: unknown) => read(picture(given)).props.blipFill?.rasterImageId
+  const pictureOf = (imageId: unknown) => read(picture(imageId)).props.blipFill?.rasterImageId
   expect(
     [id, 'data:image/png;base64,iVBORw0KGgo=', 'https://example.org/spy.png', 'file:///etc/passwd'].map(pictureOf),
   ).toEqual([id, id, undefined, undefined])

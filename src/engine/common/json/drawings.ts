@@ -168,8 +168,8 @@ const lockedCanvas = 'lockedCanvas'
 /** Reads the members of a group and adds them to `group`. */
 export function readMembers(reader: CJsonReader, plain: unknown, group: CShapeGroup): void {
   reader.fillGroup(deepestNesting, () => {
-    for (const held of listOf(plain)) {
-      const member = readDrawing(reader, held)
+    for (const plainMember of listOf(plain)) {
+      const member = readDrawing(reader, plainMember)
       if (!member) continue
       group.spTree.push(member)
       drawingFields.group.put(member, group)

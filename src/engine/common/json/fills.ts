@@ -105,8 +105,8 @@ export const fill: Kind<CFillSpec> = jsonValue<CFillSpec>(
   }),
   plain => {
     if (!isObject(plain)) return undefined
-    const held = plain.type ? innerFill.fromPlain(plain.fill) : undefined
-    return new CFillSpec({ fill: held, transparent: CFillSpec.rows.transparent.fromPlain(plain.transparent) })
+    const wrappedFill = plain.type ? innerFill.fromPlain(plain.fill) : undefined
+    return new CFillSpec({ fill: wrappedFill, transparent: CFillSpec.rows.transparent.fromPlain(plain.transparent) })
   },
 )
 

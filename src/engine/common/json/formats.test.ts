@@ -105,8 +105,8 @@ test('a theme is read without its custom colours, and a colour mapping keeps the
 })
 
 test('positions can be lengths or percentages, and rows and cells keep their named values', () => {
-  const place = readPositionH(new CJsonReader(), { posOffset: 36_000, relativeFrom: 'page' })
-  expect(place?.Value).toBe(1)
+  const position = readPositionH(new CJsonReader(), { posOffset: 36_000, relativeFrom: 'page' })
+  expect(position?.Value).toBe(1)
   const share = { posOffset: 12.5, percent: true, relativeFrom: 'margin' }
   expect(again(share, writePositionH, readPositionH)).toEqual(share)
   const cell = { gridSpan: 2, vMerge: 'restart', vAlign: 'center', type: 'tableCellPr' }

@@ -90,7 +90,7 @@ function readCommand(plain: unknown): PathCommand | undefined {
 }
 
 const commands: Kind<readonly PathCommand[]> = jsonValue<readonly PathCommand[]>(
-  given => given.map(writeCommand),
+  pathCommands => pathCommands.map(writeCommand),
   plain =>
     listOf(plain)
       .slice(0, maxPathCommands)
@@ -121,8 +121,8 @@ const lists = jsonObject(Geometry, {
 
 /** JSON format of an outline. For a preset outline, only its name and the differences are written. */
 export const custGeom: Kind<Geometry> = jsonValue<Geometry>(
-  given => {
-    const { polarHandles = [], xyHandles = [], adjustments = [] } = given
+  geometry => {
+    const { polarHandles = [], xyHandles = [], adjustments = [] } = geometry
     const adjusted = adjustments.filter(({ value }) => value !== undefined)
     return {
       ahLst: {
@@ -131,7 +131,7 @@ export const custGeom: Kind<Geometry> = jsonValue<Geometry>(
       },
       avLst: Object.fromEntries(adjustments.map(({ name = '', value }) => [name, value !== undefined])),
       adjLst: Object.fromEntries(adjusted.map(({ name = '', value = '' }) => [name, textOrNumber.toPlain(value)])),
-      ...lists.toPlain(given),
+      ...lists.toPlain(geometry),
     }
   },
   plain => {

@@ -19,8 +19,8 @@ test('null clears fields that can be cleared, and is ignored elsewhere like othe
   const cleared = new Indent({ Left: null })
   expect(indent.toPlain(cleared)).toEqual({ start: { w: null } })
   expect(indent.fromPlain({ start: { w: null } })?.isEqual(cleared)).toBe(true)
-  const given = { name: 7, flags: null, ind: 'wide', tabs: [{}, 1, null, 'x'], type: 'other' }
-  expect(form.fromPlain(given)?.isEqual(new Props({ tabs: [1] }))).toBe(true)
+  const plain = { name: 7, flags: null, ind: 'wide', tabs: [{}, 1, null, 'x'], type: 'other' }
+  expect(form.fromPlain(plain)?.isEqual(new Props({ tabs: [1] }))).toBe(true)
   expect([form.fromPlain(null), form.fromPlain('x'), twips.fromPlain(1e300)]).toEqual([undefined, undefined, undefined])
 })
 

@@ -83,15 +83,15 @@ function entriesOf(type: { readonly fields: readonly Field[] }, names: object): 
   const order = [...new Set([...Object.keys(names), ...byName.keys()])]
   const entries = order.flatMap((fieldName): JsonEntry | readonly [] => {
     const field = byName.get(fieldName)
-    const given: unknown = Reflect.get(names, fieldName) ?? fieldName
-    if (!field || given === false) return []
-    const [place, kind]: readonly unknown[] = Array.isArray(given)
-      ? given
-      : given instanceof Kind
-        ? [fieldName, given]
-        : [given, field.kind]
-    const [name = '', inner] = String(place).split('.')
-    return { field, place: String(place), name, inner, kind: kind instanceof Kind ? kind : field.kind }
+    const description: unknown = Reflect.get(names, fieldName) ?? fieldName
+    if (!field || description === false) return []
+    const [path, kind]: readonly unknown[] = Array.isArray(description)
+      ? description
+      : description instanceof Kind
+        ? [fieldName, description]
+        : [description, field.kind]
+    const [name = '', inner] = String(path).split('.')
+    return { field, place: String(path), name, inner, kind: kind instanceof Kind ? kind : field.kind }
   })
   entriesByPlace(entries)
   return entries
@@ -134,9 +134,9 @@ export class JsonObject<Record extends FieldRecord> extends Nested<Record> {
     const record = new (this.type())()
     for (const { field, name, inner, kind } of this.entries) {
       const outer = plain[name]
-      const given = inner === undefined ? outer : isObject(outer) ? outer[inner] : undefined
-      if (given === undefined) continue
-      const value = (given === null ? field.kind : kind).fromPlain(given)
+      const plainValue = inner === undefined ? outer : isObject(outer) ? outer[inner] : undefined
+      if (plainValue === undefined) continue
+      const value = (plainValue === null ? field.kind : kind).fromPlain(plainValue)
       if (value !== undefined) field.set(record, value)
     }
     return record

@@ -93,10 +93,10 @@ export class CJsonReader implements IdTranslation {
   style(writtenId: string): string | undefined {
     const { styles, styleNames, styleCollection } = this
     if (styles.size === 0) {
-      const own = styleCollection?.get(writtenId)
+      const existingStyle = styleCollection?.get(writtenId)
       const name = styleNames?.[writtenId]
-      return typeof name !== 'string' || (own?.props.Name ?? '') === name
-        ? own?.id
+      return typeof name !== 'string' || (existingStyle?.props.Name ?? '') === name
+        ? existingStyle?.id
         : styleCollection?.findIdByName(name)
     }
     const style = styles.get(writtenId)

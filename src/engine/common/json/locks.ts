@@ -45,10 +45,10 @@ export function writeFrameLocks(drawing: GraphicObjectBase): PlainObject {
 /** Returns the locks as bits, or 0 if none are set. */
 export function readLocks(plain: unknown, kind: DrawingKind): number {
   if (!isObject(plain)) return 0
-  const held = plain[lockPlace(kind)[1]]
+  const plainLocks = plain[lockPlace(kind)[1]]
   let word = 0
   for (const name of locksOfKind(kind)) {
-    const value = name === textBox ? plain.txBox : isObject(held) ? held[name] : undefined
+    const value = name === textBox ? plain.txBox : isObject(plainLocks) ? plainLocks[name] : undefined
     if (typeof value === 'boolean') word |= DrawingLock[name] | (value ? DrawingLock[name] << 1 : 0)
   }
   return word

@@ -67,9 +67,9 @@ export function readNvProps(reader: CJsonReader, plain: unknown, drawing: Graphi
   if (!isObject(plain)) return props
   props.cNvPr = cNvPr.fromPlain(plain.cNvPr) ?? props.cNvPr
   props.nvPr = nvPr.fromPlain(plain.nvPr) ?? props.nvPr
-  const held = plain[lockPlace(drawing.kind)[0]]
-  const ties = drawing.kind === 'connector' ? readTies(reader, held, drawing) : new CConnectionProps()
-  const locks = readLocks(held, drawing.kind)
+  const drawingProps = plain[lockPlace(drawing.kind)[0]]
+  const ties = drawing.kind === 'connector' ? readTies(reader, drawingProps, drawing) : new CConnectionProps()
+  const locks = readLocks(drawingProps, drawing.kind)
   if (locks > 0) ties.locks = locks
   props.cNvCxnSpPr = ties
   const { id } = props.cNvPr

@@ -95,13 +95,13 @@ const theme = jsonObject(CThemeProps, {
 })
 
 /** Writes a theme. Its custom colours are written, but `readTheme` ignores them. */
-export function writeTheme(writer: CJsonWriter, given: CDrawingTheme): PlainObject {
+export function writeTheme(writer: CJsonWriter, drawingTheme: CDrawingTheme): PlainObject {
   const plain = {
-    ...theme.toPlain(given.props),
-    extraClrSchemeLst: (given.props.extraClrSchemeLst ?? []).map(scheme => extraScheme.toPlain(scheme)),
-    id: given.id,
+    ...theme.toPlain(drawingTheme.props),
+    extraClrSchemeLst: (drawingTheme.props.extraClrSchemeLst ?? []).map(scheme => extraScheme.toPlain(scheme)),
+    id: drawingTheme.id,
   }
-  writer.themes.set(given.id, plain)
+  writer.themes.set(drawingTheme.id, plain)
   return plain
 }
 

@@ -41,10 +41,10 @@ export const txPr: Kind<CChartTextProps> = jsonValue<CChartTextProps>(
   plain => {
     if (!isObject(plain)) return undefined
     const [paragraph] = listOf(plain.content)
-    const { pPr: given, rPr: end } = isObject(paragraph) ? paragraph : {}
+    const { pPr: paragraphProps, rPr: end } = isObject(paragraph) ? paragraph : {}
     const read = new CChartTextProps({
       lstStyle: lstStyle.fromPlain(plain.lstStyle),
-      ParaPr: pPr.fromPlain(given),
+      ParaPr: pPr.fromPlain(paragraphProps),
       endRunPr: rPr.fromPlain(end),
     })
     read.bodyPr = bodyPr.fromPlain(plain.bodyPr) ?? read.bodyPr

@@ -89,15 +89,15 @@ const space = jsonObject(CChartSpaceProps, {
 // Drawings over the chart
 
 const point = jsonObject(CRelativePoint, {})
-const place = jsonObject(CUserShape, { from: point, to: point, ext: point, object: false })
+const userShapePosition = jsonObject(CUserShape, { from: point, to: point, ext: point, object: false })
 
 function writeUserShape(writer: CJsonWriter, shape: Readonly<CUserShape>): PlainObject | readonly [] {
   const object = writeDrawing(writer, shape.object)
-  return object ? { ...place.toPlain(shape), object } : []
+  return object ? { ...userShapePosition.toPlain(shape), object } : []
 }
 
 function readUserShape(reader: CJsonReader, plain: unknown): CUserShape | readonly [] {
-  const shape = place.fromPlain(plain)
+  const shape = userShapePosition.fromPlain(plain)
   const object = isObject(plain) ? readDrawing(reader, plain.object) : undefined
   if (!shape || !object) return []
   shape.object = object

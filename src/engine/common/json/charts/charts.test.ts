@@ -43,7 +43,9 @@ test.each(Array.from({ length: 60 }, (_, seed) => seed))(
     const copy = readChart(text)
     expect(withEqualIds(write(copy))).toEqual(withEqualIds(text))
     // If an axis doesn't set `crossBetween`, the value that is shown is written.
-    const content = [copy, chart].map(held => JSON.stringify(contentOf(held)).replaceAll(/,?"crossBetween":\d/g, ''))
+    const content = [copy, chart].map(chartSpace =>
+      JSON.stringify(contentOf(chartSpace)).replaceAll(/,?"crossBetween":\d/g, ''),
+    )
     expect(withEqualIds(content[0]!)).toEqual(withEqualIds(content[1]!))
   },
 )

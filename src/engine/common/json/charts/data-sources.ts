@@ -42,7 +42,7 @@ function writeCache(cache: CategoryCache): PlainObject {
 
 // Reading
 
-function readPoints<Value>(plain: unknown, valueOf: (given: unknown) => Value | undefined): CachedPoint<Value>[] {
+function readPoints<Value>(plain: unknown, valueOf: (plainValue: unknown) => Value | undefined): CachedPoint<Value>[] {
   return listOf(plain).flatMap(point => {
     if (!isObject(point)) return []
     const [index, value] = [int32.fromPlain(point.idx), valueOf(point.v)]
@@ -76,8 +76,9 @@ export const data: Kind<CDataSource> = jsonValue<CDataSource>(
     if (!isObject(plain)) return undefined
     for (const kind of kinds) {
       const [reference, cached, literal] = elements[kind]
-      const held = plain[reference]
-      if (isObject(held)) return new CDataSource({ f: textOf(held.f), cache: readCache(kind, held[cached]) })
+      const plainReference = plain[reference]
+      if (isObject(plainReference))
+        return new CDataSource({ f: textOf(plainReference.f), cache: readCache(kind, plainReference[cached]) })
       if (plain[literal]) return new CDataSource({ cache: readCache(kind, plain[literal]) })
     }
     return undefined
@@ -93,7 +94,7 @@ export const source: Kind<CDataSource> = jsonValue<CDataSource>(
 
 /** The name of a series, as a text or as a reference to a cell. */
 export const name: Kind<CDataSource> = jsonValue<CDataSource>(
-  given => (given.f === undefined ? { v: given.text } : { strRef: source.toPlain(given) }),
+  dataSource => (dataSource.f === undefined ? { v: dataSource.text } : { strRef: source.toPlain(dataSource) }),
   plain => {
     if (!isObject(plain)) return undefined
     const text = textOf(plain.v)

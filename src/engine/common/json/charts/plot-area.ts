@@ -47,16 +47,16 @@ function renumberAxes({ axes, plots }: CChartPlotArea): void {
     if (axId !== undefined && !ids.has(axId)) ids.set(axId, id)
     return id
   })
-  for (const [i, held] of axes.entries()) {
-    const next = held.props.copy()
+  for (const [i, axis] of axes.entries()) {
+    const next = axis.props.copy()
     next.axId = newIds[i]
     next.crossAx = ids.get(next.crossAx)
-    held.putProps(next.share())
+    axis.putProps(next.share())
   }
-  for (const held of plots) {
-    const next = held.props.copy()
+  for (const plot of plots) {
+    const next = plot.props.copy()
     next.axId = next.axId?.flatMap(id => ids.get(id) ?? [])
-    held.putProps(next.share())
+    plot.putProps(next.share())
   }
 }
 

@@ -77,8 +77,8 @@ function readProps(plain: Readonly<PlainObject>, form = ofPages): CSlidePageProp
 function fillPage(reader: CJsonReader, { cSld, timing }: Readonly<PlainObject>, page: SlidePage): void {
   readTiming(reader, timing, page)
   reader.readPage(() => {
-    for (const held of listOf(isObject(cSld) ? cSld.spTree : undefined)) {
-      const drawing = readDrawing(reader, held)
+    for (const plainDrawing of listOf(isObject(cSld) ? cSld.spTree : undefined)) {
+      const drawing = readDrawing(reader, plainDrawing)
       if (drawing) addDrawing(page, drawing)
     }
   })
@@ -139,7 +139,9 @@ export function readMaster(reader: CJsonReader, plain: Readonly<PlainObject>): M
     props.clrMap ??= defaultColorMap
     const master = new MasterSlide(reader.presentation, props.share())
     fillPage(reader, plain, master)
-    const layouts = listOf(plain.sldLayoutLst).flatMap(held => (isObject(held) ? readLayout(reader, held) : []))
+    const layouts = listOf(plain.sldLayoutLst).flatMap(plainLayout =>
+      isObject(plainLayout) ? readLayout(reader, plainLayout) : [],
+    )
     masterLayouts.insert(master, 0, layouts)
     const id = textOf(plain.id)
     if (id !== undefined) reader.masters.set(id, master)
@@ -239,14 +241,14 @@ interface WithPages {
 const hasPages = ({ layouts, masters, allLayouts }: WithPages): boolean =>
   layouts === true || (masters === true && allLayouts === true)
 
-/** Writes a slide. Its layout and master are written as ids, unless `given` says otherwise. */
-export function writeSlide(writer: CJsonWriter, slide: Slide, given: WithPages = {}): PlainObject {
+/** Writes a slide. Its layout and master are written as ids, unless `options` say otherwise. */
+export function writeSlide(writer: CJsonWriter, slide: Slide, options: WithPages = {}): PlainObject {
   const { notes, layout, master, slideComments } = slide
-  const whole = hasPages(given)
+  const whole = hasPages(options)
   return {
     notes: notes && writeNotes(writer, notes),
-    master: whole && given.masters && master ? writeMaster(writer, master, given.allLayouts) : master?.id,
-    layout: whole && !given.allLayouts && layout ? writeLayout(writer, layout) : layout?.id,
+    master: whole && options.masters && master ? writeMaster(writer, master, options.allLayouts) : master?.id,
+    layout: whole && !options.allLayouts && layout ? writeLayout(writer, layout) : layout?.id,
     ...writePage(writer, slide),
     comments: slideComments.length > 0 ? writeComments(slideComments) : undefined,
     type: 'slide',
@@ -269,11 +271,11 @@ export function readSlide(reader: CJsonReader, plain: Readonly<PlainObject>): Sl
 
 function readLayoutOf(reader: CJsonReader, plain: Readonly<PlainObject>): SlideLayout | undefined {
   const { presentation } = reader
-  const held = isObject(plain.layout) ? readLayout(reader, plain.layout) : undefined
+  const ownLayout = isObject(plain.layout) ? readLayout(reader, plain.layout) : undefined
   const master = isObject(plain.master) ? readMaster(reader, plain.master) : undefined
-  if (held) {
-    addLayout(reader, held, master ?? usualMaster(reader))
-    return held
+  if (ownLayout) {
+    addLayout(reader, ownLayout, master ?? usualMaster(reader))
+    return ownLayout
   }
   const known = presentation?.slideMasters.flatMap(({ layouts }) => layouts) ?? []
   return (
@@ -285,7 +287,7 @@ function readLayoutOf(reader: CJsonReader, plain: Readonly<PlainObject>): SlideL
 }
 
 /**
- * Writes the slides from index `first` to `last` for copying. Masters and layouts are written only if `given` says so,
+ * Writes the slides from index `first` to `last` for copying. Masters and layouts are written only if `options` say so,
  * and only once, in lists of their own.
  */
 export function writeSlideRange(
@@ -293,7 +295,7 @@ export function writeSlideRange(
   { slides }: Pick<CPresentation, 'slides'>,
   first: number,
   last: number,
-  given: WithPages = {},
+  options: WithPages = {},
 ): PlainObject {
   const masters: PlainObject[] = []
   const layouts: PlainObject[] = []
@@ -304,9 +306,9 @@ export function writeSlideRange(
   }
   const written = slides.slice(Math.max(first, 0), last + 1).map(slide => {
     const { master, layout } = slide
-    if (hasPages(given)) {
-      if (given.masters && master && isNew(master)) masters.push(writeMaster(writer, master, given.allLayouts))
-      if (!given.allLayouts && layout && isNew(layout)) layouts.push(writeLayout(writer, layout))
+    if (hasPages(options)) {
+      if (options.masters && master && isNew(master)) masters.push(writeMaster(writer, master, options.allLayouts))
+      if (!options.allLayouts && layout && isNew(layout)) layouts.push(writeLayout(writer, layout))
     }
     return writeSlide(writer, slide)
   })
@@ -315,15 +317,15 @@ export function writeSlideRange(
 
 /** Reads copied slides, which aren't part of the presentation yet. Their masters are added to it. */
 export function readSlideRange(reader: CJsonReader, plain: Readonly<PlainObject>): readonly Slide[] {
-  const objects = (held: unknown): readonly Readonly<PlainObject>[] => listOf(held).filter(isObject)
+  const objects = (plainList: unknown): readonly Readonly<PlainObject>[] => listOf(plainList).filter(isObject)
   return reader.run(() => {
     readStyleTable(reader, plain.styles)
-    for (const held of objects(plain.masters)) readMaster(reader, held)
-    for (const held of objects(plain.layouts)) {
-      const master = reader.masters.get(textOf(held.master) ?? '')
-      addLayout(reader, readLayout(reader, held), master ?? usualMaster(reader))
+    for (const plainMaster of objects(plain.masters)) readMaster(reader, plainMaster)
+    for (const plainLayout of objects(plain.layouts)) {
+      const master = reader.masters.get(textOf(plainLayout.master) ?? '')
+      addLayout(reader, readLayout(reader, plainLayout), master ?? usualMaster(reader))
     }
-    return objects(plain.slides).map(held => readSlide(reader, held))
+    return objects(plain.slides).map(plainSlide => readSlide(reader, plainSlide))
   })
 }
 

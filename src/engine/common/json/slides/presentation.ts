@@ -39,10 +39,10 @@ const props = jsonObject(CPresentationProps, {
 })
 
 export function writePresentation(writer: CJsonWriter, presentation: CPresentation): PlainObject {
-  const { slides, slideMasters, notesMasters, props: given } = presentation
+  const { slides, slideMasters, notesMasters, props: presentationProps } = presentation
   // Notes masters are also read first, so they have to contain the themes that they share with master slides.
   const written = notesMasters.map(master => writeNotesMaster(writer, master))
-  const { sldSz: size, showPr: show, ...others } = props.toPlain(given)
+  const { sldSz: size, showPr: show, ...others } = props.toPlain(presentationProps)
   return {
     slides: slides.map(slide => writeSlide(writer, slide)),
     sldSz: size,
@@ -51,7 +51,7 @@ export function writePresentation(writer: CJsonWriter, presentation: CPresentati
     sldMasters: slideMasters.map(master => writeMaster(writer, master, true)),
     ...others,
     styles: writeStyleTable(writer),
-    conformance: given.conformance === Conformance.strict ? 'strict' : 'transitional',
+    conformance: presentationProps.conformance === Conformance.strict ? 'strict' : 'transitional',
     type: 'presentation',
   }
 }
@@ -62,7 +62,8 @@ export function writePresentation(writer: CJsonWriter, presentation: CPresentati
  */
 export function readPresentation(reader: CJsonReader, plain: Readonly<PlainObject>): readonly Slide[] {
   return reader.run(() => {
-    for (const held of listOf(plain.notesMasters)) if (isObject(held)) readNotesMaster(reader, held)
+    for (const plainMaster of listOf(plain.notesMasters))
+      if (isObject(plainMaster)) readNotesMaster(reader, plainMaster)
     return readSlideRange(reader, { ...plain, masters: plain.sldMasters })
   })
 }

@@ -53,15 +53,15 @@ const part: Kind<CTableStylePart> = jsonValue<CTableStylePart>(
 )
 
 /**
- * Reads one part of a table style on top of `given`. `isOfTable` says whether fill and borders belong to the table
+ * Reads one part of a table style on top of `basePart`. `isOfTable` says whether fill and borders belong to the table
  * instead of its cells.
  */
 export function readTableStylePart(
-  given: Readonly<CTableStylePart> | undefined,
+  basePart: Readonly<CTableStylePart> | undefined,
   plain: unknown,
   isOfTable = false,
 ): CTableStylePart {
-  const read = given?.copy() ?? new CTableStylePart()
+  const read = basePart?.copy() ?? new CTableStylePart()
   if (!isObject(plain)) return read
   const [ofCells, ofTable] = [read.TableCellPr.copy(), read.TablePr.copy()]
   const [aroundCells, aroundTable] = [ofCells.TableCellBorders.copy(), ofTable.TableBorders.copy()]

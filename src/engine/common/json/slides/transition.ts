@@ -5,9 +5,9 @@ import { isObject, jsonValue, textOf } from '../json-forms'
 
 /** JSON format of a slide transition. The effect has the name and the attributes of its element in files. */
 export const transition: Kind<CZylSlideTransition> = jsonValue<CZylSlideTransition>(
-  given => {
-    const { type, duration, advanceOnClick, advanceAfterTime, advanceTime = 0 } = given
-    const element = type === c_oZylSlideTransitionTypes.None ? undefined : transitionElement(given)
+  slideTransition => {
+    const { type, duration, advanceOnClick, advanceAfterTime, advanceTime = 0 } = slideTransition
+    const element = type === c_oZylSlideTransitionTypes.None ? undefined : transitionElement(slideTransition)
     return {
       advClick: advanceOnClick,
       advTm: advanceAfterTime ? advanceTime : undefined,
@@ -18,10 +18,10 @@ export const transition: Kind<CZylSlideTransition> = jsonValue<CZylSlideTransiti
   plain => {
     if (!isObject(plain)) return undefined
     const { name, ...attributes } = isObject(plain.effect) ? plain.effect : {}
-    const given = Object.entries(attributes).flatMap(([key, value]) =>
+    const textAttributes = Object.entries(attributes).flatMap(([key, value]) =>
       typeof value === 'string' ? [[key, value] as const] : [],
     )
-    const { type, option } = findTransition(textOf(name) ?? '', new Map(given)) ?? {}
+    const { type, option } = findTransition(textOf(name) ?? '', new Map(textAttributes)) ?? {}
     const advanceTime = int32.fromPlain(plain.advTm)
     return new CZylSlideTransition({
       type,

@@ -66,10 +66,10 @@ function element<Value>(name: string, form: Kind<Value, unknown>): Kind<Value> {
 
 /** Creates the format of a list that is written as an element of its own. */
 function listElement<Value>(name: string, form: Kind<Value, unknown>): Kind<readonly Value[]> {
-  const held = element(name, form)
+  const elementForm = element(name, form)
   return jsonValue<readonly Value[]>(
-    values => ({ list: values.map(value => held.toPlain(value)), objType: name }),
-    plain => (isObject(plain) && plain.objType === name ? list(held).fromPlain(listOf(plain.list)) : undefined),
+    values => ({ list: values.map(value => elementForm.toPlain(value)), objType: name }),
+    plain => (isObject(plain) && plain.objType === name ? list(elementForm).fromPlain(listOf(plain.list)) : undefined),
   )
 }
 

@@ -41,9 +41,12 @@ function writeData(writer: CJsonWriter, data: Readonly<CSmartArtData> | undefine
   const model = data?.dataModel
   return (
     model && {
-      ptLst: model.ptLst?.map(held => ({ ...point.toPlain(held), t: writeTextBody(writer, held.t) })),
+      ptLst: model.ptLst?.map(modelPoint => ({ ...point.toPlain(modelPoint), t: writeTextBody(writer, modelPoint.t) })),
       // The type is written as in the model, without a name.
-      cxnLst: model.cxnLst?.map(held => ({ ...connection.toPlain(held), type: held.type })),
+      cxnLst: model.cxnLst?.map(modelConnection => ({
+        ...connection.toPlain(modelConnection),
+        type: modelConnection.type,
+      })),
       bg: model.bg && surface.toPlain(model.bg),
       whole: model.whole && surface.toPlain(model.whole),
     }
@@ -53,12 +56,12 @@ function writeData(writer: CJsonWriter, data: Readonly<CSmartArtData> | undefine
 function readData(reader: CJsonReader, plain: unknown): CSmartArtData | undefined {
   if (!isObject(plain)) return undefined
   const dataModel = new CSmartArtDataModel({
-    ptLst: listOf(plain.ptLst).flatMap(held => {
-      const read = point.fromPlain(held)
-      if (read && isObject(held)) read.t = readTextBody(reader, held.t)
+    ptLst: listOf(plain.ptLst).flatMap(plainPoint => {
+      const read = point.fromPlain(plainPoint)
+      if (read && isObject(plainPoint)) read.t = readTextBody(reader, plainPoint.t)
       return read ?? []
     }),
-    cxnLst: listOf(plain.cxnLst).flatMap(held => connection.fromPlain(held) ?? []),
+    cxnLst: listOf(plain.cxnLst).flatMap(plainConnection => connection.fromPlain(plainConnection) ?? []),
     bg: surface.fromPlain(plain.bg),
     whole: surface.fromPlain(plain.whole),
   })

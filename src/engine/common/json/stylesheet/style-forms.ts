@@ -21,10 +21,10 @@ const color: Kind<CellColor> = jsonValue<CellColor>(
   },
   plain => {
     if (!isObject(plain)) return undefined
-    const given = Object.entries(plain).flatMap(([name, value]): [string, string][] =>
+    const colorAttributes = Object.entries(plain).flatMap(([name, value]): [string, string][] =>
       typeof value === 'string' || typeof value === 'number' ? [[name, String(value)]] : [],
     )
-    return readColorAttributes(() => new Map(given))
+    return readColorAttributes(() => new Map(colorAttributes))
   },
 )
 

@@ -66,16 +66,16 @@ test('a stylesheet keeps all formats after writing and reading', () => {
   const names = ['Good', 'Heading 1', 'Total', 'Currency', 'Note']
   const named = names.map(name => source.cellStyles.find(name)!)
   const stops = [new CellGradientStop({ position: 0, color: new ThemeColor({ theme: 4, tint: 0.5 }) })]
-  const own = Object.assign(DefaultStyles.format.copy(), {
+  const customFormat = Object.assign(DefaultStyles.format.copy(), {
     fill: new CellFill({ gradient: new CellGradient({ type: CellGradientType.linear, degree: 45, stops }) }),
     num: new CellNumberFormat({ code: '0.00 "kg"' }),
     align: new CellAlignment({ horizontal: HorizontalAlign.right, wrapText: true }).over(standardAlignment),
     locked: false,
   })
-  const formats = [...named.map(({ format }) => format!), own]
+  const formats = [...named.map(({ format }) => format!), customFormat]
   const ids = new NumberFormatTable()
   const lists = new StyleWriteRegistry(ids)
-  const places = formats.map(format => lists.indexOf(format))
+  const indexes = formats.map(format => lists.indexOf(format))
   const cellStyleXfs = source.cellStyles.all.map(style => lists.createXf(style.format ?? DefaultStyles.format, style))
   const [dxfs, extDxfs] = [new DifferentialFormats(), new DifferentialFormats()]
   const tableStyle = Object.assign(source.tableStyles.tableStyles.find('TableStyleMedium9')!.copy(), { name: 'Mine' })
@@ -101,7 +101,7 @@ test('a stylesheet keeps all formats after writing and reading', () => {
   const reader = new CJsonStylesheetReader(workbook)
   reader.readStylesheet(JSON.parse(plain))
   const read = applyStylesheet(workbook, reader)
-  expect(places.map(place => read[place]!.toObject())).toEqual(formats.map(format => format.toObject()))
+  expect(indexes.map(index => read[index]!.toObject())).toEqual(formats.map(format => format.toObject()))
   expect(names.map(name => workbook.cellStyles.find(name)!.format?.font?.toObject())).toEqual(
     named.map(({ format }) => format?.font?.toObject()),
   )

@@ -18,8 +18,8 @@ const slicerParts = partsOf(SlicerStyle)
 const elementForm = jsonObject(TableStyleElement, { dxf: false })
 
 function formatOf(part: unknown, dxfs: DifferentialFormats): CellFormat | undefined {
-  const place = isObject(part) ? part['dxfId'] : undefined
-  return typeof place === 'number' ? dxfs.get(place) : undefined
+  const formatIndex = isObject(part) ? part['dxfId'] : undefined
+  return typeof formatIndex === 'number' ? dxfs.get(formatIndex) : undefined
 }
 
 /** Reads the parts of a style. Unknown parts are ignored. */

@@ -152,8 +152,8 @@ export function readParaDrawing(reader: CJsonReader, plain: unknown): CParagraph
 
 function readPolygon(plain: unknown, size: Readonly<CDrawingExtent> | undefined): CTextWrapPolygon | undefined {
   const [width, height] = sizeInEmu(size)
-  const relative = (given: unknown, length: number): number =>
-    length > 0 ? Math.round(((int32.fromPlain(given) ?? 0) * relativeUnits) / length) : 0
+  const relative = (coordinate: unknown, length: number): number =>
+    length > 0 ? Math.round(((int32.fromPlain(coordinate) ?? 0) * relativeUnits) / length) : 0
   const points = listOf(plain).flatMap(point =>
     isObject(point) ? new CRelativePoint({ x: relative(point.x, width), y: relative(point.y, height) }) : [],
   )

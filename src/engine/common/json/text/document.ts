@@ -63,16 +63,16 @@ function writeNamed(writer: CJsonWriter): { readonly styles?: PlainObject; reado
   }
 }
 
-export function writeDocument(writer: CJsonWriter, document: Document, given: WithDocument = {}): PlainObject {
+export function writeDocument(writer: CJsonWriter, document: Document, options: WithDocument = {}): PlainObject {
   const { styles, theme, lastSection, content } = document
   const place = { writeText: (elements: readonly BlockElement[]) => writeContent(writer, elements) }
   return {
     type: 'document',
-    textPr: given.textPr ? (writeRunProps(writer, styles.props.TextPr) ?? {}) : undefined,
-    paraPr: given.paraPr ? (writeParagraphProps(writer, styles.props.ParaPr) ?? {}) : undefined,
-    theme: given.theme ? writeTheme(writer, theme) : undefined,
-    sectPr: given.sectPr ? writeSectPr(writer, lastSection, place) : undefined,
-    ...writeText(writer, content, given, true),
+    textPr: options.textPr ? (writeRunProps(writer, styles.props.TextPr) ?? {}) : undefined,
+    paraPr: options.paraPr ? (writeParagraphProps(writer, styles.props.ParaPr) ?? {}) : undefined,
+    theme: options.theme ? writeTheme(writer, theme) : undefined,
+    sectPr: options.sectPr ? writeSectPr(writer, lastSection, place) : undefined,
+    ...writeText(writer, content, options, true),
   }
 }
 
@@ -98,7 +98,8 @@ export function readDocument(reader: CJsonReader, plain: unknown): ReadDocument 
   return reader.run(() => {
     readStyleTable(reader, styles)
     readNumbering(reader, numbering)
-    const readText = (held: unknown, container: CBlockContainer): void => readInto(reader, held, container)
+    const readText = (plainContent: unknown, container: CBlockContainer): void =>
+      readInto(reader, plainContent, container)
     return {
       textPr: readRunProps(reader, textPr),
       paraPr: readParagraphProps(reader, paraPr),

@@ -279,7 +279,7 @@ function readMathObject(reader: CJsonReader, plain: Readonly<PlainObject>): CMat
   if (kind === undefined || !props) return undefined
   if (variant !== undefined) Reflect.set(props, 'kind', variant)
   props.share()
-  const slots = listOf(plain.args).map(held => readSlot(reader, held))
+  const slots = listOf(plain.args).map(plainSlot => readSlot(reader, plainSlot))
   const count = isList ? neededSlots(props, slots.length, 1) : buildMathObject(kind, { props }).arguments.length
   const object = buildMathObject(kind, {
     props,

@@ -117,10 +117,10 @@ export function writeMark(item: ParagraphItem | CRunElement): PlainObject | unde
   if (!isMark(item)) return undefined
   const end = item.isStart ? 'Start' : 'End'
   if (item instanceof CParagraphCommentMark) {
-    const held = item.isStart ? objectRegistry.get(item.commentId) : undefined
+    const documentComment = item.isStart ? objectRegistry.get(item.commentId) : undefined
     return {
       id: item.commentId,
-      comment: held instanceof DocComment ? comment.toPlain(held.data) : undefined,
+      comment: documentComment instanceof DocComment ? comment.toPlain(documentComment.data) : undefined,
       type: `commentRange${end}`,
     }
   }

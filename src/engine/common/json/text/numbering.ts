@@ -41,21 +41,21 @@ const override = jsonObject(CLevelOverride, { Level: ['lvl', level], Start: 'sta
 export function writeNumbering(writer: CJsonWriter): PlainObject | undefined {
   const definitions = new Map<string, PlainObject>()
   const lists = new Map<string, PlainObject>()
-  const writeDefinition = (held: unknown): void => {
-    if (!(held instanceof CListDefinition) || definitions.has(held.id)) return
-    const props = held.props.copy()
+  const writeDefinition = (listDefinition: unknown): void => {
+    if (!(listDefinition instanceof CListDefinition) || definitions.has(listDefinition.id)) return
+    const props = listDefinition.props.copy()
     props.Levels = props.Levels?.map(item => levelWithIds(item, writer))
     for (const link of ['StyleLink', 'NumStyleLink'] as const) {
       const style = props[link]
       if (style !== undefined) props[link] = writer.style(style)
     }
-    definitions.set(held.id, { ...definition.toPlain(props), abstractNumId: held.id })
+    definitions.set(listDefinition.id, { ...definition.toPlain(props), abstractNumId: listDefinition.id })
   }
-  for (const [id, held] of writer.lists) {
-    const { Definition: definitionId, Overrides = [] } = held.props
-    writeDefinition(held.collection?.get(definitionId))
+  for (const [id, listInstance] of writer.lists) {
+    const { Definition: definitionId, Overrides = [] } = listInstance.props
+    writeDefinition(listInstance.collection?.get(definitionId))
     // A numbering style can lead from this definition to another one.
-    writeDefinition(held.definition)
+    writeDefinition(listInstance.definition)
     lists.set(id, {
       abstractNumId: definitionId,
       lvlOverride: Overrides.map(item => {
@@ -75,19 +75,22 @@ export function readNumbering(reader: CJsonReader, plain: unknown): void {
   if (!isObject(plain)) return
   const written = entriesOf(plain.abstractNum)
   const definitions = new Map(
-    written.map(([id, held]) => [id, joined(reader, own => readDefinition(reader, held, own))]),
+    written.map(([id, plainDefinition]) => [
+      id,
+      joined(reader, newId => readDefinition(reader, plainDefinition, newId)),
+    ]),
   )
   for (const [id, { abstractNumId, lvlOverride }] of entriesOf(plain.num)) {
     const ownId = textOf(abstractNumId) ?? ''
     const definition = definitions.get(ownId)
     if (!definition) continue
-    const read = joined(reader, own => {
+    const read = joined(reader, newId => {
       // If the definition refers to a numbering style, the levels are in the definition of that style, which is
       // therefore read too.
       const link = written.find(([other]) => other === ownId)?.[1].numStyleLink
       for (const [other, { styleLink }] of written) if (link && styleLink === link) definitions.get(other)?.()
       const props = new CListInstanceProps({ Definition: definition(), Overrides: readOverrides(reader, lvlOverride) })
-      return new CListInstance(props, own)
+      return new CListInstance(props, newId)
     })
     reader.lists.set(id, read)
   }
@@ -119,7 +122,7 @@ function readOverrides(reader: CJsonReader, plain: unknown): readonly Readonly<C
 
 function readDefinition(reader: CJsonReader, plain: PlainObject, id: string): CListDefinition {
   const props = definition.fromPlain(plain) ?? new CListDefinitionProps()
-  props.Levels = props.Levels?.map(item => withOwnStyle(reader, levelWithIds(item, reader)))
+  props.Levels = props.Levels?.map(item => withoutUsedStyle(reader, levelWithIds(item, reader)))
   for (const link of ['StyleLink', 'NumStyleLink'] as const) {
     const style = props[link]
     if (style !== undefined) props[link] = reader.style(style)
@@ -128,13 +131,15 @@ function readDefinition(reader: CJsonReader, plain: PlainObject, id: string): CL
 }
 
 /** Removes the style of a level if the document already has it, because a style can belong to only one list. */
-function withOwnStyle(reader: CJsonReader, given: Readonly<CListLevel>): Readonly<CListLevel> {
-  if (given.PStyle === undefined || !reader.document?.styles.get(given.PStyle)) return given
-  const copy = given.copy()
+function withoutUsedStyle(reader: CJsonReader, level: Readonly<CListLevel>): Readonly<CListLevel> {
+  if (level.PStyle === undefined || !reader.document?.styles.get(level.PStyle)) return level
+  const copy = level.copy()
   copy.PStyle = undefined
   return copy
 }
 
 function entriesOf(plain: unknown): readonly (readonly [string, PlainObject])[] {
-  return isObject(plain) ? Object.entries(plain).flatMap(([id, held]) => (isObject(held) ? [[id, held]] : [])) : []
+  return isObject(plain)
+    ? Object.entries(plain).flatMap(([id, plainEntry]) => (isObject(plainEntry) ? [[id, plainEntry]] : []))
+    : []
 }

@@ -136,10 +136,10 @@ const lineUnit = (rule: LineRule | undefined): Kind<number> =>
 
 /** Spacing of a paragraph. The unit of the line distance depends on `LineRule`. */
 export const spacing: Kind<CParagraphSpacing> = jsonValue<CParagraphSpacing>(
-  given => {
-    const { Line: distance, LineRule: rule } = given
+  paragraphSpacing => {
+    const { Line: distance, LineRule: rule } = paragraphSpacing
     return {
-      ...spacingBeside.toPlain(given),
+      ...spacingBeside.toPlain(paragraphSpacing),
       ...(distance !== undefined && { line: lineUnit(rule).toPlain(distance) }),
     }
   },

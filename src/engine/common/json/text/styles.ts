@@ -100,10 +100,10 @@ export function readStyleTable(reader: CJsonReader, plain: unknown): void {
     }
     waiting.length = 0
   }
-  for (const [id, held] of Object.entries(plain)) {
-    const props = style.fromPlain(held)
+  for (const [id, plainStyle] of Object.entries(plain)) {
+    const props = style.fromPlain(plainStyle)
     if (!props) continue
-    props.Parts = styleParts.fromPlain(held) ?? props.Parts
+    props.Parts = styleParts.fromPlain(plainStyle) ?? props.Parts
     const known = props.Name === undefined ? undefined : collection?.findIdByName(props.Name)
     if (known !== undefined) {
       reader.styles.set(id, { id: known, use() {} })

@@ -107,9 +107,9 @@ const horizontalAlign = enumeration(DrawingAlignH)
 const verticalAlign = enumeration(DrawingAlignV)
 
 /** Writes the position of a floating table and its distances from the text. */
-function writePlace({ positionH, positionV, distances: held }: Table): PlainObject {
+function writePlace({ positionH, positionV, distances: textDistances }: Table): PlainObject {
   return {
-    ...distances.toPlain(held),
+    ...distances.toPlain(textDistances),
     horzAnchor: positionH.RelativeFrom === undefined ? undefined : horzAnchor.toPlain(positionH.RelativeFrom),
     vertAnchor: positionV.RelativeFrom === undefined ? undefined : vertAnchor.toPlain(positionV.RelativeFrom),
     ...placeOf(positionH, 'tblpX', horizontalAlign),

@@ -71,7 +71,7 @@ function readRow(plain: Readonly<PlainObject>, table: Table, place: ReadPlace): 
   const cells = listOf(plain.content).slice(0, mostColumns)
   row.putIn(
     0,
-    cells.flatMap(held => (isObject(held) ? readCell(held, row, place) : [])),
+    cells.flatMap(plainCell => (isObject(plainCell) ? readCell(plainCell, row, place) : [])),
   )
   return row
 }

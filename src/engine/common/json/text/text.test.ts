@@ -137,12 +137,12 @@ describe('references of a text', () => {
       ...[{ type: 'commentRangeStart', id: '8', comment }, { type: 'bookmarkEnd', id: '1', name: 'b' }, run('y')],
     ]
     const [read] = readParagraphs(document, paragraph({}, ...content))
-    const [kept, ...others] = document.comments.items
-    expect([kept?.data.Text, kept?.data.UserName, others.length]).toEqual(['Really?', 'Ada', 0])
+    const [keptComment, ...others] = document.comments.items
+    expect([keptComment?.data.Text, keptComment?.data.UserName, others.length]).toEqual(['Really?', 'Ada', 0])
     const marks = read!.content.filter(item => item instanceof CParagraphCommentMark)
     expect(marks.map(({ commentId, isStart }) => [commentId, isStart])).toEqual([
-      [kept?.id, true],
-      [kept?.id, false],
+      [keptComment?.id, true],
+      [keptComment?.id, false],
     ])
   })
 })
