@@ -85,11 +85,11 @@ export class PivotCacheChange extends record({ from: new HeldValue<Cache>(), id:
 registerDataRecords(160, PivotTableChange, PivotCacheChange)
 
 /** Adds, replaces or removes a pivot table. The cells of the sheet don't change. */
-export function replacePivotTable(sheet: Worksheet, given: Table | undefined, to: Table | undefined): void {
-  if (given === to) return
+export function replacePivotTable(sheet: Worksheet, oldTable: Table | undefined, to: Table | undefined): void {
+  if (oldTable === to) return
   const { history } = sheet.workbook
   // Undo restores the record that the sheet holds, which may still have its unparsed XML from the file.
-  const from = given && (sheet.pivotTables.find(({ id }) => id === given.id) ?? given)
+  const from = oldTable && (sheet.pivotTables.find(({ id }) => id === oldTable.id) ?? oldTable)
   history.runAction(ActionDescription.Unnamed, () => {
     applyPivotTable(sheet, from?.id, to)
     // All cells of both areas may change their appearance.
@@ -101,10 +101,10 @@ export function replacePivotTable(sheet: Worksheet, given: Table | undefined, to
 }
 
 /** Adds, replaces or removes a pivot cache. Its pivot tables don't change. */
-export function replacePivotCache(workbook: Workbook, given: Cache | undefined, to: Cache | undefined): void {
-  if (given === to) return
+export function replacePivotCache(workbook: Workbook, oldCache: Cache | undefined, to: Cache | undefined): void {
+  if (oldCache === to) return
   const { history } = workbook
-  const from = given && (workbook.pivotCaches.get(given.id ?? '') ?? given)
+  const from = oldCache && (workbook.pivotCaches.get(oldCache.id ?? '') ?? oldCache)
   history.runAction(ActionDescription.Unnamed, () => {
     applyPivotCache(workbook, from?.id, to)
     history.addChange(ZylCH.Pivot.CacheReplaced, undefined, undefined, new PivotCacheChange({ from, id: from?.id, to }))
@@ -114,14 +114,14 @@ export function replacePivotCache(workbook: Workbook, given: Cache | undefined, 
 /** Replaces or removes the table with the old id, or appends a new one to the list. */
 function applyPivotTable(sheet: Worksheet, oldId: string | undefined, to: Table | undefined): void {
   const { pivotTables, workbook } = sheet
-  const place = oldId === undefined ? -1 : pivotTables.findIndex(({ id }) => id === oldId)
+  const index = oldId === undefined ? -1 : pivotTables.findIndex(({ id }) => id === oldId)
   // Formulas can depend on the definition of the pivot table, even if the cells they refer to don't change.
-  for (const table of [pivotTables[place], to]) {
+  for (const table of [pivotTables[index], to]) {
     const cells = table && cellsOfPivotTable(table)
     if (cells) workbook.dependencyGraph.markRangeDirty(sheet.id, cells)
   }
   const added = to ? [to.share()] : []
-  sheet.pivotTables = place < 0 ? [...pivotTables, ...added] : pivotTables.toSpliced(place, 1, ...added)
+  sheet.pivotTables = index < 0 ? [...pivotTables, ...added] : pivotTables.toSpliced(index, 1, ...added)
   sheet.formatsOutdated()
 }
 

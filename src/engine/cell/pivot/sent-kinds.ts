@@ -32,8 +32,8 @@ let formats: SentFormats = { create: () => ({ ...builtInLists, write() {} }), re
 /**
  * Registers the code that writes and reads format lists. It belongs to the file format, which this folder can't import.
  */
-export function registerSentFormats(given: SentFormats): void {
-  formats = given
+export function registerSentFormats(sentFormats: SentFormats): void {
+  formats = sentFormats
 }
 
 function writeXml(stream: MemoryStream, write: (lists: FileLists) => Uint8Array): void {

@@ -79,8 +79,8 @@ export type FieldKind = 'numbers' | 'dates' | 'texts'
 /** Returns the type of the listed values, because files can lack the attributes that tell it. */
 function kindOfItems(items: PivotCacheRecordStore | undefined): FieldKind {
   let known: PivotValueType | undefined
-  for (let place = 0; place < (items?.size ?? 0); place++) {
-    const { type, attributes } = items!.get(place)
+  for (let index = 0; index < (items?.size ?? 0); index++) {
+    const { type, attributes } = items!.get(index)
     if (type === PivotValueType.Missing || attributes?.f) continue
     if (type !== PivotValueType.Date && type !== PivotValueType.Number) return 'texts'
     if (type !== (known ??= type)) return 'texts'

@@ -22,7 +22,7 @@ function cacheOf(): PivotCacheDefinition {
 const namesOf = ({ cacheFields }: PivotCacheDefinition) => cacheFields?.map(({ name }) => name)
 const textsOf = ({ cacheFields }: PivotCacheDefinition, field: number) => {
   const items = cacheFields?.[field]?.items
-  return Array.from({ length: items?.size ?? 0 }, (_, place) => items!.get(place).val)
+  return Array.from({ length: items?.size ?? 0 }, (_, index) => items!.get(index).val)
 }
 
 test('grouping dates by several parts adds a field for each further part, and ungrouping removes them all', () => {

@@ -22,12 +22,12 @@ function addField(cache: PivotCacheDefinition, field: PivotCacheField): number {
   return cacheFields.length
 }
 
-function changeGroup(cache: PivotCacheDefinition, place: number, changes: Partial<FieldGroup>): void {
+function changeGroup(cache: PivotCacheDefinition, fieldIndex: number, changes: Partial<FieldGroup>): void {
   const { cacheFields = [] } = cache
-  const field = cacheFields[place]
+  const field = cacheFields[fieldIndex]
   if (!field) return
   const fieldGroup = Object.assign(field.fieldGroup?.copy() ?? new FieldGroup(), changes)
-  cache.cacheFields = cacheFields.with(place, Object.assign(field.copy(), { fieldGroup }))
+  cache.cacheFields = cacheFields.with(fieldIndex, Object.assign(field.copy(), { fieldGroup }))
 }
 
 /**
@@ -36,19 +36,19 @@ function changeGroup(cache: PivotCacheDefinition, place: number, changes: Partia
  */
 export function groupByDateParts(
   cache: PivotCacheDefinition,
-  place: number,
+  fieldIndex: number,
   grouping: Readonly<RangeGrouping>,
   kinds: readonly GroupBy[] = [],
 ): readonly number[] {
-  const items = cache.cacheFields?.[place]?.sharedItems?.items
+  const items = cache.cacheFields?.[fieldIndex]?.sharedItems?.items
   if (!items) return []
   const groupFor = (groupBy: GroupBy | undefined): Partial<FieldGroup> => {
     const rangePr = normalized(Object.assign(grouping.copy(), { groupBy }))
-    return { base: place, rangePr, groupItems: fillGroupItems(rangePr, items.emptyCopy()) }
+    return { base: fieldIndex, rangePr, groupItems: fillGroupItems(rangePr, items.emptyCopy()) }
   }
   const [first = grouping.groupBy, ...further] = kinds
-  changeGroup(cache, place, groupFor(first))
-  let last = place
+  changeGroup(cache, fieldIndex, groupFor(first))
+  let last = fieldIndex
   return further.map(kind => {
     const name = uniqueFieldName(cache.cacheFields ?? [], translate(partNames[kind] ?? 'Group'))
     const fieldGroup = new FieldGroup(groupFor(kind))
@@ -76,32 +76,32 @@ export function groupItems(cache: PivotCacheDefinition, selection: ItemSelection
   const group = field?.fieldGroup
   const isGrouping = field?.databaseField === false
   if (!field || group?.rangePr || (isGrouping && !group?.discretePr)) return selection
-  let place = outerGrouping(cacheFields, selection.field)
-  if (place === undefined) {
+  let outerIndex = outerGrouping(cacheFields, selection.field)
+  if (outerIndex === undefined) {
     const made = isGrouping ? copyOfGrouping(cache, field) : groupingOf(cache, selection.field)
     if (!made) return selection
-    place = addField(cache, made)
-    changeGroup(cache, selection.field, { par: place })
+    outerIndex = addField(cache, made)
+    changeGroup(cache, selection.field, { par: outerIndex })
   }
-  const parent = cache.cacheFields?.[place]?.fieldGroup
+  const parent = cache.cacheFields?.[outerIndex]?.fieldGroup
   const baseItems = isGrouping && group ? membersOf(group, selection.items) : selection.items
-  return { field: place, items: parent ? groupsOf(parent, baseItems) : new Set() }
+  return { field: outerIndex, items: parent ? groupsOf(parent, baseItems) : new Set() }
 }
 
 /**
  * Returns the position of the field whose groups contain the items of this one, or undefined if there is none. Files can
  * lack the link to it, or link to parts of dates instead.
  */
-function outerGrouping(cacheFields: readonly Readonly<PivotCacheField>[], place: number): number | undefined {
-  const { databaseField, fieldGroup } = cacheFields[place]!
-  const base = databaseField === false ? fieldGroup?.base : place
+function outerGrouping(cacheFields: readonly Readonly<PivotCacheField>[], fieldIndex: number): number | undefined {
+  const { databaseField, fieldGroup } = cacheFields[fieldIndex]!
+  const base = databaseField === false ? fieldGroup?.base : fieldIndex
   const isOuter = (each: number): boolean => {
     const { discretePr, base: itsBase } = cacheFields[each]?.fieldGroup ?? {}
-    return each !== place && discretePr !== undefined && itsBase === base
+    return each !== fieldIndex && discretePr !== undefined && itsBase === base
   }
   const linked = fieldGroup?.par
   if (linked !== undefined && isOuter(linked)) return linked
-  const next = cacheFields.findIndex((_, each) => each > place && isOuter(each))
+  const next = cacheFields.findIndex((_, each) => each > fieldIndex && isOuter(each))
   return next < 0 ? undefined : next
 }
 
@@ -131,63 +131,69 @@ function copyOfGrouping(cache: PivotCacheDefinition, field: Readonly<PivotCacheF
  * names the next one, but files can leave out these links between the parts of a date. Circular links in damaged files
  * are ignored.
  */
-export function fieldsMadeFrom({ cacheFields = [] }: Readonly<PivotCacheDefinition>, place: number): readonly number[] {
+export function fieldsMadeFrom(
+  { cacheFields = [] }: Readonly<PivotCacheDefinition>,
+  fieldIndex: number,
+): readonly number[] {
   const found = new Set<number>()
-  let next = cacheFields[place]?.fieldGroup?.par
-  while (next !== undefined && next !== place && !found.has(next) && cacheFields[next]?.databaseField === false) {
+  let next = cacheFields[fieldIndex]?.fieldGroup?.par
+  while (next !== undefined && next !== fieldIndex && !found.has(next) && cacheFields[next]?.databaseField === false) {
     found.add(next)
     next = cacheFields[next]?.fieldGroup?.par
   }
   cacheFields.forEach(({ databaseField, fieldGroup }, each) => {
-    if (databaseField === false && fieldGroup?.rangePr && fieldGroup.base === place && each !== place) found.add(each)
+    if (databaseField === false && fieldGroup?.rangePr && fieldGroup.base === fieldIndex && each !== fieldIndex)
+      found.add(each)
   })
   return [...found].sort((a, b) => a - b)
 }
 
 /** Whether the values of a field are grouped into ranges or parts of dates, in the field itself or in others. */
-export const hasRangeGroups = (cache: Readonly<PivotCacheDefinition>, place: number): boolean =>
-  [place, ...fieldsMadeFrom(cache, place)].some(each => cache.cacheFields?.[each]?.rangeGrouping)
+export const hasRangeGroups = (cache: Readonly<PivotCacheDefinition>, fieldIndex: number): boolean =>
+  [fieldIndex, ...fieldsMadeFrom(cache, fieldIndex)].some(each => cache.cacheFields?.[each]?.rangeGrouping)
 
 /**
  * Removes the groups of a field and all fields made from it. Returns the old positions of the removed fields, in
  * ascending order. Fields after them move up.
  */
-export function ungroupField(cache: PivotCacheDefinition, place: number): readonly number[] {
+export function ungroupField(cache: PivotCacheDefinition, fieldIndex: number): readonly number[] {
   const { cacheFields = [] } = cache
-  const field = cacheFields[place]
+  const field = cacheFields[fieldIndex]
   if (!field) return []
   // A field that consists only of groups is removed itself.
-  const removed = [...(field.databaseField === false ? [place] : []), ...fieldsMadeFrom(cache, place)].sort(
+  const removed = [...(field.databaseField === false ? [fieldIndex] : []), ...fieldsMadeFrom(cache, fieldIndex)].sort(
     (a, b) => a - b,
   )
-  removeFields(cache, new Set(removed), place)
+  removeFields(cache, new Set(removed), fieldIndex)
   return removed
 }
 
 function removeFields(cache: PivotCacheDefinition, removed: ReadonlySet<number>, ungrouped: number): void {
   const { cacheFields = [], records, calculatedItems } = cache
-  const places = new Map<number, number>()
-  cacheFields.forEach((_, place) => {
-    if (!removed.has(place)) places.set(place, places.size)
+  const newPositions = new Map<number, number>()
+  cacheFields.forEach((_, index) => {
+    if (!removed.has(index)) newPositions.set(index, newPositions.size)
   })
-  cache.cacheFields = cacheFields.flatMap((field, place) => {
-    if (removed.has(place)) return []
+  cache.cacheFields = cacheFields.flatMap((field, index) => {
+    if (removed.has(index)) return []
     const { fieldGroup } = field
     if (!fieldGroup) return field
-    if (place === ungrouped) return Object.assign(field.copy(), { fieldGroup: undefined })
+    if (index === ungrouped) return Object.assign(field.copy(), { fieldGroup: undefined })
     const { base, par } = fieldGroup
     const group = Object.assign(fieldGroup.copy(), {
-      base: base === undefined ? undefined : places.get(base),
-      par: par === undefined ? undefined : places.get(par),
+      base: base === undefined ? undefined : newPositions.get(base),
+      par: par === undefined ? undefined : newPositions.get(par),
     })
     // Drops a group record that no longer has groups or a parent field.
     const isUsed = group.groupItems !== undefined || group.par !== undefined
     return Object.assign(field.copy(), { fieldGroup: isUsed ? group : undefined })
   })
   // Record columns change their positions only if a removed field was in front of one of them.
-  const isInFront = cacheFields.some((field, place) => field.databaseField !== false && places.get(place) !== place)
+  const isInFront = cacheFields.some(
+    (field, index) => field.databaseField !== false && newPositions.get(index) !== index,
+  )
   if (isInFront && records?.columns) {
-    cache.records = records.withColumns(records.columns.filter((_, place) => !removed.has(place)))
+    cache.records = records.withColumns(records.columns.filter((_, index) => !removed.has(index)))
   }
-  cache.calculatedItems = calculatedItems && withFieldPlaces(calculatedItems, places)
+  cache.calculatedItems = calculatedItems && withFieldPlaces(calculatedItems, newPositions)
 }

@@ -53,12 +53,12 @@ export function setCalculatedItemFormula(
   dataSource?: number,
 ): void {
   const { calculatedItems = [] } = cache
-  const place = calculatedItems.findIndex(
+  const index = calculatedItems.findIndex(
     item => item.pivotArea?.references?.length === path.length && matchesPath(item, path),
   )
-  const known = calculatedItems[place]
+  const known = calculatedItems[index]
   if (known) {
-    cache.calculatedItems = calculatedItems.with(place, Object.assign(known.copy(), { formula }))
+    cache.calculatedItems = calculatedItems.with(index, Object.assign(known.copy(), { formula }))
     return
   }
   const references = path.map(({ field, item }) => withDefaults(PivotAreaReference, { field, x: [item] }))
@@ -96,28 +96,28 @@ export function removeCalculatedItems(cache: PivotCacheDefinition, sheet: Worksh
   cache.calculatedItems = left.length > 0 ? left : undefined
 }
 
-const isOfField = ({ pivotArea }: Readonly<CalculatedItem>, place: number): boolean =>
-  pivotArea?.references?.some(({ field }) => field === place) ?? false
+const isOfField = ({ pivotArea }: Readonly<CalculatedItem>, fieldIndex: number): boolean =>
+  pivotArea?.references?.some(({ field }) => field === fieldIndex) ?? false
 
 /** Updates an area after an item was removed: the positions of later items decrease by one. */
 function withoutItem(area: Readonly<PivotArea>, { field, item }: PathPart): Readonly<PivotArea> {
   const references = area.references?.map(reference => {
-    if (reference.field !== field || !reference.x?.some(place => place > item)) return reference
-    return Object.assign(reference.copy(), { x: reference.x.map(place => (place > item ? place - 1 : place)) })
+    if (reference.field !== field || !reference.x?.some(index => index > item)) return reference
+    return Object.assign(reference.copy(), { x: reference.x.map(index => (index > item ? index - 1 : index)) })
   })
   return Object.assign(area.copy(), { references })
 }
 
 /** Updates the field positions of calculated items. Formulas for items of removed fields are dropped. */
-export function withFieldPlaces(items: Items, places: ReadonlyMap<number, number>): Items | undefined {
+export function withFieldPlaces(items: Items, newPositions: ReadonlyMap<number, number>): Items | undefined {
   const placeOf = (field: number | undefined): number | undefined =>
-    field === valuesFieldOfAreas ? field : places.get(field ?? -1)
+    field === valuesFieldOfAreas ? field : newPositions.get(field ?? -1)
   const left = items.flatMap(item => {
     const { references = [] } = item.pivotArea ?? {}
     if (references.some(({ field }) => placeOf(field) === undefined)) return []
     const followed = references.map(each => Object.assign(each.copy(), { field: placeOf(each.field) }))
     const pivotArea = item.pivotArea && Object.assign(item.pivotArea.copy(), { references: followed })
-    return Object.assign(item.copy(), { pivotArea, field: places.get(item.field ?? -1) })
+    return Object.assign(item.copy(), { pivotArea, field: newPositions.get(item.field ?? -1) })
   })
   return left.length > 0 ? left : undefined
 }

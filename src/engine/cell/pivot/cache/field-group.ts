@@ -20,32 +20,32 @@ export function groupSelected(group: Group, selection: ReadonlySet<number>): Reg
   const { groupItems: items, discretePr } = group
   if (!items || !discretePr) return undefined
   const next = items.emptyCopy()
-  const places = new Map<number, number>()
+  const newPositions = new Map<number, number>()
   const texts = new Set<string>()
-  for (let place = 0; place < items.size; place++) {
-    if (selection.has(place)) continue
-    places.set(place, next.size)
-    const { type, val } = items.get(place)
+  for (let index = 0; index < items.size; index++) {
+    if (selection.has(index)) continue
+    newPositions.set(index, next.size)
+    const { type, val } = items.get(index)
     if (type === PivotValueType.String) texts.add(String(val))
-    next.addFrom(items, place)
+    next.addFrom(items, index)
   }
-  const selected = [...selection].filter(place => place >= 0 && place < items.size)
-  for (const place of selected) places.set(place, next.size)
+  const selected = [...selection].filter(index => index >= 0 && index < items.size)
+  for (const index of selected) newPositions.set(index, next.size)
   if (selected.length > 0) next.addString(freeGroupName(texts))
-  return { group: withItems(group, next, place => places.get(place) ?? 0), places }
+  return { group: withItems(group, next, index => newPositions.get(index) ?? 0), places: newPositions }
 }
 
-function freeGroupName(taken: ReadonlySet<string>): string {
+function freeGroupName(usedNames: ReadonlySet<string>): string {
   const stem = translate('Group')
   let number = 1
-  while (taken.has(stem + number)) number++
+  while (usedNames.has(stem + number)) number++
   return stem + number
 }
 
 function withItems(
   group: Group,
   groupItems: PivotCacheRecordStore,
-  placeOf: (place: number, base: number) => number,
+  placeOf: (index: number, base: number) => number,
 ): Group {
   return Object.assign(group.copy(), { groupItems, discretePr: group.discretePr?.map(placeOf) }).share()
 }
@@ -67,31 +67,35 @@ export function ungroupSelected(
   const { groupItems: items, discretePr } = group
   if (!items || !discretePr) return undefined
   const members = new Map<number, number[]>()
-  discretePr.forEach((place, base) => {
-    if (!selection.has(place)) return
-    const known = members.get(place)
+  discretePr.forEach((groupIndex, base) => {
+    if (!selection.has(groupIndex)) return
+    const known = members.get(groupIndex)
     if (known) known.push(base)
-    else members.set(place, [base])
+    else members.set(groupIndex, [base])
   })
   const next = items.emptyCopy()
-  const places = new Map<number, number>()
+  const newPositions = new Map<number, number>()
   const parts = new Map<number, ReadonlyMap<number, number>>()
-  for (let place = 0; place < items.size; place++) {
-    const bases = members.get(place)
+  for (let groupIndex = 0; groupIndex < items.size; groupIndex++) {
+    const bases = members.get(groupIndex)
     if (!bases) {
-      places.set(place, next.size)
-      next.addFrom(items, place)
+      newPositions.set(groupIndex, next.size)
+      next.addFrom(items, groupIndex)
       continue
     }
-    const own = new Map<number, number>()
+    const memberPositions = new Map<number, number>()
     for (const base of bases) {
-      own.set(base, next.size)
+      memberPositions.set(base, next.size)
       next.addFrom(baseItems, base)
     }
-    parts.set(place, own)
+    parts.set(groupIndex, memberPositions)
   }
-  const changed = withItems(group, next, (place, base) => parts.get(place)?.get(base) ?? places.get(place) ?? 0)
-  return { group: changed, places, parts }
+  const changed = withItems(
+    group,
+    next,
+    (groupIndex, base) => parts.get(groupIndex)?.get(base) ?? newPositions.get(groupIndex) ?? 0,
+  )
+  return { group: changed, places: newPositions, parts }
 }
 
 /** Returns the groups that contain at least one of the given items of the base field. */

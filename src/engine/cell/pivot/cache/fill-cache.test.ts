@@ -61,7 +61,7 @@ test('a cache takes formula results and empty texts from its cells, and makes fi
   ])
   const { Number: NumberType, Error: ErrorType, Missing } = PivotValueType
   const items = cache.cacheFields![2]!.items!
-  expect([0, 1, 2].map(place => items.get(place).type)).toEqual([NumberType, ErrorType, Missing])
+  expect([0, 1, 2].map(index => items.get(index).type)).toEqual([NumberType, ErrorType, Missing])
   expect(cache.cacheFields![0]!.items!.get(1).val).toBe('')
 })
 

@@ -108,13 +108,17 @@ test.each([
 })
 
 test('a day of the year belongs to the same group in all years', () => {
-  const place = (year: number, month: number, day: number): string | undefined => {
+  const groupOf = (year: number, month: number, day: number): string | undefined => {
     const grouping = dateGrouping(days)
     return groupTexts(grouping)[groupItemIndex(grouping, SerialDate.fromDate(year, month, day), 367)]
   }
-  expect([place(2023, 2, 1), place(2024, 2, 1), place(2024, 1, 29), place(2023, 0, 1), place(2022, 5, 1)]).toEqual([
-    ...['1-Mar', '1-Mar', '29-Feb', '1-Jan', '<1/1/2023'],
-  ])
+  expect([
+    groupOf(2023, 2, 1),
+    groupOf(2024, 2, 1),
+    groupOf(2024, 1, 29),
+    groupOf(2023, 0, 1),
+    groupOf(2022, 5, 1),
+  ]).toEqual([...['1-Mar', '1-Mar', '29-Feb', '1-Jan', '<1/1/2023']])
 })
 
 // Selected items
@@ -126,13 +130,13 @@ function listOf(...texts: readonly string[]): PivotCacheRecordStore {
 }
 const strings = new SharedStrings()
 const textsOf = ({ groupItems: items }: Readonly<FieldGroup>) =>
-  Array.from({ length: items?.size ?? 0 }, (_, place) => items!.get(place).val)
+  Array.from({ length: items?.size ?? 0 }, (_, index) => items!.get(index).val)
 
 test('new groups get free names, and ungrouping puts their items in place of the group', () => {
   const base = listOf('A', 'B', 'C', 'D')
   const group = new FieldGroup({ groupItems: listOf('A', 'Group1', 'C', 'D'), discretePr: [0, 1, 2, 3] })
-  const { group: grouped, places } = groupSelected(group, new Set([0, 2]))!
-  expect([textsOf(grouped), [...places].sort((a, b) => a[0] - b[0])]).toEqual([
+  const { group: grouped, places: newPositions } = groupSelected(group, new Set([0, 2]))!
+  expect([textsOf(grouped), [...newPositions].sort((a, b) => a[0] - b[0])]).toEqual([
     ['Group1', 'D', 'Group2'],
     [
       [0, 2],

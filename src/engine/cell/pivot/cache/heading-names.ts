@@ -28,9 +28,9 @@ export function fieldNames(
   { sheet, range, columnNames }: SourceCells,
   known: readonly string[],
 ): readonly string[] | undefined {
-  const headings = Array.from({ length: range.width }, (_, place): Heading => {
-    const text = columnNames?.[place]
-    return text === undefined ? sheet.visitCell(range.r1 - 1, range.c1 + place, headingOf) : { text }
+  const headings = Array.from({ length: range.width }, (_, index): Heading => {
+    const text = columnNames?.[index]
+    return text === undefined ? sheet.visitCell(range.r1 - 1, range.c1 + index, headingOf) : { text }
   })
   if (headings.some(({ text }) => text.trim() === '')) return undefined
   const translated = namesInOtherLanguage(headings, known)

@@ -40,10 +40,10 @@ export function quotedName(name: string): string {
 function findNames(text: string): readonly FoundName[] {
   return [...text.matchAll(tokens)].flatMap(({ 0: all, 1: first, 2: inner, index }) => {
     if (first === undefined || constants.has(all.toUpperCase())) return []
-    const place = { start: index, end: index + all.length }
+    const range = { start: index, end: index + all.length }
     return inner === undefined
-      ? { ...place, field: undefined, name: unquoted(first) }
-      : { ...place, field: unquoted(first), name: unquoted(inner) }
+      ? { ...range, field: undefined, name: unquoted(first) }
+      : { ...range, field: unquoted(first), name: unquoted(inner) }
   })
 }
 
@@ -51,7 +51,7 @@ function findNames(text: string): readonly FoundName[] {
  * Returns the placeholder for the name at this position in `names`. It replaces the name while the formula is parsed
  * and calculated.
  */
-const standIn = (place: number): string => `_name.${place}_`
+const standIn = (index: number): string => `_name.${index}_`
 const firstCell = new CellRectangle(0, 0)
 
 export class ItemFormula {
@@ -76,32 +76,32 @@ export class ItemFormula {
   }
 
   /** Calculates the formula. `valueOf` returns the value of a name, and also gets its position in `names`. */
-  calculate(valueOf: (name: ItemName, place: number) => Operand): Operand {
-    const places = new Map(this.names.map((_, place) => [standIn(place).toUpperCase(), place]))
+  calculate(valueOf: (name: ItemName, index: number) => Operand): Operand {
+    const indexes = new Map(this.names.map((_, index) => [standIn(index).toUpperCase(), index]))
     const stack = this.formula.stack.map(entry => {
       if (typeof entry !== 'object' || entry.type !== OperandType.Name) return entry
-      const place = places.get(entry.value.toUpperCase())
-      return place === undefined ? entry : valueOf(this.names[place]!, place)
+      const index = indexes.get(entry.value.toUpperCase())
+      return index === undefined ? entry : valueOf(this.names[index]!, index)
     })
     return evaluateStack(stack, { cell: firstCell, sheet: this.formula.sheet, isArrayFormula: false })
   }
 
   /** Returns the formula text with renamed names. A name for which `rename` returns undefined stays as it is. */
   withNames(rename: (name: ItemName) => string | undefined): string {
-    return this.replaceNames((place, written) => {
-      const found = this.names[place]!
+    return this.replaceNames((index, written) => {
+      const found = this.names[index]!
       const name = rename(found)
       if (name === undefined) return written
       return found.field === undefined ? quotedName(name) : `${quotedName(found.field)}[${quotedName(name)}]`
     })
   }
 
-  private replaceNames(replace: (place: number, written: string) => string): string {
+  private replaceNames(replace: (index: number, written: string) => string): string {
     let end = 0
-    const parts = this.names.map((found, place) => {
+    const parts = this.names.map((found, index) => {
       const between = this.text.slice(end, found.start)
       end = found.end
-      return between + replace(place, this.text.slice(found.start, found.end))
+      return between + replace(index, this.text.slice(found.start, found.end))
     })
     return parts.join('') + this.text.slice(end)
   }

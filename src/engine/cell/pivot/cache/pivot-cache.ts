@@ -66,9 +66,13 @@ export class PivotCacheRecords {
   constructor(columns: RecordColumns, rest?: string)
   /** Creates records that are read on first access. `count` is the number of records according to the file. */
   constructor(read: () => ReadRecords | undefined, bytes: Uint8Array, count: number)
-  constructor(given: RecordColumns | (() => ReadRecords | undefined), behind?: string | Uint8Array, count = 0) {
-    if (typeof given === 'function') this.readLater = given
-    else this.content = { columns: given, ...(typeof behind === 'string' && { rest: behind }) }
+  constructor(
+    columnsOrReader: RecordColumns | (() => ReadRecords | undefined),
+    behind?: string | Uint8Array,
+    count = 0,
+  ) {
+    if (typeof columnsOrReader === 'function') this.readLater = columnsOrReader
+    else this.content = { columns: columnsOrReader, ...(typeof behind === 'string' && { rest: behind }) }
     this.bytes = typeof behind === 'object' ? behind : undefined
     this.givenCount = count
   }

@@ -21,11 +21,11 @@ const { range, seconds, minutes, hours, days, months, quarters, years } = GroupB
 function valueSpan({ sharedItems }: Readonly<PivotCacheField>, kind: FieldKind): readonly [number, number] | undefined {
   const { minValue, maxValue, minDate, maxDate, items } = sharedItems ?? {}
   if (kind === 'numbers' && minValue !== undefined && maxValue !== undefined) return [minValue, maxValue]
-  const wanted = kind === 'numbers' ? PivotValueType.Number : PivotValueType.Date
+  const valueType = kind === 'numbers' ? PivotValueType.Number : PivotValueType.Date
   let span: [number, number] | undefined
-  for (let place = 0; place < (items?.size ?? 0); place++) {
-    const { type, val } = items!.get(place)
-    if (type !== wanted || typeof val !== 'number') continue
+  for (let index = 0; index < (items?.size ?? 0); index++) {
+    const { type, val } = items!.get(index)
+    if (type !== valueType || typeof val !== 'number') continue
     span = span ? [Math.min(span[0], val), Math.max(span[1], val)] : [val, val]
   }
   // In files, the last date can be the day after the last item.
@@ -80,9 +80,9 @@ function intervalFor(step: number): number {
 }
 
 /** Returns a copy with its bounds in ascending order and an interval that doesn't give too many groups. */
-export function normalized(given: Grouping): RangeGrouping {
-  const grouping = given.copy()
-  const { startNum, endNum, startDate, endDate, groupBy } = given
+export function normalized(original: Grouping): RangeGrouping {
+  const grouping = original.copy()
+  const { startNum, endNum, startDate, endDate, groupBy } = original
   if (startNum !== undefined && endNum !== undefined && startNum > endNum) {
     Object.assign(grouping, { startNum: endNum, endNum: startNum })
   }
@@ -205,15 +205,15 @@ export function movedGroups(
   after: Grouping,
   countAfter: number,
 ): ReadonlyMap<number, number> {
-  const places = new Map<number, number>()
-  if (countBefore < 2) return places
+  const newPositions = new Map<number, number>()
+  if (countBefore < 2) return newPositions
   const shift = shiftOfGroups(before, after)
-  places.set(0, 0)
+  newPositions.set(0, 0)
   for (let group = 1; shift !== undefined && group < countBefore - 1; group++) {
-    const place = group + shift
-    if (place > 0 && place < countAfter - 1) places.set(group, place)
+    const newPosition = group + shift
+    if (newPosition > 0 && newPosition < countAfter - 1) newPositions.set(group, newPosition)
   }
-  return places.set(countBefore - 1, countAfter - 1)
+  return newPositions.set(countBefore - 1, countAfter - 1)
 }
 
 // Group names
@@ -252,8 +252,8 @@ export function groupTexts(grouping: Grouping): readonly string[] {
 
 function innerTexts(grouping: Grouping): readonly string[] {
   const { groupBy, startDate, endDate, groupInterval = 1 } = grouping
-  const count = (length: number, text: (place: number) => string): string[] =>
-    Array.from({ length }, (_, place) => text(place))
+  const count = (length: number, text: (index: number) => string): string[] =>
+    Array.from({ length }, (_, index) => text(index))
   const padded = (value: number): string => String(value).padStart(2, '0')
   const { shortMonthNames } = currentLocale()
   switch (groupBy) {
@@ -268,7 +268,7 @@ function innerTexts(grouping: Grouping): readonly string[] {
       return count(4, quarter => `Qtr${quarter + 1}`)
     case years: {
       const firstYear = startDate?.year ?? 0
-      return count(Math.max(1, (endDate?.year ?? firstYear) - firstYear + 1), place => String(firstYear + place))
+      return count(Math.max(1, (endDate?.year ?? firstYear) - firstYear + 1), index => String(firstYear + index))
     }
     case days: {
       if (groupInterval === 1) {
@@ -277,14 +277,14 @@ function innerTexts(grouping: Grouping): readonly string[] {
           .flatMap((name, month) => count(monthLength(2000, month), day => `${day + 1}-${name}`))
       }
       const start = startDate?.truncate()
-      return count(countOfIntervals(grouping), place => {
-        const from = start?.addDays(place * groupInterval)
+      return count(countOfIntervals(grouping), index => {
+        const from = start?.addDays(index * groupInterval)
         return `${shortDate(from)} - ${shortDate(from?.addDays(groupInterval - 1))}`
       })
     }
     default: {
       const bound = boundTexts(grouping)
-      return count(countOfIntervals(grouping), place => `${bound(place)}-${bound(place + 1)}`)
+      return count(countOfIntervals(grouping), index => `${bound(index)}-${bound(index + 1)}`)
     }
   }
 }

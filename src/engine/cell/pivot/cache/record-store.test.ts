@@ -21,8 +21,8 @@ function storeOf(...values: readonly Value[]): PivotCacheRecordStore {
 }
 
 const valuesOf = (store: PivotCacheRecordStore): Value[] =>
-  Array.from({ length: store.size }, (_, place): Value => {
-    const { type = Missing, val } = store.get(place)
+  Array.from({ length: store.size }, (_, index): Value => {
+    const { type = Missing, val } = store.get(index)
     return val === undefined ? [type] : [type, val]
   })
 const runsOf = ({ runs }: PivotCacheRecordStore) => runs.map(({ type, from, to }) => [type, from, to])
@@ -86,14 +86,14 @@ test('a store behaves like a plain list when values are added, removed and conve
     const list: { value: Value; caption?: string }[] = []
     const check = (): void => {
       expect(valuesOf(store)).toEqual(list.map(({ value }) => value))
-      expect(list.map((_, place) => store.get(place).attributes?.c)).toEqual(list.map(({ caption }) => caption))
+      expect(list.map((_, index) => store.get(index).attributes?.c)).toEqual(list.map(({ caption }) => caption))
       expect(store.runs.every(({ from }, i) => from === (store.runs[i - 1]?.to ?? 0))).toBe(true)
     }
     for (let step = 0; step < 40; step++) {
       if (random.below(4) === 0 && list.length > 0) {
-        const place = random.below(list.length)
-        store.remove(place)
-        list.splice(place, 1)
+        const index = random.below(list.length)
+        store.remove(index)
+        list.splice(index, 1)
         continue
       }
       const value = samples[random.below(samples.length)]!
@@ -110,7 +110,7 @@ test('a store behaves like a plain list when values are added, removed and conve
     const items = store.emptyCopy()
     copy.convertToIndexes(items)
     const found = valuesOf(items)
-    expect([...(copy.indexes ?? [])].map(place => found[place - 1])).toEqual(list.map(({ value }) => value))
+    expect([...(copy.indexes ?? [])].map(stored => found[stored - 1])).toEqual(list.map(({ value }) => value))
     expect(new Set(found.map(value => JSON.stringify(value))).size).toBe(found.length)
   }
 })

@@ -111,10 +111,10 @@ export class PivotCacheRecordStore {
   withStrings(strings: SharedStrings): PivotCacheRecordStore {
     if (strings === this.strings) return this
     const moved = new PivotCacheRecordStore(strings, this.count)
-    for (let place = 0; place < this.count; place++) {
-      const { type, val, attributes } = this.get(place)
+    for (let index = 0; index < this.count; index++) {
+      const { type, val, attributes } = this.get(index)
       if (type === PivotValueType.String) moved.addString(String(val), attributes)
-      else if (type !== undefined) moved.addValue(type, this.storedAt(place), attributes)
+      else if (type !== undefined) moved.addValue(type, this.storedAt(index), attributes)
     }
     return moved
   }
@@ -131,7 +131,7 @@ export class PivotCacheRecordStore {
       count === other.count &&
       ownRuns.length === other.ownRuns.length &&
       attributes.size === other.attributes.size &&
-      [...attributes].every(([place, one]) => other.attributes.get(place)?.isEqual(one, true)) &&
+      [...attributes].every(([index, one]) => other.attributes.get(index)?.isEqual(one, true)) &&
       ownRuns.every((run, i) => areRunsEqual(run, other.ownRuns[i]!))
     )
   }
@@ -140,33 +140,35 @@ export class PivotCacheRecordStore {
 
   /** Adds a value, given as the number that is stored. A missing value becomes part of the surrounding run. */
   addValue(type: PivotValueType, value: number, attributes?: Readonly<SharedItemAttributes>): void {
-    const place = this.count
+    const index = this.count
     const { Missing, Number: NumberType } = PivotValueType
     let run = this.ownRuns.at(-1)
     let stored = value
     if (!run || (run.type !== type && type !== Missing)) {
       if (run?.type === Missing) {
         const { missing, create } = storages[type]!
-        const before = place - run.from
+        const before = index - run.from
         run.type = type
         run.values = create(before).fill(missing)
       } else {
-        run = { type, from: run?.to ?? 0, to: place + 1, values: undefined }
+        run = { type, from: run?.to ?? 0, to: index + 1, values: undefined }
         this.ownRuns.push(run)
       }
     } else if (type === Missing) {
       stored = missingMark(run.type)
     }
-    let given = attributes
-    if (type === NumberType && value === missingMark(NumberType) && !given?.isReal) {
-      given = given ? Object.assign(given.copy(), { isReal: true }).share() : realNumber
+    let storedAttributes = attributes
+    if (type === NumberType && value === missingMark(NumberType) && !storedAttributes?.isReal) {
+      storedAttributes = storedAttributes
+        ? Object.assign(storedAttributes.copy(), { isReal: true }).share()
+        : realNumber
     }
     if (run.type !== Missing) {
-      const at = place - run.from
+      const at = index - run.from
       if (at >= (run.values?.length ?? 0)) run.values = this.grown(run, at)
       run.values![at] = stored
     }
-    if (given) this.attributes.set(place, given)
+    if (storedAttributes) this.attributes.set(index, storedAttributes)
     this.count++
     run.to = this.count
   }
@@ -183,10 +185,10 @@ export class PivotCacheRecordStore {
     for (let i = 0; i < count; i++) this.addValue(PivotValueType.Missing, 0, attributes)
   }
 
-  /** Adds the value that another store has at `place`. */
-  addFrom(other: PivotCacheRecordStore, place: number): void {
-    const { type, attributes } = other.get(place)
-    if (type !== undefined) this.addValue(type, other.storedAt(place), attributes)
+  /** Adds the value that another store has at `index`. */
+  addFrom(other: PivotCacheRecordStore, index: number): void {
+    const { type, attributes } = other.get(index)
+    if (type !== undefined) this.addValue(type, other.storedAt(index), attributes)
   }
 
   private grown({ type, from, values }: OpenRun, at: number): ValueArray {
@@ -200,15 +202,15 @@ export class PivotCacheRecordStore {
 
   // Reading
 
-  /** Returns the value at `place`. The returned object is reused by the next call. */
-  get(place: number): PivotCacheValue {
+  /** Returns the value at `index`. The returned object is reused by the next call. */
+  get(index: number): PivotCacheValue {
     const { output } = this
-    const run = this.runAt(place)
+    const run = this.runAt(index)
     output.type = run?.type
     output.val = undefined
-    output.attributes = run && this.attributes.get(place)
+    output.attributes = run && this.attributes.get(index)
     if (!run?.values) return output
-    const stored = run.values[place - run.from]!
+    const stored = run.values[index - run.from]!
     if (stored === missingMark(run.type) && !output.attributes?.isReal) {
       output.type = PivotValueType.Missing
     } else if (run.type === PivotValueType.Bool) {
@@ -221,10 +223,10 @@ export class PivotCacheRecordStore {
     return output
   }
 
-  /** Returns the stored number at `place`, in the form that `addValue` takes. */
-  storedAt(place: number): number {
-    const run = this.runAt(place)
-    return run?.values?.[place - run.from] ?? 0
+  /** Returns the stored number at `index`, in the form that `addValue` takes. */
+  storedAt(index: number): number {
+    const run = this.runAt(index)
+    return run?.values?.[index - run.from] ?? 0
   }
 
   private textOf(id: number): string {
@@ -232,43 +234,43 @@ export class PivotCacheRecordStore {
     return typeof text === 'string' ? text : textOfRuns(text)
   }
 
-  private runAt(place: number): OpenRun | undefined {
+  private runAt(index: number): OpenRun | undefined {
     const { ownRuns } = this
     const last = ownRuns[this.lastRun]
-    if (last && last.from <= place && place < last.to) return last
+    if (last && last.from <= index && index < last.to) return last
     let [first, end] = [0, ownRuns.length]
     while (first < end) {
       const middle = (first + end) >> 1
-      if (ownRuns[middle]!.to <= place) first = middle + 1
+      if (ownRuns[middle]!.to <= index) first = middle + 1
       else end = middle
     }
     const run = ownRuns[first]
-    if (!run || run.from > place) return undefined
+    if (!run || run.from > index) return undefined
     this.lastRun = first
     return run
   }
 
   // Changing
 
-  remove(place: number): void {
-    const run = this.runAt(place)
+  remove(index: number): void {
+    const run = this.runAt(index)
     if (!run) return
     const { values, from } = run
     if (values) {
       const rest = storages[run.type]!.create(values.length - 1)
-      rest.set(values.subarray(0, place - from))
-      rest.set(values.subarray(place - from + 1), place - from)
+      rest.set(values.subarray(0, index - from))
+      rest.set(values.subarray(index - from + 1), index - from)
       run.values = rest
     }
-    const index = this.ownRuns.indexOf(run)
+    const runIndex = this.ownRuns.indexOf(run)
     run.to--
-    for (const later of this.ownRuns.slice(index + 1)) {
+    for (const later of this.ownRuns.slice(runIndex + 1)) {
       later.from--
       later.to--
     }
-    if (run.from === run.to) this.ownRuns.splice(index, 1)
-    const attributes = [...this.attributes].filter(([at]) => at !== place)
-    this.attributes = new Map(attributes.map(([at, given]) => [at > place ? at - 1 : at, given]))
+    if (run.from === run.to) this.ownRuns.splice(runIndex, 1)
+    const attributes = [...this.attributes].filter(([at]) => at !== index)
+    this.attributes = new Map(attributes.map(([at, each]) => [at > index ? at - 1 : at, each]))
     this.count--
   }
 
@@ -279,18 +281,18 @@ export class PivotCacheRecordStore {
    */
   convertToIndexes(items: PivotCacheRecordStore): void {
     const known = new ItemPlaces(items, id => this.textOf(id))
-    const places = new Uint32Array(this.count)
+    const indexes = new Uint32Array(this.count)
     for (const { type, from, to, values } of this.ownRuns) {
       const missing = missingMark(type)
-      for (let place = from; place < to; place++) {
-        const stored = values ? values[place - from]! : missing
-        const isMissing = !values || (stored === missing && !this.attributes.get(place)?.isReal)
-        if (isMissing) places[place] = known.placeOf(PivotValueType.Missing, 0)
-        else places[place] = type === PivotValueType.Index ? stored : known.placeOf(type, stored)
+      for (let index = from; index < to; index++) {
+        const stored = values ? values[index - from]! : missing
+        const isMissing = !values || (stored === missing && !this.attributes.get(index)?.isReal)
+        if (isMissing) indexes[index] = known.placeOf(PivotValueType.Missing, 0)
+        else indexes[index] = type === PivotValueType.Index ? stored : known.placeOf(type, stored)
       }
     }
     this.attributes = new Map()
-    this.ownRuns = this.count > 0 ? [{ type: PivotValueType.Index, from: 0, to: this.count, values: places }] : []
+    this.ownRuns = this.count > 0 ? [{ type: PivotValueType.Index, from: 0, to: this.count, values: indexes }] : []
   }
 }
 
@@ -314,13 +316,13 @@ class ItemPlaces {
   constructor(items: PivotCacheRecordStore, textOf: (id: number) => string) {
     this.items = items
     this.textOf = textOf
-    for (let place = 0; place < items.size; place++) {
-      const { type = PivotValueType.Missing } = items.get(place)
+    for (let index = 0; index < items.size; index++) {
+      const { type = PivotValueType.Missing } = items.get(index)
       const ofType = this.known[type]!
-      const stored = type === PivotValueType.Missing ? 0 : items.storedAt(place)
-      if (!ofType.has(stored)) ofType.set(stored, place + 1)
+      const stored = type === PivotValueType.Missing ? 0 : items.storedAt(index)
+      if (!ofType.has(stored)) ofType.set(stored, index + 1)
       const likeness = this.likenessOf(type, stored)
-      if (likeness !== undefined && !this.alike.has(likeness)) this.alike.set(likeness, place + 1)
+      if (likeness !== undefined && !this.alike.has(likeness)) this.alike.set(likeness, index + 1)
     }
   }
 
@@ -332,17 +334,17 @@ class ItemPlaces {
 
   placeOf(type: PivotValueType, stored: number): number {
     const ofType = this.known[type]!
-    let place = ofType.get(stored)
-    if (place !== undefined) return place
+    let storedIndex = ofType.get(stored)
+    if (storedIndex !== undefined) return storedIndex
     const likeness = this.likenessOf(type, stored)
-    place = likeness === undefined ? undefined : this.alike.get(likeness)
-    if (place === undefined) {
+    storedIndex = likeness === undefined ? undefined : this.alike.get(likeness)
+    if (storedIndex === undefined) {
       this.items.addValue(type, stored)
-      place = this.items.size
-      if (likeness !== undefined) this.alike.set(likeness, place)
+      storedIndex = this.items.size
+      if (likeness !== undefined) this.alike.set(likeness, storedIndex)
     }
-    ofType.set(stored, place)
-    return place
+    ofType.set(stored, storedIndex)
+    return storedIndex
   }
 }
 

@@ -40,9 +40,9 @@ interface PlacedTable {
 }
 
 function findTable({ sheets }: Workbook, name: string): PlacedTable | undefined {
-  const wanted = name.toUpperCase()
+  const upperCaseName = name.toUpperCase()
   for (const sheet of sheets) {
-    const table = sheet.tables.find(each => each.name.toUpperCase() === wanted)
+    const table = sheet.tables.find(each => each.name.toUpperCase() === upperCaseName)
     if (table) return { sheet, table }
   }
   return undefined

@@ -42,8 +42,8 @@ function sourceText({ table, cache }: PivotDraft, field: number, shown: string):
   const cacheField = cache.cacheFields?.[field]
   const { items = [] } = table.pivotFields?.[field] ?? {}
   const captioned = items.findIndex(({ n }) => n?.toUpperCase() === shown.toUpperCase())
-  const place = captioned >= 0 ? captioned : findItemByText(table.pivotFields![field]!, cacheField, shown)
-  const x = place === undefined ? undefined : items[place]?.x
+  const itemIndex = captioned >= 0 ? captioned : findItemByText(table.pivotFields![field]!, cacheField, shown)
+  const x = itemIndex === undefined ? undefined : items[itemIndex]?.x
   const value = x === undefined ? undefined : cacheField?.items?.get(x)
   return value && textOfValue(value, cacheField?.numFmt)
 }
@@ -71,11 +71,11 @@ export function calculatedItemFormulaText(draft: PivotDraft, formula: ItemFormul
   return isUnknown ? PivotItemNameError : text
 }
 
-function putSharedItems(cache: PivotCacheDefinition, place: number, items: PivotCacheRecordStore): void {
+function putSharedItems(cache: PivotCacheDefinition, fieldIndex: number, items: PivotCacheRecordStore): void {
   const { cacheFields = [] } = cache
-  const field = cacheFields[place]!
+  const field = cacheFields[fieldIndex]!
   const sharedItems = Object.assign(field.sharedItems!.copy(), { items })
-  cache.cacheFields = cacheFields.with(place, Object.assign(field.copy(), { sharedItems }))
+  cache.cacheFields = cacheFields.with(fieldIndex, Object.assign(field.copy(), { sharedItems }))
 }
 
 export function addCalculatedItem(
@@ -104,14 +104,14 @@ export function addCalculatedItem(
 }
 
 /** Adds the item before the subtotals of the field. */
-function insertItem({ table }: PivotDraft, place: number, x: number): void {
+function insertItem({ table }: PivotDraft, fieldIndex: number, x: number): void {
   const { pivotFields = [] } = table
-  const field = pivotFields[place]
+  const field = pivotFields[fieldIndex]
   const { data, blank } = DataConsolidateFunction
   if (!field?.items) return
   const end = field.items.findIndex(({ t }) => t !== data && t !== blank)
   const items = field.items.toSpliced(end < 0 ? field.items.length : end, 0, withDefaults(PivotItem, { x, f: true }))
-  table.pivotFields = pivotFields.with(place, Object.assign(field.copy(), { items }))
+  table.pivotFields = pivotFields.with(fieldIndex, Object.assign(field.copy(), { items }))
 }
 
 /**
@@ -119,8 +119,8 @@ function insertItem({ table }: PivotDraft, place: number, x: number): void {
  */
 function calculatedItemNamed({ table, cache }: PivotDraft, field: number, name: string): number | undefined {
   const pivotField = table.pivotFields?.[field]
-  const place = pivotField && findItemByText(pivotField, cache.cacheFields?.[field], name)
-  const item = place === undefined ? undefined : pivotField?.items?.[place]?.x
+  const itemIndex = pivotField && findItemByText(pivotField, cache.cacheFields?.[field], name)
+  const item = itemIndex === undefined ? undefined : pivotField?.items?.[itemIndex]?.x
   return item !== undefined && findCalculatedItem(cache, [{ field, item }]) ? item : undefined
 }
 
@@ -174,8 +174,8 @@ function moveGroupsUp(cache: PivotCacheDefinition, base: number, item: number): 
   })
 }
 
-function removeItem(draft: PivotDraft, place: number, removed: number): void {
-  const field = draft.table.pivotFields?.[place]
+function removeItem(draft: PivotDraft, fieldIndex: number, removed: number): void {
+  const field = draft.table.pivotFields?.[fieldIndex]
   if (!field?.items) return
   const shared = new Map<number, number>()
   const items = field.items.flatMap(item => {
@@ -186,5 +186,5 @@ function removeItem(draft: PivotDraft, place: number, removed: number): void {
     shared.set(x, next)
     return next === x ? item : Object.assign(item.copy(), { x: next })
   })
-  replaceItems(draft, place, Object.assign(field.copy(), { items }), shared)
+  replaceItems(draft, fieldIndex, Object.assign(field.copy(), { items }), shared)
 }

@@ -48,8 +48,8 @@ const ticked =
     values: values.map(value => ({ ...value, visible: texts.includes(value.text) })),
   })
 
-const conditions = (...given: readonly (readonly [FilterOperator, string])[]): CustomFilters =>
-  new CustomFilters({ and: true, customFilters: given.map(([operator, val]) => new CustomFilter({ operator, val })) })
+const conditions = (...pairs: readonly (readonly [FilterOperator, string])[]): CustomFilters =>
+  new CustomFilters({ and: true, customFilters: pairs.map(([operator, val]) => new CustomFilter({ operator, val })) })
 
 const beginsWith = (text: string): CustomFilters => conditions([FilterOperator.beginsWith, text])
 
@@ -71,9 +71,9 @@ test('filters a field by its labels, and updates the total', () => {
 
 test('filters and sorts labels by their totals', () => {
   const pivot = new PivotSheet({ rows: [0, 1] })
-  choose(pivot, 0, ({ pivot: given }) => ({
+  choose(pivot, 0, ({ pivot: pivotOptions }) => ({
     filter: new TopFilter({ top: true, val: 2 }),
-    pivot: { ...given!, filterBy: 1 },
+    pivot: { ...pivotOptions!, filterBy: 1 },
   }))
   expect(pivot.lines.filter(line => /^(East|North|South|Grand)/.test(line))).toEqual([
     ...['East|40', 'North|45', 'Grand Total|85'],
@@ -179,10 +179,10 @@ test.each([
   ['nothing if another item has the typed name, but moves that item there', 'A4', 'south', 'South|27'],
 ])('typing in a pivot table renames %s', (_name, cell, text, expected) => {
   const pivot = new PivotSheet(byRegion)
-  const place = CellRectangle.fromA1(cell)!
-  const handler = findPivotAreaByRange(pivot.table, place)!
+  const range = CellRectangle.fromA1(cell)!
+  const handler = findPivotAreaByRange(pivot.table, range)!
   pivot.change(draft => handler(draft, text))
-  expect(pivot.lines[place.r1 - 2]).toBe(expected)
+  expect(pivot.lines[range.r1 - 2]).toBe(expected)
 })
 
 test("values, totals and the selected items of page fields can't be renamed by typing", () => {

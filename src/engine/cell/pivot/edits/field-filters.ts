@@ -34,11 +34,11 @@ type Source = Pick<PivotDraft, 'table' | 'cache'>
  */
 export function filterValues(
   { table, cache }: Source,
-  place: number,
+  fieldIndex: number,
   selected: number | undefined,
 ): readonly AutoFilterValueItem[] {
-  const cacheField = cache.cacheFields?.[place]
-  const { items = [], numFmt = cacheField?.numFmt ?? generalCode } = table.pivotFields?.[place] ?? {}
+  const cacheField = cache.cacheFields?.[fieldIndex]
+  const { items = [], numFmt = cacheField?.numFmt ?? generalCode } = table.pivotFields?.[fieldIndex] ?? {}
   return items.flatMap(({ x, n, t, h }, item) => {
     if (t !== data && t !== blank) return []
     const value = x === undefined ? undefined : cacheField?.items?.get(x)
@@ -47,17 +47,19 @@ export function filterValues(
   })
 }
 
-const pageItemOf = ({ table }: Source, place: number): number | undefined =>
-  table.pageFields?.find(({ fld }) => fld === place)?.item
+const pageItemOf = ({ table }: Source, fieldIndex: number): number | undefined =>
+  table.pageFields?.find(({ fld }) => fld === fieldIndex)?.item
 
-export const filterOfField = ({ table }: Source, place: number): Readonly<PivotFilter> | undefined =>
-  table.filters?.find(({ fld }) => fld === place)
+export const filterOfField = ({ table }: Source, fieldIndex: number): Readonly<PivotFilter> | undefined =>
+  table.filters?.find(({ fld }) => fld === fieldIndex)
 
 /** Whether the field has a filter, hidden items or a selected page item. */
-export function isFieldFiltered(source: Source, place: number): boolean {
-  const { items = [] } = source.table.pivotFields?.[place] ?? {}
+export function isFieldFiltered(source: Source, fieldIndex: number): boolean {
+  const { items = [] } = source.table.pivotFields?.[fieldIndex] ?? {}
   return (
-    pageItemOf(source, place) !== undefined || filterOfField(source, place) !== undefined || items.some(({ h }) => h)
+    pageItemOf(source, fieldIndex) !== undefined ||
+    filterOfField(source, fieldIndex) !== undefined ||
+    items.some(({ h }) => h)
   )
 }
 
@@ -69,19 +71,19 @@ const topKinds = new Map<PivotFilterType | undefined, PivotFilterOptions['topKin
 /** Returns the options of the filter menu that opens at the cell, or undefined if there is no such field. */
 export function getFieldFilterSettings(
   source: Source,
-  place: number,
+  fieldIndex: number,
   cell: CellRectangle,
 ): AutoFilterDialogOptions | undefined {
   const { table, cache } = source
-  const field = table.pivotFields?.[place]
-  const cacheField = cache.cacheFields?.[place]
+  const field = table.pivotFields?.[fieldIndex]
+  const cacheField = cache.cacheFields?.[fieldIndex]
   if (!field || !cacheField) return undefined
   const { pageFields = [], dataFields = [] } = table
-  const isPageField = pageFields.some(({ fld }) => fld === place)
+  const isPageField = pageFields.some(({ fld }) => fld === fieldIndex)
   const isMultiple = field.multipleItemSelectionAllowed === true
-  const filter = filterOfField(source, place)
+  const filter = filterOfField(source, fieldIndex)
   const isDate = cacheField.kind === 'dates' && !cacheField.fieldGroup
-  const listed = filterValues(source, place, isMultiple ? undefined : pageItemOf(source, place))
+  const listed = filterValues(source, fieldIndex, isMultiple ? undefined : pageItemOf(source, fieldIndex))
   // No record has a calculated item, so the table would be empty if it showed only this item.
   const values = isPageField ? listed.filter(({ val }) => !cacheField.items?.get(Number(val)).attributes?.f) : listed
   const sortedBy = dataFieldOf(field)
@@ -97,14 +99,14 @@ export function getFieldFilterSettings(
     sortState: sort === PivotSortType.manual ? undefined : sortStateOf(cell, sort === PivotSortType.descending),
     displayName: undefined,
     columnKind: isDate ? 'date' : 'text',
-    columnName: displayName(source, place),
+    columnName: displayName(source, fieldIndex),
     sortColor: undefined,
     fillColors: [],
     fontColors: [],
     showButton: true,
     pivot: {
-      field: place,
-      names: [displayName(source, place), ...dataFields.map(({ name = '' }) => name)],
+      field: fieldIndex,
+      names: [displayName(source, fieldIndex), ...dataFields.map(({ name = '' }) => name)],
       sortBy: sortedBy === undefined ? 0 : sortedBy + 1,
       filterBy: filter?.iMeasureFld === undefined ? 0 : filter.iMeasureFld + 1,
       isPageField,
@@ -125,110 +127,110 @@ function offeredFilter(filter: Readonly<PivotFilter>, isDate: boolean): AutoFilt
   return custom?.share() ?? dynamicFilter ?? top10
 }
 
-function changeField({ table }: PivotDraft, place: number, changes: Partial<PivotField>): void {
+function changeField({ table }: PivotDraft, fieldIndex: number, changes: Partial<PivotField>): void {
   const { pivotFields = [] } = table
-  table.pivotFields = pivotFields.with(place, Object.assign(pivotFields[place]!.copy(), changes))
+  table.pivotFields = pivotFields.with(fieldIndex, Object.assign(pivotFields[fieldIndex]!.copy(), changes))
 }
 
-function choosePageItem({ table }: PivotDraft, place: number, item: number | undefined): void {
+function choosePageItem({ table }: PivotDraft, fieldIndex: number, item: number | undefined): void {
   table.pageFields = table.pageFields?.map(page =>
-    page.fld === place && page.item !== item ? Object.assign(page.copy(), { item }) : page,
+    page.fld === fieldIndex && page.item !== item ? Object.assign(page.copy(), { item }) : page,
   )
 }
 
 /** Hides the items whose values aren't visible, and shows all others. If `values` is undefined, all items are shown. */
-function hideItems(draft: PivotDraft, place: number, values: readonly AutoFilterValueItem[] | undefined): void {
+function hideItems(draft: PivotDraft, fieldIndex: number, values: readonly AutoFilterValueItem[] | undefined): void {
   const hidden = new Set(values?.filter(({ visible }) => !visible).map(({ val }) => val))
-  const { items = [] } = draft.table.pivotFields![place]!
+  const { items = [] } = draft.table.pivotFields![fieldIndex]!
   const next = items.map(item => {
     const h = (item.t === data || item.t === blank) && hidden.has(String(item.x ?? ''))
     return item.h === h ? item : Object.assign(item.copy(), { h })
   })
-  if (next.some((item, i) => item !== items[i])) changeField(draft, place, { items: next })
+  if (next.some((item, i) => item !== items[i])) changeField(draft, fieldIndex, { items: next })
 }
 
 /** Removes the filter of a field and shows all of its items. */
-export function clearFieldFilter(draft: PivotDraft, place: number): void {
+export function clearFieldFilter(draft: PivotDraft, fieldIndex: number): void {
   const { table } = draft
-  if (!table.pivotFields?.[place]) return
-  const left = table.filters?.filter(({ fld }) => fld !== place)
+  if (!table.pivotFields?.[fieldIndex]) return
+  const left = table.filters?.filter(({ fld }) => fld !== fieldIndex)
   table.filters = left?.length ? left : undefined
-  choosePageItem(draft, place, undefined)
-  hideItems(draft, place, undefined)
+  choosePageItem(draft, fieldIndex, undefined)
+  hideItems(draft, fieldIndex, undefined)
 }
 
 /** Removes the filters of all fields. */
 export function clearFilters(draft: PivotDraft): void {
-  draft.table.pivotFields?.forEach((_, place) => {
-    if (isFieldFiltered(draft, place)) clearFieldFilter(draft, place)
+  draft.table.pivotFields?.forEach((_, fieldIndex) => {
+    if (isFieldFiltered(draft, fieldIndex)) clearFieldFilter(draft, fieldIndex)
   })
 }
 
 /** Applies the filter and the sort order that the user has selected in the menu. */
-export function applyFieldFilter(draft: PivotDraft, place: number, options: AutoFilterDialogOptions): void {
+export function applyFieldFilter(draft: PivotDraft, fieldIndex: number, options: AutoFilterDialogOptions): void {
   const { values, filter, pivot, sortState } = options
-  if (!pivot || !draft.table.pivotFields?.[place]) return
+  if (!pivot || !draft.table.pivotFields?.[fieldIndex]) return
   const isByValues = !filter || filter instanceof ValueFilter
-  if (pivot.isPageField && isByValues) return filterPage(draft, place, values, pivot.isMultiple)
+  if (pivot.isPageField && isByValues) return filterPage(draft, fieldIndex, values, pivot.isMultiple)
   const [order] = sortState?.sortConditions ?? []
   const sortType = !order ? PivotSortType.manual : order.descending ? PivotSortType.descending : PivotSortType.ascending
-  applyFieldSort(draft, place, sortType, pivot.sortBy > 0 ? pivot.sortBy - 1 : undefined)
-  clearFieldFilter(draft, place)
-  if (isByValues) return hideItems(draft, place, values)
-  const made = newFilter(draft, place, options)
+  applyFieldSort(draft, fieldIndex, sortType, pivot.sortBy > 0 ? pivot.sortBy - 1 : undefined)
+  clearFieldFilter(draft, fieldIndex)
+  if (isByValues) return hideItems(draft, fieldIndex, values)
+  const made = newFilter(draft, fieldIndex, options)
   if (made) draft.table.filters = [...(draft.table.filters ?? []), made]
 }
 
 function filterPage(
   draft: PivotDraft,
-  place: number,
+  fieldIndex: number,
   values: readonly AutoFilterValueItem[],
   isMultiple: boolean,
 ): void {
   const visible = values.filter(each => each.visible)
   const areAll = visible.length === values.length
   const [only] = visible
-  const left = draft.table.filters?.filter(({ fld }) => fld !== place)
+  const left = draft.table.filters?.filter(({ fld }) => fld !== fieldIndex)
   draft.table.filters = left?.length ? left : undefined
   if (!isMultiple && visible.length === 1 && !areAll) {
-    const { items = [] } = draft.table.pivotFields![place]!
+    const { items = [] } = draft.table.pivotFields![fieldIndex]!
     const item = items.findIndex(({ x, t }) => t === data && String(x ?? '') === only!.val)
-    choosePageItem(draft, place, item < 0 ? undefined : item)
-    changeField(draft, place, { multipleItemSelectionAllowed: false })
-    return hideItems(draft, place, undefined)
+    choosePageItem(draft, fieldIndex, item < 0 ? undefined : item)
+    changeField(draft, fieldIndex, { multipleItemSelectionAllowed: false })
+    return hideItems(draft, fieldIndex, undefined)
   }
-  choosePageItem(draft, place, undefined)
-  changeField(draft, place, { multipleItemSelectionAllowed: isMultiple || (visible.length > 1 && !areAll) })
-  hideItems(draft, place, visible.length > 0 ? values : undefined)
+  choosePageItem(draft, fieldIndex, undefined)
+  changeField(draft, fieldIndex, { multipleItemSelectionAllowed: isMultiple || (visible.length > 1 && !areAll) })
+  hideItems(draft, fieldIndex, visible.length > 0 ? values : undefined)
 }
 
-function emptyFilter({ table: { filters = [] } }: PivotDraft, place: number): PivotFilter {
+function emptyFilter({ table: { filters = [] } }: PivotDraft, fieldIndex: number): PivotFilter {
   const id = Math.max(0, ...filters.map(each => each.id ?? 0)) + 1
-  return withDefaults(PivotFilter, { fld: place, id, evalOrder: -1, type: PivotFilterType.unknown })
+  return withDefaults(PivotFilter, { fld: fieldIndex, id, evalOrder: -1, type: PivotFilterType.unknown })
 }
 
 /** Replaces all filters of the field by the given conditions. */
 export function filterByConditions(
   draft: PivotDraft,
-  place: number,
+  fieldIndex: number,
   custom: CustomFilters,
   { isDate = false, dataField }: { readonly isDate?: boolean; readonly dataField?: number | undefined },
 ): void {
-  clearFieldFilter(draft, place)
-  const made = emptyFilter(draft, place)
-  fillFromCustomFilter(made, { field: place, custom, isDate, dataField })
+  clearFieldFilter(draft, fieldIndex)
+  const made = emptyFilter(draft, fieldIndex)
+  fillFromCustomFilter(made, { field: fieldIndex, custom, isDate, dataField })
   draft.table.filters = [...(draft.table.filters ?? []), made]
 }
 
 /** Returns a filter for the selected options, or undefined if pivot tables can't filter by them. */
-function newFilter(draft: PivotDraft, place: number, options: AutoFilterDialogOptions): PivotFilter | undefined {
+function newFilter(draft: PivotDraft, fieldIndex: number, options: AutoFilterDialogOptions): PivotFilter | undefined {
   const { filter, pivot, columnKind } = options
   const { dataFields = [] } = draft.table
-  const made = emptyFilter(draft, place)
+  const made = emptyFilter(draft, fieldIndex)
   const measured = pivot!.filterBy > 0 && dataFields[pivot!.filterBy - 1] ? pivot!.filterBy - 1 : undefined
   if (filter instanceof CustomFilters) {
     const isDate = measured === undefined && columnKind === 'date'
-    fillFromCustomFilter(made, { field: place, custom: filter, isDate, dataField: measured })
+    fillFromCustomFilter(made, { field: fieldIndex, custom: filter, isDate, dataField: measured })
     return made
   }
   if (filter instanceof DynamicFilter) {

@@ -32,13 +32,13 @@ function withItemsOf(field: Readonly<PivotField>, { items: values }: Readonly<Pi
 /**
  * Adds pivot fields for new fields of the cache. On its axis, each is placed outside the field from which it was made.
  */
-function addMadeFields(draft: PivotDraft, place: number, added: readonly number[]): void {
+function addMadeFields(draft: PivotDraft, fieldIndex: number, added: readonly number[]): void {
   const { table, cache } = draft
   const { rowFields, colFields, pivotFields = [] } = table
-  const field = pivotFields[place]!
+  const field = pivotFields[fieldIndex]!
   table.pivotFields = [...pivotFields, ...added.map(each => withItemsOf(madeFrom(field), cache.cacheFields![each]!))]
   const inserted = (fields: readonly number[] | undefined): readonly number[] | undefined => {
-    const at = fields?.indexOf(place) ?? -1
+    const at = fields?.indexOf(fieldIndex) ?? -1
     return at < 0 ? fields : fields!.toSpliced(at, 0, ...added.toReversed())
   }
   table.rowFields = inserted(rowFields)
@@ -62,13 +62,13 @@ const madeFrom = (field: Readonly<PivotField>): PivotField => {
  */
 export function groupByRange(
   draft: PivotDraft,
-  place: number,
+  fieldIndex: number,
   grouping: Readonly<RangeGrouping> | undefined,
   kinds?: readonly GroupBy[],
 ): ErrorId | undefined {
-  const known = draft.cache.cacheFields?.[place]
+  const known = draft.cache.cacheFields?.[fieldIndex]
   // Fields such as "Years" have no values of their own.
-  const base = known?.rangeGrouping ? (known.fieldGroup?.base ?? place) : place
+  const base = known?.rangeGrouping ? (known.fieldGroup?.base ?? fieldIndex) : fieldIndex
   const source = draft.cache.cacheFields?.[base]
   const areDates = source?.kind === 'dates'
   const isOtherKind = kinds?.some(kind => areDates === (kind === GroupBy.range))
@@ -78,15 +78,15 @@ export function groupByRange(
   const field = draft.cache.cacheFields!.findIndex(({ name }) => name === source.name)
   draft.separateCache()
   indexRecords(draft, field)
-  const given = grouping ?? defaultRangeGrouping(source)
-  const sorted = (kinds ?? partsOf(source, given))?.toSorted((a, b) => a - b)
+  const usedGrouping = grouping ?? defaultRangeGrouping(source)
+  const sorted = (kinds ?? partsOf(source, usedGrouping))?.toSorted((a, b) => a - b)
   const [first = GroupBy.range] = sorted ?? []
   const keepsInterval = !sorted || (sorted.length === 1 && first === GroupBy.days)
-  const groupInterval = keepsInterval && Number(given.groupInterval) > 0 ? given.groupInterval : 1
+  const groupInterval = keepsInterval && Number(usedGrouping.groupInterval) > 0 ? usedGrouping.groupInterval : 1
   const added = groupByDateParts(
     draft.cache,
     field,
-    Object.assign(given.copy(), { groupBy: first, groupInterval }),
+    Object.assign(usedGrouping.copy(), { groupBy: first, groupInterval }),
     sorted,
   )
   const pivotField = draft.table.pivotFields?.[field]
@@ -105,8 +105,8 @@ function partsOf({ kind }: Readonly<PivotCacheField>, { groupBy }: Readonly<Rang
 }
 
 /** Removes the filters of a field by its labels and values, because they were made for its old groups. */
-function dropFilters({ table }: PivotDraft, place: number): void {
-  table.filters = filledOrUnset((table.filters ?? []).filter(({ fld }) => fld !== place))
+function dropFilters({ table }: PivotDraft, fieldIndex: number): void {
+  table.filters = filledOrUnset((table.filters ?? []).filter(({ fld }) => fld !== fieldIndex))
 }
 
 /** Changes of item positions for a field whose groups are replaced: none of its old items is left. */
@@ -116,49 +116,49 @@ const noItems: PlaceChanges = new Map()
  * If a field is on no axis, puts it in the place of the first of the given groupings of its values, which are about to
  * be removed. Otherwise nothing would be left of them in the table.
  */
-function showInsteadOf(draft: PivotDraft, place: number, groupings: readonly number[]): void {
+function showInsteadOf(draft: PivotDraft, fieldIndex: number, groupings: readonly number[]): void {
   const { rowFields = [], colFields = [], pageFields = [] } = draft.table
-  if ([...rowFields, ...colFields, ...pageFields.map(({ fld }) => fld)].includes(place)) return
+  if ([...rowFields, ...colFields, ...pageFields.map(({ fld }) => fld)].includes(fieldIndex)) return
   const row = rowFields.findIndex(field => groupings.includes(field))
   const column = colFields.findIndex(field => groupings.includes(field))
-  if (row >= 0) moveToRowFields(draft, place, undefined, row)
-  else if (column >= 0) moveToColumnFields(draft, place, undefined, column)
+  if (row >= 0) moveToRowFields(draft, fieldIndex, undefined, row)
+  else if (column >= 0) moveToColumnFields(draft, fieldIndex, undefined, column)
 }
 
 /**
  * Removes the groups of a field, so that it shows its own values again. Fields that were made from it are removed, and
  * so is the field itself if it consists only of groups.
  */
-export function ungroupField(draft: PivotDraft, place: number): void {
+export function ungroupField(draft: PivotDraft, fieldIndex: number): void {
   draft.separateCache()
   const { table, cache } = draft
-  const field = cache.cacheFields?.[place]
+  const field = cache.cacheFields?.[fieldIndex]
   const isGrouping = field?.databaseField === false
-  const base = isGrouping ? (field.fieldGroup?.base ?? place) : place
+  const base = isGrouping ? (field.fieldGroup?.base ?? fieldIndex) : fieldIndex
   indexRecords(draft, base)
-  showInsteadOf(draft, base, [place, ...fieldsMadeFrom(cache, place)])
+  showInsteadOf(draft, base, [fieldIndex, ...fieldsMadeFrom(cache, fieldIndex)])
   const before = cache.cacheFields ?? []
-  const removed = new Set(ungroupCacheField(cache, place))
+  const removed = new Set(ungroupCacheField(cache, fieldIndex))
   const fields = new Map<number, number>()
   before.forEach((_, each) => {
     if (!removed.has(each)) fields.set(each, fields.size)
   })
   const pivotFields = (table.pivotFields ?? []).flatMap((field, each) => {
     if (removed.has(each)) return []
-    if (each !== place) return field
+    if (each !== fieldIndex) return field
     const cacheField = cache.cacheFields![fields.get(each)!]!
     const shown = withItemsOf(field, cacheField)
     const sortType = field.sortType === PivotSortType.descending ? PivotSortType.descending : PivotSortType.ascending
     return Object.assign(shown.copy(), { items: sortedItems(shown, cacheField, sortType) })
   })
   const lost = before.flatMap(({ name = '' }, each) => (removed.has(each) ? name : []))
-  dropFilters(draft, place)
-  reindexTable(draft, { pivotFields, fields, items: new Map([[place, noItems]]), lost })
+  dropFilters(draft, fieldIndex)
+  reindexTable(draft, { pivotFields, fields, items: new Map([[fieldIndex, noItems]]), lost })
 }
 
-function putGroup(cache: PivotCacheDefinition, place: number, fieldGroup: PivotCacheField['fieldGroup']): void {
+function putGroup(cache: PivotCacheDefinition, fieldIndex: number, fieldGroup: PivotCacheField['fieldGroup']): void {
   const { cacheFields = [] } = cache
-  cache.cacheFields = cacheFields.with(place, Object.assign(cacheFields[place]!.copy(), { fieldGroup }))
+  cache.cacheFields = cacheFields.with(fieldIndex, Object.assign(cacheFields[fieldIndex]!.copy(), { fieldGroup }))
 }
 
 /**
@@ -183,19 +183,23 @@ export function groupSelectedItems(draft: PivotDraft, selection: ItemSelection):
  * Updates a pivot field after its groups have changed. If several groups were merged, the new one takes the position of
  * the first.
  */
-function followGroups(draft: PivotDraft, place: number, places: PlaceChanges): void {
+function followGroups(draft: PivotDraft, fieldIndex: number, newPositions: PlaceChanges): void {
   const { table, cache } = draft
   const { pivotFields = [] } = table
-  const before = pivotFields[place]!
-  const taken = new Set<number>()
+  const before = pivotFields[fieldIndex]!
+  const seenGroups = new Set<number>()
   const first = (before.items ?? []).filter(({ x }) => {
-    const next = x === undefined ? undefined : places.get(x)
-    if (next === undefined || taken.has(next)) return false
-    taken.add(next)
+    const next = x === undefined ? undefined : newPositions.get(x)
+    if (next === undefined || seenGroups.has(next)) return false
+    seenGroups.add(next)
     return true
   })
-  const next = followItems(Object.assign(before.copy(), { items: first }), cache.cacheFields![place]!, places)
-  replaceItems(draft, place, next, places)
+  const next = followItems(
+    Object.assign(before.copy(), { items: first }),
+    cache.cacheFields![fieldIndex]!,
+    newPositions,
+  )
+  replaceItems(draft, fieldIndex, next, newPositions)
 }
 
 /** Ungroups the whole field if it is grouped by ranges or parts of dates, otherwise only the selected groups. */
@@ -211,7 +215,7 @@ export function ungroupSelection(draft: PivotDraft, selection: ItemSelection): v
   const groups = new Set([...selection.items].filter(item => membersOf(fieldGroup, new Set([item])).size > 1))
   const ungrouped = ungroupSelected(fieldGroup, baseItems, groups)
   if (!ungrouped || groups.size === 0) return
-  const { group, places, parts } = ungrouped
+  const { group, places: newPositions, parts } = ungrouped
   if (new Set(group.discretePr).size === group.discretePr?.length) {
     return ungroupField(draft, selection.field)
   }
@@ -221,10 +225,10 @@ export function ungroupSelection(draft: PivotDraft, selection: ItemSelection): v
   const items = (before.items ?? []).flatMap(item => {
     const { x } = item
     if (x === undefined) return item
-    const own = parts.get(x)
-    if (own) return Array.from(own.values(), part => withDefaults(PivotItem, { x: part }))
-    const next = places.get(x)
+    const memberPositions = parts.get(x)
+    if (memberPositions) return Array.from(memberPositions.values(), part => withDefaults(PivotItem, { x: part }))
+    const next = newPositions.get(x)
     return next === undefined ? [] : Object.assign(item.copy(), { x: next })
   })
-  replaceItems(draft, selection.field, Object.assign(before.copy(), { items }), places)
+  replaceItems(draft, selection.field, Object.assign(before.copy(), { items }), newPositions)
 }

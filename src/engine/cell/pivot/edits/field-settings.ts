@@ -28,11 +28,11 @@ export function setSubtotalFunctions(field: PivotField, functions: readonly Data
 
 export function applyFieldSettings(
   { table }: PivotDraft,
-  place: number,
+  fieldIndex: number,
   { fillDownLabels, subtotalFunctions: functions, ...settings }: PivotFieldSettings,
 ): void {
   const { pivotFields = [] } = table
-  const field = pivotFields[place]?.copy()
+  const field = pivotFields[fieldIndex]?.copy()
   if (!field) return
   Object.assign(field, Object.fromEntries(Object.entries(settings).filter(([, value]) => value !== undefined)))
   if (fillDownLabels !== undefined) {
@@ -41,5 +41,5 @@ export function applyFieldSettings(
   }
   if (functions) setSubtotalFunctions(field, functions)
   if (field.items) field.items = withSubtotalItems(field)
-  table.pivotFields = pivotFields.with(place, field)
+  table.pivotFields = pivotFields.with(fieldIndex, field)
 }

@@ -12,10 +12,15 @@ import { replaceItems } from './reindex'
  * Sorts the items by the values of `dataField`, or by their labels if it is undefined. With `manual`, the items keep
  * their order.
  */
-export function applyFieldSort(draft: PivotDraft, place: number, sortType: PivotSortType, dataField?: number): void {
+export function applyFieldSort(
+  draft: PivotDraft,
+  fieldIndex: number,
+  sortType: PivotSortType,
+  dataField?: number,
+): void {
   const { table, cache } = draft
   const { pivotFields = [], dataFields = [] } = table
-  const field = pivotFields[place]
+  const field = pivotFields[fieldIndex]
   if (!field) return
   const isSorted = sortType !== PivotSortType.manual
   const isByValues = isSorted && dataField !== undefined && dataFields[dataField] !== undefined
@@ -23,18 +28,18 @@ export function applyFieldSort(draft: PivotDraft, place: number, sortType: Pivot
     sortType,
     autoSortScope: isByValues ? new AutoSortScope({ pivotArea: areaOfValues(dataField) }) : undefined,
   })
-  if (isSorted && !isByValues) changed.items = sortedItems(field, cache.cacheFields?.[place], sortType)
-  replaceItems(draft, place, changed)
+  if (isSorted && !isByValues) changed.items = sortedItems(field, cache.cacheFields?.[fieldIndex], sortType)
+  replaceItems(draft, fieldIndex, changed)
 }
 
 /** Moves an item to another position. The field is then no longer sorted. */
-export function moveItem(draft: PivotDraft, place: number, from: number, to: number): void {
-  const field = draft.table.pivotFields?.[place]
+export function moveItem(draft: PivotDraft, fieldIndex: number, from: number, to: number): void {
+  const field = draft.table.pivotFields?.[fieldIndex]
   const item = field?.items?.[from]
   if (!field?.items || !item) return
   const items = field.items.toSpliced(from, 1).toSpliced(to, 0, item)
   const changed = { items, sortType: PivotSortType.manual, autoSortScope: undefined }
-  replaceItems(draft, place, Object.assign(field.copy(), changed))
+  replaceItems(draft, fieldIndex, Object.assign(field.copy(), changed))
 }
 
 function areaOfValues(dataField: number): PivotArea {

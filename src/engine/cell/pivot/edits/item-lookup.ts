@@ -12,18 +12,19 @@ export function findItemByText(
   cacheField: Readonly<PivotCacheField> | undefined,
   text: string,
 ): number | undefined {
-  const wanted = text.toLowerCase()
+  const lowerCaseText = text.toLowerCase()
   const code = numFmt ?? cacheField?.numFmt ?? generalCode
   const values = cacheField?.items
-  const place = items.findIndex(({ x }) => {
+  const index = items.findIndex(({ x }) => {
     const value = x === undefined ? undefined : values?.get(x)
     if (!value) return false
     const { type, val } = value
-    if (type === PivotValueType.Missing) return wanted === '' || wanted === pivotCaptions.blank().toLowerCase()
+    if (type === PivotValueType.Missing)
+      return lowerCaseText === '' || lowerCaseText === pivotCaptions.blank().toLowerCase()
     const isNumber = typeof val === 'number' && type !== PivotValueType.Error
-    return (isNumber && String(val) === wanted) || textOfValue(value, code).toLowerCase() === wanted
+    return (isNumber && String(val) === lowerCaseText) || textOfValue(value, code).toLowerCase() === lowerCaseText
   })
-  return place < 0 ? undefined : place
+  return index < 0 ? undefined : index
 }
 
 /**
@@ -37,14 +38,14 @@ export function groupItemMatches(
   item: number,
 ): boolean {
   if (!rangeGrouping) return false
-  const [own, wanted] = [itemText.toLowerCase(), text.toLowerCase()]
+  const [groupName, searchText] = [itemText.toLowerCase(), text.toLowerCase()]
   const { groupBy = GroupBy.range } = rangeGrouping
   // A digit is a number of its own, so "1" doesn't mean "10-20".
-  if (own === wanted || (own.charAt(0) === wanted && !/\d/.test(wanted))) return true
+  if (groupName === searchText || (groupName.charAt(0) === searchText && !/\d/.test(searchText))) return true
   // Both bounds can be negative: "-20--10".
-  if (groupBy === GroupBy.range) return /^(.*?\d)-/.exec(own)?.[1] === wanted
+  if (groupBy === GroupBy.range) return /^(.*?\d)-/.exec(groupName)?.[1] === searchText
   const countsFromZero = groupBy === GroupBy.seconds || groupBy === GroupBy.minutes || groupBy === GroupBy.hours
-  return String(countsFromZero ? item - 1 : item) === wanted
+  return String(countsFromZero ? item - 1 : item) === searchText
 }
 
 /**
@@ -58,9 +59,9 @@ export function findItemOfFormula(
 ): number | undefined {
   const known = findItemByText(field, cacheField, text)
   if (known !== undefined || !cacheField?.rangeGrouping) return known
-  const place = field.items?.findIndex(({ x }) => {
+  const index = field.items?.findIndex(({ x }) => {
     const value = x === undefined ? undefined : cacheField.items?.get(x)
     return value && groupItemMatches(cacheField, text, textOfValue(value), x!)
   })
-  return place === -1 ? undefined : place
+  return index === -1 ? undefined : index
 }

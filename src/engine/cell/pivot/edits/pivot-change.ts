@@ -110,8 +110,8 @@ function writeDrafts(drafts: readonly PivotDraft[], isConfirmed: boolean): Pivot
     if (error !== undefined) return { error }
   }
   if (!isConfirmed && placed.some(overwrites)) return { needsConfirmation: true }
-  for (const { draft, layout, extent, placed: place } of tables) {
-    writePivotTable(draft, layout, extent, place)
+  for (const { draft, layout, extent, placed: placedTable } of tables) {
+    writePivotTable(draft, layout, extent, placedTable)
     draft.commit()
   }
   for (const { draft, layout } of tables) {

@@ -81,14 +81,14 @@ function regroupItems(group: Readonly<FieldGroup>, after: Field, changes: PlaceC
   const groupOf = new Map<number, number>()
   for (const [item, next] of changes) groupOf.set(next, discretePr[item] ?? -1)
   const groups = groupItems.emptyCopy()
-  const places = new Map<string, number>()
+  const positions = new Map<string, number>()
   const newPlace = (source: PivotCacheRecordStore, item: number): number => {
     const key = keyOf(source, item)
-    let known = places.get(key)
+    let known = positions.get(key)
     if (known === undefined) {
       known = groups.size
       groups.addFrom(source, item)
-      places.set(key, known)
+      positions.set(key, known)
     }
     return known
   }
@@ -128,21 +128,21 @@ export function sameItems(
   before: PivotCacheRecordStore | undefined,
   after: PivotCacheRecordStore | undefined,
 ): PlaceChanges {
-  const places = new Map<number, number>()
-  if (!before || !after) return places
-  const taken = new Set<number>()
+  const newPositions = new Map<number, number>()
+  if (!before || !after) return newPositions
+  const usedItems = new Set<number>()
   for (const key of [keyOf, looseKeyOf]) {
     const free = new Map<string, number>()
-    for (let item = 0; item < after.size; item++) if (!taken.has(item)) free.set(key(after, item), item)
+    for (let item = 0; item < after.size; item++) if (!usedItems.has(item)) free.set(key(after, item), item)
     for (let item = 0; item < before.size && free.size > 0; item++) {
-      if (places.has(item)) continue
-      const own = key(before, item)
-      const next = free.get(own)
+      if (newPositions.has(item)) continue
+      const itemKey = key(before, item)
+      const next = free.get(itemKey)
       if (next === undefined) continue
-      places.set(item, next)
-      taken.add(next)
-      free.delete(own)
+      newPositions.set(item, next)
+      usedItems.add(next)
+      free.delete(itemKey)
     }
   }
-  return places
+  return newPositions
 }

@@ -141,8 +141,8 @@ test('sort order, filters and formats follow their data field when an earlier co
     applyFieldSort(draft, 0, descending, 1)
     const pivotArea = areaOf(valuesFieldOfAreas, 1)
     draft.table.formats = [withDefaults(PivotFormat, { dxf: bold, pivotArea })]
-    draft.table.conditionalFormats = [0, 1].map(place =>
-      withDefaults(PivotConditionalFormat, { priority: place, pivotAreas: [areaOf(valuesFieldOfAreas, place)] }),
+    draft.table.conditionalFormats = [0, 1].map(index =>
+      withDefaults(PivotConditionalFormat, { priority: index, pivotAreas: [areaOf(valuesFieldOfAreas, index)] }),
     )
   })
   removeColumns(pivot.data, 1)
@@ -211,9 +211,9 @@ test.each([1, 2, 3, 4, 5, 6])(
     const [page, named] = random.pick([0, 1], [1, 2], [2, 0], [2, 1])
     const rows = [0, 1, 2].filter(field => field !== page)
     const pivot = new PivotSheet({ rows, pages: [page] }, ['Name|Size|Kind|Amount', ...Array.from({ length: 40 }, row)])
-    const textAt = (field: number, place: number | undefined): string | undefined => {
+    const textAt = (field: number, itemIndex: number | undefined): string | undefined => {
       const { items } = findPivotCache(pivot.workbook, pivot.table.cache)!.cacheFields![field]!
-      const x = place === undefined ? undefined : pivot.table.pivotFields![field]!.items![place]?.x
+      const x = itemIndex === undefined ? undefined : pivot.table.pivotFields![field]!.items![itemIndex]?.x
       return x === undefined ? undefined : String(items!.get(x).val)
     }
     /**
@@ -230,23 +230,23 @@ test.each([1, 2, 3, 4, 5, 6])(
     /** Random edits. The second value is true if the edit changes the groups of the field "Size". */
     const edits: readonly (() => readonly [PivotEdit, boolean?])[] = [
       () => {
-        const [place, sortType] = [field(), random.pick(ascending, descending)]
+        const [fieldIndex, sortType] = [field(), random.pick(ascending, descending)]
         const dataField = random.pick(0, undefined)
-        return [draft => applyFieldSort(draft, place, sortType, dataField)]
+        return [draft => applyFieldSort(draft, fieldIndex, sortType, dataField)]
       },
       () => {
-        const [place, from, to] = [field(), random.below(2), random.below(2)]
-        return [draft => moveItem(draft, place, from, to)]
+        const [fieldIndex, from, to] = [field(), random.below(2), random.below(2)]
+        return [draft => moveItem(draft, fieldIndex, from, to)]
       },
       () => {
-        const place = field()
-        return [draft => toggleItem(draft, place, 0)]
+        const fieldIndex = field()
+        return [draft => toggleItem(draft, fieldIndex, 0)]
       },
       () => [draft => groupByRange(draft, 1, undefined), true],
       () => [draft => ungroupField(draft, 1), true],
       () => {
-        const place = random.pick(0, 2)
-        return [draft => groupSelectedItems(draft, { field: place, items: new Set([0, 1]) })]
+        const fieldIndex = random.pick(0, 2)
+        return [draft => groupSelectedItems(draft, { field: fieldIndex, items: new Set([0, 1]) })]
       },
       () => {
         const [column, at] = [random.pick('A', 'C'), 2 + random.below(40)]
@@ -265,7 +265,7 @@ test.each([1, 2, 3, 4, 5, 6])(
       const [edit, regroups = false] = random.pick(...edits)()
       expect(pivot.change(edit, true).error).toBeUndefined()
       const isKept = [page, named, named].map(each => !regroups || each !== 1)
-      expect(namedTexts()).toEqual(before.map((text, place) => (isKept[place] ? text : undefined)))
+      expect(namedTexts()).toEqual(before.map((text, index) => (isKept[index] ? text : undefined)))
     }
   },
 )

@@ -41,11 +41,11 @@ export function itemPlaces(
   after: Readonly<PivotField>,
   shared?: PlaceChanges,
 ): PlaceChanges {
-  const places = new Map((after.items ?? []).flatMap(({ x }, place) => (x === undefined ? [] : [[x, place]])))
+  const newPositions = new Map((after.items ?? []).flatMap(({ x }, index) => (x === undefined ? [] : [[x, index]])))
   const changes = new Map<number, number>()
-  before.items?.forEach(({ x }, place) => {
-    const next = x === undefined ? undefined : places.get(shared ? (shared.get(x) ?? -1) : x)
-    if (next !== undefined) changes.set(place, next)
+  before.items?.forEach(({ x }, index) => {
+    const next = x === undefined ? undefined : newPositions.get(shared ? (shared.get(x) ?? -1) : x)
+    if (next !== undefined) changes.set(index, next)
   })
   return changes
 }
@@ -56,16 +56,16 @@ export function itemPlaces(
  */
 export function replaceItems(
   draft: PivotDraft,
-  place: number,
+  fieldIndex: number,
   next: Readonly<PivotField>,
   shared?: PlaceChanges,
 ): void {
   const { pivotFields = [] } = draft.table
-  const before = pivotFields[place]
+  const before = pivotFields[fieldIndex]
   if (!before) return
   const fields = new Map(pivotFields.map((_, each) => [each, each]))
-  const items = new Map([[place, itemPlaces(before, next, shared)]])
-  reindexTable(draft, { pivotFields: pivotFields.with(place, next), fields, items, lost: [] })
+  const items = new Map([[fieldIndex, itemPlaces(before, next, shared)]])
+  reindexTable(draft, { pivotFields: pivotFields.with(fieldIndex, next), fields, items, lost: [] })
 }
 
 export function reindexTable(draft: PivotDraft, { pivotFields, fields, items, lost }: NewFields): void {
@@ -82,7 +82,7 @@ export function reindexTable(draft: PivotDraft, { pivotFields, fields, items, lo
   )
   const keptData = dataFields.map(field => withPlaces(field, fields, itemOf))
   const dataPlaces = new Map<number, number>()
-  keptData.forEach((field, place) => field && dataPlaces.set(place, dataPlaces.size))
+  keptData.forEach((field, index) => field && dataPlaces.set(index, dataPlaces.size))
   table.dataFields = filledOrUnset(keptData.flatMap(field => field ?? []))
   table.filters = filledOrUnset(
     filters.flatMap((filter: Readonly<PivotFilter>) => {

@@ -39,15 +39,15 @@ function refill(draft: PivotDraft, tables: readonly PivotDraft[]): ErrorId | und
   if (!filled) return PivotSourceError
   draft.cache = filled.copy()
   const { fields, shared } = followFields(draft, before)
-  const lost = (before.cacheFields ?? []).flatMap(({ name = '' }, place) => (fields.has(place) ? [] : name))
+  const lost = (before.cacheFields ?? []).flatMap(({ name = '' }, index) => (fields.has(index) ? [] : name))
   for (const table of tables) {
     table.cache = draft.cache
     const pivotFields = newPivotFields(table, fields, shared)
     const items = new Map<number, PlaceChanges>()
-    table.table.pivotFields?.forEach((field, place) => {
-      const next = pivotFields[fields.get(place) ?? -1]
-      const changes = shared.get(place)
-      if (next && changes && field.items) items.set(place, itemPlaces(field, next, changes))
+    table.table.pivotFields?.forEach((field, fieldIndex) => {
+      const next = pivotFields[fields.get(fieldIndex) ?? -1]
+      const changes = shared.get(fieldIndex)
+      if (next && changes && field.items) items.set(fieldIndex, itemPlaces(field, next, changes))
     })
     reindexTable(table, { pivotFields, fields, items, lost })
     // Files that expect a refresh can leave out the items of fields.
@@ -65,9 +65,9 @@ function tellSlicers(
 ): void {
   const { pivotCacheId } = cache.extension ?? {}
   if (pivotCacheId === undefined) return
-  for (const [place, next] of moved.fields) {
-    const [oldName, name] = [before.cacheFields?.[place]?.name, cache.cacheFields?.[next]?.name]
-    const items = moved.shared.get(place)
+  for (const [fieldIndex, next] of moved.fields) {
+    const [oldName, name] = [before.cacheFields?.[fieldIndex]?.name, cache.cacheFields?.[next]?.name]
+    const items = moved.shared.get(fieldIndex)
     if (oldName === undefined || name === undefined || !items) continue
     pivotSlicers.itemsMoved(workbook, pivotCacheId, { oldName, name, items })
   }
@@ -88,15 +88,15 @@ function followFields(draft: PivotDraft, before: Readonly<PivotCacheDefinition>)
   const fields = new Map<number, number>()
   const shared = new Map<number, PlaceChanges>()
   const oldFields = before.cacheFields ?? []
-  const names = new Map((draft.cache.cacheFields ?? []).map(({ name = '' }, place) => [name.toUpperCase(), place]))
-  oldFields.forEach(({ name = '', databaseField, sharedItems, caption }, place) => {
+  const names = new Map((draft.cache.cacheFields ?? []).map(({ name = '' }, index) => [name.toUpperCase(), index]))
+  oldFields.forEach(({ name = '', databaseField, sharedItems, caption }, fieldIndex) => {
     const next = databaseField === false ? undefined : names.get(name.toUpperCase())
     if (next === undefined) return
-    fields.set(place, next)
+    fields.set(fieldIndex, next)
     if ((sharedItems?.items?.size ?? 0) > 0) indexRecords(draft, next)
     if (caption !== undefined) changeCacheField(draft.cache, next, { caption })
     addCalculated(draft.cache, next, sharedItems?.items)
-    shared.set(place, sameItems(sharedItems?.items, draft.cache.cacheFields?.[next]?.sharedItems?.items))
+    shared.set(fieldIndex, sameItems(sharedItems?.items, draft.cache.cacheFields?.[next]?.sharedItems?.items))
   })
   followGroups(draft.cache, oldFields, fields, shared)
   followParents(draft.cache, oldFields, fields)
@@ -110,10 +110,10 @@ function followFields(draft: PivotDraft, before: Readonly<PivotCacheDefinition>)
   return { fields, shared }
 }
 
-function changeCacheField(cache: PivotCacheDefinition, place: number, changes: Partial<PivotCacheField>): void {
+function changeCacheField(cache: PivotCacheDefinition, fieldIndex: number, changes: Partial<PivotCacheField>): void {
   const { cacheFields = [] } = cache
-  const field = cacheFields[place]
-  if (field) cache.cacheFields = cacheFields.with(place, Object.assign(field.copy(), changes))
+  const field = cacheFields[fieldIndex]
+  if (field) cache.cacheFields = cacheFields.with(fieldIndex, Object.assign(field.copy(), changes))
 }
 
 /** Appends a copy of a field, and returns its position. Its name changes if the source now has a field of that name. */
@@ -129,15 +129,19 @@ function addCacheField(
 }
 
 /** Adds the calculated items of the old cache, which don't occur in the records. */
-function addCalculated(cache: PivotCacheDefinition, place: number, before: PivotCacheRecordStore | undefined): void {
+function addCalculated(
+  cache: PivotCacheDefinition,
+  fieldIndex: number,
+  before: PivotCacheRecordStore | undefined,
+): void {
   const calculated = Array.from({ length: before?.size ?? 0 }, (_, item) => item).filter(
     item => before!.get(item).attributes?.f,
   )
-  const { sharedItems } = cache.cacheFields?.[place] ?? {}
+  const { sharedItems } = cache.cacheFields?.[fieldIndex] ?? {}
   if (calculated.length === 0 || !sharedItems?.items) return
   const items = sharedItems.items.copy()
   for (const item of calculated) items.addFrom(before!, item)
-  changeCacheField(cache, place, { sharedItems: Object.assign(sharedItems.copy(), { items }) })
+  changeCacheField(cache, fieldIndex, { sharedItems: Object.assign(sharedItems.copy(), { items }) })
 }
 
 /**
@@ -151,23 +155,23 @@ function followGroups(
   shared: Map<number, PlaceChanges>,
 ): void {
   const values = new Map(shared)
-  oldFields.forEach((field, place) => {
-    const known = fields.get(place)
+  oldFields.forEach((field, fieldIndex) => {
+    const known = fields.get(fieldIndex)
     if (known === undefined && field.databaseField !== false) return
     const { fieldGroup, formula } = field
     if (fieldGroup?.rangePr || fieldGroup?.discretePr) {
-      const base = fieldGroup.base ?? place
+      const base = fieldGroup.base ?? fieldIndex
       const next = fields.get(base) ?? -1
       const after = cache.cacheFields?.[next]
       const regrouped = after && regroup(fieldGroup, oldFields[base]!, after, values.get(base) ?? new Map())
       // If the groups are dropped, the field has other items.
-      shared.set(place, regrouped?.places ?? new Map())
+      shared.set(fieldIndex, regrouped?.places ?? new Map())
       if (!regrouped) return
       const group = Object.assign(regrouped.group.copy(), { base: next })
       if (known !== undefined) changeCacheField(cache, known, { fieldGroup: group })
-      else fields.set(place, addCacheField(cache, field, { fieldGroup: group }))
+      else fields.set(fieldIndex, addCacheField(cache, field, { fieldGroup: group }))
     } else if (known === undefined && formula !== undefined) {
-      fields.set(place, addCacheField(cache, field))
+      fields.set(fieldIndex, addCacheField(cache, field))
     }
   })
 }
@@ -178,8 +182,8 @@ function followParents(
   oldFields: readonly Readonly<PivotCacheField>[],
   fields: PlaceChanges,
 ): void {
-  oldFields.forEach(({ fieldGroup }, place) => {
-    const next = fields.get(place)
+  oldFields.forEach(({ fieldGroup }, fieldIndex) => {
+    const next = fields.get(fieldIndex)
     const par = fields.get(fieldGroup?.par ?? -1)
     const known = cache.cacheFields?.[next ?? -1]?.fieldGroup
     if (next === undefined || known?.par === par) return
@@ -211,8 +215,8 @@ function newPivotFields(
   shared: ItemChanges,
 ): readonly Readonly<PivotField>[] {
   const origins = new Map(Array.from(fields, ([before, after]) => [after, before]))
-  return (cache.cacheFields ?? []).map((cacheField, place) => {
-    const origin = origins.get(place)
+  return (cache.cacheFields ?? []).map((cacheField, index) => {
+    const origin = origins.get(index)
     const before = origin === undefined ? undefined : table.pivotFields?.[origin]
     if (origin === undefined || !before) return withDefaults(PivotField, { showAll: false })
     return before.items ? followItems(before, cacheField, shared.get(origin) ?? new Map()) : before
@@ -228,14 +232,14 @@ export function followItems(
   cacheField: Readonly<PivotCacheField>,
   shared: PlaceChanges,
 ): Readonly<PivotField> {
-  const kept = (before.items ?? []).flatMap(item => {
+  const keptItems = (before.items ?? []).flatMap(item => {
     const x = item.x === undefined ? undefined : shared.get(item.x)
     return x === undefined ? [] : Object.assign(item.copy(), { x, m: false })
   })
-  const known = new Set(kept.map(({ x }) => x))
+  const known = new Set(keptItems.map(({ x }) => x))
   const added = Array.from({ length: cacheField.items?.size ?? 0 }, (_, x) => x).filter(x => !known.has(x))
-  const items = [...kept, ...added.map(x => withDefaults(PivotItem, { x }))]
-  const isInOrder = kept.every(({ x }, place) => place === 0 || x! > kept[place - 1]!.x!)
+  const items = [...keptItems, ...added.map(x => withDefaults(PivotItem, { x }))]
+  const isInOrder = keptItems.every(({ x }, index) => index === 0 || x! > keptItems[index - 1]!.x!)
   if (cacheField.rangeGrouping && isInOrder) items.sort((a, b) => a.x! - b.x!)
   const field = Object.assign(before.copy(), { items: withSubtotalItems(before, items) })
   const { sortType = PivotSortType.manual } = before

@@ -28,16 +28,16 @@ export function valueColumn(column: PivotCacheRecordStore, items: PivotCacheReco
   const [kinds, numbers] = [new Uint8Array(column.size), new Float64Array(column.size)]
   const ofItems = items && column !== items ? valueColumn(items, undefined) : undefined
   for (const { type, from, to, values } of column.runs) {
-    for (let place = from; values && place < to; place++) {
+    for (let index = from; values && index < to; index++) {
       if (type === PivotValueType.Index) {
-        const item = values[place - from]! - 1
-        kinds[place] = ofItems?.kinds[item] ?? ValueKind.Blank
-        numbers[place] = ofItems?.numbers[item] ?? 0
+        const item = values[index - from]! - 1
+        kinds[index] = ofItems?.kinds[item] ?? ValueKind.Blank
+        numbers[index] = ofItems?.numbers[item] ?? 0
       } else {
-        const value = column.get(place)
+        const value = column.get(index)
         const [kind, number] = kindAndNumber(value.type, value.val)
-        kinds[place] = kind
-        numbers[place] = number
+        kinds[index] = kind
+        numbers[index] = number
       }
     }
   }
@@ -66,10 +66,10 @@ export class Aggregates {
   /** Adds an empty group and returns its number. */
   create(): number {
     if (this.length === this.errors.length) {
-      const [kept, errors] = [this.kept, this.errors]
-      this.kept = new Float64Array(kept.length * 2)
+      const [results, errors] = [this.kept, this.errors]
+      this.kept = new Float64Array(results.length * 2)
       this.errors = new Uint8Array(errors.length * 2)
-      this.kept.set(kept)
+      this.kept.set(results)
       this.errors.set(errors)
     }
     this.kept[this.length * width + Product] = 1
@@ -85,64 +85,64 @@ export class Aggregates {
 
   add(group: number, kind: number, value: number): void {
     if (kind === ValueKind.Blank) return
-    const { kept } = this
+    const { kept: results } = this
     const at = group * width
-    kept[at + Count]!++
+    results[at + Count]!++
     if (kind >= ValueKind.firstError) this.errors[group] ||= kind
     if (kind !== ValueKind.Number) return
-    const numbers = ++kept[at + Numbers]!
-    kept[at + Sum]! += value
-    kept[at + Product]! *= value
-    if (numbers === 1 || value < kept[at + Min]!) kept[at + Min] = value
-    if (numbers === 1 || value > kept[at + Max]!) kept[at + Max] = value
-    const difference = value - kept[at + Mean]!
-    kept[at + Mean]! += difference / numbers
-    kept[at + Deviations]! += difference * (value - kept[at + Mean]!)
+    const numbers = ++results[at + Numbers]!
+    results[at + Sum]! += value
+    results[at + Product]! *= value
+    if (numbers === 1 || value < results[at + Min]!) results[at + Min] = value
+    if (numbers === 1 || value > results[at + Max]!) results[at + Max] = value
+    const difference = value - results[at + Mean]!
+    results[at + Mean]! += difference / numbers
+    results[at + Deviations]! += difference * (value - results[at + Mean]!)
   }
 
   /** Adds the values of group `from` to those of group `to`. */
   merge(from: number, to: number): void {
-    const { kept } = this
+    const { kept: results } = this
     const [source, at] = [from * width, to * width]
-    kept[at + Count]! += kept[source + Count]!
+    results[at + Count]! += results[source + Count]!
     this.errors[to] ||= this.errors[from]!
-    const [numbers, added] = [kept[at + Numbers]!, kept[source + Numbers]!]
+    const [numbers, added] = [results[at + Numbers]!, results[source + Numbers]!]
     if (added === 0) return
-    kept[at + Numbers] = numbers + added
-    kept[at + Sum]! += kept[source + Sum]!
-    kept[at + Product]! *= kept[source + Product]!
-    if (numbers === 0 || kept[source + Min]! < kept[at + Min]!) kept[at + Min] = kept[source + Min]!
-    if (numbers === 0 || kept[source + Max]! > kept[at + Max]!) kept[at + Max] = kept[source + Max]!
-    const difference = kept[source + Mean]! - kept[at + Mean]!
-    kept[at + Mean]! += (difference * added) / (numbers + added)
-    kept[at + Deviations]! +=
-      kept[source + Deviations]! + (difference * difference * numbers * added) / (numbers + added)
+    results[at + Numbers] = numbers + added
+    results[at + Sum]! += results[source + Sum]!
+    results[at + Product]! *= results[source + Product]!
+    if (numbers === 0 || results[source + Min]! < results[at + Min]!) results[at + Min] = results[source + Min]!
+    if (numbers === 0 || results[source + Max]! > results[at + Max]!) results[at + Max] = results[source + Max]!
+    const difference = results[source + Mean]! - results[at + Mean]!
+    results[at + Mean]! += (difference * added) / (numbers + added)
+    results[at + Deviations]! +=
+      results[source + Deviations]! + (difference * difference * numbers * added) / (numbers + added)
   }
 
   /** Returns the result of a function for a group, or an empty value if the group has no values or only blanks. */
   valueOf(group: number, code: DataFieldFunction): CellValue {
-    const { kept } = this
+    const { kept: results } = this
     const at = group * width
-    const count = kept[at + Count]!
+    const count = results[at + Count]!
     if (count === 0) return emptyValue
     if (code === DataFieldFunction.count) return CellValue.number(count)
-    const numbers = kept[at + Numbers]!
+    const numbers = results[at + Numbers]!
     if (code === DataFieldFunction.countNums) return CellValue.number(numbers)
     const error = this.errors[group]!
     if (error > 0) return errorOf(errorKinds[error - ValueKind.firstError] ?? 'na')
     const sample = code === DataFieldFunction.stdDev || code === DataFieldFunction.var ? numbers - 1 : numbers
-    const variance = kept[at + Deviations]! / sample
+    const variance = results[at + Deviations]! / sample
     switch (code) {
       case DataFieldFunction.max:
-        return numberValue(kept[at + Max]!)
+        return numberValue(results[at + Max]!)
       case DataFieldFunction.min:
-        return numberValue(kept[at + Min]!)
+        return numberValue(results[at + Min]!)
       case DataFieldFunction.product:
-        return numberValue(numbers > 0 ? kept[at + Product]! : 0)
+        return numberValue(numbers > 0 ? results[at + Product]! : 0)
       case DataFieldFunction.sum:
-        return numberValue(kept[at + Sum]!)
+        return numberValue(results[at + Sum]!)
       case DataFieldFunction.average:
-        return numbers > 0 ? numberValue(kept[at + Sum]! / numbers) : errorOf('div')
+        return numbers > 0 ? numberValue(results[at + Sum]! / numbers) : errorOf('div')
       case DataFieldFunction.stdDev:
       case DataFieldFunction.stdDevp:
         return sample > 0 ? numberValue(Math.sqrt(variance)) : errorOf('div')

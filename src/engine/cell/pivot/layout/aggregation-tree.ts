@@ -144,9 +144,9 @@ export class AggregationTree {
     const calculated = measures.calculate(dataField, measure =>
       aggregates.valueOf(group + measure, DataFieldFunction.sum),
     )
-    const own = (): CellValue =>
+    const plainValue = (): CellValue =>
       aggregates.valueOf(group + measures.placeOf(dataField), code ?? measures.functionOf(dataField))
-    return calculated ?? own()
+    return calculated ?? plainValue()
   }
 }
 

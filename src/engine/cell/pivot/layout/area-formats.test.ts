@@ -27,8 +27,8 @@ const label = (type: DataConsolidateFunction, item = 1): CellQuery => ({
 })
 const value: CellQuery = { ...label(data), isData: true, dataField: 1 }
 
-const items = (given: Partial<PivotAreaReference>): readonly PivotAreaReference[] => [
-  withDefaults(PivotAreaReference, { field: 2, x: [1], ...given }),
+const items = (reference: Partial<PivotAreaReference>): readonly PivotAreaReference[] => [
+  withDefaults(PivotAreaReference, { field: 2, x: [1], ...reference }),
 ]
 
 test.each<[string, Partial<PivotArea>, CellQuery, boolean]>([
@@ -90,7 +90,7 @@ test('the format of a label includes the empty cells next to it, unless an offse
       table.pivotFields = table.pivotFields!.map(field => Object.assign(field.copy(), { outline, compact: false }))
       table.formats = [formatFor({ labelOnly: true, references, ...area })]
     })
-    const cells = Array.from({ length: 40 }, (_, place) => new CellRectangle(place % 4, 2 + Math.floor(place / 4)))
+    const cells = Array.from({ length: 40 }, (_, index) => new CellRectangle(index % 4, 2 + Math.floor(index / 4)))
     return cells.flatMap(cell => (sheet.visitCell(cell.r1, cell.c1, each => each?.format?.fill) ? cell.toA1() : []))
   }
   expect(filled(true)).toEqual(['A7', 'B7'])

@@ -103,9 +103,10 @@ function matches({ format, offset, references, dataFields }: Entry, query: CellQ
   if (type === PivotAreaType.button && field !== undefined && field !== query.field) return false
   if (offset && query.offset && !offset.containsCell(query.offset.row, query.offset.column)) return false
   // A format for labels of an item applies only to the item's own label, not to labels inside the item.
-  const own = query.field ?? members.at(-1)?.field
-  const isOwn = own === valuesField ? dataFields !== undefined : references.some(each => each.field === own)
-  if (labelOnly && own !== undefined && references.length > 0 && !isOwn) return false
+  const labelField = query.field ?? members.at(-1)?.field
+  const isOwn =
+    labelField === valuesField ? dataFields !== undefined : references.some(each => each.field === labelField)
+  if (labelOnly && labelField !== undefined && references.length > 0 && !isOwn) return false
   return references.every(reference => members.some(member => fits(reference, member)))
 }
 

@@ -47,9 +47,9 @@ export function isOutline({ pivotFields = [], outlineData }: Readonly<PivotTable
 }
 
 /** Whether the subtotal of an item is shown in the item's own line. */
-export function hasSubtotalOnTop(table: Readonly<PivotTable>, place: number): boolean {
-  const field = table.pivotFields?.[place]
-  if (!field || !isOutline(table, place) || field.subtotalTop === false) return false
+export function hasSubtotalOnTop(table: Readonly<PivotTable>, fieldIndex: number): boolean {
+  const field = table.pivotFields?.[fieldIndex]
+  if (!field || !isOutline(table, fieldIndex) || field.subtotalTop === false) return false
   return subtotalFunctions(field, true).length === 1
 }
 
@@ -103,11 +103,11 @@ class LineBuilder {
     this.areRows = areRows
     this.valuesLevel = fields.indexOf(valuesField)
     this.places = fields.map(field => {
-      const places = new Int32Array(cache.cacheFields?.[field]?.items?.size ?? 0).fill(-1)
-      this.itemsOf(field).forEach(({ x, t, h }, place) => {
-        if (x !== undefined && !h && (t === data || t === blank)) places[x] = place
+      const itemIndexes = new Int32Array(cache.cacheFields?.[field]?.items?.size ?? 0).fill(-1)
+      this.itemsOf(field).forEach(({ x, t, h }, index) => {
+        if (x !== undefined && !h && (t === data || t === blank)) itemIndexes[x] = index
       })
-      return places
+      return itemIndexes
     })
   }
 
@@ -139,12 +139,17 @@ class LineBuilder {
     }
   }
 
-  private addMember(open: OpenLine | undefined, level: number, { place, node }: Member, dataField: number): OpenLine {
+  private addMember(
+    open: OpenLine | undefined,
+    level: number,
+    { place: index, node }: Member,
+    dataField: number,
+  ): OpenLine {
     if (open) {
-      open.members.push(place)
+      open.members.push(index)
       return Object.assign(open, { node, dataField, isHeading: false, code: undefined })
     }
-    const line = { type: data, repeated: level, dataField, members: [place], node, isHeading: false, code: undefined }
+    const line = { type: data, repeated: level, dataField, members: [index], node, isHeading: false, code: undefined }
     this.lines.push(line)
     return line
   }
@@ -171,14 +176,14 @@ class LineBuilder {
 
   private addTotals(
     repeated: number,
-    { place, node }: Member,
+    { place: index, node }: Member,
     functions: readonly DataConsolidateFunction[],
     dataFields: readonly number[],
   ): void {
     for (const type of functions) {
       const code = functionOfLine(type)
       for (const dataField of dataFields) {
-        this.lines.push({ repeated, node, isHeading: false, type, dataField, members: [place], code })
+        this.lines.push({ repeated, node, isHeading: false, type, dataField, members: [index], code })
       }
     }
   }
@@ -193,26 +198,26 @@ class LineBuilder {
     const needsLines = functions.length * dataFields.length > 1 || continues || field.subtotalTop === false
     if (!isInnermost(fields, level) && needsLines) this.addTotals(level, member, functions, dataFields)
     if (this.areRows && field.insertBlankRow) {
-      const { place, node } = member
+      const { place: index, node } = member
       const empty = { repeated: level, node, isHeading: true, type: blank }
-      lines.push({ ...empty, dataField, members: [place], code: undefined })
+      lines.push({ ...empty, dataField, members: [index], code: undefined })
     }
   }
 
   private membersOf(level: number, node: number | undefined): readonly Member[] {
     const { table, nodes } = this
-    if (level === this.valuesLevel) return (table.dataFields ?? []).map((_, place) => ({ place, node }))
+    if (level === this.valuesLevel) return (table.dataFields ?? []).map((_, index) => ({ place: index, node }))
     const field = table.pivotFields?.[this.fields[level]!]
     const children = node === undefined ? undefined : nodes.childrenOf(node)
-    const places = this.places[level]!
+    const itemIndexes = this.places[level]!
     const members: Member[] = []
     if (field?.showAll) {
-      places.forEach((place, item) => {
-        if (place >= 0) members.push({ place, node: children?.get(item) })
+      itemIndexes.forEach((index, item) => {
+        if (index >= 0) members.push({ place: index, node: children?.get(item) })
       })
     } else {
       for (const [item, child] of children ?? []) {
-        if (places[item]! >= 0) members.push({ place: places[item]!, node: child })
+        if (itemIndexes[item]! >= 0) members.push({ place: itemIndexes[item]!, node: child })
       }
     }
     members.sort((a, b) => a.place - b.place)

@@ -144,11 +144,14 @@ class CalculatedResults {
   ): ValueOperand {
     const { cacheFields = [] } = this.draft.cache
     const named = fieldName?.toUpperCase()
-    const own = pivotArea?.references?.map(({ field }) => field) ?? []
+    const areaFields = pivotArea?.references?.map(({ field }) => field) ?? []
     const fields = path.map(part => part.field)
     const candidates =
       named === undefined
-        ? [...fields.filter(field => own.includes(field)), ...fields.filter(field => !own.includes(field))]
+        ? [
+            ...fields.filter(field => areaFields.includes(field)),
+            ...fields.filter(field => !areaFields.includes(field)),
+          ]
         : fields.filter(field => cacheFields[field]?.name?.toUpperCase() === named)
     const field = candidates.find(each => this.itemsOf(each).has(name.toUpperCase()))
     if (field === undefined) return errorValue('name')
@@ -165,16 +168,16 @@ class CalculatedResults {
     return value.type === CellValueType.Empty ? new NumberOperand(0) : operandOf(value)
   }
 
-  private itemsOf(place: number): ReadonlyMap<string, number> {
-    let known = this.names.get(place)
+  private itemsOf(fieldIndex: number): ReadonlyMap<string, number> {
+    let known = this.names.get(fieldIndex)
     if (!known) {
-      const field = this.draft.cache.cacheFields?.[place]
+      const field = this.draft.cache.cacheFields?.[fieldIndex]
       const items = field?.items
       const texts = Array.from({ length: items?.size ?? 0 }, (_, item): [string, number] => [
         textOfValue(items!.get(item), field?.numFmt).toUpperCase(),
         item,
       ])
-      this.names.set(place, (known = new Map(texts)))
+      this.names.set(fieldIndex, (known = new Map(texts)))
     }
     return known
   }

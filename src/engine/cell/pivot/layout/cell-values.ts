@@ -25,8 +25,8 @@ export function dataFieldOfCell(
 export function cellValues({ table }: PivotDraft, layout: PivotLayout): (row: number, column: number) => CellValue {
   const { rows, columns } = layout
   const { dataFields = [], showMissing, missingCaption, showError, errorCaption } = table
-  const displays = dataFields.map((field, place) =>
-    (field.showDataAs ?? ShowDataAs.normal) === ShowDataAs.normal ? undefined : displayOf(table, layout, place),
+  const displays = dataFields.map((field, index) =>
+    (field.showDataAs ?? ShowDataAs.normal) === ShowDataAs.normal ? undefined : displayOf(table, layout, index),
   )
   const missing = showMissing !== false && missingCaption ? CellValue.text(missingCaption) : emptyValue
   const error = showError ? CellValue.text(errorCaption ?? '') : undefined

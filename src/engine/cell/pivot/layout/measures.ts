@@ -67,8 +67,8 @@ export class Measures {
   }
 
   private fieldNamed(name: string): number {
-    const wanted = name.toUpperCase()
-    return this.draft.cache.cacheFields?.findIndex(field => field.name?.toUpperCase() === wanted) ?? -1
+    const upperCaseName = name.toUpperCase()
+    return this.draft.cache.cacheFields?.findIndex(field => field.name?.toUpperCase() === upperCaseName) ?? -1
   }
 
   placeOf(dataField: number): number {

@@ -59,8 +59,8 @@ test.each([1, 2, 3, 4, 5, 6])('seed %d: all values, including subtotals, equal t
   )
   const pivot = new PivotSheet(table, randomData(random), draft => {
     applyPivotSettings(draft, { ...form, subtotalTop: random.below(2) === 0 }, changeDataSource)
-    draft.table.dataFields = draft.table.dataFields!.map((field, place) =>
-      Object.assign(field.copy(), { subtotal: functions[place] }),
+    draft.table.dataFields = draft.table.dataFields!.map((field, index) =>
+      Object.assign(field.copy(), { subtotal: functions[index] }),
     )
   })
   const { table: shown, sheet, workbook } = pivot
@@ -94,31 +94,31 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])('seed %d: undo and redo restore the exact st
   const flip = (): boolean => random.below(2) === 0
   const edits: readonly (() => PivotEdit)[] = [
     () => {
-      const place = field()
+      const fieldIndex = field()
       const hidden = random.below(4)
       return draft => {
-        const options = getFieldFilterSettings(draft, place, new CellRectangle(0, 0))!
+        const options = getFieldFilterSettings(draft, fieldIndex, new CellRectangle(0, 0))!
         const values = options.values.map((value, at) => ({ ...value, visible: at !== hidden }))
-        applyFieldFilter(draft, place, { ...options, values, filter: undefined })
+        applyFieldFilter(draft, fieldIndex, { ...options, values, filter: undefined })
       }
     },
     () => {
-      const [place, type] = [field(), random.pick(PivotSortType.ascending, PivotSortType.descending)]
+      const [fieldIndex, type] = [field(), random.pick(PivotSortType.ascending, PivotSortType.descending)]
       const dataField = flip() ? 0 : undefined
-      return draft => applyFieldSort(draft, place, type, dataField)
+      return draft => applyFieldSort(draft, fieldIndex, type, dataField)
     },
     () => draft => clearFilters(draft),
     () => {
-      const [place, item] = [field(), random.below(4)]
-      return draft => toggleItem(draft, place, item)
+      const [fieldIndex, item] = [field(), random.below(4)]
+      return draft => toggleItem(draft, fieldIndex, item)
     },
     () => {
-      const [place, add] = [field(), random.pick(addRowField, addColumnField, addPageField)]
-      return draft => add(draft, place)
+      const [fieldIndex, add] = [field(), random.pick(addRowField, addColumnField, addPageField)]
+      return draft => add(draft, fieldIndex)
     },
     () => {
-      const place = field()
-      return draft => void removeFieldFromAxis(draft, place)
+      const fieldIndex = field()
+      return draft => void removeFieldFromAxis(draft, fieldIndex)
     },
     () => draft => void addDataField(draft, amountField),
     () => draft => void removeDataField(draft, amountField, 0),
@@ -128,12 +128,12 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])('seed %d: undo and redo restore the exact st
     },
     () => {
       const { max, min, default: total } = DataConsolidateFunction
-      const [place, subtotalFunctions] = [field(), random.pick([max, min], [total], [min])]
-      return draft => applyFieldSettings(draft, place, { subtotalFunctions, insertBlankRow: flip() })
+      const [fieldIndex, subtotalFunctions] = [field(), random.pick([max, min], [total], [min])]
+      return draft => applyFieldSettings(draft, fieldIndex, { subtotalFunctions, insertBlankRow: flip() })
     },
     () => {
-      const place = field()
-      return draft => groupSelectedItems(draft, { field: place, items: new Set([0, 1]) })
+      const fieldIndex = field()
+      return draft => groupSelectedItems(draft, { field: fieldIndex, items: new Set([0, 1]) })
     },
     () => refreshCache,
   ]
@@ -157,14 +157,14 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])('seed %d: undo and redo restore the exact st
 })
 
 /** Hides an item, or all items but the two with the largest totals. */
-function filterAtRandom(random: Random, place: number): PivotEdit {
+function filterAtRandom(random: Random, fieldIndex: number): PivotEdit {
   const [hidden, isTop] = [random.below(4), random.below(2) === 0]
   return draft => {
-    const options = getFieldFilterSettings(draft, place, new CellRectangle(0, 0))!
+    const options = getFieldFilterSettings(draft, fieldIndex, new CellRectangle(0, 0))!
     const values = options.values.map((value, at) => ({ ...value, visible: at !== hidden }))
     const filter = isTop ? new TopFilter({ top: true, val: 2 }) : undefined
     const pivot = { ...options.pivot!, filterBy: isTop ? 1 : 0 }
-    applyFieldFilter(draft, place, { ...options, values, filter, pivot })
+    applyFieldFilter(draft, fieldIndex, { ...options, values, filter, pivot })
   }
 }
 
@@ -201,7 +201,7 @@ test.each([1, 2, 3, 4, 5, 6])('seed %d: values that depend on other items are th
   /** Returns the texts of all lines by the items that they show. */
   const values = (): ReadonlyMap<string, string> => {
     const paths = linePaths(pivot.table.rowItems!.map(({ r = 0, x = [] }) => ({ repeated: r, members: x })))
-    return new Map(pivot.lines.slice(2).map((line, place) => [paths[place]!.join(), line]))
+    return new Map(pivot.lines.slice(2).map((line, index) => [paths[index]!.join(), line]))
   }
   const before = values()
   for (let step = 0; step < 8; step++) {

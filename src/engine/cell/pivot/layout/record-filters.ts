@@ -36,11 +36,11 @@ export function buildRecordFilters(draft: PivotDraft): RecordFilters {
   const { cacheFields = [] } = cache
   const placed = new Set([...rowFields, ...colFields, ...pageFields.map(({ fld }) => fld)])
   const itemFilters = new Map<number, ShownItems>()
-  const keep = (place: number, shown: ShownItems): void => {
-    const known = itemFilters.get(place)
-    itemFilters.set(place, known ? shown.map((flag, item) => flag & (known[item] ?? 0)) : shown)
+  const keep = (fieldIndex: number, shown: ShownItems): void => {
+    const known = itemFilters.get(fieldIndex)
+    itemFilters.set(fieldIndex, known ? shown.map((flag, item) => flag & (known[item] ?? 0)) : shown)
   }
-  const sizeOf = (place: number): number => cacheFields[place]?.items?.size ?? 0
+  const sizeOf = (fieldIndex: number): number => cacheFields[fieldIndex]?.items?.size ?? 0
   for (const { fld = -1, item } of pageFields) {
     const x = item === undefined ? undefined : pivotFields[fld]?.items?.[item]?.x
     if (x === undefined) continue
@@ -48,9 +48,9 @@ export function buildRecordFilters(draft: PivotDraft): RecordFilters {
     shown[x] = 1
     keep(fld, shown)
   }
-  pivotFields.forEach((field, place) => {
-    const shown = placed.has(place) ? visibleItems(field, sizeOf(place)) : undefined
-    if (shown) keep(place, shown)
+  pivotFields.forEach((field, fieldIndex) => {
+    const shown = placed.has(fieldIndex) ? visibleItems(field, sizeOf(fieldIndex)) : undefined
+    if (shown) keep(fieldIndex, shown)
   })
   const valueFilters: Readonly<PivotFilter>[] = []
   for (const filter of filters) {
@@ -61,12 +61,13 @@ export function buildRecordFilters(draft: PivotDraft): RecordFilters {
   }
   const marks: (Uint8Array | undefined)[] = []
   for (const { sourceName, needsMarks } of pivotSlicers.of(workbook, sheet, table.name ?? '')) {
-    const place = cacheFields.findIndex(({ name }) => name === sourceName)
-    const field = pivotFields[place]
+    const fieldIndex = cacheFields.findIndex(({ name }) => name === sourceName)
+    const field = pivotFields[fieldIndex]
     if (!field) continue
-    if (needsMarks) marks[place] ??= new Uint8Array(sizeOf(place))
-    const shown = !placed.has(place) && !itemFilters.has(place) ? visibleItems(field, sizeOf(place)) : undefined
-    if (shown) keep(place, shown)
+    if (needsMarks) marks[fieldIndex] ??= new Uint8Array(sizeOf(fieldIndex))
+    const shown =
+      !placed.has(fieldIndex) && !itemFilters.has(fieldIndex) ? visibleItems(field, sizeOf(fieldIndex)) : undefined
+    if (shown) keep(fieldIndex, shown)
   }
   return { itemFilters, valueFilters, marks }
 }
@@ -76,14 +77,14 @@ export function buildRecordFilters(draft: PivotDraft): RecordFilters {
  */
 export function markItems(cache: Readonly<PivotCacheDefinition>, { itemFilters, marks }: RecordFilters): void {
   const count = cache.records?.columns ? cache.records.count : 0
-  marks.forEach((mark, place) => {
-    const own = mark && itemsOfRecords(cache, place)
-    if (!mark || !own) return
-    const others = Array.from(itemFilters).filter(([field]) => field !== place)
+  marks.forEach((mark, markedField) => {
+    const markedItems = mark && itemsOfRecords(cache, markedField)
+    if (!mark || !markedItems) return
+    const others = Array.from(itemFilters).filter(([field]) => field !== markedField)
     const filters = others.map(([field, shown]) => ({ shown, items: itemsOfRecords(cache, field) }))
     records: for (let record = 0; record < count; record++) {
       for (const { shown, items } of filters) if (items && shown[items[record]! - 1] !== 1) continue records
-      mark[own[record]! - 1] = 1
+      mark[markedItems[record]! - 1] = 1
     }
   })
 }
@@ -160,8 +161,8 @@ export class FilterProbe {
 
   private cellWith({ type, number, text, runs }: CellValue, format: CellFormat | undefined): CellAccess {
     const { sheet } = this
-    const place = { sheet, row: 0, column: 0, formula: undefined }
-    return { ...place, valueType: type, number, text, runs, format, formatId: format?.id ?? 0 }
+    const position = { sheet, row: 0, column: 0, formula: undefined }
+    return { ...position, valueType: type, number, text, runs, format, formatId: format?.id ?? 0 }
   }
 }
 

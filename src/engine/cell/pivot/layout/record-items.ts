@@ -10,11 +10,11 @@ import type { PivotCacheRecordStore } from '../cache/record-store'
  * Returns the position of the item plus 1 for each record, or 0 if it has none. Returns undefined for a field without a
  * list of items.
  */
-export function itemsOfRecords(cache: Readonly<PivotCacheDefinition>, place: number): Uint32Array | undefined {
+export function itemsOfRecords(cache: Readonly<PivotCacheDefinition>, fieldIndex: number): Uint32Array | undefined {
   const { cacheFields = [], records } = cache
-  const field = cacheFields[place]
-  const { rangePr, discretePr, groupItems, base = place } = field?.fieldGroup ?? {}
-  const column = records?.columns?.[groupItems ? base : place]
+  const field = cacheFields[fieldIndex]
+  const { rangePr, discretePr, groupItems, base = fieldIndex } = field?.fieldGroup ?? {}
+  const column = records?.columns?.[groupItems ? base : fieldIndex]
   const shared = cacheFields[base]?.sharedItems?.items
   if (!column || !field) return undefined
   if (!groupItems) return column.indexes
@@ -40,11 +40,11 @@ function mapped(indexes: Uint32Array | undefined, map: (item: number) => number)
 function rangeGroups(
   grouping: Readonly<RangeGrouping>,
   last: number,
-): (values: PivotCacheRecordStore | undefined, place: number) => number {
+): (values: PivotCacheRecordStore | undefined, index: number) => number {
   const known = new Map<number, number>()
   const areDates = (grouping.groupBy ?? GroupBy.range) !== GroupBy.range
-  return (values, place) => {
-    const { type, val } = values?.get(place) ?? {}
+  return (values, index) => {
+    const { type, val } = values?.get(index) ?? {}
     if (typeof val !== 'number' || (type !== PivotValueType.Number && type !== PivotValueType.Date)) return 1
     let group = known.get(val)
     if (group === undefined) {

@@ -10,10 +10,10 @@ import { PivotSheet, type TestTable } from './pivot-sheets.test-model'
 type DraftEdit = (draft: PivotDraft) => void
 
 const fieldsWith =
-  (settings: Partial<PivotField>, ...places: readonly number[]): DraftEdit =>
+  (settings: Partial<PivotField>, ...fieldIndexes: readonly number[]): DraftEdit =>
   ({ table }) => {
-    table.pivotFields = table.pivotFields!.map((field, place) =>
-      places.length === 0 || places.includes(place) ? Object.assign(field.copy(), settings) : field,
+    table.pivotFields = table.pivotFields!.map((field, index) =>
+      fieldIndexes.length === 0 || fieldIndexes.includes(index) ? Object.assign(field.copy(), settings) : field,
     )
   }
 
@@ -142,8 +142,8 @@ test('each function gives the expected result for numbers, texts, booleans, erro
   const data = ['Key|Value', 'a|2', 'a|4', 'a|text', 'a|', 'b|TRUE', 'c|#DIV/0!', 'd|']
   const functions = Object.values(DataFieldFunction)
   const sheet = new PivotSheet({ rows: [0], values: functions.map(() => 1) }, data, ({ table }) => {
-    table.dataFields = table.dataFields!.map((field, place) =>
-      Object.assign(field.copy(), { subtotal: functions[place] }),
+    table.dataFields = table.dataFields!.map((field, index) =>
+      Object.assign(field.copy(), { subtotal: functions[index] }),
     )
   })
   expect(sheet.lines.slice(1, 5)).toEqual([

@@ -41,7 +41,7 @@ function treeOf(draft: PivotDraft): Omit<KnownTree, 'parts'> {
   const names = [shown, marked, fields].map(list => list.join(' ')).join(';')
   const parts = [cache.cacheFields, cache.calculatedItems, table.dataFields, names, ...valueFilters]
   const known = cache.records && lastTrees.get(cache.records)
-  if (known?.parts.length === parts.length && known.parts.every((part, place) => part === parts[place])) return known
+  if (known?.parts.length === parts.length && known.parts.every((part, index) => part === parts[index])) return known
   const tree = new AggregationTree(draft)
   // Calculated items also use the values of hidden items of their field, so these are removed afterwards.
   const isCalculated = (field: number): boolean =>

@@ -54,8 +54,8 @@ export function runningTotals(values: readonly Value[], whole: CellValue | null 
 export function ranks(values: readonly Value[], isAscending: boolean): readonly Value[] {
   const counted = values.filter(value => !isMissing(value) && !isError(value)).map(numberOf)
   const order = [...new Set(counted)].sort((a, b) => (isAscending ? a - b : b - a))
-  const places = new Map(order.map((number, place) => [number, place + 1]))
+  const rankOfNumber = new Map(order.map((number, index) => [number, index + 1]))
   return values.map(value =>
-    isMissing(value) || isError(value) ? emptyValue : CellValue.number(places.get(numberOf(value))!),
+    isMissing(value) || isError(value) ? emptyValue : CellValue.number(rankOfNumber.get(numberOf(value))!),
   )
 }

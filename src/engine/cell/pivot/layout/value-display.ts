@@ -104,9 +104,9 @@ class BaseFieldDisplay {
     this.level = this.fields.indexOf(baseField)
     this.nodeLevel = this.nodes.fields.indexOf(baseField)
     this.paths = linePaths(this.lines)
-    this.paths.forEach((path, place) => {
+    this.paths.forEach((path, index) => {
       const item = path[this.level]
-      if (item === undefined || this.lines[place]!.type === DataConsolidateFunction.grand) return
+      if (item === undefined || this.lines[index]!.type === DataConsolidateFunction.grand) return
       const around = path.slice(0, this.level).join()
       const items = this.listed.get(around) ?? new Set()
       this.listed.set(around, items.add(item))
@@ -148,8 +148,8 @@ class BaseFieldDisplay {
   private compare(value: Value, base: Value): CellValue {
     const { showDataAs } = this.field
     if (showDataAs === ShowDataAs.difference) return subtract(value, base)
-    if (showDataAs === ShowDataAs.percent) return compared(value, base, (own, other) => own / other)
-    return compared(value, base, (own, other) => (own - other) / other)
+    if (showDataAs === ShowDataAs.percent) return compared(value, base, (number, other) => number / other)
+    return compared(value, base, (number, other) => (number - other) / other)
   }
 
   /** Result for the base item itself, and for a line without the neighbour that it would be compared with. */
@@ -159,9 +159,9 @@ class BaseFieldDisplay {
 
   private besideNeighbour(row: number, column: number): Value {
     const [along, across] = this.areRows ? [row, column] : [column, row]
-    const { places, lines } = this.siblingsOf(along)
+    const { places: indexes, lines } = this.siblingsOf(along)
     const step = this.field.baseItem === BaseItem.previous ? -1 : 1
-    const other = lines[places.get(this.paths[along]![this.level]!)! + step]
+    const other = lines[indexes.get(this.paths[along]![this.level]!)! + step]
     return other ? this.compare(this.plain(row, column), this.valueOf(other, across)) : this.ofItself
   }
 
@@ -212,7 +212,7 @@ class BaseFieldDisplay {
         return { item, node: this.nodeOf(path.with(level, item)) }
       }).filter(({ node }) => node !== undefined || showsAll)
       siblings = {
-        places: new Map(found.map(({ item }, place) => [item, place])),
+        places: new Map(found.map(({ item }, index) => [item, index])),
         lines: found.map(({ node }) => ({ node, code })),
         results: new Map(),
       }
@@ -230,7 +230,7 @@ class BaseFieldDisplay {
   private ofSiblings(row: number, column: number): Value {
     const { showDataAs } = this.field
     const [along, across] = this.areRows ? [row, column] : [column, row]
-    const { places, lines, results } = this.siblingsOf(along)
+    const { places: indexes, lines, results } = this.siblingsOf(along)
     let values = results.get(across)
     if (!values) {
       const plain = lines.map(line => this.valueOf(line, across))
@@ -242,6 +242,6 @@ class BaseFieldDisplay {
           : runningTotals(plain, whole)
       results.set(across, values)
     }
-    return values[places.get(this.paths[along]![this.level]!)!]
+    return values[indexes.get(this.paths[along]![this.level]!)!]
   }
 }

@@ -45,8 +45,8 @@ function rejected(
   }).filter(({ value }) => value.type === CellValueType.Number)
   const conditions = conditionsOf(filter)!
   if (conditions.top10 && type === PivotFilterType.sum) {
-    const kept = reachingSum(members, conditions.top10)
-    return members.flatMap(({ node }) => (kept.has(node) ? [] : node))
+    const keptNodes = reachingSum(members, conditions.top10)
+    return members.flatMap(({ node }) => (keptNodes.has(node) ? [] : node))
   }
   const numbers = members.map(({ value }) => value.number ?? 0)
   const test = conditions.withLimitsOf(numbers).createTest(sheet.workbook.theme)
@@ -61,12 +61,12 @@ function reachingSum(
 ): ReadonlySet<number> {
   const numberOf = ({ value }: { readonly value: CellValue }): number => value.number ?? 0
   const sorted = members.toSorted((a, b) => (top ? numberOf(b) - numberOf(a) : numberOf(a) - numberOf(b)))
-  const kept = new Set<number>()
+  const keptNodes = new Set<number>()
   let sum = 0
   for (const member of sorted) {
     if (sum >= val) break
     sum += numberOf(member)
-    kept.add(member.node)
+    keptNodes.add(member.node)
   }
-  return kept
+  return keptNodes
 }

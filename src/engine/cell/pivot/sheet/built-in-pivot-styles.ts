@@ -288,9 +288,9 @@ function formatOf(look: string, accent: number): CellFormat {
 const styles = lazy((): ReadonlyMap<string, Readonly<TableStyle>> => {
   const made = new Map<string, Readonly<TableStyle>>()
   for (const [group, ofGroup] of Object.entries(patterns)) {
-    ofGroup.forEach((pattern, place) => {
+    ofGroup.forEach((pattern, index) => {
       for (let accent = 0; accent < stylesOfPattern; accent++) {
-        const name = `PivotStyle${group}${place * stylesOfPattern + accent + 1}`
+        const name = `PivotStyle${group}${index * stylesOfPattern + accent + 1}`
         const style = new TableStyle({ name, displayName: name, pivot: true, table: false })
         for (const [element, [look, inColor = look]] of Object.entries(pattern)) {
           const chosen = accent === 0 ? look : inColor

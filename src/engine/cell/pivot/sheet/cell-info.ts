@@ -175,9 +175,9 @@ export function cellMembers(table: Table, { row, column }: CellPosition): readon
     const lines = items.slice(0, line + 1).map(({ r = 0, x = [] }) => ({ repeated: r, members: x }))
     return linePaths(lines)
       .at(-1)!
-      .flatMap((place, level) => {
+      .flatMap((itemIndex, level) => {
         const field = fields[level] ?? valuesField
-        const item = pivotFields[field]?.items?.[place]?.x
+        const item = pivotFields[field]?.items?.[itemIndex]?.x
         return item === undefined ? [] : { field, item }
       })
   }

@@ -82,8 +82,8 @@ export function addDetailField(
   else moveToColumnFields(draft, field, undefined, position)
   if (keepsFolded) return
   const { pivotFields = [] } = table
-  const items = pivotFields[outer]?.items?.map((each, place) => {
-    const sd = place === item || each.t !== DataConsolidateFunction.data
+  const items = pivotFields[outer]?.items?.map((each, index) => {
+    const sd = index === item || each.t !== DataConsolidateFunction.data
     return each.sd === sd ? each : Object.assign(each.copy(), { sd })
   })
   table.pivotFields = pivotFields.with(outer, Object.assign(pivotFields[outer]!.copy(), { items }))

@@ -63,8 +63,8 @@ export function fieldButtons(table: Table): readonly FieldButton[] {
   const { ref, firstHeaderRow = 0, firstDataRow = 0, firstDataCol = 0 } = location ?? {}
   if (!ref) return []
   const hasMenu = (field: number): boolean => field !== valuesField && pivotFields[field]?.showDropDowns !== false
-  const pages = pageFieldCells(table).map(({ row, column }, place) => {
-    return { row, column: column + 1, axis: PivotAxis.axisPage, fields: [pageFields[place]?.fld ?? -1] }
+  const pages = pageFieldCells(table).map(({ row, column }, index) => {
+    return { row, column: column + 1, axis: PivotAxis.axisPage, fields: [pageFields[index]?.fld ?? -1] }
   })
   const captions = fieldCaptions(table, { firstHeaderRow, firstDataRow, firstDataCol }).map(caption => {
     return { ...caption, row: ref.r1 + caption.row, column: ref.c1 + caption.column }

@@ -24,8 +24,8 @@ export function* cellsOfLabels(
   labels: readonly PivotLabel[],
 ): Generator<LabelCell> {
   const { rowFields = [] } = table
-  const taken = new Set(labels.map(({ row, column }) => row * width + column))
-  const isFree = (row: number, column: number): boolean => !taken.has(row * width + column)
+  const occupiedCells = new Set(labels.map(({ row, column }) => row * width + column))
+  const isFree = (row: number, column: number): boolean => !occupiedCells.has(row * width + column)
   for (const label of labels) {
     const { row, column, level } = label
     if (level === undefined) {

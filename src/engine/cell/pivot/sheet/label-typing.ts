@@ -76,16 +76,16 @@ function nameField(draft: PivotDraft, { axis }: Pick<FieldCaption, 'axis'>, fiel
   else changeField(table, field, { name: text })
 }
 
-function changeField(table: PivotTable, place: number, changes: Partial<PivotField>): void {
+function changeField(table: PivotTable, fieldIndex: number, changes: Partial<PivotField>): void {
   const { pivotFields = [] } = table
-  const field = pivotFields[place]
-  if (field) table.pivotFields = pivotFields.with(place, Object.assign(field.copy(), changes))
+  const field = pivotFields[fieldIndex]
+  if (field) table.pivotFields = pivotFields.with(fieldIndex, Object.assign(field.copy(), changes))
 }
 
-function nameDataField({ table }: PivotDraft, place: number, name: string): void {
+function nameDataField({ table }: PivotDraft, fieldIndex: number, name: string): void {
   const { dataFields = [] } = table
-  const field: Readonly<PivotDataField> | undefined = dataFields[place]
-  if (field) table.dataFields = dataFields.with(place, Object.assign(field.copy(), { name }))
+  const field: Readonly<PivotDataField> | undefined = dataFields[fieldIndex]
+  if (field) table.dataFields = dataFields.with(fieldIndex, Object.assign(field.copy(), { name }))
 }
 
 function itemHandler(table: Table, cell: CellPosition): LabelHandler | undefined {
@@ -105,16 +105,17 @@ function itemHandler(table: Table, cell: CellPosition): LabelHandler | undefined
   return guarded((draft, text) => nameItem(draft, field, item, text))
 }
 
-function nameItem(draft: PivotDraft, field: number, place: number, text: string): void {
+function nameItem(draft: PivotDraft, field: number, itemIndex: number, text: string): void {
   const { items = [] } = draft.table.pivotFields![field]!
   const labels = new ItemLabels(draft)
   const other = items.findIndex(
-    ({ t }, each) => t === DataConsolidateFunction.data && each !== place && isSame(labels.textOf(field, each), text),
+    ({ t }, each) =>
+      t === DataConsolidateFunction.data && each !== itemIndex && isSame(labels.textOf(field, each), text),
   )
-  if (other >= 0) moveItem(draft, field, other, place)
+  if (other >= 0) moveItem(draft, field, other, itemIndex)
   else {
-    const named: Readonly<PivotItem> = Object.assign(items[place]!.copy(), { n: text })
-    changeField(draft.table, field, { items: items.with(place, named) })
+    const named: Readonly<PivotItem> = Object.assign(items[itemIndex]!.copy(), { n: text })
+    changeField(draft.table, field, { items: items.with(itemIndex, named) })
   }
 }
 
@@ -127,17 +128,17 @@ function dataCaptionHandler(table: Table, { row, column }: CellPosition): LabelH
   const { ref, firstDataRow = 0, firstDataCol = 0 } = location ?? {}
   if (!ref || dataFields.length !== 1) return undefined
   const isInLine = colFields.length > 0 && rowFields.length === 0 && showHeaders === false
-  const place = {
+  const captionCell = {
     row: ref.r1 + (isInLine ? firstDataRow : 0),
     column: ref.c1 + (colFields.length > 0 ? 0 : firstDataCol),
   }
-  if (place.row !== row || place.column !== column) return undefined
+  if (captionCell.row !== row || captionCell.column !== column) return undefined
   return guarded((draft, text) => nameDataField(draft, 0, text))
 }
 
 function pageHandler(table: Table, { row, column }: CellPosition): LabelHandler | undefined {
-  const place = pageFieldCells(table).findIndex(cell => cell.row === row && cell.column === column)
-  const { fld } = table.pageFields?.[place] ?? {}
+  const index = pageFieldCells(table).findIndex(cell => cell.row === row && cell.column === column)
+  const { fld } = table.pageFields?.[index] ?? {}
   if (fld === undefined) return undefined
   return guarded((draft, text) => nameField(draft, { axis: PivotAxis.axisPage }, fld, text))
 }

@@ -61,36 +61,36 @@ export class ItemLabels {
   }
 
   /** Returns the code of the number format of an item, or undefined if it has none. */
-  codeOf(field: number, place: number): string | undefined {
-    return this.labelOf(field, place).code
+  codeOf(field: number, item: number): string | undefined {
+    return this.labelOf(field, item).code
   }
 
-  valueOf(field: number, place: number): CellValue {
-    return this.labelOf(field, place).value
+  valueOf(field: number, item: number): CellValue {
+    return this.labelOf(field, item).value
   }
 
-  textOf(field: number, place: number): string {
-    return this.labelOf(field, place).text
+  textOf(field: number, item: number): string {
+    return this.labelOf(field, item).text
   }
 
-  private labelOf(field: number, place: number): ItemLabel {
+  private labelOf(field: number, item: number): ItemLabel {
     let ofField = this.known.get(field)
     if (!ofField) this.known.set(field, (ofField = new Map()))
-    let label = ofField.get(place)
-    if (!label) ofField.set(place, (label = this.createLabel(field, place)))
+    let label = ofField.get(item)
+    if (!label) ofField.set(item, (label = this.createLabel(field, item)))
     return label
   }
 
-  private createLabel(field: number, place: number): ItemLabel {
+  private createLabel(field: number, item: number): ItemLabel {
     const { table, cache } = this.source
     if (field === valuesField) {
-      const name = table.dataFields?.[place]?.name ?? ''
+      const name = table.dataFields?.[item]?.name ?? ''
       return { value: CellValue.text(name), text: name }
     }
     const pivotField = table.pivotFields?.[field]
     const cacheField = cache.cacheFields?.[field]
     const code = pivotField?.numFmt ?? cacheField?.numFmt
-    const { n, x } = pivotField?.items?.[place] ?? {}
+    const { n, x } = pivotField?.items?.[item] ?? {}
     const value = x === undefined ? undefined : cacheField?.items?.get(x)
     const text = n ?? (value ? undefined : pivotCaptions.blank())
     if (text !== undefined || !value) return { value: CellValue.text(text ?? ''), text: text ?? '', code }
@@ -135,9 +135,9 @@ function captions(draft: PivotDraft, extent: PivotExtent): PivotLabel[] {
       axis === PivotAxis.axisRow
         ? (table.rowHeaderCaption ?? translate('Row Labels'))
         : (table.colHeaderCaption ?? translate('Column Labels'))
-    const own = field === valuesField ? dataCaptionOf(table) : displayName(draft, field)
+    const ownCaption = field === valuesField ? dataCaptionOf(table) : displayName(draft, field)
     const isButton = fields.some(each => each !== valuesField)
-    add(row, column, isShared ? shared : own, captionQuery(field, axis), isButton)
+    add(row, column, isShared ? shared : ownCaption, captionQuery(field, axis), isButton)
   }
   return labels
 }
@@ -156,13 +156,13 @@ function totalText(
     return table.grandTotalCaption ?? translate('Grand Total')
   }
   const field = fields[repeated]!
-  const { subtotalCaption: own } = table.pivotFields?.[field] ?? {}
+  const { subtotalCaption: fieldCaption } = table.pivotFields?.[field] ?? {}
   const item = items.textOf(field, members[0]!)
   if (fields.indexOf(valuesField) > repeated) {
     const code = functionOfLine(type)
     return `${item} ${code === undefined ? name : namedAfter(code, displayName(draft, fld))}`
   }
-  return own ?? `${item} ${subtotalCaption(type)}`
+  return fieldCaption ?? `${item} ${subtotalCaption(type)}`
 }
 
 const membersOf = (fields: readonly number[], path: readonly number[], type: DataConsolidateFunction): CellMember[] =>
@@ -174,7 +174,7 @@ const membersOf = (fields: readonly number[], path: readonly number[], type: Dat
 /** Returns the members of each line, which are used to find the formats of its cells. */
 export function lineMembers(lines: readonly AxisLine[], fields: readonly number[]): readonly (readonly CellMember[])[] {
   const paths = linePaths(lines)
-  return lines.map(({ type }, place) => (type === grand ? [] : membersOf(fields, paths[place]!, type)))
+  return lines.map(({ type }, index) => (type === grand ? [] : membersOf(fields, paths[index]!, type)))
 }
 
 function* rowLabels(
@@ -202,11 +202,11 @@ function* rowLabels(
     indent === 127 ? 0 : (level - columns.indexOf(column)) * (indent + 1),
   )
   const paths = linePaths(rows)
-  for (const [place, line] of rows.entries()) {
+  for (const [index, line] of rows.entries()) {
     const { type, repeated, members, dataField } = line
     if (type === blank) continue
-    const row = firstDataRow + place
-    const path = paths[place]!
+    const row = firstDataRow + index
+    const path = paths[index]!
     for (let level = 0; level < repeated && type !== grand; level++) {
       const field = rowFields[level]!
       if (columns[level] === columns[repeated] || !fillsDown(table, field)) continue
@@ -238,13 +238,19 @@ function* rowLabels(
     }
   }
 
-  function itemLabel(row: number, column: number, own: number, level: number, path: readonly number[]): PivotLabel {
+  function itemLabel(
+    row: number,
+    column: number,
+    labelIndent: number,
+    level: number,
+    path: readonly number[],
+  ): PivotLabel {
     const field = rowFields[level]!
     return {
       ...{
         row,
         column,
-        indent: own,
+        indent: labelIndent,
         level,
         value: items.valueOf(field, path[level]!),
         code: items.codeOf(field, path[level]!),
@@ -274,13 +280,13 @@ function* columnLabels(
   const { colFields = [] } = draft.table
   const axis = PivotAxis.axisCol
   const paths = linePaths(columns)
-  for (const [place, line] of columns.entries()) {
+  for (const [index, line] of columns.entries()) {
     if (colFields.length === 0) return
     const { type, repeated, members, dataField } = line
-    const column = firstDataCol + place
+    const column = firstDataCol + index
     if (type !== data) {
       const isGrandColumn = type === grand
-      const ofMembers = isGrandColumn ? [] : membersOf(colFields, paths[place]!, type)
+      const ofMembers = isGrandColumn ? [] : membersOf(colFields, paths[index]!, type)
       const query = { isData: false, axis, isGrandColumn, dataField, members: ofMembers }
       const value = CellValue.text(totalText(draft, colFields, line, items))
       yield { row: firstHeaderRow + repeated, column, level: repeated, value, query: () => query }
@@ -297,7 +303,7 @@ function* columnLabels(
           value: items.valueOf(field, members[i]!),
           code: items.codeOf(field, members[i]!),
         },
-        query: () => queryOf(colFields, paths[place]!, level, axis),
+        query: () => queryOf(colFields, paths[index]!, level, axis),
       }
     }
   }

@@ -50,7 +50,7 @@ export function parsePivotDataArguments(
       continue
     }
     if (named === undefined) {
-      field = pivotFields.findIndex((each, place) => findItemByText(each, cacheFields[place], text) !== undefined)
+      field = pivotFields.findIndex((each, index) => findItemByText(each, cacheFields[index], text) !== undefined)
     }
     if (field < 0 || items.has(field)) return undefined
     items.set(field, item ?? text)
@@ -74,13 +74,13 @@ function isDataField(source: Source, text: string): boolean {
  */
 export function resolvePivotDataArguments(
   source: Source,
-  { dataField: wanted, items }: PivotDataArguments,
+  { dataField: dataFieldName, items }: PivotDataArguments,
 ): ReadonlyMap<number, number> | undefined {
   const { table, cache } = source
   const { dataFields = [], pivotFields = [] } = table
-  const summed = fieldIndexByName(source, wanted)
+  const summed = fieldIndexByName(source, dataFieldName)
   const ofField = summed < 0 ? -1 : dataFields.findIndex(({ fld }) => fld === summed)
-  const dataField = ofField >= 0 ? ofField : dataFieldIndexByName(table, wanted)
+  const dataField = ofField >= 0 ? ofField : dataFieldIndexByName(table, dataFieldName)
   if (dataField < 0) return undefined
   const resolved = new Map<number, number>()
   if (dataFields.length > 1) resolved.set(valuesField, dataField)
@@ -123,23 +123,23 @@ function byMembers(
 ): ReadonlyMap<string, number> {
   const { pivotFields = [], dataFields = [] } = table
   const { data, blank, grand } = DataConsolidateFunction
-  const places = new Map<string, number>()
+  const lineIndexes = new Map<string, number>()
   const paths = linePaths(lines.map(({ r = 0, x = [] }) => ({ repeated: r, members: x })))
   lines.forEach(({ t = data, i = 0 }, line) => {
     if (t === blank || (t === data && isHeading(table, fields, paths[line]!))) return
     const members = new Map<number, number>()
     if (t !== grand) {
-      paths[line]!.forEach((place, level) => {
+      paths[line]!.forEach((itemIndex, level) => {
         const field = fields[level]!
-        if (field !== valuesField) members.set(field, pivotFields[field]?.items?.[place]?.x ?? -1)
+        if (field !== valuesField) members.set(field, pivotFields[field]?.items?.[itemIndex]?.x ?? -1)
       })
     }
     // If there are several data fields, lines with the same items can differ only in the data field.
     if (dataFields.length > 1 && fields.includes(valuesField)) members.set(valuesField, i)
     const key = keyOf(members, fields)
-    if (!places.has(key)) places.set(key, line)
+    if (!lineIndexes.has(key)) lineIndexes.set(key, line)
   })
-  return places
+  return lineIndexes
 }
 
 function linesOf(table: Readonly<PivotTable>): LinesByMembers {
@@ -191,7 +191,7 @@ function getPivotData(field: string, reference: Reference, items: readonly Opera
     texts.push(text.value)
   }
   if (!source) return errorValue('ref')
-  const pairs = texts.flatMap((text, place) => (place % 2 === 0 ? [[text, texts[place + 1] ?? ''] as const] : []))
+  const pairs = texts.flatMap((text, index) => (index % 2 === 0 ? [[text, texts[index + 1] ?? ''] as const] : []))
   const arePairs = texts.length % 2 === 0 && pairs.every(([named]) => fieldIndexByName(source, named) >= 0)
   const parsed = arePairs ? { dataField: field, items: pairs } : parsePivotDataArguments(source, [field, ...texts])
   const members = parsed && resolvePivotDataArguments(source, parsed)

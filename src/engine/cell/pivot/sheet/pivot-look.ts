@@ -60,15 +60,15 @@ function addPivotStyle(layers: SheetFormattingLayers, table: Readonly<PivotTable
     add(style.headerRow, c1, r1, c2, top - 1)
     add(style.firstHeaderCell, c1, r1, c1, r1)
   }
-  colItems.forEach(({ t = data, r = 0 }, place) => {
+  colItems.forEach(({ t = data, r = 0 }, index) => {
     if (t === data || t === grand) return
     const columns = [style.firstSubtotalColumn, style.secondSubtotalColumn, style.thirdSubtotalColumn]
-    add(ofLevel(columns, r), left + place, r1 + firstHeaderRow + r, left + place, r2)
+    add(ofLevel(columns, r), left + index, r1 + firstHeaderRow + r, left + index, r2)
   })
-  rowItems.forEach(({ t = data, r = 0 }, place) => {
-    if (t === blank) addRow(style.blankRow, top + place)
+  rowItems.forEach(({ t = data, r = 0 }, index) => {
+    if (t === blank) addRow(style.blankRow, top + index)
     if (t === data || t === blank || t === grand) return
-    addRow(ofLevel([style.firstSubtotalRow, style.secondSubtotalRow, style.thirdSubtotalRow], r), top + place)
+    addRow(ofLevel([style.firstSubtotalRow, style.secondSubtotalRow, style.thirdSubtotalRow], r), top + index)
   })
   if (shown.showColHeaders) {
     const headings = [style.firstColumnSubheading, style.secondColumnSubheading, style.thirdColumnSubheading]
@@ -79,17 +79,17 @@ function addPivotStyle(layers: SheetFormattingLayers, table: Readonly<PivotTable
   }
   if (shown.showRowHeaders) {
     const headings = [style.firstRowSubheading, style.secondRowSubheading, style.thirdRowSubheading]
-    rowItems.forEach(({ t, r = 0, x = [] }, place) => {
+    rowItems.forEach(({ t, r = 0, x = [] }, index) => {
       const level = r + x.length - 1
-      if (t === data && level < rowFields.length - 1) addRow(ofLevel(headings, level), top + place)
+      if (t === data && level < rowFields.length - 1) addRow(ofLevel(headings, level), top + index)
     })
   }
   if (shown.showLastColumn) {
-    colItems.forEach(({ t }, place) => {
-      if (t === grand) add(style.lastColumn, left + place, r1 + firstHeaderRow, left + place, r2)
+    colItems.forEach(({ t }, index) => {
+      if (t === grand) add(style.lastColumn, left + index, r1 + firstHeaderRow, left + index, r2)
     })
   }
-  rowItems.forEach(({ t }, place) => {
-    if (t === grand) addRow(style.totalRow, top + place)
+  rowItems.forEach(({ t }, index) => {
+    if (t === grand) addRow(style.totalRow, top + index)
   })
 }

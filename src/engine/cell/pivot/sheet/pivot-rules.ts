@@ -16,11 +16,11 @@ const prioritiesOf = (table: Table): readonly (number | undefined)[] =>
 export function releaseRules(sheet: Worksheet, before: Table, after: Table): void {
   const rules = sheet.conditionalFormats.filter(({ pivot }) => pivot)
   if (rules.length === 0) return
-  const [known, kept] = [prioritiesOf(before), new Set(prioritiesOf(after))]
+  const [known, keptPriorities] = [prioritiesOf(before), new Set(prioritiesOf(after))]
   // If the table has as many conditional formats as before, only priorities have changed, for example because the user
   // has added a rule.
-  if (kept.size >= known.length) return
-  const lost = new Set(known.filter(priority => !kept.has(priority)))
+  if (keptPriorities.size >= known.length) return
+  const lost = new Set(known.filter(priority => !keptPriorities.has(priority)))
   for (const rule of rules) {
     if (rule.id === undefined || !lost.has(rule.priority)) continue
     changeCondFormatRule(sheet, rule.id, Object.assign(rule.copy(), { pivot: false }).share())

@@ -82,12 +82,12 @@ function cellValueOf(recorded: PivotCacheValue): CellValue {
 }
 
 /** Gives the cells of a column the number format of its field. Dates in a column of numbers have one of their own. */
-function formatColumn(sheet: Worksheet, place: number, detail: DetailColumn, selection: readonly number[]): void {
+function formatColumn(sheet: Worksheet, column: number, detail: DetailColumn, selection: readonly number[]): void {
   const { numFmt = generalCode } = detail.field
   const put = (code: string, first: number, last: number): void => {
     if (code === generalCode) return
     const format = new CellFormat({ num: new CellNumberFormat({ code }) }).share()
-    changeCellFormats(sheet, new CellRectangle(place, first, place, last), () => format, { creates: true })
+    changeCellFormats(sheet, new CellRectangle(column, first, column, last), () => format, { creates: true })
   }
   put(numFmt, 1, Math.max(1, selection.length))
   selection.forEach((record, row) => {
@@ -110,8 +110,8 @@ export function writeDetailRecords(
   { cacheFields = [], records }: Readonly<PivotCacheDefinition>,
   selection: readonly number[],
 ): DetailCells {
-  const columns = cacheFields.flatMap((field, place): DetailColumn | [] => {
-    const column = records?.columns?.[place]
+  const columns = cacheFields.flatMap((field, index): DetailColumn | [] => {
+    const column = records?.columns?.[index]
     return column ? { field, column } : []
   })
   const rowCount = Math.max(1, selection.length)
@@ -122,7 +122,7 @@ export function writeDetailRecords(
   while (values.length < columns.length * (rowCount + 1)) values.push(emptyValue)
   const lastColumn = columns.length - 1
   fillWithValues(sheet, new CellRectangle(0, 0, lastColumn, rowCount), values)
-  columns.forEach((column, place) => formatColumn(sheet, place, column, selection))
+  columns.forEach((column, index) => formatColumn(sheet, index, column, selection))
   return { rowCount, lastColumn }
 }
 

@@ -56,16 +56,18 @@ export function writePivotTable(
   writeData(draft, layout, extent, formats, values, ids)
   const labels = pivotLabels(draft, layout, extent)
   for (const label of labels) {
-    const place = label.row * width + label.column
-    values[place] = label.value
-    ids[place] = formatOfLabel(label, undefined)
+    const index = label.row * width + label.column
+    values[index] = label.value
+    ids[index] = formatOfLabel(label, undefined)
   }
   if (!formats.isEmpty) {
     for (const { row, column, label, offset } of cellsOfLabels(table, layout, extent, labels)) {
-      const given = formats.getCellFormat({ ...label.query(), ...(offset && { offset }) })
+      const areaFormat = formats.getCellFormat({ ...label.query(), ...(offset && { offset }) })
       const hasText = row === label.row && column === label.column
-      if (given)
-        ids[row * width + column] = hasText ? formatOfLabel(label, given) : formatId(undefined, undefined, given)
+      if (areaFormat)
+        ids[row * width + column] = hasText
+          ? formatOfLabel(label, areaFormat)
+          : formatId(undefined, undefined, areaFormat)
     }
   }
   fillWithValues(sheet, ref!, values)
@@ -74,8 +76,8 @@ export function writePivotTable(
   for (const { row, column, ...label } of pageLabels(draft)) {
     const cell = new CellRectangle(column, row)
     fillWithValues(sheet, cell, [label.value])
-    const given = formats.isEmpty ? undefined : formats.getCellFormat(label.query())
-    putFormats(sheet, cell, Uint32Array.of(formatOfLabel({ row, column, ...label }, given)))
+    const areaFormat = formats.isEmpty ? undefined : formats.getCellFormat(label.query())
+    putFormats(sheet, cell, Uint32Array.of(formatOfLabel({ row, column, ...label }, areaFormat)))
   }
 }
 
@@ -97,16 +99,16 @@ function writeData(
   const members = formats.isEmpty ? undefined : [lineMembers(rows, rowFields), lineMembers(columns, colFields)]
   for (let r = 0; r < rows.length; r++) {
     for (let c = 0; c < columns.length; c++) {
-      const place = (firstDataRow + r) * width + firstDataCol + c
-      values[place] = valueAt(r, c)
+      const index = (firstDataRow + r) * width + firstDataCol + c
+      values[index] = valueAt(r, c)
       const dataField = dataFieldOfCell(table, rows[r]!, columns[c]!)
       if (dataField === undefined) continue
       if (!members) {
-        ids[place] = ownIds[dataField]!
+        ids[index] = ownIds[dataField]!
         continue
       }
       const query = dataQuery(rows[r]!, columns[c]!, dataField, [...members[0]![r]!, ...members[1]![c]!])
-      ids[place] = formatId(codes[dataField], undefined, formats.getCellFormat(query))
+      ids[index] = formatId(codes[dataField], undefined, formats.getCellFormat(query))
     }
   }
 }
@@ -141,20 +143,20 @@ function leftAlignment(indent: number): Readonly<CellAlignment> {
   return known
 }
 
-function formatOfLabel(label: PivotLabel, given: Readonly<CellFormat> | undefined): number {
+function formatOfLabel(label: PivotLabel, areaFormat: Readonly<CellFormat> | undefined): number {
   const align = isLeftAligned(label) ? leftAlignment(label.indent ?? 0) : undefined
-  return formatId(label.code, align, given, label.isButton)
+  return formatId(label.code, align, areaFormat, label.isButton)
 }
 
 function formatId(
   code: string | undefined,
   align: Readonly<CellAlignment> | undefined,
-  given?: Readonly<CellFormat>,
+  areaFormat?: Readonly<CellFormat>,
   isButton = false,
 ): number {
   // Most labels have no format.
-  if (!given && !align && !isButton && (code === undefined || code === generalCode)) return 0
-  const format = given?.copy() ?? new CellFormat()
+  if (!areaFormat && !align && !isButton && (code === undefined || code === generalCode)) return 0
+  const format = areaFormat?.copy() ?? new CellFormat()
   if (code !== undefined && code !== generalCode) format.num ??= new CellNumberFormat({ code })
   if (align) format.align = format.align ? format.align.over(align) : align
   if (isButton) format.pivotButton = true
@@ -169,7 +171,7 @@ function putFormats(sheet: Worksheet, { c1, r1, width, height }: CellRectangle, 
       const first = row * width + column
       if (done[first] === 1) continue
       const id = ids[first]!
-      const isFree = (place: number): boolean => done[place] === 0 && ids[place] === id
+      const isFree = (index: number): boolean => done[index] === 0 && ids[index] === id
       let right = column
       while (right + 1 < width && isFree(row * width + right + 1)) right++
       let bottom = row

@@ -80,9 +80,9 @@ registerSheetPart({
       const { slicer } = findSlicer(source.workbook, slicerName) ?? {}
       const cache = findSlicerCache(source.workbook, slicer?.cache)
       if (cache && !caches.has(cache)) {
-        const own = cacheForCopy(source, target, cache, names)
+        const ownCache = cacheForCopy(source, target, cache, names)
         const shared = source.workbook === workbook ? cache : undefined
-        caches.set(cache, own ? addCopiedCache(workbook, own) : shared)
+        caches.set(cache, ownCache ? addCopiedCache(workbook, ownCache) : shared)
       }
       const next = cache && caches.get(cache)
       if (slicer && next) {

@@ -144,8 +144,8 @@ test('a pivot table stays connected to its slicers when it is moved to another s
   const look = () => describeWorkbook(workbook).replaceAll(' active', '')
   const before = look()
   const { ref } = sheet.pivotTables.find(({ id }) => id === 'Products')!.location!
-  const place = { row: 2, column: 12 }
-  expect(moveBlock(sheet, ref!, place, { targetSheet: data })).toBe(c_oZylError.ID.No)
+  const cell = { row: 2, column: 12 }
+  expect(moveBlock(sheet, ref!, cell, { targetSheet: data })).toBe(c_oZylError.ID.No)
   pivot.select(0, 'North')
   expect(data.getRangeByIndexes(5, 13).getValueText()).toBe('45')
   const after = look()

@@ -45,8 +45,8 @@ export function pivotFieldsAt(sheet: Worksheet, cell: CellPosition): readonly st
 export function pivotFieldSource(sheet: Worksheet, cell: CellPosition, name: string): SlicerSource | undefined {
   const { workbook } = sheet
   const draft = PivotDraft.open(sheet, tableAt(sheet, cell)?.id)
-  const place = draft?.cache.cacheFields?.findIndex(field => field.name === name) ?? -1
-  if (!draft || place < 0) return undefined
+  const fieldIndex = draft?.cache.cacheFields?.findIndex(field => field.name === name) ?? -1
+  if (!draft || fieldIndex < 0) return undefined
   const reference = new SlicedPivotTable({ sheetId: sheet.id, name: draft.table.name }).share()
   return {
     name,
@@ -60,12 +60,12 @@ export function pivotFieldSource(sheet: Worksheet, cell: CellPosition, name: str
       replaceSlicerCache(workbook, cache, Object.assign(cache.copy(), { pivotTables: [...pivotTables, reference] }))
     },
     createCache() {
-      listItems(draft, place)
+      listItems(draft, fieldIndex)
       const pivotCacheId = draft.cache.extension?.pivotCacheId ?? newCacheNumber(workbook)
       const before = draft.cache.extension ?? withDefaults(PivotCacheExtension)
       draft.cache.extension = Object.assign(before.copy(), { pivotCacheId, slicerData: true })
       draft.commit()
-      const items = inOrder(filterValues(draft, place, undefined), draft.table.pivotFields?.[place]).map(
+      const items = inOrder(filterValues(draft, fieldIndex, undefined), draft.table.pivotFields?.[fieldIndex]).map(
         ({ val, visible }) => new TabularItem({ x: Number(val), s: visible }),
       )
       return new SlicerCacheInfo({ pivotTables: [reference], tabular: new TabularData({ pivotCacheId, items }) })
@@ -123,14 +123,18 @@ function withMarks(workbook: Workbook, cache: Cache, tableId: string, marks: Uin
 function shownValues(
   workbook: Workbook,
   table: Readonly<PivotTable>,
-  place: number,
+  fieldIndex: number,
   { options }: Cache,
 ): Values | undefined {
   const cache = findPivotCache(workbook, table.cache)
-  const field = table.pivotFields?.[place]
+  const field = table.pivotFields?.[fieldIndex]
   if (!cache || !field?.items) return undefined
-  const page = table.pageFields?.find(({ fld }) => fld === place)?.item
-  return inOrder(filterValues({ table: table.copy(), cache: cache.copy() }, place, page), field, options.isDescending)
+  const page = table.pageFields?.find(({ fld }) => fld === fieldIndex)?.item
+  return inOrder(
+    filterValues({ table: table.copy(), cache: cache.copy() }, fieldIndex, page),
+    field,
+    options.isDescending,
+  )
 }
 
 /** Updates the items of the slicer if a refresh has changed them. They get the order of the values. */
@@ -209,12 +213,12 @@ registerPivotSlicers({
     restoreOnUndo(sheet, () => (workbook.slicerCaches = before))
   },
 
-  itemsMoved(workbook, pivotCacheId, { oldName, name, items: places }) {
+  itemsMoved(workbook, pivotCacheId, { oldName, name, items: newPositions }) {
     for (const cache of workbook.slicerCaches) {
       const { tabular, sourceName } = cache
       if (tabular?.pivotCacheId !== pivotCacheId || sourceName !== oldName) continue
       const items = tabular.items?.flatMap(item => {
-        const x = places.get(item.x ?? -1)
+        const x = newPositions.get(item.x ?? -1)
         return x === undefined ? [] : Object.assign(item.copy(), { x })
       })
       const moved = Object.assign(tabular.copy(), { items })

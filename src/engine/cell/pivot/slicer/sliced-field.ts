@@ -41,9 +41,9 @@ interface SlicedField {
  */
 export function findSlicedField(workbook: Workbook, { tabular, sourceName }: Cache): SlicedField | undefined {
   const cache = tabular && findCacheOfSlicers(workbook, tabular.pivotCacheId ?? -1)
-  const place = cache?.cacheFields?.findIndex(({ name }) => name === sourceName) ?? -1
-  const field = cache?.cacheFields?.[place]
-  return cache && field && { cache, field, place }
+  const fieldIndex = cache?.cacheFields?.findIndex(({ name }) => name === sourceName) ?? -1
+  const field = cache?.cacheFields?.[fieldIndex]
+  return cache && field && { cache, field, place: fieldIndex }
 }
 
 interface KnownValues {
@@ -63,11 +63,11 @@ const knownValues = new WeakMap<Cache, KnownValues>()
 export function pivotItemValues(workbook: Workbook, cache: Cache): readonly AutoFilterValueItem[] | undefined {
   const found = findSlicedField(workbook, cache)
   if (!found?.field.items) return undefined
-  const { field, place } = found
+  const { field, place: fieldIndex } = found
   const table = connectedTables(workbook, cache)[0]?.table
   const known = knownValues.get(cache)
   if (known?.field === field && known.table === table) return known.values
-  const values = valuesOf(cache, field, table?.pivotFields?.[place])
+  const values = valuesOf(cache, field, table?.pivotFields?.[fieldIndex])
   knownValues.set(cache, { field, table, values })
   return values
 }

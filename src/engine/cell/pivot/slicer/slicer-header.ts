@@ -35,10 +35,10 @@ export function drawHeader(renderer: RendererBase, shape: SlicerShape, shown: Sh
   renderer.setIntegerGrid(true)
 
   const alignment = LineAlignment.Center
-  const own = ownBorder(format)
+  const border = ownBorder(format)
   const inset = { at: headerHeight, from: sideMargin, to: width - sideMargin, alignment }
-  if (!own) return drawSide(renderer, workbook, styleBorder(workbook, slicer.style, 'headerRow').bottom, inset)
-  const { start, top, end, bottom } = own
+  if (!border) return drawSide(renderer, workbook, styleBorder(workbook, slicer.style, 'headerRow').bottom, inset)
+  const { start, top, end, bottom } = border
   drawSide(renderer, workbook, start, { isVertical: true, at: 0, from: 0, to: headerHeight, alignment })
   drawSide(renderer, workbook, top, { at: 0, from: 0, to: width, alignment })
   drawSide(renderer, workbook, end, { isVertical: true, at: width, from: 0, to: headerHeight, alignment })

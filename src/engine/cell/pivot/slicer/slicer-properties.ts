@@ -69,38 +69,38 @@ export function propertiesOf(workbook: Workbook, slicer: Readonly<SlicerInfo>): 
  * Changes the settings of a slicer as one undoable action. Settings of its cache also apply to other slicers of the
  * cache.
  */
-export function setSlicerProperties(workbook: Workbook, name: string, given: Readonly<SlicerProperties>): void {
+export function setSlicerProperties(workbook: Workbook, name: string, properties: Readonly<SlicerProperties>): void {
   const { sheet, slicer } = findSlicer(workbook, name) ?? {}
   if (!sheet || !slicer) return
   workbook.history.runAction(ActionDescription.Unnamed, () => {
     const next = slicer.copy()
     for (const field of displayFields) {
-      if (given[field] !== undefined) Object.assign(next, { [field]: given[field] })
+      if (properties[field] !== undefined) Object.assign(next, { [field]: properties[field] })
     }
-    if (given.name && given.name !== name) {
-      next.name = freeSlicerName(workbook, given.name)
+    if (properties.name && properties.name !== name) {
+      next.name = freeSlicerName(workbook, properties.name)
       for (const drawing of drawingsOfSlicers(workbook, new Set([name]))) {
         drawingFields.slicerName.set(drawing, next.name)
       }
     }
     replaceSlicer(sheet, slicer, next)
     const cache = findSlicerCache(workbook, slicer.cache)
-    if (cache) replaceSlicerCache(workbook, cache, withOptions(cache, given))
+    if (cache) replaceSlicerCache(workbook, cache, withOptions(cache, properties))
   })
 }
 
-function withOptions(cache: Readonly<SlicerCacheInfo>, given: Readonly<SlicerProperties>): SlicerCacheInfo {
+function withOptions(cache: Readonly<SlicerCacheInfo>, properties: Readonly<SlicerProperties>): SlicerCacheInfo {
   const next = cache.copy()
-  const { hidesNoData = cache.hideList !== undefined } = given
+  const { hidesNoData = cache.hideList !== undefined } = properties
   next.hideList = hidesNoData ? (cache.hideList ?? []) : undefined
   const changes = {
-    ...(given.sortOrder !== undefined && { sortOrder: given.sortOrder }),
-    ...crossFilterOf(next, given),
+    ...(properties.sortOrder !== undefined && { sortOrder: properties.sortOrder }),
+    ...crossFilterOf(next, properties),
   }
   const { tableCache, tabular } = cache
   if (tableCache) next.tableCache = Object.assign(tableCache.copy(), changes)
   if (tabular) {
-    const { showMissing = tabular.showMissing, sortOrder } = given
+    const { showMissing = tabular.showMissing, sortOrder } = properties
     // Items of pivot fields are stored in the order of their buttons.
     const isTurned = sortOrder !== undefined && sortOrder !== Number(cache.options.isDescending)
     const items = isTurned ? tabular.items?.toReversed() : tabular.items
@@ -111,11 +111,16 @@ function withOptions(cache: Readonly<SlicerCacheInfo>, given: Readonly<SlicerPro
 
 function crossFilterOf(
   { options, hideList }: Readonly<SlicerCacheInfo>,
-  given: Readonly<SlicerProperties>,
+  properties: Readonly<SlicerProperties>,
 ): { readonly crossFilter?: number } {
-  if (given.hidesNoData === undefined && given.marksNoData === undefined && given.noDataLast === undefined) return {}
+  if (
+    properties.hidesNoData === undefined &&
+    properties.marksNoData === undefined &&
+    properties.noDataLast === undefined
+  )
+    return {}
   const { none, marked, withDataFirst } = CrossFilter
-  const { marksNoData = options.crossFilter !== none, noDataLast = options.crossFilter === withDataFirst } = given
+  const { marksNoData = options.crossFilter !== none, noDataLast = options.crossFilter === withDataFirst } = properties
   if (hideList || !marksNoData) return { crossFilter: none }
   return { crossFilter: noDataLast ? withDataFirst : marked }
 }

@@ -82,26 +82,30 @@ export function cachesInUse(workbook: Workbook): readonly Cache[] {
 }
 
 /** Returns a free slicer name, such as "Region", "Region 1" or "Region 2". */
-export function freeSlicerName(workbook: Workbook, wanted: string, taken: ReadonlySet<string> = new Set()): string {
-  const isTaken = (name: string): boolean => taken.has(name) || findSlicer(workbook, name) !== undefined
-  return firstFree(wanted, number => `${wanted} ${number}`, isTaken)
+export function freeSlicerName(
+  workbook: Workbook,
+  preferredName: string,
+  usedNames: ReadonlySet<string> = new Set(),
+): string {
+  const isTaken = (name: string): boolean => usedNames.has(name) || findSlicer(workbook, name) !== undefined
+  return firstFree(preferredName, number => `${preferredName} ${number}`, isTaken)
 }
 
 /** Returns a free cache name, such as "Slicer_Region" or "Slicer_Region1". It also isn't used as a defined name. */
 export function freeCacheName(workbook: Workbook, sourceName: string): string {
   const { names } = workbook.dependencyGraph
-  const wanted = `Slicer_${sourceName.replaceAll(/[^\p{L}\p{N}_.]/gu, '_')}`.slice(0, longestBase)
+  const baseName = `Slicer_${sourceName.replaceAll(/[^\p{L}\p{N}_.]/gu, '_')}`.slice(0, longestBase)
   const isTaken = (name: string): boolean =>
     workbook.slicerCaches.some(cache => keyOf(cache.name ?? '') === keyOf(name)) ||
     names.all().some(defined => keyOf(defined.name) === keyOf(name))
-  return firstFree(wanted, number => `${wanted}${number}`, isTaken)
+  return firstFree(baseName, number => `${baseName}${number}`, isTaken)
 }
 
 /** Largest length of a name without its number. Defined names can have up to 255 characters. */
 const longestBase = 240
 
-function firstFree(wanted: string, numbered: (number: number) => string, isTaken: (name: string) => boolean): string {
-  let name = wanted
+function firstFree(baseName: string, numbered: (number: number) => string, isTaken: (name: string) => boolean): string {
+  let name = baseName
   for (let number = 1; isTaken(name); number++) name = numbered(number)
   return name
 }

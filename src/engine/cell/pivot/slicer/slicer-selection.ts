@@ -46,9 +46,9 @@ export function applySelection(
         if (id === except) continue
         // Changing the first table can refresh its cache, which moves fields and items.
         const current = findSlicerCache(workbook, cache.name) ?? cache
-        const place = findSlicedField(workbook, current)?.place ?? -1
+        const fieldIndex = findSlicedField(workbook, current)?.place ?? -1
         const visible = areAll ? undefined : selectedItems(current)
-        const result = runPivotChange(sheet, id, draft => filterItems(draft, place, visible), { isConfirmed })
+        const result = runPivotChange(sheet, id, draft => filterItems(draft, fieldIndex, visible), { isConfirmed })
         if (result.error === undefined && !result.needsConfirmation) continue
         history.removeLastPoint()
         return result
@@ -65,15 +65,15 @@ export function applySelection(
 /** Positions of selected items, as texts. Undefined if all are selected. */
 type Selection = ReadonlySet<string> | undefined
 
-function filterItems(draft: Parameters<typeof listItems>[0], place: number, visible: Selection): undefined {
-  listItems(draft, place)
-  const options = getFieldFilterSettings(draft, place, new CellRectangle(0, 0))
+function filterItems(draft: Parameters<typeof listItems>[0], fieldIndex: number, visible: Selection): undefined {
+  listItems(draft, fieldIndex)
+  const options = getFieldFilterSettings(draft, fieldIndex, new CellRectangle(0, 0))
   if (!options) return
-  const values = filterValues(draft, place, undefined).map(value => ({
+  const values = filterValues(draft, fieldIndex, undefined).map(value => ({
     ...value,
     visible: visible?.has(value.val) ?? true,
   }))
-  applyFieldFilter(draft, place, { ...options, values, filter: undefined })
+  applyFieldFilter(draft, fieldIndex, { ...options, values, filter: undefined })
 }
 
 const selectedItems = ({ tabular }: Readonly<SlicerCacheInfo>): Selection =>

@@ -33,8 +33,8 @@ export function styleFormat(
   element: SlicerElement,
 ): Readonly<CellFormat> | undefined {
   const style = (name && styles.slicerStyles.find(name)) || styles.slicerStyles.find(styles.defaultSlicerStyle)
-  const own = style?.[element]
-  if (own || (element !== 'wholeTable' && element !== 'headerRow')) return own
+  const format = style?.[element]
+  if (format || (element !== 'wholeTable' && element !== 'headerRow')) return format
   return styles.tableStyles.custom.get(name ?? '')?.[element]?.dxf
 }
 

@@ -149,8 +149,8 @@ function sortedValues(
       const [a, b] = [one.value, other.value]
       if (one.rank !== other.rank) return one.rank - other.rank
       if (a.date && b.date) return sign * (Number(a.val) - Number(b.val))
-      const [place, otherPlace] = usesLists ? [calendarPlace(a.text), calendarPlace(b.text)] : []
-      return place === undefined || otherPlace === undefined ? 0 : sign * (place - otherPlace)
+      const [position, otherPosition] = usesLists ? [calendarPlace(a.text), calendarPlace(b.text)] : []
+      return position === undefined || otherPosition === undefined ? 0 : sign * (position - otherPosition)
     })
     .map(({ value }) => value)
 }

@@ -43,11 +43,11 @@ function moveToAxis(draft: PivotDraft, field: number, axis: PivotAxis, { dataFie
 }
 
 /** Lets a page field show several items if some are hidden, because it would otherwise say that it shows all. */
-function allowSeveral(table: PivotTable, place: number): void {
-  const field = table.pivotFields?.[place]
+function allowSeveral(table: PivotTable, fieldIndex: number): void {
+  const field = table.pivotFields?.[fieldIndex]
   if (!field?.items?.some(({ h }) => h) || field.multipleItemSelectionAllowed) return
   const changed = Object.assign(field.copy(), { multipleItemSelectionAllowed: true })
-  table.pivotFields = table.pivotFields!.with(place, changed)
+  table.pivotFields = table.pivotFields!.with(fieldIndex, changed)
 }
 
 const pageFieldOf = ({ pageFields }: PivotTable, field: number): Readonly<PivotPageField> | undefined =>
@@ -57,21 +57,21 @@ const pageFieldOf = ({ pageFields }: PivotTable, field: number): Readonly<PivotP
  * Hides all items of a page field except the chosen one, so that the field keeps its filter when it is no longer a page
  * field. Does nothing if the field shows all items or several.
  */
-function hideUnchosen(table: PivotTable, place: number): void {
-  const chosen = pageFieldOf(table, place)?.item ?? -1
-  const field = table.pivotFields?.[place]
+function hideUnchosen(table: PivotTable, fieldIndex: number): void {
+  const chosen = pageFieldOf(table, fieldIndex)?.item ?? -1
+  const field = table.pivotFields?.[fieldIndex]
   if (!field?.items?.[chosen]) return
   const items = field.items.map((item, at) => {
     const h = item.x !== undefined && at !== chosen
     return item.h === h ? item : Object.assign(item.copy(), { h })
   })
-  table.pivotFields = table.pivotFields!.with(place, Object.assign(field.copy(), { items }))
+  table.pivotFields = table.pivotFields!.with(fieldIndex, Object.assign(field.copy(), { items }))
 }
 
-function setAxis({ table }: PivotDraft, place: number, axis: PivotAxis | undefined): void {
-  const field = table.pivotFields?.[place]
+function setAxis({ table }: PivotDraft, fieldIndex: number, axis: PivotAxis | undefined): void {
+  const field = table.pivotFields?.[fieldIndex]
   if (field && field.axis !== axis)
-    table.pivotFields = table.pivotFields!.with(place, Object.assign(field.copy(), { axis }))
+    table.pivotFields = table.pivotFields!.with(fieldIndex, Object.assign(field.copy(), { axis }))
 }
 
 /** Removes a field from its axis. Returns the field or its page field, or undefined if it was on no axis. */

@@ -16,15 +16,15 @@ export function displayName({ table, cache }: Pick<PivotDraft, 'table' | 'cache'
 
 /** Returns the position of the field with this name, or -1 if there is none. Ignores case. */
 export function fieldIndexByName(draft: Pick<PivotDraft, 'table' | 'cache'>, name: string): number {
-  const wanted = name.toUpperCase()
+  const upperCaseName = name.toUpperCase()
   const { cacheFields = [] } = draft.cache
-  const shown = cacheFields.findIndex((_, field) => displayName(draft, field).toUpperCase() === wanted)
-  return shown >= 0 ? shown : cacheFields.findIndex(field => field.name?.toUpperCase() === wanted)
+  const shown = cacheFields.findIndex((_, field) => displayName(draft, field).toUpperCase() === upperCaseName)
+  return shown >= 0 ? shown : cacheFields.findIndex(field => field.name?.toUpperCase() === upperCaseName)
 }
 
 export function dataFieldIndexByName({ dataFields = [] }: Readonly<PivotTable>, name: string): number {
-  const wanted = name.toUpperCase()
-  return dataFields.findIndex(field => field.name?.toUpperCase() === wanted)
+  const upperCaseName = name.toUpperCase()
+  return dataFields.findIndex(field => field.name?.toUpperCase() === upperCaseName)
 }
 
 interface NewDataField {
@@ -43,14 +43,14 @@ export function addDataField(draft: PivotDraft, field: number, { name, position 
   const source = cache.cacheFields?.[field]
   if (!source) return -1
   const subtotal = source.kind === 'numbers' ? DataFieldFunction.sum : DataFieldFunction.count
-  const given = name ?? freeName(table, namedAfter(subtotal, displayName(draft, field)))
-  const place = Math.min(Math.max(0, position ?? dataFields.length), dataFields.length)
-  const added = withDefaults(PivotDataField, { name: given, fld: field, subtotal, baseField: 0, baseItem: 0 })
-  table.dataFields = dataFields.toSpliced(place, 0, added)
+  const fieldName = name ?? freeName(table, namedAfter(subtotal, displayName(draft, field)))
+  const index = Math.min(Math.max(0, position ?? dataFields.length), dataFields.length)
+  const added = withDefaults(PivotDataField, { name: fieldName, fld: field, subtotal, baseField: 0, baseItem: 0 })
+  table.dataFields = dataFields.toSpliced(index, 0, added)
   markDataFields(draft)
   remapDataFieldIndexes(draft, placesAfter(dataFields, table.dataFields))
   placeValues(draft)
-  return place
+  return index
 }
 
 export function namedAfter(subtotal: DataFieldFunction, fieldName: string): string {
@@ -76,11 +76,11 @@ export function removeDataField(
 ): readonly Readonly<PivotDataField>[] {
   const { table } = draft
   const { dataFields = [] } = table
-  const isRemoved = ({ fld }: Readonly<PivotDataField>, place: number): boolean =>
-    dataField === undefined ? fld === field : place === dataField
+  const isRemoved = ({ fld }: Readonly<PivotDataField>, index: number): boolean =>
+    dataField === undefined ? fld === field : index === dataField
   const removed = dataFields.filter(isRemoved)
   if (removed.length === 0) return []
-  const left = dataFields.filter((each, place) => !isRemoved(each, place))
+  const left = dataFields.filter((each, index) => !isRemoved(each, index))
   table.dataFields = left.length > 0 ? left : undefined
   markDataFields(draft)
   remapDataFieldIndexes(draft, placesAfter(dataFields, left))
@@ -147,11 +147,11 @@ function placesAfter(
   before: readonly Readonly<PivotDataField>[],
   after: readonly Readonly<PivotDataField>[],
 ): ReadonlyMap<number, number> {
-  const places = new Map(after.map((field, place) => [field, place]))
+  const newPositions = new Map(after.map((field, index) => [field, index]))
   return new Map(
-    before.flatMap((field, place): [number, number][] => {
-      const next = places.get(field)
-      return next === undefined ? [] : [[place, next]]
+    before.flatMap((field, index): [number, number][] => {
+      const next = newPositions.get(field)
+      return next === undefined ? [] : [[index, next]]
     }),
   )
 }
@@ -159,23 +159,23 @@ function placesAfter(
 function markDataFields({ table }: PivotDraft): void {
   const { pivotFields = [], dataFields = [] } = table
   const summed = new Set(dataFields.map(({ fld }) => fld))
-  if (pivotFields.every((field, place) => field.dataField === summed.has(place))) return
-  table.pivotFields = pivotFields.map((field, place) =>
-    field.dataField === summed.has(place) ? field : Object.assign(field.copy(), { dataField: summed.has(place) }),
+  if (pivotFields.every((field, index) => field.dataField === summed.has(index))) return
+  table.pivotFields = pivotFields.map((field, index) =>
+    field.dataField === summed.has(index) ? field : Object.assign(field.copy(), { dataField: summed.has(index) }),
   )
 }
 
 /**
- * Updates all references to data fields after some were moved or removed. `places` has the new positions by the old
+ * Updates all references to data fields after some were moved or removed. `newPositions` has the positions by the old
  * ones, without removed data fields.
  */
-export function remapDataFieldIndexes({ table }: PivotDraft, places: ReadonlyMap<number, number>): void {
-  remapDataFieldRefs(table, places)
+export function remapDataFieldIndexes({ table }: PivotDraft, newPositions: ReadonlyMap<number, number>): void {
+  remapDataFieldRefs(table, newPositions)
   const left = table.filters?.flatMap(filter => {
     const { iMeasureFld: measured } = filter
-    if (measured === undefined || places.get(measured) === measured) return filter
-    const place = places.get(measured)
-    return place === undefined ? [] : Object.assign(filter.copy(), { iMeasureFld: place })
+    if (measured === undefined || newPositions.get(measured) === measured) return filter
+    const newPosition = newPositions.get(measured)
+    return newPosition === undefined ? [] : Object.assign(filter.copy(), { iMeasureFld: newPosition })
   })
   table.filters = left?.length ? left : undefined
 }

@@ -44,8 +44,8 @@ interface SortedValue {
 
 /** Returns the positions of all values in ascending order. */
 export function sortedPlaces(items: PivotCacheRecordStore): readonly number[] {
-  const values = Array.from({ length: items.size }, (_, place): SortedValue => {
-    const { type = PivotValueType.Missing, val } = items.get(place)
+  const values = Array.from({ length: items.size }, (_, index): SortedValue => {
+    const { type = PivotValueType.Missing, val } = items.get(index)
     return { rank: ranks[type]!, val }
   })
   const compare = (one: SortedValue, other: SortedValue): number => {
@@ -53,41 +53,41 @@ export function sortedPlaces(items: PivotCacheRecordStore): readonly number[] {
     if (typeof one.val === 'string' && typeof other.val === 'string') return compareTexts(one.val, other.val)
     return Number(one.val ?? 0) - Number(other.val ?? 0)
   }
-  return values.map((_, place) => place).sort((a, b) => compare(values[a]!, values[b]!) || a - b)
+  return values.map((_, index) => index).sort((a, b) => compare(values[a]!, values[b]!) || a - b)
 }
 
 /**
  * Replaces the values in the records of a field by positions of shared items, so that a pivot table can list these
  * items.
  */
-export function indexRecords({ cache }: PivotDraft, place: number): void {
+export function indexRecords({ cache }: PivotDraft, fieldIndex: number): void {
   const { cacheFields = [], records } = cache
-  const field = cacheFields[place]
-  const column = records?.columns?.[place]
+  const field = cacheFields[fieldIndex]
+  const column = records?.columns?.[fieldIndex]
   if (!field?.sharedItems || !records?.columns || !column || column.indexes) return
   const items = field.sharedItems.items?.copy() ?? column.emptyCopy()
   const converted = column.copy()
   converted.convertToIndexes(items)
   const sharedItems = Object.assign(field.sharedItems.copy(), { items })
-  cache.cacheFields = cacheFields.with(place, Object.assign(field.copy(), { sharedItems }))
-  cache.records = records.withColumns(records.columns.with(place, converted))
+  cache.cacheFields = cacheFields.with(fieldIndex, Object.assign(field.copy(), { sharedItems }))
+  cache.records = records.withColumns(records.columns.with(fieldIndex, converted))
 }
 
 /** Creates the items of a field in ascending order, unless it has items already. */
-export function listItems(draft: PivotDraft, place: number): void {
-  indexRecords(draft, place)
+export function listItems(draft: PivotDraft, fieldIndex: number): void {
+  indexRecords(draft, fieldIndex)
   const { pivotFields = [] } = draft.table
-  const field = pivotFields[place]
-  const values = draft.cache.cacheFields?.[place]?.items
+  const field = pivotFields[fieldIndex]
+  const values = draft.cache.cacheFields?.[fieldIndex]?.items
   if (!field || !values || field.items?.some(({ x }) => x !== undefined)) return
-  const items = orderOfItems(draft.cache.cacheFields![place]!, values).map(x => withDefaults(PivotItem, { x }))
+  const items = orderOfItems(draft.cache.cacheFields![fieldIndex]!, values).map(x => withDefaults(PivotItem, { x }))
   draft.table.pivotFields = pivotFields.with(
-    place,
+    fieldIndex,
     Object.assign(field.copy(), { items: withSubtotalItems(field, items) }),
   )
 }
 
 /** Returns the order in which a field lists its items. Ranges and parts of dates keep the order of the cache. */
 function orderOfItems(field: Readonly<PivotCacheField>, values: PivotCacheRecordStore): readonly number[] {
-  return field.rangeGrouping ? Array.from({ length: values.size }, (_, place) => place) : sortedPlaces(values)
+  return field.rangeGrouping ? Array.from({ length: values.size }, (_, index) => index) : sortedPlaces(values)
 }

@@ -25,7 +25,7 @@ export function mapAreas(table: PivotTable, change: AreaChange): void {
     (conditionalFormats ?? []).flatMap(format => {
       const { pivotAreas: areas = [] } = format
       const pivotAreas = areas.flatMap(area => change(area) ?? [])
-      if (pivotAreas.length === areas.length && pivotAreas.every((area, place) => area === areas[place])) return format
+      if (pivotAreas.length === areas.length && pivotAreas.every((area, index) => area === areas[index])) return format
       return pivotAreas.length > 0 ? Object.assign(format.copy(), { pivotAreas }) : []
     }),
   )
@@ -56,19 +56,19 @@ export function forgetFieldAxis(table: PivotTable, field: number): void {
 }
 
 /**
- * Updates the positions of data fields in areas. `places` has the new positions by the old ones, without removed data
+ * Updates the positions of data fields in areas. `newPositions` has the positions by the old ones, without removed data
  * fields.
  */
-export function remapDataFieldRefs(table: PivotTable, places: ReadonlyMap<number, number>): void {
+export function remapDataFieldRefs(table: PivotTable, newPositions: ReadonlyMap<number, number>): void {
   mapAreas(table, area => {
     const { references = [] } = area
-    const isMoved = (place: number): boolean => places.get(place) !== place
+    const isMoved = (position: number): boolean => newPositions.get(position) !== position
     if (!references.some(({ field, x }) => field === valuesFieldOfAreas && x?.some(isMoved))) return area
     let isLost = false
     const followed = references.map(reference => {
       const { field, x = [] } = reference
       if (field !== valuesFieldOfAreas) return reference
-      const mapped = x.flatMap(place => places.get(place) ?? [])
+      const mapped = x.flatMap(position => newPositions.get(position) ?? [])
       isLost ||= x.length > 0 && mapped.length === 0
       return Object.assign(reference.copy(), { x: mapped })
     })

@@ -18,10 +18,10 @@ export function cacheNumber(workbook: Workbook, cacheId: string | undefined): nu
 
 /** Returns a name that no other pivot table of the workbook has. */
 export function nextPivotTableName({ workbook }: Worksheet): string {
-  const taken = new Set(allPivotTables(workbook).map(({ table }) => table.name?.toUpperCase()))
+  const usedNames = new Set(allPivotTables(workbook).map(({ table }) => table.name?.toUpperCase()))
   for (;;) {
     const name = workbook.dependencyGraph.nextPivotTableName()
-    if (!taken.has(name.toUpperCase())) return name
+    if (!usedNames.has(name.toUpperCase())) return name
   }
 }
 

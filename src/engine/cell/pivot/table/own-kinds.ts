@@ -63,11 +63,11 @@ export function serialOfIsoText(text: string): number | undefined {
 const defaults = new WeakMap<new () => FieldRecord, FieldRecord>()
 
 /** Creates a record with the default values of files, except for the given fields. */
-export function withDefaults<Record extends FieldRecord>(type: new () => Record, given: Partial<Record> = {}): Record {
+export function withDefaults<Record extends FieldRecord>(type: new () => Record, values: Partial<Record> = {}): Record {
   let known = defaults.get(type)
   if (!known) defaults.set(type, (known = new type().setDefaults().share()))
   const made = known.copy()
-  return made instanceof type ? Object.assign(made, given) : new type()
+  return made instanceof type ? Object.assign(made, values) : new type()
 }
 
 /**

@@ -27,7 +27,7 @@ export function onlyPageItem(table: Readonly<PivotTable>, { fld, item }: Readonl
   // In files, items can be hidden even if the field doesn't allow several.
   const isMultiple = multipleItemSelectionAllowed || items.some(({ h }) => h)
   if (!isMultiple || isFilteredByLabels(table, fld)) return undefined
-  const visible = items.flatMap(({ t, h }, place) => (t === DataConsolidateFunction.data && !h ? place : []))
+  const visible = items.flatMap(({ t, h }, index) => (t === DataConsolidateFunction.data && !h ? index : []))
   return visible.length === 1 ? visible[0] : undefined
 }
 

@@ -38,9 +38,9 @@ const { InvalidNameError, PivotSourceError } = c_oZylError.ID
 /** Returns an error if the name is empty or not a text, or if another pivot table of the sheet has it. Ignores case. */
 export function refusePivotTableName({ sheet, table }: PivotDraft, name: unknown): ErrorId | undefined {
   if (typeof name !== 'string') return InvalidNameError
-  const wanted = name.trim().toUpperCase()
-  const isTaken = sheet.pivotTables.some(other => other.id !== table.id && other.name?.toUpperCase() === wanted)
-  return wanted === '' || isTaken ? InvalidNameError : undefined
+  const upperCaseName = name.trim().toUpperCase()
+  const isTaken = sheet.pivotTables.some(other => other.id !== table.id && other.name?.toUpperCase() === upperCaseName)
+  return upperCaseName === '' || isTaken ? InvalidNameError : undefined
 }
 
 /** Applies the settings, or returns an error, in which case nothing has changed. */
@@ -62,11 +62,11 @@ export function applyPivotSettings(
   const { insertBlankRow, defaultSubtotal, subtotalTop, ...ofTable } = others
   const { compact, outline } = ofTable
   // The data fields count as another field, which has its own settings.
-  Object.assign(table, given({ ...ofTable, compactData: compact, outlineData: outline }))
-  const ofFields = given({ compact, outline, insertBlankRow, defaultSubtotal, subtotalTop })
+  Object.assign(table, definedSettings({ ...ofTable, compactData: compact, outlineData: outline }))
+  const ofFields = definedSettings({ compact, outline, insertBlankRow, defaultSubtotal, subtotalTop })
   if (Object.keys(ofFields).length > 0)
     table.pivotFields = table.pivotFields?.map(field => withSettings(field, ofFields))
-  const ofExtension = given({
+  const ofExtension = definedSettings({
     hideValuesRow,
     fillDownLabelsDefault: fillDownLabels,
     altText: title,
@@ -87,6 +87,6 @@ function withSettings(field: Readonly<PivotField>, settings: object): Readonly<P
 }
 
 /** Returns the settings without undefined values. */
-function given(settings: object): object {
+function definedSettings(settings: object): object {
   return Object.fromEntries(Object.entries(settings).filter(([, value]) => value !== undefined))
 }

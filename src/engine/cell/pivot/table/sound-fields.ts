@@ -7,17 +7,17 @@ export function areFieldsSound(
   { pivotFields = [], rowFields = [], colFields = [], pageFields = [], dataFields = [] }: Readonly<PivotTable>,
   { cacheFields = [] }: Readonly<PivotCacheDefinition>,
 ): boolean {
-  const isField = (place: number | undefined): boolean =>
-    place !== undefined && place >= 0 && place < cacheFields.length
+  const isField = (fieldIndex: number | undefined): boolean =>
+    fieldIndex !== undefined && fieldIndex >= 0 && fieldIndex < cacheFields.length
   const groups = cacheFields.flatMap(({ fieldGroup }) => [fieldGroup?.base, fieldGroup?.par])
   const named = [...pageFields, ...dataFields].map(({ fld }) => fld)
   return (
     pivotFields.length === cacheFields.length &&
-    [...rowFields, ...colFields].every(place => place === valuesField || isField(place)) &&
+    [...rowFields, ...colFields].every(fieldIndex => fieldIndex === valuesField || isField(fieldIndex)) &&
     named.every(isField) &&
-    groups.every(place => place === undefined || isField(place)) &&
-    pivotFields.every(({ items = [] }, place) => {
-      const count = cacheFields[place]?.items?.size ?? 0
+    groups.every(fieldIndex => fieldIndex === undefined || isField(fieldIndex)) &&
+    pivotFields.every(({ items = [] }, index) => {
+      const count = cacheFields[index]?.items?.size ?? 0
       return items.every(({ x }) => x === undefined || x < count)
     })
   )

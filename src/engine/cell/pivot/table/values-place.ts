@@ -24,8 +24,8 @@ function notePlace(table: PivotTable): void {
   const { rowFields = [], colFields = [] } = table
   table.dataOnRows = rowFields.includes(valuesField)
   const fields = table.dataOnRows ? rowFields : colFields
-  const place = fields.indexOf(valuesField)
-  table.dataPosition = place < 0 || place === fields.length - 1 ? undefined : place
+  const position = fields.indexOf(valuesField)
+  table.dataPosition = position < 0 || position === fields.length - 1 ? undefined : position
 }
 
 /** Whether the items of this level can't be collapsed, because they contain nothing except data fields. */

@@ -46,9 +46,9 @@ export function writeRecords(writer: PivotXmlWriter, records: PivotCacheRecords)
   writeXmlText(stream, `<pivotCacheRecords ${partNamespaces}${count > 0 ? ` count="${count}"` : ''}>`)
   const buffer = new MarkupBuffer(writer)
   const filled = columns.filter(column => column !== undefined)
-  for (let place = 0; place < count; place++) {
+  for (let index = 0; index < count; index++) {
     buffer.add('<r>')
-    for (const column of filled) buffer.addValue(column.get(place))
+    for (const column of filled) buffer.addValue(column.get(index))
     buffer.add('</r>')
   }
   buffer.flush()

@@ -38,8 +38,8 @@ export interface ChildForm<Owner> {
   readonly field?: string
   /** Reads the child that begins at the position of the reader. Returns the markup to preserve, if any. */
   read?(reader: PivotXmlReader, owner: Owner): string | void
-  /** Writes the child, followed by the preserved markup `kept`, which also includes unknown elements after it. */
-  write?(writer: PivotXmlWriter, owner: Readonly<Owner>, kept: string): void
+  /** Writes the child, followed by the preserved markup `keptMarkup`, which also includes unknown elements after it. */
+  write?(writer: PivotXmlWriter, owner: Readonly<Owner>, keptMarkup: string): void
   /** Reads one of several children with this name, which form a list in the field. */
   readEntry?(reader: PivotXmlReader): unknown
 }
@@ -102,14 +102,14 @@ export class ElementForm<Owner extends KeepingRecord> {
     const owner = withDefaults(this.type)
     const { depth } = reader
     const unknown = this.readAttributes(reader, owner)
-    const kept: string[] = []
+    const keptMarkup: string[] = []
     const entries = new Map<string, unknown[]>()
-    let place = 0
+    let childIndex = 0
     if (content) content.read(reader, owner)
     while (!content && reader.nextChild(depth)) {
       const { name } = reader
-      place = this.places.get(name) ?? place
-      const child = children[place]?.name === name ? children[place] : undefined
+      childIndex = this.places.get(name) ?? childIndex
+      const child = children[childIndex]?.name === name ? children[childIndex] : undefined
       if (child?.readEntry) {
         const entry = child.readEntry(reader)
         const known = entries.get(name)
@@ -118,10 +118,10 @@ export class ElementForm<Owner extends KeepingRecord> {
         continue
       }
       const rest = child?.read ? child.read(reader, owner) : reader.takeElement()
-      if (rest) kept[place] = (kept[place] ?? '') + rest
+      if (rest) keptMarkup[childIndex] = (keptMarkup[childIndex] ?? '') + rest
     }
     for (const [name, values] of entries) this.fields.get(name)?.set(owner, values)
-    if (unknown.size > 0 || kept.length > 0) owner.kept = { attributes: unknown, children: kept }
+    if (unknown.size > 0 || keptMarkup.length > 0) owner.kept = { attributes: unknown, children: keptMarkup }
     return owner
   }
 
@@ -163,9 +163,9 @@ export class ElementForm<Owner extends KeepingRecord> {
     writeXmlAttributesEnd(stream, isEmpty)
     if (isEmpty) return
     content?.write(writer, owner)
-    for (let place = 0; place < Math.max(children.length, kept?.children.length ?? 0); place++) {
-      const rest = kept?.children[place] ?? ''
-      const child = children[place]
+    for (let childIndex = 0; childIndex < Math.max(children.length, kept?.children.length ?? 0); childIndex++) {
+      const rest = kept?.children[childIndex] ?? ''
+      const child = children[childIndex]
       if (child?.write) child.write(writer, owner, rest)
       else if (rest !== '') writeXmlText(stream, rest)
     }
@@ -212,10 +212,10 @@ export function one<Name extends string, Value extends KeepingRecord>(
     read(reader, owner) {
       owner[name] = form.read(reader)
     },
-    write(writer, owner, kept) {
+    write(writer, owner, keptMarkup) {
       const value = owner[name]
       if (value) form.write(writer, name, value)
-      writeXmlText(writer.stream, kept)
+      writeXmlText(writer.stream, keptMarkup)
     },
   }
 }
@@ -248,9 +248,9 @@ export function looseNumbers<Name extends string>(name: Name): ChildForm<Held<Na
     name,
     field: name,
     readEntry: reader => entry.read(reader),
-    write(writer, owner, kept) {
+    write(writer, owner, keptMarkup) {
       for (const value of owner[name] ?? []) entry.write(writer, value)
-      writeXmlText(writer.stream, kept)
+      writeXmlText(writer.stream, keptMarkup)
     },
   }
 }
@@ -290,14 +290,14 @@ function listElement<Name extends string, Value>(
       while (reader.nextChild(depth)) if (reader.name === entryName) values.push(form.read(reader))
       owner[name] = values
     },
-    write(writer, owner, kept) {
+    write(writer, owner, keptMarkup) {
       const values = owner[name]
       if (values) {
         writeXmlText(writer.stream, `<${name} count="${values.length}">`)
         for (const value of values) form.write(writer, value)
         writeXmlText(writer.stream, `</${name}>`)
       }
-      writeXmlText(writer.stream, kept)
+      writeXmlText(writer.stream, keptMarkup)
     },
   }
 }

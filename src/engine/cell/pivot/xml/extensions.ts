@@ -45,9 +45,9 @@ export function extensionList<Value extends FieldRecord & { kept: KeptMarkup | u
         owner.extension = form.read(reader)
         return true
       }),
-    write(writer, { extension }, kept) {
+    write(writer, { extension }, keptMarkup) {
       const write = extension && (() => form.write(writer, kind.element, extension))
-      writeExtensions(writer, kind, write, kept)
+      writeExtensions(writer, kind, write, keptMarkup)
     },
   }
 }
@@ -57,7 +57,7 @@ export function extensionList<Value extends FieldRecord & { kept: KeptMarkup | u
  * If `read` returns false, the markup of this one is included too.
  */
 export function readExtensions(reader: PivotXmlReader, { uri, element }: ExtensionKind, read: () => boolean): string {
-  let kept = ''
+  let keptMarkup = ''
   const { depth } = reader
   while (reader.nextChild(depth)) {
     const start = reader.elementStart
@@ -67,23 +67,23 @@ export function readExtensions(reader: PivotXmlReader, { uri, element }: Extensi
     const isFound = isPlain && attributes.get('uri') === uri && reader.nextChild(depth + 1) && reader.name === element
     const isUnderstood = isFound && read()
     const entry = reader.takeFrom(start, depth)
-    if (!isUnderstood) kept += entry
+    if (!isUnderstood) keptMarkup += entry
   }
-  return kept
+  return keptMarkup
 }
 
 export function writeExtensions(
   { stream }: PivotXmlWriter,
   { uri }: ExtensionKind,
   write: (() => void) | undefined,
-  kept: string,
+  keptMarkup: string,
 ): void {
-  if (!write && kept === '') return
+  if (!write && keptMarkup === '') return
   writeXmlText(stream, '<extLst>')
   if (write) {
     writeXmlText(stream, `<ext uri="${uri}" ${namespace}>`)
     write()
     writeXmlText(stream, '</ext>')
   }
-  writeXmlText(stream, `${kept}</extLst>`)
+  writeXmlText(stream, `${keptMarkup}</extLst>`)
 }

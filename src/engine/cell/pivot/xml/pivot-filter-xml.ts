@@ -10,7 +10,7 @@ import type { FileLists } from './pivot-xml-reader'
 
 const formatsOf = (lists: FileLists): XmlFormats => ({
   indexOf: format => lists.placeOfFormat(format),
-  at: place => lists.format(place),
+  at: index => lists.format(index),
 })
 
 const firstCell = new CellRectangle(0, 0)
@@ -34,13 +34,13 @@ export const filterChild: ChildForm<PivotFilter> = {
     })
     owner.autoFilter = new AutoFilterModel({ ref, filterColumns: columns.map(({ column }) => column) })
   },
-  write({ stream, lists }, { autoFilter }, kept) {
+  write({ stream, lists }, { autoFilter }, keptMarkup) {
     if (autoFilter) {
       const { ref = firstCell, filterColumns = [] } = autoFilter
       writeXmlText(stream, `<autoFilter ref="${ref.toA1()}">`)
       for (const column of filterColumns) writeFilterColumn(stream, column, formatsOf(lists))
       writeXmlText(stream, '</autoFilter>')
     }
-    writeXmlText(stream, kept)
+    writeXmlText(stream, keptMarkup)
   },
 }

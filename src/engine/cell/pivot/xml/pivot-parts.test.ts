@@ -42,7 +42,7 @@ const textOf = (bytes: Uint8Array): string => new TextDecoder().decode(bytes)
 /** Creates a record in which every field that is an attribute differs from its default. */
 function full<Record extends FieldRecord>(
   type: { new (): Record; readonly fields: readonly Field[] },
-  given: Partial<Record> = {},
+  values: Partial<Record> = {},
 ): Record {
   const made = withDefaults(type)
   for (const { name, kind, set } of type.fields) {
@@ -50,7 +50,7 @@ function full<Record extends FieldRecord>(
     const value = samples.map(sample => kind.fromPlain(sample)).find(found => found !== undefined)
     if (value !== undefined && !['id', 'cache', 'kept', 'late'].includes(name)) set(made, value)
   }
-  return Object.assign(made, given)
+  return Object.assign(made, values)
 }
 
 /** Removes the namespaces, which the root element declares. */
@@ -161,8 +161,8 @@ test('unknown markup is preserved in the order that files require', () => {
     )
   }
   const hierarchies = '<pivotHierarchies count="1"><pivotHierarchy><mps><mp/></mps></pivotHierarchy></pivotHierarchies>'
-  const given = inTable(`<chartFormats/><!-- none -->${hierarchies}<x15:new xmlns:x15="later">&amp;</x15:new>`)
-  const whole = openPivotTable(bytesOf(given), file)!.late!.whole!
+  const xml = inTable(`<chartFormats/><!-- none -->${hierarchies}<x15:new xmlns:x15="later">&amp;</x15:new>`)
+  const whole = openPivotTable(bytesOf(xml), file)!.late!.whole!
   const edited = Object.assign(whole.copy(), {
     filters: [withDefaults(PivotFilter, { fld: 0, id: 1 })],
     conditionalFormats: [withDefaults(PivotConditionalFormat, { priority: 1 })],
@@ -175,16 +175,16 @@ test('unknown markup is preserved in the order that files require', () => {
     hierarchies,
     '<x15:new xmlns:x15="later">&amp;</x15:new>',
   ]
-  const places = [...order, '<pivotTableStyleInfo', '<filters', '<extLst'].map(part => written.indexOf(part))
-  expect([places.includes(-1), places]).toEqual([false, places.toSorted((a, b) => a - b)])
+  const positions = [...order, '<pivotTableStyleInfo', '<filters', '<extLst'].map(part => written.indexOf(part))
+  expect([positions.includes(-1), positions]).toEqual([false, positions.toSorted((a, b) => a - b)])
 })
 
 test('references of a format have the number of their items, also after some are removed', () => {
   const file = fileOf(testWorkbook())
   const reference = '<reference field="4294967294" count="2"><x/><x v="1"/></reference>'
   const area = `fieldPosition="0"><references count="1">${reference}</references></pivotArea>`
-  const given = tableXml('One', 'A3:B6').replace('fieldPosition="0"/>', area)
-  const table = openPivotTable(bytesOf(given), file)!.late!.whole!.copy()
+  const xml = tableXml('One', 'A3:B6').replace('fieldPosition="0"/>', area)
+  const table = openPivotTable(bytesOf(xml), file)!.late!.whole!.copy()
   expect(textOf(writePivotTable(table, file.lists))).toContain(reference)
   remapDataFieldRefs(table, new Map([[1, 0]]))
   expect(textOf(writePivotTable(table, file.lists))).toContain(

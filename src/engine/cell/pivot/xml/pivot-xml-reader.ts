@@ -6,7 +6,7 @@ import type { SharedStrings } from '../../model/cells/shared-strings'
 export interface FileLists {
   numberFormat(id: number): string | undefined
   numberFormatId(code: string): number
-  format(place: number): Readonly<CellFormat> | undefined
+  format(index: number): Readonly<CellFormat> | undefined
   placeOfFormat(format: Readonly<CellFormat>): number
 }
 
@@ -45,11 +45,11 @@ export class PivotXmlReader extends XmlPullReader {
    * elements. The reader stays at the start tag. This is the fast path for millions of elements.
    */
   get onlyValue(): string | undefined {
-    const { markup, place } = this
-    if (markup.charCodeAt(place) === slash) return ''
-    if (!markup.startsWith(' v="', place)) return undefined
-    const end = markup.indexOf('"', place + 4)
-    return markup.charCodeAt(end + 1) === slash ? markup.slice(place + 4, end) : undefined
+    const { markup, place: index } = this
+    if (markup.charCodeAt(index) === slash) return ''
+    if (!markup.startsWith(' v="', index)) return undefined
+    const end = markup.indexOf('"', index + 4)
+    return markup.charCodeAt(end + 1) === slash ? markup.slice(index + 4, end) : undefined
   }
 
   /** Moves from the start of an element past its end, and returns the markup of the element. */

@@ -83,14 +83,14 @@ const dataFieldExtensions: ChildForm<PivotDataField> = {
       if (mode !== undefined) owner.showDataAs = mode
       return mode !== undefined && attributes.size === 1
     }),
-  write(writer, owner, kept) {
+  write(writer, owner, keptMarkup) {
     const name = nameOf(newerModes, owner.showDataAs)
-    const isKept = kept.includes(dataFieldExtension.uri)
+    const isKept = keptMarkup.includes(dataFieldExtension.uri)
     const write =
       name !== undefined && !isKept
         ? () => writeXmlText(writer.stream, `<${dataFieldExtension.element} pivotShowAs="${name}"/>`)
         : undefined
-    writeExtensions(writer, dataFieldExtension, write, kept)
+    writeExtensions(writer, dataFieldExtension, write, keptMarkup)
   },
 }
 

@@ -48,13 +48,13 @@ export function readValue(reader: PivotXmlReader, store: PivotCacheRecordStore):
   }
   const attributes = attributesForm.read(reader)
   const { kept } = attributes
-  const given = kept?.attributes.get('v') ?? ''
+  const raw = kept?.attributes.get('v') ?? ''
   if (kept) {
     const others = new Map([...kept.attributes].filter(([name]) => name !== 'v'))
     attributes.kept = others.size + kept.children.length > 0 ? { ...kept, attributes: others } : undefined
   }
   const isPlain = attributes.isEqual(withDefaults(SharedItemAttributes))
-  appendText(store, type, given, isPlain ? undefined : attributes.share())
+  appendText(store, type, raw, isPlain ? undefined : attributes.share())
   return true
 }
 
@@ -131,8 +131,11 @@ export class MarkupBuffer {
     }
     this.flush()
     const { kept } = others
-    const given: readonly [string, string][] = text === undefined ? [] : [['v', text]]
-    const all = { attributes: new Map([...given, ...(kept?.attributes ?? [])]), children: kept?.children ?? [] }
+    const valueAttribute: readonly [string, string][] = text === undefined ? [] : [['v', text]]
+    const all = {
+      attributes: new Map([...valueAttribute, ...(kept?.attributes ?? [])]),
+      children: kept?.children ?? [],
+    }
     attributesForm.write(this.writer, name, Object.assign(others.copy(), { kept: all }))
   }
 }
@@ -149,6 +152,6 @@ function valueText({ type, val }: PivotCacheValue): string | undefined {
 /** Writes all values of `store` as children of an element whose start tag the caller has written. */
 export function writeValues(writer: PivotXmlWriter, store: PivotCacheRecordStore): void {
   const buffer = new MarkupBuffer(writer)
-  for (let place = 0; place < store.size; place++) buffer.addValue(store.get(place))
+  for (let index = 0; index < store.size; index++) buffer.addValue(store.get(index))
   buffer.flush()
 }
