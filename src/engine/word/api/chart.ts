@@ -39,10 +39,10 @@ const textsOf = (value: unknown): readonly (string | undefined)[] =>
  * from `ChartType`, and each series in `values` is a list of numbers. Width and height are in EMU. Returns null if no
  * chart is possible.
  */
-export function createChart(given: unknown): ApiChart | null {
-  if (!isRecord(given)) return null
-  const { values, categories, names, formats, style, width, height } = given
-  const type = choiceOf(ChartType, given['type'])
+export function createChart(options: unknown): ApiChart | null {
+  if (!isRecord(options)) return null
+  const { values, categories, names, formats, style, width, height } = options
+  const type = choiceOf(ChartType, options['type'])
   if (type === undefined) return null
   const chart = createChartFromValues({
     type,

@@ -19,36 +19,36 @@ import { isInText } from './text-places'
 
 type Kinds = Readonly<Record<string, RefKind>>
 
-const places: Kinds = { pageNum: RefKind.PageNumber, aboveBelow: RefKind.AboveBelow }
+const placeKinds: Kinds = { pageNum: RefKind.PageNumber, aboveBelow: RefKind.AboveBelow }
 const ofNumbers: Kinds = {
-  ...places,
+  ...placeKinds,
   text: RefKind.Text,
   paraNum: RefKind.ParagraphNumber,
   noCtxParaNum: RefKind.OwnParagraphNumber,
   fullCtxParaNum: RefKind.FullParagraphNumber,
 }
 const ofHeadings: Kinds = {
-  ...places,
+  ...placeKinds,
   text: RefKind.Text,
   headingNum: RefKind.ParagraphNumber,
   noCtxHeadingNum: RefKind.OwnParagraphNumber,
   fullCtxHeadingNum: RefKind.FullParagraphNumber,
 }
 const ofFootnotes: Kinds = {
-  ...places,
+  ...placeKinds,
   footnoteNum: RefKind.NoteNumber,
   formFootnoteNum: RefKind.FormattedNoteNumber,
 }
-const ofEndnotes: Kinds = { ...places, endnoteNum: RefKind.NoteNumber, formEndnoteNum: RefKind.FormattedNoteNumber }
+const ofEndnotes: Kinds = { ...placeKinds, endnoteNum: RefKind.NoteNumber, formEndnoteNum: RefKind.FormattedNoteNumber }
 const ofCaptions: Kinds = {
-  ...places,
+  ...placeKinds,
   entireCaption: RefKind.Text,
   labelNumber: RefKind.CaptionLabel,
   captionText: RefKind.CaptionText,
 }
 
 /** Arguments of a script for a reference. */
-interface Given {
+interface ReferenceOptions {
   readonly kind: unknown
   readonly target: unknown
   readonly isLink: unknown
@@ -78,21 +78,30 @@ function atEnd(document: Document, paragraph: CParagraph, step: () => void): boo
   })
 }
 
-function refer(paragraph: CParagraph, given: Given, kinds: Kinds, isTarget: (target: CParagraph) => boolean): boolean {
-  const [kind, target, document] = [choiceOf(kinds, given.kind), paragraphOf(given.target), documentAround(paragraph)]
+function refer(
+  paragraph: CParagraph,
+  options: ReferenceOptions,
+  kinds: Kinds,
+  isTarget: (target: CParagraph) => boolean,
+): boolean {
+  const [kind, target, document] = [
+    choiceOf(kinds, options.kind),
+    paragraphOf(options.target),
+    documentAround(paragraph),
+  ]
   if (kind === undefined || !target || !document || !documentAround(target) || !isTarget(target)) return false
-  const withAboveBelow = given.withPlace === true && kind !== RefKind.Text && kind !== RefKind.AboveBelow
-  const separator = kind === RefKind.FullParagraphNumber ? textOr(given.separator, '') : ''
-  const reference = { kind, isHyperlink: given.isLink !== false, withAboveBelow, separator }
+  const withAboveBelow = options.withPlace === true && kind !== RefKind.Text && kind !== RefKind.AboveBelow
+  const separator = kind === RefKind.FullParagraphNumber ? textOr(options.separator, '') : ''
+  const reference = { kind, isHyperlink: options.isLink !== false, withAboveBelow, separator }
   return atEnd(document, paragraph, () => insertParagraphReference(document, target, reference))
 }
 
-export function referToNumbered(paragraph: CParagraph, given: Given): boolean {
-  return refer(paragraph, given, ofNumbers, hasListNumber)
+export function referToNumbered(paragraph: CParagraph, options: ReferenceOptions): boolean {
+  return refer(paragraph, options, ofNumbers, hasListNumber)
 }
 
-export function referToHeading(paragraph: CParagraph, given: Given): boolean {
-  return refer(paragraph, given, ofHeadings, target => outlineLevelOf(target) !== undefined)
+export function referToHeading(paragraph: CParagraph, options: ReferenceOptions): boolean {
+  return refer(paragraph, options, ofHeadings, target => outlineLevelOf(target) !== undefined)
 }
 
 /** Returns the outline level of a heading from 0 to 8, or undefined for other text. */
@@ -100,14 +109,14 @@ export function outlineLevelOf(paragraph: CParagraph): number | undefined {
   return compiledProps(paragraph).ParaPr.outlineLevel
 }
 
-export function referToNote(paragraph: CParagraph, type: 'footnote' | 'endnote', given: Given): boolean {
-  const kind = choiceOf(type === 'footnote' ? ofFootnotes : ofEndnotes, given.kind)
-  const [document, target] = [documentAround(paragraph), paragraphOf(given.target)]
+export function referToNote(paragraph: CParagraph, type: 'footnote' | 'endnote', options: ReferenceOptions): boolean {
+  const kind = choiceOf(type === 'footnote' ? ofFootnotes : ofEndnotes, options.kind)
+  const [document, target] = [documentAround(paragraph), paragraphOf(options.target)]
   const notes = document?.[type === 'footnote' ? 'footnotes' : 'endnotes'].notes ?? []
-  const note = notes.find((held: CNoteContent) => target && held === outermost(target))
+  const note = notes.find((candidate: CNoteContent) => target && candidate === outermost(target))
   if (kind === undefined || !document || !note) return false
-  const withAboveBelow = given.withPlace === true && kind !== RefKind.AboveBelow
-  const reference = { kind, isHyperlink: given.isLink !== false, withAboveBelow }
+  const withAboveBelow = options.withPlace === true && kind !== RefKind.AboveBelow
+  const reference = { kind, isHyperlink: options.isLink !== false, withAboveBelow }
   return atEnd(document, paragraph, () => insertCrossReference(document, note, reference))
 }
 
@@ -121,13 +130,13 @@ function outermost({ parent }: CParagraph): object | undefined {
  * Adds a reference to a bookmark, whose name is the target. Bookmarks that weren't created by users are refused: their
  * names begin with "_".
  */
-export function referToBookmark(paragraph: CParagraph, given: Given): boolean {
-  const { target: name, isLink, withPlace } = given
-  const [kind, document] = [choiceOf(ofNumbers, given.kind), documentAround(paragraph)]
+export function referToBookmark(paragraph: CParagraph, options: ReferenceOptions): boolean {
+  const { target: name, isLink, withPlace } = options
+  const [kind, document] = [choiceOf(ofNumbers, options.kind), documentAround(paragraph)]
   if (kind === undefined || !document || typeof name !== 'string' || name === '' || name.startsWith('_')) return false
   const known = document.bookmarks.find(name)?.start.name
   const withAboveBelow = withPlace === true && kind !== RefKind.Text && kind !== RefKind.AboveBelow
-  const separator = kind === RefKind.FullParagraphNumber ? textOr(given.separator, '') : ''
+  const separator = kind === RefKind.FullParagraphNumber ? textOr(options.separator, '') : ''
   const instruction = buildRefInstruction(known, kind, isLink !== false, withAboveBelow, separator)
   if (!instruction) return false
   return change([paragraph], false, () => {
@@ -136,10 +145,10 @@ export function referToBookmark(paragraph: CParagraph, given: Given): boolean {
   })
 }
 
-export function referToCaption(paragraph: CParagraph, label: unknown, given: Given): boolean {
+export function referToCaption(paragraph: CParagraph, label: unknown, options: ReferenceOptions): boolean {
   const [kind, target, document] = [
-    choiceOf(ofCaptions, given.kind),
-    paragraphOf(given.target),
+    choiceOf(ofCaptions, options.kind),
+    paragraphOf(options.target),
     documentAround(paragraph),
   ]
   if (typeof label !== 'string' || label === '' || kind === undefined || !target || !document) return false
@@ -148,8 +157,8 @@ export function referToCaption(paragraph: CParagraph, label: unknown, given: Giv
     logScript('The request reference is empty.')
     return false
   }
-  const withAboveBelow = given.withPlace === true && kind === RefKind.PageNumber
-  const reference = { kind, isHyperlink: given.isLink !== false, withAboveBelow }
+  const withAboveBelow = options.withPlace === true && kind === RefKind.PageNumber
+  const reference = { kind, isHyperlink: options.isLink !== false, withAboveBelow }
   return atEnd(document, paragraph, () => insertParagraphReference(document, target, reference, label))
 }
 
@@ -160,8 +169,8 @@ const separators = { hyphen: '-', period: '.', colon: ':', longDash: '\u2014', d
 export type CaptionArguments = readonly unknown[]
 
 /** Adds a caption to elements that follow each other in the main text. */
-export function captionOf(elements: readonly BlockElement[], given: CaptionArguments): boolean {
-  const [text, label, excludesLabel, format, isBefore, heading, separator] = given
+export function captionOf(elements: readonly BlockElement[], captionArguments: CaptionArguments): boolean {
+  const [text, label, excludesLabel, format, isBefore, heading, separator] = captionArguments
   const { document } = scriptEditing()
   const [first] = elements
   if (!document || !first || !isInText(first) || containerOf(first.parent)?.document !== document) return false

@@ -54,18 +54,18 @@ export abstract class ApiContent<Element extends object = CBlockContainer> exten
     return this.items.length
   }
 
-  GetItem(place: unknown): ApiObject | null {
-    const item = this.items[numberOf(place) ?? -1]
+  GetItem(index: unknown): ApiObject | null {
+    const item = this.items[numberOf(index) ?? -1]
     return item instanceof ApiObject ? item : wrapObject(item)
   }
 
   /** Adds a new paragraph, table or control that isn't in any text yet. */
-  AddItem(added: unknown, place?: unknown): boolean {
+  AddItem(added: unknown, itemIndex?: unknown): boolean {
     const { text, elements } = this
     const blocks = blocksToAdd(added, text)
     if (blocks.length === 0 || blocks.some(block => isForeign(block, text))) return false
     if (text.presentation && !blocks.every(block => block instanceof CParagraph)) return false
-    const before = numberOf(place) === undefined ? undefined : this.items[placeOr(place, Infinity)]
+    const before = numberOf(itemIndex) === undefined ? undefined : this.items[placeOr(itemIndex, Infinity)]
     const next = before instanceof ApiBlockContentControl ? before.blocks[0] : before
     const index = next?.index ?? (elements.at(-1)?.index ?? -1) + 1
     return change([text], false, () => {
@@ -77,9 +77,9 @@ export abstract class ApiContent<Element extends object = CBlockContainer> exten
   }
 
   GetText(options?: unknown): string {
-    const given = textOptionsOf(options)
+    const textOptions = textOptionsOf(options)
     return paragraphsOf({ content: this.elements })
-      .map(paragraph => getText(paragraph, given))
+      .map(paragraph => getText(paragraph, textOptions))
       .join('')
   }
 
@@ -152,8 +152,8 @@ export class ApiBlockContentControl extends ApiContent<CBlockContentControl> {
     })
   }
 
-  AddCaption(...given: CaptionArguments): boolean {
-    return captionOf(this.blocks, given)
+  AddCaption(...captionArguments: CaptionArguments): boolean {
+    return captionOf(this.blocks, captionArguments)
   }
 }
 
@@ -161,10 +161,10 @@ export class ApiBlockContentControl extends ApiContent<CBlockContentControl> {
  * Returns the paragraphs and tables of an object that a script adds to a text. Empty if they are already in the same
  * document, or if the text is inside of them.
  */
-export function blocksToAdd(given: unknown, text: CBlockContainer): readonly BlockElement[] {
-  const element = given instanceof ApiObject ? given.element : undefined
+export function blocksToAdd(added: unknown, text: CBlockContainer): readonly BlockElement[] {
+  const element = added instanceof ApiObject ? added.element : undefined
   const isBlock = element instanceof CParagraph || element instanceof Table
-  const blocks = given instanceof ApiBlockContentControl ? given.blocks : isBlock ? [element] : []
+  const blocks = added instanceof ApiBlockContentControl ? added.blocks : isBlock ? [element] : []
   const inside = [...withDrawnParagraphs(paragraphsOf({ content: blocks }))].filter(inner => !blocks.includes(inner))
   const isUsed = blocks.some(block => isInText(block) && !isForeign(block, text))
   return isUsed || inside.some(({ parent }) => containerOf(parent) === text) ? [] : blocks

@@ -89,11 +89,11 @@ export class ApiDocument extends ApiDocumentContent {
    */
   private part(type: 'header' | 'footer', index: unknown, kind: unknown): ApiDocumentContent | null {
     const { document } = this
-    const place = numberOf(index) ?? 0
-    const { section } = document.sections.entries[place] ?? {}
+    const sectionIndex = numberOf(index) ?? 0
+    const { section } = document.sections.entries[sectionIndex] ?? {}
     const slot = kind === 'first' ? headerSlots.first : kind === 'even' ? headerSlots.even : headerSlots.default
     if (!section) return null
-    const known = document.sections.findPart(place, sideOf[type], slot)
+    const known = document.sections.findPart(sectionIndex, sideOf[type], slot)
     const text = known?.content ?? scriptEditing().headerDrafts?.textFor(document, section, type, slot)
     return text ? new ApiDocumentContent(text) : null
   }
@@ -149,10 +149,10 @@ export class ApiDocument extends ApiDocumentContent {
    * Inserts new content at the cursor or in place of the selection. Elements that are already in the document are left
    * out. Those of another document bring their styles and lists along.
    */
-  InsertContent(given: unknown, isInline?: unknown, options?: unknown): boolean {
+  InsertContent(content: unknown, isInline?: unknown, options?: unknown): boolean {
     const { document } = this
     const text = currentText(document)
-    const blocks = (Array.isArray(given) ? given : []).flatMap(item => blocksToAdd(item, text))
+    const blocks = (Array.isArray(content) ? content : []).flatMap(item => blocksToAdd(item, text))
     if (blocks.length === 0) return true
     if (!getCurrentParagraph(text)) return false
     const keepsTextOnly = isRecord(options) && options['KeepTextOnly'] === true
@@ -178,18 +178,21 @@ export class ApiDocument extends ApiDocumentContent {
     const { document } = this
     const { searchString, replaceString, matchCase } = isRecord(settings) ? settings : {}
     if (typeof searchString !== 'string' || searchString === '') return false
-    const text = replacedCodes.reduce((given, [code, sign]) => given.replaceAll(code, sign), textOr(replaceString, ''))
+    const text = replacedCodes.reduce(
+      (replacement, [code, sign]) => replacement.replaceAll(code, sign),
+      textOr(replaceString, ''),
+    )
     return keepDocumentSelection(document, () => {
       const search = new CDocumentSearch(document, () => {})
       search.begin({ text: searchString, matchCase: matchCase !== false })
       try {
         const found = search.findAll()
-        for (const place of found) {
+        for (const match of found) {
           checkScriptTime()
-          const paragraph = place.start.run.paragraph
-          const isRemoved = elementBehind(place.start)?.run.reviewType === ReviewType.Removed
-          if (!paragraph || isRemoved || isClosedToTyping(place.start)) continue
-          change([place.start.run], undefined, () => replaceFoundText(textEntryOf(document), place, text))
+          const paragraph = match.start.run.paragraph
+          const isRemoved = elementBehind(match.start)?.run.reviewType === ReviewType.Removed
+          if (!paragraph || isRemoved || isClosedToTyping(match.start)) continue
+          change([match.start.run], undefined, () => replaceFoundText(textEntryOf(document), match, text))
         }
         return found.length > 0
       } finally {
@@ -237,8 +240,8 @@ export class ApiDocument extends ApiDocumentContent {
     })
   }
 
-  override ToJSON(...given: readonly unknown[]): string {
-    const [textPr, paraPr, theme, sectPr, numbering, styles] = given.map(flag => flag === true)
+  override ToJSON(...flags: readonly unknown[]): string {
+    const [textPr, paraPr, theme, sectPr, numbering, styles] = flags.map(flag => flag === true)
     const options = { textPr, paraPr, theme, sectPr, numbering, styles }
     return writeJson(writer => writeDocument(writer, this.document, options))
   }

@@ -125,9 +125,9 @@ export class ApiDrawing extends ApiObject<GraphicObjectBase> {
    * Moves the drawing without changing its size. This works only on sheets. The arguments are the column, the offset in
    * it, the row, and the offset in it. Offsets are in EMU.
    */
-  SetPosition(...place: readonly unknown[]): boolean {
+  SetPosition(...position: readonly unknown[]): boolean {
     const drawing = this.element
-    return change([drawing], false, () => scriptEditing().drawings.setPosition?.(drawing, place) ?? false)
+    return change([drawing], false, () => scriptEditing().drawings.setPosition?.(drawing, position) ?? false)
   }
 
   // Only for drawings in text documents. Other editors refuse these calls.

@@ -76,8 +76,9 @@ export class ApiPictureForm extends ApiFormBase {
     if (picture === undefined || !shown) return false
     const [across, down] = [positiveOr(width, 0) / emuPerMillimetre, positiveOr(height, 0) / emuPerMillimetre]
     const isSized = across > 0 && down > 0
-    const given = isSized ? { width: across, height: down } : undefined
-    const size = given ?? imageLoader.getNaturalSize(picture) ?? { width: shown.extX || 1, height: shown.extY || 1 }
+    const requestedSize = isSized ? { width: across, height: down } : undefined
+    const size = requestedSize ??
+      imageLoader.getNaturalSize(picture) ?? { width: shown.extX || 1, height: shown.extY || 1 }
     return change(
       [control],
       false,

@@ -33,8 +33,8 @@ export class HeaderDrafts {
     if (this.drafts.length === 0) return
     const changed = new Set(texts.map(outermostText))
     const isChanged = ({ part }: Draft): boolean => changed.has(part.content)
-    const kept = this.drafts.filter(isChanged)
+    const changedDrafts = this.drafts.filter(isChanged)
     this.drafts = this.drafts.filter(draft => !isChanged(draft))
-    for (const { part, section, slot } of kept) addPart(section, slot, part)
+    for (const { part, section, slot } of changedDrafts) addPart(section, slot, part)
   }
 }

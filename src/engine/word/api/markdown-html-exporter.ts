@@ -155,8 +155,8 @@ function inlineMarkdown(stretches: readonly TextStretch[], isOneLine = false, li
   let isMarkedBefore = false
   const isAtLineStart = (): boolean => written === '' || written.endsWith('\n')
   const shown = stretches.slice(0, stretches.findLastIndex(({ text }) => text.trim() !== '') + 1)
-  shown.forEach(({ text: given, look }, index) => {
-    let text = isOneLine ? given.replaceAll('\n', ' ') : given
+  shown.forEach(({ text: stretchText, look }, index) => {
+    let text = isOneLine ? stretchText.replaceAll('\n', ' ') : stretchText
     if (isAtLineStart()) text = text.replace(/^[^\S\n]+/, '')
     if (written === '') text = text.trimStart()
     if (index === shown.length - 1) text = text.trimEnd()

@@ -60,10 +60,10 @@ export class ApiNumberingLevel extends ApiObject<LevelPlace> {
     return this.put({ Format, LvlText: parseLevelText(textOr(text, ''), this.element.index), Jc: side })
   }
 
-  private put(given: Partial<CListLevel>): boolean {
+  private put(changes: Partial<CListLevel>): boolean {
     const { list, index } = this.element
     return change([], false, () => {
-      setListLevel(list, index, Object.assign(list.getLevel(index).copy(), given))
+      setListLevel(list, index, Object.assign(list.getLevel(index).copy(), changes))
       return true
     })
   }

@@ -28,8 +28,8 @@ const schemes = {
 /** Creates numbering of a certain kind. "None" means no bullet, and an unknown name means the usual numbers. */
 export function createNumbering(name?: unknown, start?: unknown): ApiBullet {
   const isNone = name === 'None'
-  const given = isNone ? {} : { autoNum: choiceOf(schemes, name), startAt: numberOf(start) }
-  const bulletType = new CBulletType({ type: isNone ? BulletType.none : BulletType.number, ...given })
+  const numberingProps = isNone ? {} : { autoNum: choiceOf(schemes, name), startAt: numberOf(start) }
+  const bulletType = new CBulletType({ type: isNone ? BulletType.none : BulletType.number, ...numberingProps })
   return new ApiBullet(new CBullet({ bulletType }).share())
 }
 

@@ -74,8 +74,8 @@ export abstract class ApiBlock<Element extends BlockElement = BlockElement> exte
     return writeJson(writer => writeBlock(writer, this.element))
   }
 
-  AddCaption(...given: CaptionArguments): boolean {
-    return captionOf([this.element], given)
+  AddCaption(...captionArguments: CaptionArguments): boolean {
+    return captionOf([this.element], captionArguments)
   }
 }
 
@@ -93,17 +93,17 @@ export class ApiParagraph extends ApiBlock<CParagraph> {
     return this.items.length
   }
 
-  GetItem(place: unknown): ApiObject | null {
-    return wrapObject(this.items[numberOf(place) ?? -1])
+  GetItem(index: unknown): ApiObject | null {
+    return wrapObject(this.items[numberOf(index) ?? -1])
   }
 
   /** Adds an item that isn't in any text yet, such as a run, a link or a drawing. */
-  AddItem(added: unknown, place?: unknown): boolean {
+  AddItem(added: unknown, itemIndex?: unknown): boolean {
     const paragraph = this.element
     const { items } = this
     const item = itemFor(added, paragraph)
     if (!item) return false
-    const before = items[placeOr(place, items.length)]
+    const before = items[placeOr(itemIndex, items.length)]
     const index = before ? paragraph.content.indexOf(before) : paragraph.content.length - 1
     return change([paragraph], false, () => {
       putItem(paragraph, index, item)
@@ -246,15 +246,15 @@ export class ApiParagraph extends ApiBlock<CParagraph> {
     )
   }
 
-  /** Inserts a paragraph before or after this one. `given` is its text, or a paragraph that isn't in any text yet. */
-  InsertParagraph(given: unknown, position?: unknown, returnsNew?: unknown): ApiParagraph | null {
+  /** Inserts a paragraph before or after this one. `content` is its text, or a paragraph that isn't in any text yet. */
+  InsertParagraph(content: unknown, position?: unknown, returnsNew?: unknown): ApiParagraph | null {
     const { element } = this
     const container = containerOf(element.parent)
-    const isNew = typeof given === 'string'
-    const added = isNew ? container?.createParagraph() : given instanceof ApiParagraph ? given.element : undefined
+    const isNew = typeof content === 'string'
+    const added = isNew ? container?.createParagraph() : content instanceof ApiParagraph ? content.element : undefined
     if (!container || !isInText(element) || !added || isInText(added)) return null
     return change([element], null, () => {
-      if (isNew && given !== '') addRunAtEnd(added, runWithText(given, added))
+      if (isNew && content !== '') addRunAtEnd(added, runWithText(content, added))
       putBlocks(container, element.index + (position === 'before' ? 0 : 1), [added])
       return returnsNew === true ? new ApiParagraph(added) : this
     })

@@ -178,14 +178,14 @@ export class ApiRange extends ApiObject<CParagraph | CBlockContainer> {
   }
 
   GetText(options?: unknown): string {
-    const { includeNumbering, ...given } = textOptionsOf(options)
+    const { includeNumbering, ...textOptions } = textOptionsOf(options)
     const [start] = this.places ?? []
     let found = ''
     this.withSelection(text =>
       visitTargets(text, paragraph => {
         const isWhole = !start || start.run.paragraph !== paragraph || isAtStart(start)
         if (includeNumbering && isWhole) found += getMarkerText(paragraph)
-        found += getTargetText(paragraph, given)
+        found += getTargetText(paragraph, textOptions)
       }),
     )
     return found
@@ -210,8 +210,8 @@ export class ApiRange extends ApiObject<CParagraph | CBlockContainer> {
     return (
       this.withSelection(text => {
         const elements = copySelected(text).elements.map(({ element }) => element)
-        const given = { numbering: numbering === true, styles: styles === true }
-        return elements.length === 0 ? '' : writeJson(writer => writeText(writer, elements, given))
+        const options = { numbering: numbering === true, styles: styles === true }
+        return elements.length === 0 ? '' : writeJson(writer => writeText(writer, elements, options))
       }) ?? ''
     )
   }

@@ -24,10 +24,10 @@ export interface DrawingPlaces {
   /** Changes the size, in mm. Missing if only the transform has to be changed. */
   setSize?(graphic: GraphicObjectBase, width: number, height: number): void
   /**
-   * Moves a drawing. Only on sheets: `place` contains the column, the offset in it, the row and the offset in it.
+   * Moves a drawing. Only on sheets: `position` contains the column, the offset in it, the row and the offset in it.
    * Offsets are in EMU.
    */
-  setPosition?(graphic: GraphicObjectBase, place: readonly unknown[]): boolean
+  setPosition?(graphic: GraphicObjectBase, position: readonly unknown[]): boolean
 }
 
 /** Editor in which a script runs, as the script's objects use it. */

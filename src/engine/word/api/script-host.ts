@@ -41,8 +41,11 @@ class TextEditing implements ScriptEditing {
   }
 
   mayChange(objects: readonly ChangedObject[], kind: LockCheckKind): boolean {
-    const own = objects.filter(object => textOf(object)?.document === this.document)
-    return own.length === 0 || !coEditing.isLocked(check => own.forEach(object => checkObject(object, check, kind)))
+    const ownObjects = objects.filter(object => textOf(object)?.document === this.document)
+    return (
+      ownObjects.length === 0 ||
+      !coEditing.isLocked(check => ownObjects.forEach(object => checkObject(object, check, kind)))
+    )
   }
 
   run<Result>(objects: readonly ChangedObject[], step: () => Result): Result {

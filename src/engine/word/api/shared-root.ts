@@ -39,16 +39,16 @@ export abstract class SharedApi extends FormattingApi {
     return createPicture(address, width, height)
   }
 
-  CreateChart(given: unknown): ApiChart | null {
-    return createChart(given)
+  CreateChart(options: unknown): ApiChart | null {
+    return createChart(options)
   }
 
-  CreateShape(...given: Parameters<typeof createShape>): ApiShape {
-    return createShape(...given)
+  CreateShape(...shapeArguments: Parameters<typeof createShape>): ApiShape {
+    return createShape(...shapeArguments)
   }
 
-  CreateTextArt(...given: TextArtArguments): ApiShape {
-    return createTextArt(given)
+  CreateTextArt(...textArtArguments: TextArtArguments): ApiShape {
+    return createTextArt(textArtArguments)
   }
 
   CreateNumbering(name?: unknown, start?: unknown): ApiBullet {

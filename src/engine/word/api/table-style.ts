@@ -47,13 +47,13 @@ export class ApiTableStylePr extends ApiObject<WordStyle> {
   }
 
   /** Changes the formatting. Returns false if the name of the part is unknown. */
-  private put(given: Partial<CTableStylePart>): boolean {
+  private put(changes: Partial<CTableStylePart>): boolean {
     const style = this.element
     const { place } = this
     if (!place) return false
     return change([], false, () => {
       const parts = style.props.Parts.copy()
-      parts[place] = Object.assign(this.part.copy(), given)
+      parts[place] = Object.assign(this.part.copy(), changes)
       styleFields.Parts.set(style, parts)
       return true
     })

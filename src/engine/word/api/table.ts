@@ -37,17 +37,17 @@ export class ApiTable extends ApiBlock<Table> {
     return this.element.rows.length
   }
 
-  GetItem(place: unknown): ApiTableRow | null {
-    const row = this.element.rows[numberOf(place) ?? -1]
+  GetItem(index: unknown): ApiTableRow | null {
+    const row = this.element.rows[numberOf(index) ?? -1]
     return row ? new ApiTableRow(row) : null
   }
 
   /** Adds a row that isn't in a table yet. Without `row`, it adds a new row with the formatting of the previous one. */
-  AddItem(row?: unknown, place?: unknown): boolean {
+  AddItem(row?: unknown, rowIndex?: unknown): boolean {
     const table = this.element
     const added = row instanceof ApiTableRow ? row.element : undefined
     if (added ? added.table !== undefined : row !== undefined && row !== null) return false
-    const index = placeOr(place, table.rows.length)
+    const index = placeOr(rowIndex, table.rows.length)
     const model = table.rows[Math.max(index - 1, 0)]
     return change([table], false, () => {
       updateStructure(table)
@@ -64,9 +64,9 @@ export class ApiTable extends ApiBlock<Table> {
   /**
    * Merges cells and returns the merged cell. Returns null if the cells don't form a rectangle or aren't in this table.
    */
-  MergeCells(given: unknown): ApiTableCell | null {
+  MergeCells(cellList: unknown): ApiTableCell | null {
     const table = this.element
-    const cells = cellsIn(table, given)
+    const cells = cellsIn(table, cellList)
     if (!cells) return null
     return change([table], null, () => {
       selectCells(table, cells)
@@ -77,9 +77,9 @@ export class ApiTable extends ApiBlock<Table> {
     })
   }
 
-  SplitCell(given: unknown, rows?: unknown, columns?: unknown): this | null {
+  SplitCell(apiCell: unknown, rows?: unknown, columns?: unknown): this | null {
     const table = this.element
-    const [cell] = cellsIn(table, [given]) ?? []
+    const [cell] = cellsIn(table, [apiCell]) ?? []
     const [down, across] = [countOf(rows), countOf(columns)]
     if (!cell || down === undefined || across === undefined) return null
     return change([table], null, () => {
@@ -117,20 +117,22 @@ const countOf = (value: unknown): number | undefined => {
 }
 
 /** Returns the given cells in reading order. Undefined if one of them isn't in this table. */
-function cellsIn(table: Table, given: unknown): readonly CDocTableCell[] | undefined {
-  const cells = Array.isArray(given) ? given.map(cell => (cell instanceof ApiTableCell ? cell.element : undefined)) : []
-  const own = cells.filter(cell => cell?.table === table)
-  if (own.length === 0 || own.length < cells.length) return undefined
-  const unique = [...new Set(own)].filter(cell => cell !== undefined)
+function cellsIn(table: Table, cellList: unknown): readonly CDocTableCell[] | undefined {
+  const cells = Array.isArray(cellList)
+    ? cellList.map(cell => (cell instanceof ApiTableCell ? cell.element : undefined))
+    : []
+  const ownCells = cells.filter(cell => cell?.table === table)
+  if (ownCells.length === 0 || ownCells.length < cells.length) return undefined
+  const unique = [...new Set(ownCells)].filter(cell => cell !== undefined)
   return unique.toSorted((a, b) => (a.row?.index ?? 0) - (b.row?.index ?? 0) || a.index - b.index)
 }
 
 function selectCells(table: Table, cells: readonly CDocTableCell[]): void {
   updateStructure(table)
   enterCell(table, cells[0])
-  const places = cells.map(placeOf)
-  const [start, end] = [places[0], places.at(-1)]
-  if (start && end) Object.assign(table.selection, { isUsed: true, isOfCells: true, cells: places, start, end })
+  const cellPositions = cells.map(placeOf)
+  const [start, end] = [cellPositions[0], cellPositions.at(-1)]
+  if (start && end) Object.assign(table.selection, { isUsed: true, isOfCells: true, cells: cellPositions, start, end })
 }
 
 export class ApiTableRow extends ApiObject<CDocTableRow> {
@@ -140,18 +142,18 @@ export class ApiTableRow extends ApiObject<CDocTableRow> {
     return this.element.cells.length
   }
 
-  GetItem(place: unknown): ApiTableCell | null {
-    const cell = this.element.cells[numberOf(place) ?? -1]
+  GetItem(index: unknown): ApiTableCell | null {
+    const cell = this.element.cells[numberOf(index) ?? -1]
     return cell ? cellHandle(cell) : null
   }
 
   /** Adds a cell that isn't in a row yet. Without `cell`, it adds a new one. */
-  AddItem(cell?: unknown, place?: unknown): boolean {
+  AddItem(cell?: unknown, cellIndex?: unknown): boolean {
     const row = this.element
     const added = cell instanceof ApiTableCell ? cell.element : undefined
     if (added ? added.row !== undefined : cell !== undefined && cell !== null) return false
     return change(row.table ? [row.table] : [], false, () => {
-      addCell(row, placeOr(place, row.cells.length), added)
+      addCell(row, placeOr(cellIndex, row.cells.length), added)
       return true
     })
   }
@@ -218,8 +220,8 @@ export function backgroundOf([r, g, b]: readonly [number, number, number], Value
 }
 
 /** Returns all matches in a text. The matches of the user's own search are kept. */
-function search(text: CBlockContainer, wanted: string, matchCase: boolean): readonly ApiRange[] {
-  const matcher = new TextMatcher(wanted, { matchCase })
+function search(text: CBlockContainer, searchText: string, matchCase: boolean): readonly ApiRange[] {
+  const matcher = new TextMatcher(searchText, { matchCase })
   return paragraphsOf(text).flatMap(paragraph => {
     const before = new Map(paragraph.searchResults)
     paragraph.searchResults.clear()
@@ -236,7 +238,7 @@ function search(text: CBlockContainer, wanted: string, matchCase: boolean): read
         : [],
     )
     paragraph.clearSearchResults()
-    for (const [id, place] of before) paragraph.searchResults.set(id, place)
+    for (const [id, result] of before) paragraph.searchResults.set(id, result)
     return ranges
   })
 }

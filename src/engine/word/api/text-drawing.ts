@@ -34,13 +34,13 @@ const wrappings = {
 /** Functions for drawings in text documents. */
 export const placesInText: DrawingPlaces = {
   hold(graphic): ParagraphItem | undefined {
-    const held = holderOf(graphic)
-    if (held?.run || graphic.group) return undefined
+    const holder = holderOf(graphic)
+    if (holder?.run || graphic.group) return undefined
     const { document } = scriptEditing()
     // A drawing that has become floating before it is in a text lies in front of the others.
-    if (held && !held.isInline && document) held.relativeHeight ??= freshRelativeHeight(document)
+    if (holder && !holder.isInline && document) holder.relativeHeight ??= freshRelativeHeight(document)
     const run = new CTextRun()
-    run.fill([held ?? holderFor(graphic)])
+    run.fill([holder ?? holderFor(graphic)])
     return run
   },
 

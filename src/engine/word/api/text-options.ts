@@ -7,8 +7,8 @@ import { textOr } from './api-object'
  * usual values.
  */
 export function textOptionsOf(options: unknown): ParagraphTextOptions {
-  const given = isRecord(options) ? options : {}
-  const text = (name: string): string | undefined => (typeof given[name] === 'string' ? given[name] : undefined)
+  const values = isRecord(options) ? options : {}
+  const text = (name: string): string | undefined => (typeof values[name] === 'string' ? values[name] : undefined)
   const separators = {
     paragraphSeparator: text('ParaSeparator'),
     cellSeparator: text('TableCellSeparator'),
@@ -16,9 +16,9 @@ export function textOptionsOf(options: unknown): ParagraphTextOptions {
     tabText: text('TabSymbol'),
   }
   return {
-    lineBreakText: textOr(given['NewLineSeparator'], '\r'),
-    includeNumbering: given['Numbering'] !== false,
-    Math: given['Math'] !== false,
+    lineBreakText: textOr(values['NewLineSeparator'], '\r'),
+    includeNumbering: values['Numbering'] !== false,
+    Math: values['Math'] !== false,
     ...Object.fromEntries(Object.entries(separators).filter(([, value]) => value !== undefined)),
   }
 }

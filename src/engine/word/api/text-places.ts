@@ -63,9 +63,9 @@ export function documentAround(text: CBlockContainer | undefined): Document | un
 }
 
 /** Inserts paragraphs and tables that aren't in any text yet. */
-export function putBlocks(container: CBlockContainer, place: number, elements: readonly BlockElement[]): void {
-  const before = container.content[place - 1]
-  addElements(container, place, elements)
+export function putBlocks(container: CBlockContainer, index: number, elements: readonly BlockElement[]): void {
+  const before = container.content[index - 1]
+  addElements(container, index, elements)
   separateCopiedNotes(
     paragraphsOf({ content: elements }).flatMap(paragraph => [...runsOf(paragraph)]),
     container,
@@ -103,8 +103,8 @@ export function isItemInText(item: ParagraphItem): boolean {
   return item.parent?.content.includes(item) === true
 }
 
-export function putItem(parent: ItemParent, place: number, item: ParagraphItem): void {
-  insertItems(parent, place, [item])
+export function putItem(parent: ItemParent, index: number, item: ParagraphItem): void {
+  insertItems(parent, index, [item])
   const runs = isTextRun(item) ? [item] : isItemParent(item) ? [...runsOf(item)] : []
   const paragraph = parentsOf(item).find(around => around instanceof CParagraph)
   separateCopiedNotes(runs, containerOf(paragraph?.parent))

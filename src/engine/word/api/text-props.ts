@@ -41,10 +41,14 @@ export function highlightRequest(name: unknown): RunPropsRequest | undefined {
 /** Returns the name of the highlight colour, or "none" without a highlight. Undefined if the colour has no name. */
 function highlightName({ Highlight, HighlightColor }: Readonly<CRunProps>): string | undefined {
   const color = HighlightColor?.color
-  const held = scriptEditing().kind === 'word' ? Highlight : color
-  if (!held || held === HighlightNone) return 'none'
+  const highlight = scriptEditing().kind === 'word' ? Highlight : color
+  if (!highlight || highlight === HighlightNone) return 'none'
   const shown =
-    held instanceof CDrawingRgbColor ? [held.R, held.G, held.B] : 'r' in held ? [held.r, held.g, held.b] : []
+    highlight instanceof CDrawingRgbColor
+      ? [highlight.R, highlight.G, highlight.B]
+      : 'r' in highlight
+        ? [highlight.r, highlight.g, highlight.b]
+        : []
   return Object.entries(highlights).find(([, parts]) => parts.every((part, i) => part === shown[i]))?.[0]
 }
 

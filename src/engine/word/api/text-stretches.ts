@@ -71,8 +71,12 @@ export function stretchesIn(
     const isRun = isTextRun(item)
     const text = textOfItem(item, onlyText)
     if (text === '') continue
-    const own = isRun ? lookOf(item) : plain
-    const look = { ...own, isBold: own.isBold && !usual.isBold, isItalic: own.isItalic && !usual.isItalic }
+    const itemLook = isRun ? lookOf(item) : plain
+    const look = {
+      ...itemLook,
+      isBold: itemLook.isBold && !usual.isBold,
+      isItalic: itemLook.isItalic && !usual.isItalic,
+    }
     const last = stretches.at(-1)
     if (last && isSame(last.look, look)) stretches[stretches.length - 1] = { text: last.text + text, look }
     else stretches.push({ text, look })
