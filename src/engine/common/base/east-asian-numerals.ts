@@ -47,8 +47,8 @@ export function countInNumerals(integer: string, numerals: Numerals): string {
   let isGroupEmpty = true
   for (let index = 0; index < integer.length; index++) {
     const digit = Number(integer[index])
-    const place = integer.length - 1 - index
-    const placeInGroup = place % 4
+    const digitPlace = integer.length - 1 - index
+    const placeInGroup = digitPlace % 4
     if (digit > 0) {
       if (isGap) text += gap
       isGap = isGroupEmpty = false
@@ -56,8 +56,8 @@ export function countInNumerals(integer: string, numerals: Numerals): string {
       const isLeftOut = digit === 1 && placeInGroup > 0 && (withoutOne === 'everywhere' || (withoutOne && isFirstTen))
       text += (isLeftOut ? '' : digits.charAt(digit)) + units.charAt(placeInGroup - 1)
     } else isGap = text !== ''
-    if (placeInGroup === 0 && place > 0 && !isGroupEmpty) {
-      text += units.charAt(2 + place / 4)
+    if (placeInGroup === 0 && digitPlace > 0 && !isGroupEmpty) {
+      text += units.charAt(2 + digitPlace / 4)
       // No gap character is needed after the unit of a group, as in 二十万一千.
       isGap = false
       isGroupEmpty = true

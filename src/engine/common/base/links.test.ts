@@ -38,7 +38,7 @@ test.each([
 
 test('asks the editor to open a place in the document and returns whether it exists', () => {
   expect(openLink('#Sheet2!A1')).toBe(false)
-  registerPlaceOpener(place => place === 'Sheet2!A1')
+  registerPlaceOpener(placeName => placeName === 'Sheet2!A1')
   expect(openLink('#Sheet2!A1')).toBe(true)
   expect(openLink('#Sheet3!A1')).toBe(false)
   expect(openLink('ppaction://program')).toBe(false)

@@ -6,7 +6,7 @@ export const maxHyperlinkLength = 2083
 
 const openSchemes = new Set(['http:', 'https:', 'mailto:', 'tel:'])
 
-type PlaceOpener = (place: string) => boolean
+type PlaceOpener = (placeName: string) => boolean
 
 let openPlace: PlaceOpener = () => false
 

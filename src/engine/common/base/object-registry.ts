@@ -52,8 +52,8 @@ class ObjectRegistry implements RegisteredObject {
   }
 
   get(id: string): RegisteredObject | undefined {
-    const held = this.objects.get(id)
-    return held instanceof WeakRef ? held.deref() : held
+    const reference = this.objects.get(id)
+    return reference instanceof WeakRef ? reference.deref() : reference
   }
 
   /** Registers an object under its id. Does nothing during `withoutRegistration`. */

@@ -116,9 +116,9 @@ export const platform: { -readonly [Member in keyof Platform]: Platform[Member] 
  * Sets the platform. A page calls this once before it uses the engine, with `pagePlatform` from
  * `editor/page-platform.ts`.
  */
-export function installPlatform(given: Platform): void {
-  installed = given
-  Object.assign(platform, given)
+export function installPlatform(newPlatform: Platform): void {
+  installed = newPlatform
+  Object.assign(platform, newPlatform)
 }
 
 onResetEngine(() => {

@@ -11,8 +11,8 @@ export function translate(key: string): string {
 }
 
 /** Sets the texts of the interface's language. The application calls this before it creates the command object. */
-export function setTranslations(given: ReadonlyMap<string, string>): void {
-  texts = given
+export function setTranslations(translations: ReadonlyMap<string, string>): void {
+  texts = translations
 }
 
 onResetEngine(() => setTranslations(new Map()))

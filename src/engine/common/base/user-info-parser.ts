@@ -20,8 +20,8 @@ let groups: AuthorGroups = {}
 
 /** Splits stored user names into group and name, and checks what the current user may do with an author's work. */
 export const UserInfoParser = {
-  setAuthorGroups(given: AuthorGroups): void {
-    groups = given
+  setAuthorGroups(authorGroups: AuthorGroups): void {
+    groups = authorGroups
   },
 
   /** Returns the name to display, without the group. */

@@ -16,9 +16,9 @@ export type MetricsMode = 'eastAsian' | 'wideScript' | 'plain'
 let mode: MetricsMode = 'eastAsian'
 
 /** Sets the rule for line heights. Each editor calls this once, before it measures any text. */
-export function setMetricsMode(wanted: MetricsMode): void {
-  if (wanted === mode) return
-  mode = wanted
+export function setMetricsMode(newMode: MetricsMode): void {
+  if (newMode === mode) return
+  mode = newMode
   raiseFontsVersion()
 }
 
@@ -40,9 +40,9 @@ type FaceTables = Pick<ModuleFace, 'table' | 'familyName' | 'unitsPerEm'>
 
 /** Returns the line metrics of a font file, corrected with its OS/2 table according to `metricsMode`. */
 export function readFaceMetrics(face: FaceTables, metricsMode: MetricsMode): FaceMetrics {
-  const own = readHorizontalHeader(face)
+  const headerMetrics = readHorizontalHeader(face)
   const os2 = readOs2(face)
-  if (!os2) return own
+  if (!os2) return headerMetrics
 
   if (metricsMode === 'wideScript') {
     let ascent = os2.windowsAscent
@@ -53,7 +53,7 @@ export function readFaceMetrics(face: FaceTables, metricsMode: MetricsMode): Fac
       descent -= extra >> 1
     }
     const height = ascent - descent
-    return own.height < height ? { ascender: ascent, descender: descent, height } : own
+    return headerMetrics.height < height ? { ascender: ascent, descender: descent, height } : headerMetrics
   }
 
   const typographic = os2.selection & useTypographicMetrics || face.familyName() === 'Cambria Math'
@@ -61,13 +61,13 @@ export function readFaceMetrics(face: FaceTables, metricsMode: MetricsMode): Fac
   const descent = typographic ? os2.typographicDescender : -os2.windowsDescent
   const gap = typographic ? os2.typographicLineGap : 0
   const body = ascent - descent
-  if (body <= 0) return own
+  if (body <= 0) return headerMetrics
   if (metricsMode === 'eastAsian' && os2.codePageRange1 & eastAsianCodePages) {
     const height = Math.trunc(1.3 * body)
     const descender = Math.trunc(descent - 0.15 * body)
     return { ascender: height + descender, descender, height }
   }
-  return { ascender: ascent, descender: descent, height: Math.max(own.height, body + gap) }
+  return { ascender: ascent, descender: descent, height: Math.max(headerMetrics.height, body + gap) }
 }
 
 function readHorizontalHeader(face: FaceTables): FaceMetrics {

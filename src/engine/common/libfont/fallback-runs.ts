@@ -57,9 +57,9 @@ export function splitTextByFallback(codePoints: readonly number[], face: StyledF
     const run = runs.at(-1)
     const joins = getScript(codePoint) === InheritedScript
     const asEmoji = codePoints[index + 1] === EmojiSelector ? findEmojiFace(face, codePoint) : undefined
-    const wanted = joins ? (run?.face ?? face) : (asEmoji ?? findFace(face, codePoint))
-    if (run?.face === wanted) run.codePoints.push(codePoint)
-    else runs.push({ face: wanted, codePoints: [codePoint] })
+    const shownFace = joins ? (run?.face ?? face) : (asEmoji ?? findFace(face, codePoint))
+    if (run?.face === shownFace) run.codePoints.push(codePoint)
+    else runs.push({ face: shownFace, codePoints: [codePoint] })
   }
   return runs
 }

@@ -111,11 +111,11 @@ function isFileId(id: unknown): id is string {
 
 function readFamily(row: unknown, files: readonly FontFileEntry[]): FontFamilyInfo | undefined {
   if (!Array.isArray(row) || row.length !== 1 + 2 * rowStyles.length) return undefined
-  const [name, ...places] = row as unknown[]
-  if (typeof name !== 'string' || !places.every(Number.isInteger)) return undefined
+  const [name, ...indexes] = row as unknown[]
+  if (typeof name !== 'string' || !indexes.every(Number.isInteger)) return undefined
   const faces: Partial<Record<FontStyle, FaceLocation>> = {}
   for (const [index, style] of rowStyles.entries()) {
-    const [fileIndex, faceIndex] = places.slice(index * 2, index * 2 + 2) as [number, number]
+    const [fileIndex, faceIndex] = indexes.slice(index * 2, index * 2 + 2) as [number, number]
     if (fileIndex === -1) continue
     const file = files[fileIndex]
     if (!file || faceIndex < 0) return undefined

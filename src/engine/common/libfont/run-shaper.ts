@@ -54,8 +54,8 @@ interface ScriptRun {
 }
 
 /** Splits a text by script. Punctuation and combining marks belong to the script around them. */
-function splitByScript(codePoints: readonly number[], given: Script | undefined): ScriptRun[] {
-  if (given) return [{ script: given, codePoints: [...codePoints] }]
+function splitByScript(codePoints: readonly number[], textScript: Script | undefined): ScriptRun[] {
+  if (textScript) return [{ script: textScript, codePoints: [...codePoints] }]
   const runs: ScriptRun[] = []
   for (const codePoint of codePoints) {
     const script = getShapingScript(codePoint)

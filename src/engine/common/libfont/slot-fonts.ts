@@ -10,8 +10,8 @@ export function fontOfSlot(props: TextFonts, slot: FontSlot, scale = 1): FontRec
     return { name: fonts?.CS?.Name ?? '', size: size * scale, bold, italic }
   }
   const { FontSize: size = defaultSize, Bold: bold = false, Italic: italic = false } = props
-  const own = slot === FontSlot.Latin ? fonts?.Latin : slot === FontSlot.EastAsia ? fonts?.EastAsia : fonts?.HAnsi
-  return { name: own?.Name ?? '', size: size * scale, bold, italic }
+  const slotFont = slot === FontSlot.Latin ? fonts?.Latin : slot === FontSlot.EastAsia ? fonts?.EastAsia : fonts?.HAnsi
+  return { name: slotFont?.Name ?? '', size: size * scale, bold, italic }
 }
 
 /** Returns the style of a font record. */

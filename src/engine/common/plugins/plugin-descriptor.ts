@@ -117,11 +117,11 @@ export class PluginDescriptor {
   }
 
   isNewerThan({ version }: PluginDescriptor): boolean {
-    const [own, other] = [this.version, version].map(text =>
+    const [parts, otherParts] = [this.version, version].map(text =>
       text.split('.').map(part => Number.parseInt(part, 10) || 0),
     )
-    for (let place = 0; place < Math.max(own!.length, other!.length); place++) {
-      const difference = (own![place] ?? 0) - (other![place] ?? 0)
+    for (let index = 0; index < Math.max(parts!.length, otherParts!.length); index++) {
+      const difference = (parts![index] ?? 0) - (otherParts![index] ?? 0)
       if (difference !== 0) return difference > 0
     }
     return false

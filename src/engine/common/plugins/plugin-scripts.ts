@@ -32,8 +32,8 @@ async function runPluginScript(
 ): Promise<PluginScriptResult> {
   const { value, error } = await runScript(editor, code, { withoutEdit })
   if (error) {
-    const place = error.line === undefined ? '' : `, line ${error.line}`
-    console.error(`${source}${place}: ${error.message}`)
+    const lineText = error.line === undefined ? '' : `, line ${error.line}`
+    console.error(`${source}${lineText}: ${error.message}`)
   }
   const wasInterrupted = error?.wasInterrupted === true
   return { value: !withoutEdit && isReturnableValue(value) ? value : undefined, wasInterrupted }

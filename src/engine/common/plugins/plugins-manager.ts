@@ -109,8 +109,10 @@ export class PluginsManager implements PluginFrameListener {
       this.registry.add(plugin)
       if (plugin.isSystem) start(plugin.guid)
     }
-    for (const wanted of this.autostartPlugins) {
-      const plugin = idle.find(({ guid, canAutostart, isSystem }) => guid === wanted && canAutostart && !isSystem)
+    for (const autostartGuid of this.autostartPlugins) {
+      const plugin = idle.find(
+        ({ guid, canAutostart, isSystem }) => guid === autostartGuid && canAutostart && !isSystem,
+      )
       if (plugin) start(plugin.guid)
     }
   }

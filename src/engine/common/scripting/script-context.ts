@@ -334,9 +334,9 @@ export class ScriptContext implements ValueExchange {
   }
 
   functionOf(id: number): ScriptFunction {
-    let held = this.functions.get(id)
-    if (!held) this.functions.set(id, (held = new ScriptFunction(this, id)))
-    return held
+    let known = this.functions.get(id)
+    if (!known) this.functions.set(id, (known = new ScriptFunction(this, id)))
+    return known
   }
 
   functionIdOf(value: unknown): number | undefined {

@@ -71,7 +71,7 @@ function run(code: string, milliseconds = longEnough): unknown {
 }
 
 test('values can be passed to scripts and returned by them', () => {
-  const kept = [
+  const cases = [
     ['a text', '"ä\\u0000\\ud800"', 'ä\0\ud800'],
     ['numbers', '[1.5, -1 / 0]', [1.5, -Infinity]],
     ['a date', 'new Date(86400000)', new Date(86_400_000)],
@@ -79,7 +79,7 @@ test('values can be passed to scripts and returned by them', () => {
     ['any other value', '[undefined, Symbol(), 1n]', [undefined, undefined, undefined]],
     ['an object', 'counter', counter],
   ] as const
-  for (const [what, code, value] of kept) {
+  for (const [what, code, value] of cases) {
     expect(run(code), what).toEqual(value)
     expect(run(`counter.Same(${code})`), what).toEqual(value)
   }
@@ -138,8 +138,8 @@ test.each([
   ['["e\u0301".normalize().length, "aß".toUpperCase()]', [1, 'ASS']],
   ['"a".replaceAll(/a/, "b")', expect.stringContaining('!')],
   ['"a".includes(/a/)', expect.stringContaining('!')],
-])('texts, lists and JSON work as usual: %s', (code, wanted) => {
-  expect(run(code)).toEqual(wanted)
+])('texts, lists and JSON work as usual: %s', (code, expected) => {
+  expect(run(code)).toEqual(expected)
 })
 
 test('functions of scripts can be called during the script and afterwards', async () => {
@@ -193,9 +193,9 @@ test.for([
   'a script that takes too much time or memory is stopped, and the next one works: %s',
   { timeout: 10_000 },
   async ([, code]) => {
-    const own = (await realScriptEngine()).createContext(globals)
-    expect(own.run(code, 200).error?.message).toBeTypeOf('string')
-    own.release()
+    const limitedContext = (await realScriptEngine()).createContext(globals)
+    expect(limitedContext.run(code, 200).error?.message).toBeTypeOf('string')
+    limitedContext.release()
     const next = (await realScriptEngine()).createContext(globals)
     expect(next.run('double(2)', longEnough)).toEqual({ value: 4 })
     next.release()

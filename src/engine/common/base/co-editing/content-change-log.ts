@@ -30,9 +30,9 @@ export class ContentChangeLog {
   mapAddition(position: number): number {
     let mapped = position
     for (const { isAdd, positions } of this.elements) {
-      positions.forEach((own, i) => {
-        if (own === undefined) return
-        if (mapped <= own) positions[i] = own + 1
+      positions.forEach((itemPosition, i) => {
+        if (itemPosition === undefined) return
+        if (mapped <= itemPosition) positions[i] = itemPosition + 1
         else mapped += isAdd ? 1 : -1
       })
     }
@@ -46,13 +46,13 @@ export class ContentChangeLog {
   mapRemoval(position: number): number | undefined {
     let mapped = position
     for (const { isAdd, positions } of this.elements) {
-      for (const [i, own] of positions.entries()) {
-        if (own === undefined) continue
-        if (mapped < own) {
-          positions[i] = own - 1
+      for (const [i, itemPosition] of positions.entries()) {
+        if (itemPosition === undefined) continue
+        if (mapped < itemPosition) {
+          positions[i] = itemPosition - 1
         } else if (isAdd) {
           mapped++
-        } else if (mapped > own) {
+        } else if (mapped > itemPosition) {
           mapped--
         } else {
           positions[i] = undefined

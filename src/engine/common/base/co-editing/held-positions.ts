@@ -32,10 +32,10 @@ export class HeldPositions {
     for (const level of position) this.put({ level, removedBy: [] })
   }
 
-  private put(held: HeldLevel): void {
-    const levels = this.byContainer.get(held.level.container)
-    if (levels) levels.push(held)
-    else this.byContainer.set(held.level.container, [held])
+  private put(heldLevel: HeldLevel): void {
+    const levels = this.byContainer.get(heldLevel.level.container)
+    if (levels) levels.push(heldLevel)
+    else this.byContainer.set(heldLevel.level.container, [heldLevel])
   }
 
   /** Whether any position in the content of `container` is held. */
@@ -60,7 +60,7 @@ export class HeldPositions {
     for (const level of position) {
       const levels = this.byContainer.get(level.container)
       if (!levels) continue
-      const index = levels.findIndex(held => held.level === level)
+      const index = levels.findIndex(heldLevel => heldLevel.level === level)
       if (index >= 0) levels.splice(index, 1)
       if (levels.length === 0) this.byContainer.delete(level.container)
     }
@@ -108,24 +108,24 @@ export class HeldPositions {
     const levels = this.byContainer.get(container) ?? []
     this.byContainer.delete(container)
     this.lifted = []
-    for (const held of levels) {
-      const { level } = held
+    for (const heldLevel of levels) {
+      const { level } = heldLevel
       const goes = level.isEnd && position > 0 ? level.position > position : level.position >= position
       if (!goes) {
-        this.put(held)
+        this.put(heldLevel)
         continue
       }
       level.position -= position
-      this.lifted.push(held)
+      this.lifted.push(heldLevel)
     }
   }
 
   /** Adds the positions that `lift` removed to `container`, where the moved content begins at `position`. */
   settle(container: object, position: number): void {
-    for (const held of this.lifted) {
-      held.level.container = container
-      held.level.position += position
-      this.put(held)
+    for (const heldLevel of this.lifted) {
+      heldLevel.level.container = container
+      heldLevel.level.position += position
+      this.put(heldLevel)
     }
     this.lifted = []
   }

@@ -34,13 +34,13 @@ export function md5(bytes: Uint8Array): Uint8Array {
 
 export function md4(bytes: Uint8Array): Uint8Array {
   return digest(bytes, 48, (step, a, b, c, d, word) => {
-    const [round, place] = [step >> 4, step & 15]
+    const [round, stepInRound] = [step >> 4, step & 15]
     const [mixed, index, constant] =
       round === 0
-        ? [(b & c) | (~b & d), place, 0]
+        ? [(b & c) | (~b & d), stepInRound, 0]
         : round === 1
-          ? [(b & c) | (b & d) | (c & d), ((place & 3) << 2) | (place >> 2), 0x5a827999]
-          : [b ^ c ^ d, thirdOrder4[place]!, 0x6ed9eba1]
+          ? [(b & c) | (b & d) | (c & d), ((stepInRound & 3) << 2) | (stepInRound >> 2), 0x5a827999]
+          : [b ^ c ^ d, thirdOrder4[stepInRound]!, 0x6ed9eba1]
     return rotate((a + mixed + word(index) + constant) | 0, turns4[round]![step & 3]!)
   })
 }
@@ -64,10 +64,10 @@ const shuffled = lazy(shuffleByPi)
 
 function shuffleByPi(): Uint8Array {
   const digits = piDigits(800)
-  let place = 0
+  let offset = 0
   const below = (count: number): number => {
     const length = count > 100 ? 3 : count > 10 ? 2 : 1
-    const number = Number(digits.slice(place, (place += length)))
+    const number = Number(digits.slice(offset, (offset += length)))
     return number < count * Math.floor(10 ** length / count) ? number % count : below(count)
   }
   const order = Uint8Array.from({ length: 256 }, (_, i) => i)

@@ -59,11 +59,11 @@ test('nextChild finds the next child however much of the previous one was read',
   const children: string[] = []
   while (reader.nextChild(depth)) {
     children.push(reader.name)
-    const place = reader.save()
+    const savedReader = reader.save()
     if (reader.name === 'b') reader.nextChild(reader.depth)
     if (reader.name === 'f') {
       expect(reader.skipElement()).toBe(true)
-      reader.restore(place)
+      reader.restore(savedReader)
     }
     if (reader.name === 'e') reader.skipElement()
   }

@@ -121,8 +121,8 @@ export class XmlPullReader {
     return Object.assign(new XmlPullReader(this.source), this)
   }
 
-  restore(place: Readonly<XmlPullReader>): void {
-    Object.assign(this, place)
+  restore(savedReader: Readonly<XmlPullReader>): void {
+    Object.assign(this, savedReader)
   }
 
   /** Moves past the next attribute and returns the index of its "=", or -1 if the start tag has no more. */

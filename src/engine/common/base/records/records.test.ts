@@ -144,9 +144,9 @@ describe('values inside a record are read-only', () => {
       format.Fonts.Hint = 1
     }).toThrow('held elsewhere')
     expect([format.Fonts.Hint, format.isEmpty()]).toEqual([undefined, true])
-    const given = new Fonts()
-    format.Fonts = given
-    expect(() => (given.Hint = 1)).toThrow('held elsewhere')
+    const fonts = new Fonts()
+    format.Fonts = fonts
+    expect(() => (fonts.Hint = 1)).toThrow('held elsewhere')
   })
 })
 
@@ -159,7 +159,7 @@ test('setDefaults also sets the defaults in parts, and leaves fields without a d
 })
 
 test('setFromObject sets suitable values and clears missing ones on request', () => {
-  const given = {
+  const values = {
     Bold: 'yes',
     Size: '12',
     Color: { r: 300, g: 7 },
@@ -167,7 +167,7 @@ test('setFromObject sets suitable values and clears missing ones on request', ()
     Fonts: { Latin: null },
     Tabs: [{ Pos: 1 }, 5],
   }
-  const format = new Format({ Bold: true, Spacing: 4 }).setFromObject(given)
+  const format = new Format({ Bold: true, Spacing: 4 }).setFromObject(values)
   expect(format.toObject()).toEqual({
     Size: 12,
     Color: { g: 7 },

@@ -21,7 +21,7 @@ export { Kind } from './kind'
 export { reference } from './reference'
 
 export interface RecordClass<R extends Rows> {
-  new (given?: Partial<Fields<R>>): FieldRecord & Fields<R>
+  new (fields?: Partial<Fields<R>>): FieldRecord & Fields<R>
   readonly rows: R
   readonly fields: readonly Field[]
 }
@@ -81,12 +81,12 @@ export function fieldsInside(
     name,
     kind,
     get(record) {
-      const held = outer.get(record)
-      return held instanceof type ? get(held) : undefined
+      const innerRecord = outer.get(record)
+      return innerRecord instanceof type ? get(innerRecord) : undefined
     },
     set(record, value) {
-      const held = outer.get(record)
-      const changed = held instanceof type ? held.copy() : new type()
+      const innerRecord = outer.get(record)
+      const changed = innerRecord instanceof type ? innerRecord.copy() : new type()
       set(changed, value)
       outer.set(record, changed)
     },

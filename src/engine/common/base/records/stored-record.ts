@@ -26,7 +26,7 @@ const nothing: readonly unknown[] = []
  * `merge` and `intersect` have similar loops, but a shared loop with a callback takes up to 50% longer.
  */
 export class StoredRecord implements FieldRecord {
-  declare ['constructor']: new (given: undefined, bits: number, values: readonly unknown[]) => this
+  declare ['constructor']: new (fields: undefined, bits: number, values: readonly unknown[]) => this
   /** Defined on the prototype. */
   declare readonly $table: Table
   $bits: number
@@ -36,10 +36,10 @@ export class StoredRecord implements FieldRecord {
   /** Declared without a value, so that the many records without unread data don't need memory for it. */
   declare unread?: Uint8Array | undefined
 
-  constructor(given?: object, bits = 0, values = nothing) {
+  constructor(fields?: object, bits = 0, values = nothing) {
     this.$bits = bits
     this.$values = values
-    if (given !== undefined) Object.assign(this, given)
+    if (fields !== undefined) Object.assign(this, fields)
   }
 
   copy(): this {
@@ -114,7 +114,7 @@ export class StoredRecord implements FieldRecord {
     const values = this.$values
     const otherValues = other.$values
     let keptBits = bits | otherBits
-    const kept = new Array<unknown>(bitCount(keptBits))
+    const keptValues = new Array<unknown>(bitCount(keptBits))
     let next = 0
     let otherNext = 0
     let count = 0
@@ -124,9 +124,9 @@ export class StoredRecord implements FieldRecord {
       const b = otherBits & bit ? otherValues[otherNext++] : undefined
       const value = a === b ? a : this.commonValue(lowestRow(left), a, b)
       if (value === undefined) keptBits &= ~bit
-      else kept[count++] = value
+      else keptValues[count++] = value
     }
-    return this.replace(keptBits, kept, count)
+    return this.replace(keptBits, keptValues, count)
   }
 
   private commonValue(row: number, a: unknown, b: unknown): unknown {
@@ -157,8 +157,8 @@ export class StoredRecord implements FieldRecord {
   setFromObject(object: object, missing: 'unset' | 'cleared' = 'unset'): this {
     const absent = missing === 'cleared' ? null : undefined
     for (const { name, kind, set } of this.$table.fields) {
-      const given: unknown = Reflect.get(object, name)
-      set(this, kind.fromPlain(given === undefined ? absent : given))
+      const plain: unknown = Reflect.get(object, name)
+      set(this, kind.fromPlain(plain === undefined ? absent : plain))
     }
     return this
   }
@@ -220,23 +220,23 @@ export function getRow(record: StoredRecord, row: number): unknown {
   return record.$bits & bit ? record.$values[bitCount(record.$bits & (bit - 1))] : undefined
 }
 
-export function setRow(record: StoredRecord, row: number, given: unknown): void {
-  const value = typeof given === 'object' ? record.$table.kinds[row]?.share(given) : given
+export function setRow(record: StoredRecord, row: number, fieldValue: unknown): void {
+  const value = typeof fieldValue === 'object' ? record.$table.kinds[row]?.share(fieldValue) : fieldValue
   const bits = record.$bits
   const before = record.$values
   const bit = 1 << row
   if (value === undefined && (bits & bit) === 0 && !record.$shared) return
-  const place = bitCount(bits & (bit - 1))
+  const index = bitCount(bits & (bit - 1))
   const removed = bits & bit ? 1 : 0
   const added = value === undefined ? 0 : 1
   const after = new Array<unknown>(before.length - removed + added)
   let count = 0
-  while (count < place) {
+  while (count < index) {
     after[count] = before[count]
     count++
   }
   if (added) after[count++] = value
-  for (let i = place + removed; i < before.length; i++) after[count++] = before[i]
+  for (let i = index + removed; i < before.length; i++) after[count++] = before[i]
   record.replace(added ? bits | bit : bits & ~bit, after, count)
 }
 

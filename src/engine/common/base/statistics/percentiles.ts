@@ -37,10 +37,10 @@ export function sortNumbers(numbers: ArrayLike<number>): ArrayLike<number> {
 }
 
 /** Returns the value at a fractional index, interpolated linearly between its two neighbours. */
-function valueAt(numbers: ArrayLike<number>, place: number): number | 'num' {
-  const index = Math.floor(place)
+function valueAt(numbers: ArrayLike<number>, fractionalIndex: number): number | 'num' {
+  const index = Math.floor(fractionalIndex)
   const lower = numbers[index]
   if (lower === undefined) return 'num'
   const upper = numbers[index + 1] ?? lower
-  return lower + (upper - lower) * (place - index)
+  return lower + (upper - lower) * (fractionalIndex - index)
 }

@@ -16,11 +16,11 @@ test.each([1, 2])('seed %i: a tree returns the same results as a sorted list', s
       list.splice(next < 0 ? list.length : next, 0, record)
       tree.insert(low, high, record.data, record.id)
     } else {
-      const place = list.findIndex(
+      const index = list.findIndex(
         other => other.low === low && other.high === high && other.data === record.data && other.id === record.id,
       )
-      if (place >= 0) list.splice(place, 1)
-      expect(tree.remove(low, high, record.data, record.id)).toBe(place >= 0)
+      if (index >= 0) list.splice(index, 1)
+      expect(tree.remove(low, high, record.data, record.id)).toBe(index >= 0)
     }
 
     const from = random.below(45)

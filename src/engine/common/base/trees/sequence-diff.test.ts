@@ -22,9 +22,9 @@ test.each([
 test('finds the five edits of the published example', () => {
   const diff = new SequenceDiff('ABCABBA', 'CBABAC')
   expect(segments(diff).filter(([from, to]) => from.k !== to.k)).toHaveLength(5)
-  let kept = 0
-  diff.forEachCommonSymbol(() => kept++)
-  expect(kept).toBe(4)
+  let commonCount = 0
+  diff.forEachCommonSymbol(() => commonCount++)
+  expect(commonCount).toBe(4)
 })
 
 test('keeps a longest common subsequence of random texts', () => {
@@ -33,11 +33,11 @@ test('keeps a longest common subsequence of random texts', () => {
   const isSame = (x: string, y: string) => x.toLowerCase() === y.toLowerCase()
   for (let round = 0; round < 5000; round++) {
     const [a, b] = [letters(), letters()]
-    const kept: [number, number][] = []
-    new SequenceDiff(a, b, isSame).forEachCommonSymbol((i, j) => kept.push([i, j]))
-    const ascending = kept.every(([i, j], at) => at === 0 || (i > kept[at - 1]![0] && j > kept[at - 1]![1]))
-    const equal = kept.every(([i, j]) => isSame(a[i]!, b[j]!))
-    expect([ascending, equal, kept.length], `${a.join('')} ${b.join('')}`).toEqual([
+    const matches: [number, number][] = []
+    new SequenceDiff(a, b, isSame).forEachCommonSymbol((i, j) => matches.push([i, j]))
+    const ascending = matches.every(([i, j], at) => at === 0 || (i > matches[at - 1]![0] && j > matches[at - 1]![1]))
+    const equal = matches.every(([i, j]) => isSame(a[i]!, b[j]!))
+    expect([ascending, equal, matches.length], `${a.join('')} ${b.join('')}`).toEqual([
       true,
       true,
       longestCommon(a, b, isSame),

@@ -204,9 +204,9 @@ function addStrip(row: number, height: number, low: number, high: number): void 
   const end = Math.ceil(high)
   if (end <= first + 1) {
     const middle = (low + high) / 2 - first
-    const own = height * (1 - middle)
-    cells[row + first] = cells[row + first]! + own
-    if (first + 1 < stride) cells[row + first + 1] = cells[row + first + 1]! + height - own
+    const firstCoverage = height * (1 - middle)
+    cells[row + first] = cells[row + first]! + firstCoverage
+    if (first + 1 < stride) cells[row + first + 1] = cells[row + first + 1]! + height - firstCoverage
     return
   }
   // The line crosses several pixels. It covers a triangle of the first one, everything except a triangle of the last

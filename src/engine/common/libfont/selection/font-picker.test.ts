@@ -10,8 +10,8 @@ import { registerInstalledFonts } from './installed-fonts'
 beforeEach(resetEngine)
 
 const font = (known: Partial<FontInfo>) => createFontInfo({ format: OpenTypeFormat, ...known })
-const penalty = (own: Partial<FontInfo>, request: FontSelectionRequest) =>
-  computeFontPenalty(font(own), request, new Map())
+const penalty = (fontInfo: Partial<FontInfo>, request: FontSelectionRequest) =>
+  computeFontPenalty(font(fontInfo), request, new Map())
 
 test.each([
   ['', 'Arial', 0],
@@ -42,8 +42,8 @@ test.each<[string, Partial<FontInfo>, FontSelectionRequest, number]>([
     { name: 'Cambria Math', fixedPitch: false },
     0,
   ],
-])('a font gets a penalty for each difference from the request: %s', (_what, own, request, expected) => {
-  expect(penalty(own, request).total).toBe(expected)
+])('a font gets a penalty for each difference from the request: %s', (_what, fontInfo, request, expected) => {
+  expect(penalty(fontInfo, request).total).toBe(expected)
 })
 
 test('the first of the best fonts is selected, or the preferred one if it is equally good', () => {

@@ -97,7 +97,7 @@ export function computeFontPenalty(
   if (request.fixedPitch !== undefined && request.fixedPitch !== font.fixedPitch) total += 500
 
   const names = [request.name, request.alternativeName].filter(name => name !== undefined)
-  const name = names.length > 0 ? Math.min(...names.map(wanted => namePenalty(wanted, font.name))) : 0
+  const name = names.length > 0 ? Math.min(...names.map(requestedName => namePenalty(requestedName, font.name))) : 0
   total += name
   if (request.name === 'Cambria Math' && name < 1500) return { total: name, name }
 
@@ -109,24 +109,24 @@ export function computeFontPenalty(
   else if (request.genericFamily && !isOfFamily(font, request.genericFamily)) total += 100
   if ((request.format ?? OpenTypeFormat) !== font.format) total += 100
   for (const metric of metrics) {
-    const wanted = request[metric]
-    if (wanted !== undefined) total += Math.min(100, Math.trunc(Math.abs(wanted - font[metric]) / 10))
+    const requested = request[metric]
+    if (requested !== undefined) total += Math.min(100, Math.trunc(Math.abs(requested - font[metric]) / 10))
   }
   return { total, name }
 }
 
 const metrics: readonly Metric[] = ['averageCharWidth', 'ascent', 'descent', 'lineGap', 'xHeight', 'capHeight']
 
-function panosePenalty(own: readonly number[], requested: readonly number[]): number {
+function panosePenalty(offered: readonly number[], requested: readonly number[]): number {
   return requested.reduce(
-    (sum, wanted, position) =>
-      wanted === 0 ? sum : sum + Math.abs(wanted - own[position]!) * (position === 0 ? 1000 : 100),
+    (sum, digit, position) =>
+      digit === 0 ? sum : sum + Math.abs(digit - offered[position]!) * (position === 0 ? 1000 : 100),
     0,
   )
 }
 
 function rangesPenalty(
-  own: RangeBits,
+  offered: RangeBits,
   requested: RangeBits,
   missPenalty: number,
   extraPenalty: number,
@@ -136,7 +136,7 @@ function rangesPenalty(
   let penalty = 0
   for (let bit = 0; bit < 192; bit++) {
     const isRequested = (requested[bit >> 5]! >>> (bit & 31)) & 1
-    const isOffered = (own[bit >> 5]! >>> (bit & 31)) & 1
+    const isOffered = (offered[bit >> 5]! >>> (bit & 31)) & 1
     if (isRequested && !isOffered) penalty += Math.max(missPenalty, bitPenalties.get(bit) ?? 0)
     else if (isOffered && !isRequested) penalty += extraPenalty
   }
@@ -147,21 +147,21 @@ export function namePenalty(requested: string, candidate: string): number {
   if (requested === '') return 0
   if (candidate === '') return 10000
   if (requested === candidate) return 0
-  const wanted = reduceName(requested)
+  const reducedRequest = reduceName(requested)
   const offered = reduceName(candidate)
-  if (wanted === offered) return 100
+  if (reducedRequest === offered) return 100
   const isAlias = areFontAliases(requested, candidate)
   if (requested.includes(candidate) || candidate.includes(requested)) return isAlias ? 700 : 1000
   if (isAlias) return 999
-  if (offered !== '' && wanted.startsWith(offered)) return 2000 + 10 * (wanted.length - offered.length)
+  if (offered !== '' && reducedRequest.startsWith(offered)) return 2000 + 10 * (reducedRequest.length - offered.length)
   return 10000
 }
 
 const reduceName = (name: string) => name.replace(/[\s,-]/g, '').toLowerCase()
 
-function familyClassPenalty(own: number, requested: number): number {
-  if (own === requested) return 0
-  return own >> 8 === requested >> 8 ? 10 : 100
+function familyClassPenalty(offered: number, requested: number): number {
+  if (offered === requested) return 0
+  return offered >> 8 === requested >> 8 ? 10 : 100
 }
 
 const familyClasses: Readonly<Record<Exclude<GenericFamily, 'modern'>, readonly number[]>> = {
