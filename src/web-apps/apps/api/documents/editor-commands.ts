@@ -28,9 +28,9 @@ export class EditorCommands {
    */
   #command<Name extends keyof HostCommandData, Arguments extends unknown[]>(
     command: Name,
-    dataOf: (...given: Arguments) => HostCommandData[Name],
+    dataOf: (...commandArguments: Arguments) => HostCommandData[Name],
   ) {
-    return (...given: Arguments): void => this.#post(command, dataOf(...given))
+    return (...commandArguments: Arguments): void => this.#post(command, dataOf(...commandArguments))
   }
 
   readonly showMessage = this.#command('showMessage', (title: string, msg?: string) => ({ msg: msg || title }))

@@ -120,9 +120,9 @@ function changeField(config: EditorConfig, path: string, change: (value: unknown
 /** Adds default values to a configuration and its sections. Only undefined fields are set. */
 export function fillDefaults(target: object, defaults: object): void {
   for (const [field, value] of Object.entries(defaults)) {
-    const given: unknown = Reflect.get(target, field)
-    if (given === undefined) Reflect.set(target, field, structuredClone(value))
-    else if (isObject(given) && isObject(value)) fillDefaults(given, value)
+    const current: unknown = Reflect.get(target, field)
+    if (current === undefined) Reflect.set(target, field, structuredClone(value))
+    else if (isObject(current) && isObject(value)) fillDefaults(current, value)
   }
 }
 

@@ -131,8 +131,8 @@ function wantedEvents(fileInfo: FileInfo, rights: Rights, handlers: WopiEventHan
     onRequestHistory: fileInfo.FileVersionPostMessage || fileInfo.FileVersionUrl,
     onRequestInsertImage: fileInfo.EnableInsertRemoteImage,
   }
-  const wanted = new Map(Object.entries(conditions))
-  return Object.fromEntries(Object.entries(handlers).filter(([event]) => wanted.get(event)))
+  const wantedEvents = new Map(Object.entries(conditions))
+  return Object.fromEntries(Object.entries(handlers).filter(([event]) => wantedEvents.get(event)))
 }
 
 function editorKind({ embed, mobile }: QueryParams): string {

@@ -17,16 +17,16 @@ const permissions = ['edit', 'comment', 'fillForms', 'copy'] as const
 /** All combinations of a mode and permissions that a host can set. */
 const allRights = ['edit', 'view'].flatMap(mode =>
   Array.from({ length: 2 ** permissions.length }, (_, bits) => {
-    const isGiven = permissions.map((name, place) => [name, (bits & (1 << place)) !== 0] as const)
+    const isGiven = permissions.map((name, index) => [name, (bits & (1 << index)) !== 0] as const)
     return { mode, given: Object.fromEntries(isGiven) }
   }),
 )
 
-const places: Readonly<Record<string, (editor: PresentationEditor) => void>> = {
+const selections: Readonly<Record<string, (editor: PresentationEditor) => void>> = {
   'the empty slide': () => {},
   'a drawing': ({ drawings, presentation }) => selectDrawing(drawings!, presentation.currentPage!.drawings[0]!, 0),
   text(editor) {
-    places['a drawing']!(editor)
+    selections['a drawing']!(editor)
     startTextEditOfSelection(editor.drawings!)
     editor.zyl_selectAll()
   },
@@ -36,11 +36,11 @@ const places: Readonly<Record<string, (editor: PresentationEditor) => void>> = {
 test('the context menu offers nothing that the editor refuses, whatever the user may do', async () => {
   const editor = await editorWithSlides(['One', 'Text'], ['Two'])
   const refuse = vi.spyOn(editor, 'refuse')
-  for (const { mode, given } of allRights) {
-    for (const [place, select] of Object.entries(places)) {
+  for (const { mode, given: documentPermissions } of allRights) {
+    for (const [selectionName, select] of Object.entries(selections)) {
       const storeAppOptions = new AppOptionsStore()
       storeAppOptions.setConfigOptions({ mode })
-      storeAppOptions.setDocumentPermissions(given)
+      storeAppOptions.setDocumentPermissions(documentPermissions)
       restrictEditor(editor, storeAppOptions)
       // The buttons for formatting and inserting, and the presentation settings, depend on this value.
       expect(storeAppOptions.canEditText).toBe(editor.permits('edit'))
@@ -53,7 +53,7 @@ test('the context menu offers nothing that the editor refuses, whatever the user
       const menu = new SlideContextMenuController(services)
       select(editor)
       for (const { event } of menu.initMenuItems()) menu.onMenuItemClick(event)
-      expect(refuse, `${place}, ${mode}, ${JSON.stringify(given)}`).not.toHaveBeenCalled()
+      expect(refuse, `${selectionName}, ${mode}, ${JSON.stringify(documentPermissions)}`).not.toHaveBeenCalled()
       while (editor.permits('edit') && editor.history.canUndo()) editor.zyl_undo()
       editor.presentation.removeSelection()
       editor.presentation.focus = 'slide'

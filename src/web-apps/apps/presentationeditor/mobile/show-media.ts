@@ -31,21 +31,21 @@ export function playShowMedia(editor: PresentationEditor): void {
     if (known) return start(known)
     // Media files are stored in the same place as the images of the document.
     const address = imageAddress(request.MediaFile)
-    const place = document.getElementById('slide_show')
-    if (address === undefined || !place) return
+    const container = document.getElementById('slide_show')
+    if (address === undefined || !container) return
     const player = createPlayer(request, address)
     // A player that fails would only cover the slide.
     for (const end of ['ended', 'error']) player.addEventListener(end, () => remove(id))
     players.set(id, player)
-    place.append(player)
+    container.append(player)
     start(player)
   })
   editor.zyl_registerCallback('zyl_onMediaStop', (id, isPause) => (isPause ? players.get(id)?.pause() : remove(id)))
   editor.zyl_registerCallback('zyl_onDemonstrationSlideChanged', removeAll)
   editor.zyl_registerCallback('zyl_onShowChanged', removeAll)
-  editor.zyl_registerCallback('zyl_onMediaMove', (id, place) => {
+  editor.zyl_registerCallback('zyl_onMediaMove', (id, frame) => {
     const player = players.get(id)
-    if (player && player.style.width !== everything) putAt(player, place)
+    if (player && player.style.width !== everything) putAt(player, frame)
   })
 }
 

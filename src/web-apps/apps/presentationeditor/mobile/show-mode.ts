@@ -28,6 +28,6 @@ function keepScreenOn(): () => void {
   document.addEventListener('visibilitychange', ask)
   return () => {
     document.removeEventListener('visibilitychange', ask)
-    void lock?.then(held => held?.release())
+    void lock?.then(wakeLock => wakeLock?.release())
   }
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { placeBeside } from './beside-cell'
 
 test.each<
-  [what: string, cell: [number, number] | undefined, wanted: number, isAtEnd: boolean, place: [number, number]]
+  [what: string, cell: [number, number] | undefined, wantedHeight: number, isAtEnd: boolean, area: [number, number]]
 >([
   ['is below the cell', [50, 70], 150, false, [73, 150]],
   ['is above a cell near the bottom', [250, 270], 150, false, [97, 150]],
@@ -12,7 +12,7 @@ test.each<
   ['is above the cell if both would be at the bottom', [280, 300], 40, true, [237, 40]],
   ['is at the bottom if the cell is not visible', undefined, 150, false, [150, 150]],
   ['has no height if there is no room', [0, 300], 150, false, [303, 0]],
-])('a list or message beside a cell %s', (_what, cell, wanted, isAtEnd, [top, height]) => {
+])('a list or message beside a cell %s', (_what, cell, wantedHeight, isAtEnd, [top, height]) => {
   const edges = cell && { top: cell[0], bottom: cell[1] }
-  expect(placeBeside(edges, 300, wanted, isAtEnd)).toEqual({ top, height })
+  expect(placeBeside(edges, 300, wantedHeight, isAtEnd)).toEqual({ top, height })
 })

@@ -19,14 +19,19 @@ interface Place {
 }
 
 /**
- * Returns where an element with the height `wanted` is shown in an area: below the cell, or above it if it doesn't fit
+ * Returns where an element with the height `wantedHeight` is shown in an area: below the cell, or above it if it doesn't fit
  * below and there is more room above. If `isAtEnd` is true or no cell is given, the element stays at the end of the
  * area unless it would cover the cell.
  */
-export function placeBeside(cell: CellEdges | undefined, areaHeight: number, wanted: number, isAtEnd: boolean): Place {
+export function placeBeside(
+  cell: CellEdges | undefined,
+  areaHeight: number,
+  wantedHeight: number,
+  isAtEnd: boolean,
+): Place {
   const [above, below] = cell ? [cell.top - gap, areaHeight - cell.bottom - gap] : [0, areaHeight]
-  const isBelow = below >= Math.min(wanted, greatestHeight) || below >= above
-  const height = Math.max(0, Math.min(wanted, greatestHeight, isBelow ? below : above))
+  const isBelow = below >= Math.min(wantedHeight, greatestHeight) || below >= above
+  const height = Math.max(0, Math.min(wantedHeight, greatestHeight, isBelow ? below : above))
   if (!cell || (isBelow && isAtEnd)) return { top: areaHeight - height, height }
   return { top: isBelow ? cell.bottom + gap : above - height, height }
 }

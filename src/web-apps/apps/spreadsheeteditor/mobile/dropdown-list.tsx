@@ -13,10 +13,10 @@ const SHEET_CLASS = 'dropdown-list-sheet'
 
 /** Returns the rows of a list. Without `values`, each caption is also the value of its row. */
 export function dropdownItems(items: readonly string[], values?: readonly string[]): readonly ListItem<string>[] {
-  return items.map((caption, place) => ({ caption, value: values ? (values[place] ?? caption) : caption }))
+  return items.map((caption, index) => ({ caption, value: values ? (values[index] ?? caption) : caption }))
 }
 
-type ChooseRow = (place: number) => void
+type ChooseRow = (index: number) => void
 
 declare module '../../common/mobile/services/contracts' {
   interface NotificationArguments {
@@ -85,9 +85,9 @@ export function DropdownList() {
           <LongList
             items={rows.items}
             current={rows.chosen ?? -1}
-            onChoose={place => {
+            onChoose={index => {
               closeModal()
-              rows.choose(place)
+              rows.choose(index)
             }}
           />
         ) : (

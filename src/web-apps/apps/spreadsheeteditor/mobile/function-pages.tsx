@@ -157,10 +157,10 @@ function ArgumentHint({
   return (
     <p className="argument-hint">
       {`${caption}(`}
-      {names.map((name, place) => (
-        <span key={place}>
-          {place > 0 && separator}
-          {place === current ? <b>{name}</b> : name}
+      {names.map((name, index) => (
+        <span key={index}>
+          {index > 0 && separator}
+          {index === current ? <b>{name}</b> : name}
         </span>
       ))}
       )

@@ -35,7 +35,7 @@ export const SheetSearchBar = observer(function SheetSearchBar({ controller, opt
               <OptionList
                 key={name}
                 title={text(title)}
-                options={values.map((value, place) => ({ value: place, displayValue: text(value) }))}
+                options={values.map((value, index) => ({ value: index, displayValue: text(value) }))}
                 value={options[name]}
                 onChange={value => options.change({ [name]: value })}
               />

@@ -59,11 +59,11 @@ export class SheetSearchController implements SearchController {
 
   onSearchQuery(parameters: SearchParameters, isTyped: boolean): boolean {
     const options = searchOptionsOf(parameters)
-    const wanted = JSON.stringify(options)
+    const query = JSON.stringify(options)
     const editor = this.getEditor()
-    if (isTyped || wanted !== this.searched) editor?.zyl_findText(options)
+    if (isTyped || query !== this.searched) editor?.zyl_findText(options)
     else editor?.zyl_findNext(parameters.forward ?? true)
-    this.searched = wanted
+    this.searched = query
     return editor !== undefined
   }
 

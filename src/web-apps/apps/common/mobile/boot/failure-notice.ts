@@ -9,8 +9,8 @@ const OLD_WEB_VIEW_TEXT = 'This document cannot be opened here. Update the syste
  */
 export const isWebViewTooOld = () => !('toWellFormed' in String.prototype)
 
-/** Replaces the content of `place` with a message, with a style that doesn't depend on the page. */
-export function showFailureNotice(place: HTMLElement, text = NOTICE_TEXT): void {
+/** Replaces the content of `element` with a message, with a style that doesn't depend on the page. */
+export function showFailureNotice(element: HTMLElement, text = NOTICE_TEXT): void {
   const notice = document.createElement('p')
   notice.setAttribute('role', 'alert')
   notice.textContent = isWebViewTooOld() ? OLD_WEB_VIEW_TEXT : text
@@ -20,6 +20,6 @@ export function showFailureNotice(place: HTMLElement, text = NOTICE_TEXT): void 
     ...{ colorScheme: 'light dark', color: 'CanvasText', background: 'Canvas' },
   })
   // Old web views have no function to replace all children in one step.
-  place.textContent = ''
-  place.append(notice)
+  element.textContent = ''
+  element.append(notice)
 }

@@ -146,8 +146,8 @@ function withNeeded(address: string): ReadonlySet<string> {
   const elements = Array.from(document.querySelectorAll<HTMLScriptElement>(`script[type=${LATER}]`))
   const found = new Set([address])
   for (const each of found) {
-    const places = elements.find(({ src }) => src === each)?.dataset['needed']?.match(/\d+/g) ?? []
-    for (const place of places) found.add(elements[Number(place)]!.src)
+    const indexes = elements.find(({ src }) => src === each)?.dataset['needed']?.match(/\d+/g) ?? []
+    for (const index of indexes) found.add(elements[Number(index)]!.src)
   }
   return found
 }

@@ -51,10 +51,10 @@ export function openReplyMenu(
 async function chooseFrom({ dialogs, translation }: ApplicationServices, rows: readonly MenuRow[]): Promise<void> {
   const text = (name: string) => translation.t(`Common.Collaboration.${name}`)
   const offered = rows.filter(({ isOffered }) => isOffered)
-  const [group, place] =
+  const [group, index] =
     (await dialogs.chooseAction([
       offered.map(({ text: name, isDestructive = false }) => ({ text: text(name), isDestructive })),
       [{ text: text('textCancel'), isBold: true }],
     ])) ?? []
-  if (group === 0 && place !== undefined) offered[place]?.run()
+  if (group === 0 && index !== undefined) offered[index]?.run()
 }

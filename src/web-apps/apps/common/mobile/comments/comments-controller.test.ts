@@ -17,14 +17,14 @@ import { CommentsController } from './comments-controller'
 beforeEach(resetEngine)
 afterAll(() => vi.unstubAllGlobals())
 
-interface Given {
+interface Setup {
   readonly config?: object
   readonly permissions?: object
   /** Whether the sheet protects its objects, and with them its comments. */
   readonly isLocked?: boolean
 }
 
-function startApplication({ config, permissions, isLocked }: Given = {}) {
+function startApplication({ config, permissions, isLocked }: Setup = {}) {
   vi.stubGlobal('editorType', 'pe')
   const editor = new NoteEditor()
   const editorApi = new EditorHolder<NoteEditor>()
@@ -59,15 +59,15 @@ function commentOf(id: string, userId: string, userName: string): zyl_CCommentDa
 const ownOnly = { editCommentAuthorOnly: true, deleteCommentAuthorOnly: true }
 const ann = ['ann', 'Ann Lee'] as const
 
-test.each<[author: readonly [string, string], given: Given, rights: readonly boolean[]]>([
+test.each<[author: readonly [string, string], setup: Setup, rights: readonly boolean[]]>([
   [['bob', 'Bob'], {}, [true, true]],
   [['bob', 'Bob'], { permissions: ownOnly }, [false, false]],
   [ann, { permissions: ownOnly }, [true, true]],
   // Other programs store no user ids.
   [['', 'Bob'], { permissions: ownOnly, config: { user: { name: 'Ann Lee' } } }, [false, false]],
   [['', 'Ann Lee'], { permissions: ownOnly, config: { user: { name: 'Ann Lee' } } }, [true, true]],
-])('a comment by %j, opened with %j, has the rights [edit, delete] = %j', (author, given, rights) => {
-  const { editor, stores, notifications } = startApplication(given)
+])('a comment by %j, opened with %j, has the rights [edit, delete] = %j', (author, setup, rights) => {
+  const { editor, stores, notifications } = startApplication(setup)
   const written = () => stores.storeComments.collectionComments.map(({ editable, removable }) => [editable, removable])
   notifications.trigger('document:ready')
   editor.raise('zyl_onAddComments', [commentOf('7', ...author)])
@@ -131,7 +131,7 @@ const protectedFor = (type: number) => (options: AppOptionsStore) => {
 }
 
 /** The rights are: change comments, change replies, see the button for replies, use that button. */
-test.each<[name: string, given: Given, prepare: (options: AppOptionsStore) => void, rights: readonly boolean[]]>([
+test.each<[name: string, setup: Setup, prepare: (options: AppOptionsStore) => void, rights: readonly boolean[]]>([
   ['in an editor without restrictions', {}, () => {}, [true, true, true, true]],
   [
     'with permission only to comment',
@@ -145,8 +145,8 @@ test.each<[name: string, given: Given, prepare: (options: AppOptionsStore) => vo
   ['in a text protected against all changes', {}, protectedFor(ReadOnly), [false, false, true, false]],
   ['in a text protected against all changes but comments', {}, protectedFor(Comments), [true, true, true, true]],
   ['in a text whose changes must be tracked', {}, protectedFor(TrackedChanges), [true, true, true, true]],
-])('%s, the comment screens offer only what is allowed', (_name, given, prepare, rights) => {
-  const { stores, services } = startApplication(given)
+])('%s, the comment screens offer only what is allowed', (_name, setup, prepare, rights) => {
+  const { stores, services } = startApplication(setup)
   prepare(stores.storeAppOptions)
   const offered = () => {
     const { mayChangeComments, mayChangeReplies, showsAddReply, mayAddReply } = commentRights(services)

@@ -21,8 +21,8 @@ export const CurrentCommentsView = observer(function CurrentCommentsView(props: 
   const { storeComments } = stores
   const { showComments } = storeComments
   const { length } = showComments
-  const place = position < length ? position : 0
-  const comment = showComments[place]
+  const index = position < length ? position : 0
+  const comment = showComments[index]
   if (!comment) return null
   const text = (name: string) => translation.t(`Common.Collaboration.${name}`)
   const { showsAddReply, mayAddReply } = commentRights(services)
@@ -45,12 +45,12 @@ export const CurrentCommentsView = observer(function CurrentCommentsView(props: 
             <IconButton
               icon="back"
               label={text('textPreviousComment')}
-              onClick={() => setPosition((place + length - 1) % length)}
+              onClick={() => setPosition((index + length - 1) % length)}
             />
             <IconButton
               icon="onward"
               label={text('textNextComment')}
-              onClick={() => setPosition((place + 1) % length)}
+              onClick={() => setPosition((index + 1) % length)}
             />
           </span>
         )}
@@ -60,25 +60,25 @@ export const CurrentCommentsView = observer(function CurrentCommentsView(props: 
 })
 
 /** Distance that the sheet must be dragged down to close it, in layout pixels. */
-const CLOSING_WAY = 80
+const CLOSING_DISTANCE = 80
 /** Distance that the sheet must be dragged down to return to its lower height, in layout pixels. */
-const LOWERING_WAY = 20
+const LOWERING_DISTANCE = 20
 
 /** Handle with which the user drags the sheet up, down again or off the screen. */
 function SwipeHandle({ close }: Pick<CurrentCommentsProps, 'close'>) {
   const start = useRef(0)
-  const way = useRef(0)
+  const distance = useRef(0)
   const sheetOf = ({ currentTarget }: TouchEvent<HTMLElement>) => currentTarget.closest<HTMLElement>('.sheet-modal')
   const move = (event: TouchEvent<HTMLElement>) => {
-    way.current = (event.touches[0]?.clientY ?? start.current) - start.current
+    distance.current = (event.touches[0]?.clientY ?? start.current) - start.current
     const sheet = sheetOf(event)
-    if (way.current < 0) sheet?.classList.add('is-high')
-    sheet?.classList.toggle('is-leaving', way.current >= CLOSING_WAY)
+    if (distance.current < 0) sheet?.classList.add('is-high')
+    sheet?.classList.toggle('is-leaving', distance.current >= CLOSING_DISTANCE)
   }
   const end = (event: TouchEvent<HTMLElement>) => {
-    if (way.current >= CLOSING_WAY) close()
-    else if (way.current > LOWERING_WAY) sheetOf(event)?.classList.remove('is-high')
-    way.current = 0
+    if (distance.current >= CLOSING_DISTANCE) close()
+    else if (distance.current > LOWERING_DISTANCE) sheetOf(event)?.classList.remove('is-high')
+    distance.current = 0
   }
   return (
     <div

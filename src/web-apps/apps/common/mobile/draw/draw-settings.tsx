@@ -69,9 +69,9 @@ const DrawSettingsPage = observer(function DrawSettingsPage({ controller, onMix 
     <Page title={text('textSettings')}>
       <h2 className="palette-title">{text('textColor')}</h2>
       <div className="palette-colors draw-colors">
-        {colors.map((color, place) => (
+        {colors.map((color, index) => (
           <ColorCell
-            key={place}
+            key={index}
             color={hexOf(color)}
             isCurrent={color === pen.color}
             onChoose={() => controller.changeSettings({ color })}

@@ -6,8 +6,8 @@ function spriteBytes(size: readonly [width: number, height: number, count: numbe
   return new Uint8Array([...size.flatMap(value => [value >>> 24, value >>> 16, value >>> 8, value]), ...stream])
 }
 
-async function load(...given: Parameters<typeof spriteBytes>): Promise<FontThumbnailSprite> {
-  platform.fetchBytes = async () => spriteBytes(...given)
+async function load(...spriteArguments: Parameters<typeof spriteBytes>): Promise<FontThumbnailSprite> {
+  platform.fetchBytes = async () => spriteBytes(...spriteArguments)
   const sprite = new FontThumbnailSprite()
   await sprite.load('fonts', () => {})
   return sprite

@@ -51,8 +51,8 @@ export const LanguageInfo = {
   },
 
   getLocalLanguageCode(tag: string): number | null {
-    const wanted = tag.toLowerCase()
-    return languageRows.find(([, each]) => each.toLowerCase() === wanted)?.[0] ?? null
+    const lowerCaseTag = tag.toLowerCase()
+    return languageRows.find(([, each]) => each.toLowerCase() === lowerCaseTag)?.[0] ?? null
   },
 
   getDefaultLanguageCode(tag: string): number | null {

@@ -28,7 +28,7 @@ export const LongActions = observer(function LongActions() {
   const { notifications, translation } = useServices()
   const [shown, setShown] = useState<LongAction | undefined>(firstAction)
   useEffect(() => {
-    const stack = new LongActionsStack<LongAction>({ weakCompare: (entry, wanted) => entry.kind === wanted.kind })
+    const stack = new LongActionsStack<LongAction>({ weakCompare: (entry, other) => entry.kind === other.kind })
     stack.push(firstAction)
     const showLast = () => setShown(stack.get({ kind: c_oZylAsyncActionType.BlockInteraction, id: 0 }))
     const begin = (kind: number, id: number) => {

@@ -32,7 +32,7 @@ function startPlugins(customization?: Readonly<Record<string, unknown>>) {
   const editor = {
     setPluginsOptions: (options: unknown) => calls.push(options),
     setAutostartPlugins: (guids: unknown) => calls.push(guids),
-    zyl_pluginsRegister: (...given: unknown[]) => calls.push(given),
+    zyl_pluginsRegister: (...callArguments: unknown[]) => calls.push(callArguments),
   }
   const storeAppOptions = new AppOptionsStore()
   storeAppOptions.setConfigOptions({ lang: 'fr-FR', mode: 'view', ...(customization && { customization }) })

@@ -76,7 +76,7 @@ function runPieces(props: Readonly<CRunProps>, text: Wording['text']): readonly 
     return isOn === undefined ? [] : `${isOn ? '' : `${text('textNot')} `}${text(`text${name}`)}`
   })
   const {
-    VertAlign: place,
+    VertAlign: verticalAlignment,
     Color,
     Unifill,
     TextFill,
@@ -90,8 +90,9 @@ function runPieces(props: Readonly<CRunProps>, text: Wording['text']): readonly 
     Lang,
   } = props
   const { SuperScript, SubScript } = VertAlign
-  if (place === SuperScript) pieces.push(text('textSuperScript'))
-  else if (place !== undefined) pieces.push(text(place === SubScript ? 'textSubScript' : 'textBaseline'))
+  if (verticalAlignment === SuperScript) pieces.push(text('textSuperScript'))
+  else if (verticalAlignment !== undefined)
+    pieces.push(text(verticalAlignment === SubScript ? 'textSubScript' : 'textBaseline'))
   if (Color || Unifill || TextFill) pieces.push(text('textColor'))
   if (Highlight !== undefined) pieces.push(text('textHighlight'))
   if (Shd) pieces.push(text('textShd'))

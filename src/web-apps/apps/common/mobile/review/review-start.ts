@@ -26,11 +26,11 @@ export class ReviewStart {
     const editor = reviewEditorOf(this.services)
     if (!editor) return
     const { customization } = options
-    const wanted = member(customization, 'review', 'trackChanges') ?? member(customization, 'trackChanges')
+    const hostChoice = member(customization, 'review', 'trackChanges') ?? member(customization, 'trackChanges')
     const key = recordingKey(options)
     // If neither the host nor the user has chosen, the document's own setting applies.
-    if (!options.isProtected && (typeof wanted === 'boolean' || storage.itemExists(key))) {
-      editor.zyl_SetTrackRevisions(wanted === true || (wanted !== false && storage.getBool(key)))
+    if (!options.isProtected && (typeof hostChoice === 'boolean' || storage.itemExists(key))) {
+      editor.zyl_SetTrackRevisions(hostChoice === true || (hostChoice !== false && storage.getBool(key)))
     }
     const canView = options.canReview || options.isEdit || editor.zyl_HaveRevisionsChanges(true)
     if (!options.canReview) options.setCanViewReview(canView)

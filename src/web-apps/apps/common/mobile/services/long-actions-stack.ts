@@ -1,4 +1,4 @@
-type Comparison<Entry> = (entry: Entry, wanted: Entry) => boolean
+type Comparison<Entry> = (entry: Entry, other: Entry) => boolean
 
 interface Comparisons<Entry> {
   /** Comparison by which `pop` and `exist` find an entry. */
@@ -23,18 +23,18 @@ export class LongActionsStack<Entry> {
   }
 
   /** Removes and returns the last matching entry. */
-  pop(wanted: Entry): Entry | undefined {
-    const index = this.entries.findLastIndex(entry => this.isSame(entry, wanted))
+  pop(soughtEntry: Entry): Entry | undefined {
+    const index = this.entries.findLastIndex(entry => this.isSame(entry, soughtEntry))
     return index < 0 ? undefined : this.entries.splice(index, 1)[0]
   }
 
   /** Returns the last matching entry without removing it, or undefined if there is none. */
-  get(wanted: Entry): Entry | undefined {
-    return this.entries.findLast(entry => this.isSimilar(entry, wanted))
+  get(soughtEntry: Entry): Entry | undefined {
+    return this.entries.findLast(entry => this.isSimilar(entry, soughtEntry))
   }
 
-  exist(wanted: Entry): boolean {
-    return this.entries.some(entry => this.isSame(entry, wanted))
+  exist(soughtEntry: Entry): boolean {
+    return this.entries.some(entry => this.isSame(entry, soughtEntry))
   }
 }
 

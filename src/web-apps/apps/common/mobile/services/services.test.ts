@@ -46,12 +46,12 @@ test('without storage in the web view, values are kept in memory and by the host
 })
 
 test('the storage of the web view is used if there is one, even if it is full', () => {
-  const kept = new Map<string, string>()
+  const stored = new Map<string, string>()
   const localStorage = {
-    getItem: (key: string) => kept.get(key) ?? null,
+    getItem: (key: string) => stored.get(key) ?? null,
     setItem(key: string, value: string) {
       if (value === 'large') throw new Error('QuotaExceededError')
-      kept.set(key, value)
+      stored.set(key, value)
     },
   } as Storage
   const { gateway, internalMessage } = recordingGateway()
@@ -59,7 +59,7 @@ test('the storage of the web view is used if there is one, even if it is full', 
   storage.setItem('x', 'guest-id', true)
   storage.setItem('x', 'large')
   storage.setBool('off', false)
-  expect([...kept]).toEqual([
+  expect([...stored]).toEqual([
     ['mobile-x', 'guest-id'],
     ['mobile-off', '0'],
   ])

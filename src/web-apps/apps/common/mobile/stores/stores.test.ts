@@ -52,10 +52,10 @@ test.each([
   ['zh_CN_#Hans', 'zh-CN'],
   ['pt-br', 'pt-BR'],
   ['C', 'en'],
-])('the language %s of a phone becomes the language tag %s', (lang, wanted) => {
+])('the language %s of a phone becomes the language tag %s', (lang, expected) => {
   const options = new AppOptionsStore()
   options.setConfigOptions({ lang })
-  expect(options.lang).toBe(wanted)
+  expect(options.lang).toBe(expected)
 })
 
 const user = (id: string, idOriginal: string, { name = idOriginal, view = false, state = true } = {}): EngineUser => ({

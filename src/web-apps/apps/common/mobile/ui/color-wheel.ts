@@ -10,9 +10,9 @@ declare module 'framework7/components/color-picker' {
 }
 
 /** Creates a colour wheel inside an element. Colours are six hex digits, such as "ff0000". */
-export function createColorWheel(place: HTMLElement, color: string, onChange: (color: string) => void) {
+export function createColorWheel(container: HTMLElement, color: string, onChange: (color: string) => void) {
   const wheel: ColorPicker.ColorPicker = kit().colorPicker.create({
-    containerEl: place,
+    containerEl: container,
     value: { hex: `#${color}` },
     modules: ['wheel'],
     targetElSetBackgroundColor: false,

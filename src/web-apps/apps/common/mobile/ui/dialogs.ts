@@ -47,7 +47,7 @@ export interface Dialogs {
    * Shows groups of commands at the edge of the screen. Returns the index of the chosen group and of the command in it,
    * or undefined if the user dismissed them.
    */
-  chooseAction(groups: readonly (readonly Answer[])[]): Promise<readonly [group: number, place: number] | undefined>
+  chooseAction(groups: readonly (readonly Answer[])[]): Promise<readonly [group: number, index: number] | undefined>
 }
 
 /** Shows dialogs one at a time. Later ones wait for their turn, and each returns its own answer. */
@@ -76,7 +76,7 @@ export class KitDialogs implements Dialogs {
         title: htmlEncode(title),
         text: htmlEncode(text),
         verticalButtons: isVertical,
-        buttons: answers.map((answer, place) => kitButton(answer, () => choose(place))),
+        buttons: answers.map((answer, index) => kitButton(answer, () => choose(index))),
       })
       dialog.$el.attr({ role: 'alertdialog', 'aria-label': title || text })
       return dialog
@@ -116,7 +116,7 @@ export class KitDialogs implements Dialogs {
     return this.show(choose =>
       kit().actions.create({
         buttons: groups.map((answers, group) =>
-          answers.map((answer, place) => kitButton(answer, () => choose([group, place]))),
+          answers.map((answer, index) => kitButton(answer, () => choose([group, index]))),
         ),
       }),
     )

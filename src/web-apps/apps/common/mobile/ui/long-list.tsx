@@ -62,14 +62,14 @@ export function LongList<Value>(props: LongListProps<Value>) {
   return (
     <section className="rows">
       <ul ref={list} className="long-list" style={{ height: items.length * rowHeight }}>
-        {items.slice(shown.first, shown.end).map(({ caption, value }, place) => {
+        {items.slice(shown.first, shown.end).map(({ caption, value }, index) => {
           const mark = markOf?.(value) ?? (current === undefined ? undefined : value === current ? 'on' : 'off')
           const end = endOf?.(value)
           return (
             <li
-              key={shown.first + place}
+              key={shown.first + index}
               className={end ? 'row-with-end' : undefined}
-              style={{ top: (shown.first + place) * rowHeight }}
+              style={{ top: (shown.first + index) * rowHeight }}
             >
               <button
                 type="button"

@@ -161,9 +161,9 @@ interface ChoiceRowProps<Value> {
 export function ChoiceRow<Value>({ label, options, isOn, onChoose }: ChoiceRowProps<Value>) {
   return (
     <li className="choice-row" role="group" aria-label={label}>
-      {options.map((option, place) => (
+      {options.map((option, index) => (
         <button
-          key={place}
+          key={index}
           type="button"
           aria-label={option.label}
           aria-pressed={isOn(option.value)}
@@ -221,8 +221,8 @@ export function OptionList<Value>({ title, options, value, onChange }: OptionLis
   const name = useId()
   return (
     <Rows title={title}>
-      {options.map((option, place) => (
-        <li key={place}>
+      {options.map((option, index) => (
+        <li key={index}>
           <label className="row">
             {option.icon !== undefined && <Icon name={option.icon} />}
             <span className="row-title">{option.displayValue}</span>

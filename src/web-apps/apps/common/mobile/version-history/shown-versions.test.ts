@@ -34,8 +34,8 @@ beforeEach(() => {
 
 test.each(Object.entries(editors))(
   'older versions of %s can be shown without losing the current one',
-  async (_, given) => {
-    const [create, type, change] = given
+  async (_, editorCase) => {
+    const [create, type, change] = editorCase
     const files = new Map<string, Uint8Array<ArrayBuffer>>()
     platform.fetchBytes = async address => files.get(address) ?? Promise.reject(new Error('Gone'))
     platform.fileAddress = async bytes => {

@@ -62,11 +62,11 @@ export const AboutPage = observer(function AboutPage() {
         {isPicture(logo) && <img src={logo} alt="" />}
         <h2>{textEditor.toUpperCase()}</h2>
         <p>{`${text('textVersion')} ${appVersion()}.${buildNumber}`}</p>
-        {aboutLines(customer, maker).map(({ text: line, link }, place) =>
+        {aboutLines(customer, maker).map(({ text: line, link }, index) =>
           link === undefined ? (
-            <p key={place}>{line}</p>
+            <p key={index}>{line}</p>
           ) : (
-            <button key={place} type="button" onClick={() => openLink(link)}>
+            <button key={index} type="button" onClick={() => openLink(link)}>
               {line}
             </button>
           ),

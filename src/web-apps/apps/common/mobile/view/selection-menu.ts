@@ -49,12 +49,12 @@ export abstract class SelectionMenu implements ContextMenuCommands {
     if (!editor) return items
     const view = { caption: this.text('menuViewComment'), event: 'viewcomment' }
     const add = { caption: this.text('menuAddComment'), event: 'addcomment' }
-    const place = items.findLastIndex(({ event }) => clipboardEvents.has(event)) + 1
+    const index = items.findLastIndex(({ event }) => clipboardEvents.has(event)) + 1
     return [
       ...(editor.zyl_getCommentsHere().length > 0 ? [view] : []),
-      ...items.slice(0, place),
+      ...items.slice(0, index),
       ...(editor.permits('comment') && editor.zyl_canAddComment() ? [add] : []),
-      ...items.slice(place),
+      ...items.slice(index),
     ]
   }
 

@@ -65,8 +65,8 @@ function drawOutline(name: string): string {
   const { paths } = new CalculatedGeometry(geometry, width * size, height * size)
   for (const path of paths) if (path.list.isStroked) path.replay(pen)
   const lines = pen.parts.map(({ points, isClosed }) => {
-    const places = points.map(({ x, y }) => `${(x + left).toFixed(1)} ${(y + top).toFixed(1)}`)
-    return `M${places.join('L')}${isClosed ? 'Z' : ''}`
+    const coordinates = points.map(({ x, y }) => `${(x + left).toFixed(1)} ${(y + top).toFixed(1)}`)
+    return `M${coordinates.join('L')}${isClosed ? 'Z' : ''}`
   })
   const { start, end } = preset === 'line' ? arrows.straight : arrows.sideways
   return [...lines, ...(ends ? [end] : []), ...(ends === 'TwoArrows' ? [start] : [])].join('')

@@ -13,10 +13,10 @@ import { type SearchParameters, SearchReplaceState } from './search-state'
 
 interface SearchedEditor {
   /** Goes to the next or previous occurrence of the text, and returns the number of all occurrences. */
-  zyl_findText(wanted: SearchRequest, forward?: boolean): number | undefined
+  zyl_findText(request: SearchRequest, forward?: boolean): number | undefined
   zyl_endFindText(): void
   /** Replaces found text. Missing if nothing can be replaced. */
-  zyl_replaceText?(wanted: SearchRequest, text: string, all: boolean): unknown
+  zyl_replaceText?(request: SearchRequest, text: string, all: boolean): unknown
 }
 
 /** Options that the user has chosen for searching text. */

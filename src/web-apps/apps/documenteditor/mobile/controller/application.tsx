@@ -33,9 +33,9 @@ export const application: Application = {
       import('../../../../../engine/word/editor/registrations'),
       import('../../../../../engine/word/view/view-commands'),
     ])
-    return (place, extension) => {
+    return (element, extension) => {
       const editor = new WordEditor()
-      const { textInput } = new WordEditorPage(editor, place, {
+      const { textInput } = new WordEditorPage(editor, element, {
         isKeyboardShown: () => extension.isKeyboardVisible,
         waitsForDocument: true,
       })

@@ -57,14 +57,14 @@ export function LinkForm({ link, selectedText = '', onDone }: LinkFormProps) {
     const { anchor, heading } = place ?? {}
     const isNewText = fields.text !== (link?.text ?? selectedText)
     const shown = fields.text || (place?.caption ?? address.trim())
-    const given = {
+    const linkProps = {
       ...{ address: target, anchor, heading, tooltip: tip || (link && '') },
       // The link of a picture shows no text, and must not get any.
       ...((isNewText || (!link && fields.text === '')) && { text: shown }),
     }
     onDone()
-    if (link) editor?.zyl_changeHyperlink({ ...given, link: link.link })
-    else editor?.zyl_addHyperlink(given)
+    if (link) editor?.zyl_changeHyperlink({ ...linkProps, link: link.link })
+    else editor?.zyl_addHyperlink(linkProps)
   }
   const remove = () => {
     onDone()

@@ -130,13 +130,13 @@ test('a protection only takes effect if the engine accepts it', async () => {
   expect(await unprotect(refused.services, 'wrong')).toBe(false)
   expect(refused.changes().at(-1)).toEqual(['zyl_setRestriction', 128])
 
-  const taken = startScreens({ zyl_changeProtection: true })
-  await protect(taken.services, TrackedChanges, '')
-  expect(taken.storeAppOptions).toMatchObject({ isProtected: true, isViewer: false, canEditText: true })
-  await protect(taken.services, ReadOnly, '')
-  expect(taken.storeAppOptions).toMatchObject({ isViewer: true, canEditText: false })
-  await unprotect(taken.services, '')
-  expect(taken.storeAppOptions).toMatchObject({ isProtected: false, isViewer: false, typeProtection: 0 })
+  const accepted = startScreens({ zyl_changeProtection: true })
+  await protect(accepted.services, TrackedChanges, '')
+  expect(accepted.storeAppOptions).toMatchObject({ isProtected: true, isViewer: false, canEditText: true })
+  await protect(accepted.services, ReadOnly, '')
+  expect(accepted.storeAppOptions).toMatchObject({ isViewer: true, canEditText: false })
+  await unprotect(accepted.services, '')
+  expect(accepted.storeAppOptions).toMatchObject({ isProtected: false, isViewer: false, typeProtection: 0 })
 })
 
 test('the password of a file can be removed after it has been set', () => {

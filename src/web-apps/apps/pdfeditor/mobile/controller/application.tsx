@@ -40,9 +40,9 @@ export const application: Application = {
     // The code that reads PDF files is large, so it is loaded together with the file. A failure is reported when the
     // file is opened.
     loadModule().catch(() => {})
-    return (place, extension) => {
+    return (element, extension) => {
       const editor = new PdfEditor()
-      const { textInput } = new PdfViewerPage(editor, place, { isKeyboardShown: () => extension.isKeyboardVisible })
+      const { textInput } = new PdfViewerPage(editor, element, { isKeyboardShown: () => extension.isKeyboardVisible })
       // The other parts of the app use this global to give the file the focus.
       Object.assign(window, { ZylCommon: { g_inputContext: textInput } })
       return editor

@@ -31,9 +31,9 @@ export const application: Application = {
       import('../../../../../engine/slide/editor/registrations'),
       import('../../../../../engine/slide/view/view-commands'),
     ])
-    return (place, extension) => {
+    return (element, extension) => {
       const editor = new PresentationEditor()
-      const { textInput } = new SlideEditorPage(editor, place, { isKeyboardShown: () => extension.isKeyboardVisible })
+      const { textInput } = new SlideEditorPage(editor, element, { isKeyboardShown: () => extension.isKeyboardVisible })
       // The other parts of the app use this global to give the presentation the focus.
       Object.assign(window, { ZylCommon: { g_inputContext: textInput } })
       return editor

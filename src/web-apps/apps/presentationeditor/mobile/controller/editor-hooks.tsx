@@ -17,8 +17,8 @@ export const EditorUiHooks: EditFeatureHooks = {
   getEditCommentControllers: () => <CommentEditorControllers />,
 
   initEditorStyles(editor) {
-    editor.zyl_registerCallback('zyl_onInitEditorStyles', ([ofProgram, own]) =>
-      storeSlideDesign.addArrayThemes(themeEntries(ofProgram, own)),
+    editor.zyl_registerCallback('zyl_onInitEditorStyles', ([ofProgram, ofDocument]) =>
+      storeSlideDesign.addArrayThemes(themeEntries(ofProgram, ofDocument)),
     )
     editor.zyl_registerCallback('zyl_onUpdateThemeIndex', index => storeSlideDesign.changeSlideThemeIndex(index))
     editor.zyl_registerCallback('zyl_onUpdateLayout', layouts => storeSlideDesign.addArrayLayouts(layouts))

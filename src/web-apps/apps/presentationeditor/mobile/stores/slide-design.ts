@@ -17,15 +17,15 @@ export const themePicture = { width: 71, height: 40 } as const
 
 export function themeEntries(
   ofProgram: readonly ShownTheme[] = [],
-  own: readonly ShownTheme[] = [],
+  ofDocument: readonly ShownTheme[] = [],
 ): readonly ThemeEntry[] {
   return [
-    ...ofProgram.map((theme, place) => ({
+    ...ofProgram.map((theme, index) => ({
       themeId: theme.get_Index(),
       name: theme.get_Name(),
-      offsety: themePicture.height * place,
+      offsety: themePicture.height * index,
     })),
-    ...own.map(theme => ({
+    ...ofDocument.map(theme => ({
       themeId: theme.get_Index(),
       name: theme.get_Name(),
       offsety: 0,

@@ -65,9 +65,9 @@ export const application: Application = {
       import('../../../../../engine/cell/view/input/tap-timing'),
       import('../../../../../engine/cell/editor/commands/commands'),
     ])
-    return (place, extension) => {
+    return (element, extension) => {
       registerTapTiming(extension)
-      const editor = new SpreadsheetEditor({ place, isKeyboardShown: () => extension.isKeyboardVisible })
+      const editor = new SpreadsheetEditor({ place: element, isKeyboardShown: () => extension.isKeyboardVisible })
       // The other parts of the app use this global to give the document the focus.
       Object.assign(window, { ZylCommon: { g_inputContext: editor.textInput } })
       return editor

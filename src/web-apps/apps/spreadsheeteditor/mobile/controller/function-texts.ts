@@ -9,20 +9,20 @@ import { type FunctionDescriptions, storeFunctions } from '../stores/functions'
 const fallback = 'en'
 
 /** Number of the latest request. The results of earlier requests are ignored. */
-let wanted = 0
+let latestRequest = 0
 
 export async function loadFunctions(
   { stores, extension }: Pick<ApplicationServices, 'stores' | 'extension'>,
   editor: SpreadsheetEditor,
 ): Promise<void> {
-  const turn = ++wanted
+  const turn = ++latestRequest
   const language = stores.storeAppOptions.lang.toLowerCase().split(/[-_]/, 1)[0] ?? fallback
   const folder = `${extension.AppInfo.i18nHost}/cell/locale/l10n/functions`
   const load = async (name: string): Promise<unknown> => JSON.parse(await platform.fetchText(`${folder}/${name}.json`))
   const descriptions = await load(`${language}_desc`)
     .catch(() => load(`${fallback}_desc`))
     .catch(() => undefined)
-  if (turn !== wanted) return
+  if (turn !== latestRequest) return
   const separator = editor.zyl_getFunctionArgumentSeparator()
   storeFunctions.initFunctions(editor.zyl_getFormulasInfo(), readDescriptions(descriptions), separator, editor)
 }

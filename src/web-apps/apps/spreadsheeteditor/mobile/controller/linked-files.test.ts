@@ -23,11 +23,11 @@ test.each([
   [{ error: 'notFound' }, 'deleted'],
   [{ error: 'There is no network' }, undefined],
   [{}, undefined],
-])('when the host answers the request for a linked file with %j, the result is %j', async (given, expected) => {
+])('when the host answers the request for a linked file with %j, the result is %j', async (hostAnswer, expected) => {
   const { files, requests, answer } = connect()
   const found = files.find({ path: 'Prices.xlsx', referenceData: new ReferenceData({ fileKey: 'p' }) })
   expect(requests).toEqual([{ path: 'Prices.xlsx', referenceData: { fileKey: 'p' } }])
-  answer({ path: 'Prices.xlsx', ...given })
+  answer({ path: 'Prices.xlsx', ...hostAnswer })
   expect(await found).toEqual(expected)
 })
 

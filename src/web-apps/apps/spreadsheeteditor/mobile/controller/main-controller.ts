@@ -46,7 +46,7 @@ export class SpreadsheetMainController extends MainController {
     editor.zyl_registerCallback('zyl_onFormControlList', (id, captions, chosen) => {
       const box = services.device.isTablet ? spreadsheetOf(services)?.zyl_getFormControlBox(id) : undefined
       if (box) placeAreaTarget('dropdown-list-target', { x: box.left, y: box.bottom })
-      const choose = (place: number) => spreadsheetOf(services)?.zyl_chooseInFormControl(id, place)
+      const choose = (index: number) => spreadsheetOf(services)?.zyl_chooseInFormControl(id, index)
       services.notifications.trigger('openFormControlList', captions, chosen, choose)
     })
     editor.zyl_registerCallback('zyl_onFilterMenu', (options, { x, y, width, height }) => {
@@ -92,7 +92,7 @@ export class SpreadsheetMainController extends MainController {
     editor.zyl_registerCallback('zyl_onDocumentContentReady', readSheets)
     editor.zyl_registerCallback('zyl_onDocumentReplaced', readSheets)
     editor.zyl_registerCallback('zyl_onFormulaLanguageChanged', () => void loadFunctions(this.services, editor))
-    registerPlaceOpener(place => editor.zyl_goToPlace(place))
+    registerPlaceOpener(placeName => editor.zyl_goToPlace(placeName))
   }
 
   protected override init(config: unknown): void {

@@ -78,8 +78,8 @@ describe('cell actions call the commands of the editor', () => {
 describe('inserting', () => {
   test('the panel shows all tabs for a locked selection, even if the caller wants only some', () => {
     const { RangeChart, RangeCells } = c_oZylSelectionType
-    const contextOf = (type: number, isLocked: boolean, given?: Parameters<typeof addContextOf>[1]) =>
-      addContextOf({ zyl_getCellInfo: () => cellInfo(type, isLocked) as never }, given)
+    const contextOf = (type: number, isLocked: boolean, panelOptions?: Parameters<typeof addContextOf>[1]) =>
+      addContextOf({ zyl_getCellInfo: () => cellInfo(type, isLocked) as never }, panelOptions)
     expect(contextOf(RangeChart, false).showPanels).toEqual(['image', 'shape'])
     expect(contextOf(RangeCells, false, { panels: ['function'], tab: 'function' }).activeTab).toBe('function')
     expect(contextOf(RangeCells, true, { panels: ['function'], tab: 'function' })).toEqual({

@@ -12,7 +12,7 @@ export interface PicturePart {
 }
 
 const [width, height] = [48, 36]
-/** Values of two series at each of three places, in percent of the height. */
+/** Values of two series in each of three categories, in percent of the height. */
 const values = [
   [45, 30],
   [30, 45],
@@ -22,9 +22,9 @@ const series = [0, 1] as const
 
 type Grouping = 'beside' | 'stacked' | 'percent'
 
-/** Returns the start and the end of a series at a place, from 0 to 1. */
-function spanOf(place: number, index: 0 | 1, grouping: Grouping): readonly [number, number] {
-  const [first, second] = values[place]!
+/** Returns the start and the end of a series in a category, from 0 to 1. */
+function spanOf(category: number, index: 0 | 1, grouping: Grouping): readonly [number, number] {
+  const [first, second] = values[category]!
   const total = grouping === 'percent' ? first + second : 100
   if (grouping === 'beside') return [0, ((index === 0 ? first : second) * 1.5) / 100]
   return index === 0 ? [0, first / total] : [first / total, (first + second) / total]
@@ -43,9 +43,9 @@ function bars(grouping: Grouping, isHorizontal: boolean, isThreeD = false): read
   const room = across / values.length
   const size = grouping === 'beside' ? room * 0.36 : room * 0.6
   return series.flatMap((index): readonly PicturePart[] => {
-    const boxes = values.map((_, place) => {
-      const [from, to] = spanOf(place, index, grouping)
-      const start = place * room + room * 0.14 + (grouping === 'beside' ? index * size : room * 0.06)
+    const boxes = values.map((_, category) => {
+      const [from, to] = spanOf(category, index, grouping)
+      const start = category * room + room * 0.14 + (grouping === 'beside' ? index * size : room * 0.06)
       return isHorizontal
         ? ([from * length, start + free, (to - from) * length, size] as const)
         : ([start, height - to * length, size, (to - from) * length] as const)
@@ -60,12 +60,12 @@ function bars(grouping: Grouping, isHorizontal: boolean, isThreeD = false): read
 function rows(): readonly PicturePart[] {
   return series.toReversed().flatMap((index): readonly PicturePart[] => {
     const boxes = values.map(
-      (_, place) =>
+      (_, category) =>
         [
-          place * 13 + index * 7,
-          height - index * 7 - spanOf(place, index, 'beside')[1] * 24,
+          category * 13 + index * 7,
+          height - index * 7 - spanOf(category, index, 'beside')[1] * 24,
           7,
-          spanOf(place, index, 'beside')[1] * 24,
+          spanOf(category, index, 'beside')[1] * 24,
         ] as const,
     )
     return [
@@ -78,12 +78,12 @@ function rows(): readonly PicturePart[] {
 /** Returns a 3-D line chart, in which lines are bands that extend into the depth. */
 function bands(): readonly PicturePart[] {
   return series.toReversed().map(index => {
-    const at = (place: number): readonly [number, number] => [
-      place * 17 + index * 4,
-      height - 3 - index * 10 - spanOf(place, index, 'beside')[1] * 18,
+    const at = (category: number): readonly [number, number] => [
+      category * 17 + index * 4,
+      height - 3 - index * 10 - spanOf(category, index, 'beside')[1] * 18,
     ]
-    const pieces = [0, 1].map(place => {
-      const [[x, y], [nextX, nextY]] = [at(place), at(place + 1)]
+    const pieces = [0, 1].map(category => {
+      const [[x, y], [nextX, nextY]] = [at(category), at(category + 1)]
       return `M${round(x)} ${round(y)}L${round(nextX)} ${round(nextY)}l${depth} -4L${round(x + depth)} ${round(y - 4)}z`
     })
     return { series: index, path: pieces.join('') }
@@ -105,9 +105,9 @@ const round = (value: number): number => Math.round(value * 10) / 10
  * edge.
  */
 const edge = (index: 0 | 1, grouping: Grouping, end: 0 | 1 = 1): readonly string[] =>
-  values.map((_, place) => {
-    const y = height - spanOf(place, index, grouping)[end] * (height - 2) - 1
-    return `${round((place * (width - 4)) / 2 + 2)} ${round(y)}`
+  values.map((_, category) => {
+    const y = height - spanOf(category, index, grouping)[end] * (height - 2) - 1
+    return `${round((category * (width - 4)) / 2 + 2)} ${round(y)}`
   })
 
 const lines = (grouping: Grouping): readonly PicturePart[] =>

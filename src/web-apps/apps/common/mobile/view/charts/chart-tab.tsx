@@ -188,11 +188,11 @@ function StylePage() {
   return (
     <Page title={text('textStyle')}>
       <div className="chart-styles rows">
-        {designs.map(({ id, picture }, place) => (
+        {designs.map(({ id, picture }, index) => (
           <button
             key={id}
             type="button"
-            aria-label={`${text('textStyle')} ${place + 1}`}
+            aria-label={`${text('textStyle')} ${index + 1}`}
             onClick={() => settings?.putStyle(id)}
           >
             <img src={picture} alt="" />

@@ -20,13 +20,13 @@ export function DataPage() {
   return (
     <Page title={text('textNumbers')}>
       <Rows>
-        {data.series.map(({ name, numbers }, place) => (
+        {data.series.map(({ name, numbers }, index) => (
           <Row
-            key={place}
-            title={name || `${text('textSeries')} ${place + 1}`}
+            key={index}
+            title={name || `${text('textSeries')} ${index + 1}`}
             value={firstOf(numbers)}
             opensPage
-            onClick={() => pages.open(<SeriesPage place={place} />)}
+            onClick={() => pages.open(<SeriesPage place={index} />)}
           />
         ))}
         {data.canChangeSeries && (

@@ -35,8 +35,8 @@ export const ColorPalettes = observer(function ColorPalettes(props: ColorPalette
   const { customcolors = 10, themecolors = 10, transparent = false, cls = '' } = options
   const text = (name: string) => translation.t(`Common.ThemeColorPalette.${name}`)
   const standard = ThemeColor.getStandartColors()
-  const own = custom.length > 0 ? custom : customColors(storage)
-  const mark = markedCells(current, { standard, own })
+  const ownColors = custom.length > 0 ? custom : customColors(storage)
+  const mark = markedCells(current, { standard, own: ownColors })
 
   return (
     <div className={`color-palettes ${cls}`}>
@@ -51,8 +51,8 @@ export const ColorPalettes = observer(function ColorPalettes(props: ColorPalette
         ))}
       </Group>
       <Group title={text('textStandartColors')} columns={themecolors}>
-        {standard.map((color, place) =>
-          transparent && place === 0 ? (
+        {standard.map((color, index) =>
+          transparent && index === 0 ? (
             <ColorCell
               key="transparent"
               color="transparent"
@@ -65,13 +65,13 @@ export const ColorPalettes = observer(function ColorPalettes(props: ColorPalette
         )}
       </Group>
       <Group title={text('textCustomColors')} columns={themecolors}>
-        {Array.from({ length: customcolors }, (_, place) => {
-          const color = own[place]
+        {Array.from({ length: customcolors }, (_, index) => {
+          const color = ownColors[index]
           return (
             <ColorCell
-              key={place}
+              key={index}
               color={color}
-              isCurrent={mark.isOwn(color, place)}
+              isCurrent={mark.isOwn(color, index)}
               onChoose={() => onChange(color ?? 'empty')}
             />
           )
@@ -101,18 +101,18 @@ interface OtherColors {
  * Returns functions that tell which cell is marked. A colour can be in all three groups, but is only marked in one.
  * This is the theme if the colour was chosen there, because only theme colours change with the theme.
  */
-function markedCells(current: ColorValue, { standard, own }: OtherColors) {
+function markedCells(current: ColorValue, { standard, own: ownColors }: OtherColors) {
   const entry = typeof current === 'object' ? current : undefined
   const color = (entry?.color ?? (typeof current === 'string' ? current : ''))?.replace('#', '').toLowerCase()
   const isOfTheme = ThemeColor.getEffectColors().some(
     cell => cell.color === color && cell.effectValue === entry?.effectValue,
   )
   const isStandard = !isOfTheme && standard.includes(color)
-  const isOwn = !isOfTheme && !isStandard && own.includes(color)
+  const isOwn = !isOfTheme && !isStandard && ownColors.includes(color)
   return {
     isTheme: (cell: ThemeColorEntry) =>
       !isStandard && !isOwn && cell.color === color && (!entry || entry.effectValue === cell.effectValue),
     isStandard: (cell: string) => isStandard && cell === color,
-    isOwn: (cell: string | undefined, place: number) => isOwn && cell === color && own.indexOf(color) === place,
+    isOwn: (cell: string | undefined, index: number) => isOwn && cell === color && ownColors.indexOf(color) === index,
   }
 }

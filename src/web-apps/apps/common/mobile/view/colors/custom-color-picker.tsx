@@ -21,17 +21,17 @@ export const CustomColorPicker = observer(function CustomColorPicker(props: Cust
   const { currentColor, autoColor, countdynamiccolors = 10, onAddNewColor } = props
   const [start] = useState(() => startColor(currentColor, autoColor))
   const [color, setColor] = useState(start)
-  const place = useRef<HTMLDivElement>(null)
+  const container = useRef<HTMLDivElement>(null)
 
   useEffect(() => {
-    const wheel = place.current && createColorWheel(place.current, start, setColor)
+    const wheel = container.current && createColorWheel(container.current, start, setColor)
     return () => wheel?.destroy()
   }, [start])
 
   const add = () => onAddNewColor(addCustomColor(storage, color, countdynamiccolors), color)
   return (
     <div className="custom-color-picker">
-      <div className="color-wheel" ref={place} />
+      <div className="color-wheel" ref={container} />
       <div className="color-preview">
         <span className="new-color" style={{ background: `#${color}` }} />
         <span className="old-color" style={{ background: `#${start}` }} />

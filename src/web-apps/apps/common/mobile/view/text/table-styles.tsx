@@ -31,7 +31,7 @@ export const TableStyles = observer(function TableStyles({ title, value, onChang
     <section className="rows">
       <h2>{title}</h2>
       <div className="table-styles" role="group" aria-label={title}>
-        {defaultStyles.map((preview, place) => (
+        {defaultStyles.map((preview, index) => (
           <button
             key={preview.name}
             type="button"
@@ -39,7 +39,7 @@ export const TableStyles = observer(function TableStyles({ title, value, onChang
             aria-pressed={preview.name === value}
             onClick={() => onChange(preview.name)}
           >
-            <StylePicture preview={preview} delay={place * timeForPicture} />
+            <StylePicture preview={preview} delay={index * timeForPicture} />
           </button>
         ))}
       </div>

@@ -40,9 +40,9 @@ const sectionBreaks: readonly Insertion[] = [
   sectionBreak('textOddPage', 'oddPage'),
 ]
 
-const pageNumber = (title: string, place: HeaderFooterKind, alignment: Jc): Insertion => ({
+const pageNumber = (title: string, kind: HeaderFooterKind, alignment: Jc): Insertion => ({
   title,
-  run: editor => editor.zyl_addPageNumber(place, alignment),
+  run: editor => editor.zyl_addPageNumber(kind, alignment),
 })
 
 const pageNumbers: readonly Insertion[] = [

@@ -122,21 +122,21 @@ export const ContentsTablePage = observer(function ContentsTablePage() {
   )
 })
 
-const pictureId = (place: number) => `image-toc-style${place}`
+const pictureId = (index: number) => `image-toc-style${index}`
 
 const ContentsStylePage = observer(function ContentsStylePage() {
   const { contents, change, text } = useContents()
   return (
     <Page title={text('textStyle')}>
       <ContentsLooks
-        looks={looks.map(({ value, text: name }, place) => ({
-          id: pictureId(place),
+        looks={looks.map(({ value, text: name }, index) => ({
+          id: pictureId(index),
           title: text(name),
           isChosen: contents?.look === value,
           onChoose: () => change(settings => settings.put_StylesType(value)),
         }))}
         draw={(editor, width) => {
-          const ids = looks.map((_, place) => pictureId(place))
+          const ids = looks.map((_, index) => pictureId(index))
           editor.zyl_getStylesImagesTOC(ids, width)
         }}
       />

@@ -104,15 +104,15 @@ export const PageSetupPage = observer(function PageSetupPage() {
       </Rows>
       <OptionList
         title={text('textMargins')}
-        options={marginPresets.map((preset, place) => ({ value: place, displayValue: text(preset.title) }))}
+        options={marginPresets.map((preset, index) => ({ value: index, displayValue: text(preset.title) }))}
         value={marginPresets.findIndex(({ ends, sides }) =>
           margins.every(({ side, along }) => {
-            const wanted = along === 'height' ? ends : sides
-            return Math.abs(marginOf(side) - wanted) < tolerance
+            const presetMargin = along === 'height' ? ends : sides
+            return Math.abs(marginOf(side) - presetMargin) < tolerance
           }),
         )}
-        onChange={place => {
-          const { ends, sides } = marginPresets[place]!
+        onChange={index => {
+          const { ends, sides } = marginPresets[index]!
           change(() => editor.zyl_setPageSetup({ top: ends, bottom: ends, left: sides, right: sides }))
         }}
       />

@@ -69,10 +69,10 @@ export function LinkForm({ link, hasText, selectedText = '' }: LinkFormProps) {
     if (target === undefined) return void warn(services, text('txtNotUrl'))
     const isNewText = fields.text !== (link?.text ?? selectedText) || (!link && fields.text === '')
     const shown = fields.text || (placeName ?? address.trim())
-    const given = { address: target, tooltip: tip || undefined, ...(hasText && isNewText && { text: shown }) }
+    const linkProps = { address: target, tooltip: tip || undefined, ...(hasText && isNewText && { text: shown }) }
     close()
-    if (link) presentationOf(services)?.zyl_changeHyperlink({ ...given, ...(link.link && { link: link.link }) })
-    else presentationOf(services)?.zyl_addHyperlink(given)
+    if (link) presentationOf(services)?.zyl_changeHyperlink({ ...linkProps, ...(link.link && { link: link.link }) })
+    else presentationOf(services)?.zyl_addHyperlink(linkProps)
   }
   const remove = () => {
     close()

@@ -50,7 +50,7 @@ export interface TransitionEffect {
 
 export function effectsOf(type: number): readonly TransitionEffect[] {
   const [first, last] = slices.get(type) ?? [0, -1]
-  return effects.slice(first, last + 1).map((text, place) => ({ text, value: (first + place) as TransitionOption }))
+  return effects.slice(first, last + 1).map((text, index) => ({ text, value: (first + index) as TransitionOption }))
 }
 
 /** Default duration of a transition, in ms. */

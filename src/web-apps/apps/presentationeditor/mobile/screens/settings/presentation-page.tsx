@@ -35,8 +35,8 @@ export const PresentationPage = observer(function PresentationPage() {
       for (const event of events) editor.zyl_unregisterCallback(event, read)
     }
   }, [editor])
-  const resize = (place: number | undefined) => {
-    const [width, height] = (place !== undefined && settings.slideSizes[place]) || []
+  const resize = (index: number | undefined) => {
+    const [width, height] = (index !== undefined && settings.slideSizes[index]) || []
     if (width !== undefined && height !== undefined) editor?.zyl_setSlideSize(width, height)
   }
   return (
@@ -55,8 +55,8 @@ export const PresentationPage = observer(function PresentationPage() {
               <button type="button" className="row" onClick={() => editor?.zyl_setColorScheme(index)}>
                 <span className="row-title">{name}</span>
                 <span className="scheme-colors">
-                  {accents.map(({ r, g, b }, place) => (
-                    <span key={place} style={{ background: `rgb(${r} ${g} ${b})` }} />
+                  {accents.map(({ r, g, b }, colorIndex) => (
+                    <span key={colorIndex} style={{ background: `rgb(${r} ${g} ${b})` }} />
                   ))}
                 </span>
               </button>

@@ -24,10 +24,10 @@ interface AddContext {
 }
 
 /** Options from the caller of openAddPanel(). They are used once, when the panel opens. */
-const given = observable.box<AddOptions | undefined>(undefined, { deep: false })
+const callerOptions = observable.box<AddOptions | undefined>(undefined, { deep: false })
 
 export function openAddPanel({ mainPanels }: ApplicationServices, options: AddOptions): void {
-  runInAction(() => given.set(options))
+  runInAction(() => callerOptions.set(options))
   mainPanels.openOptions('add', options.button === undefined ? {} : { button: options.button })
 }
 
@@ -67,8 +67,8 @@ const Context = createContext<AddContext | undefined>(undefined)
 export function AddOptionsProvider({ children }: { readonly children: ReactNode }) {
   const services = useServices()
   const [context] = useState(() => {
-    const options = given.get()
-    runInAction(() => given.set(undefined))
+    const options = callerOptions.get()
+    runInAction(() => callerOptions.set(undefined))
     return addContextOf(spreadsheetOf(services), options)
   })
   return <Context value={context}>{children}</Context>

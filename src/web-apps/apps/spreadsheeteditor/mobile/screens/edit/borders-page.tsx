@@ -79,9 +79,9 @@ export const BordersPage = observer(function BordersPage() {
   return (
     <Page title={text('textBorders')}>
       <Rows>
-        {choices.map((row, place) => (
+        {choices.map((row, index) => (
           <ChoiceRow
-            key={place}
+            key={index}
             label={text('textBorders')}
             options={row.map(([icon, name, lines]) => ({ icon, label: text(name), value: lines }))}
             isOn={lines => isDrawnSo(drawn, lines)}
@@ -110,8 +110,8 @@ const noLines: DrawnBorders = new Map()
  */
 function isDrawnSo(drawn: DrawnBorders, lines: readonly BorderLine[]): boolean {
   if (lines.length === 0) return Array.from(drawn.values()).every(sides => sides.every(side => !side))
-  const places = lines.flatMap(line => (drawn.has(line) ? [drawn.get(line)!] : []))
-  return places.length > 0 && places.every(sides => sides.every(side => side))
+  const sidesOfLines = lines.flatMap(line => (drawn.has(line) ? [drawn.get(line)!] : []))
+  return sidesOfLines.length > 0 && sidesOfLines.every(sides => sides.every(side => side))
 }
 
 function hasLook(side: Readonly<BorderSide> | undefined, style: BorderStyle, color: CellColor): boolean {

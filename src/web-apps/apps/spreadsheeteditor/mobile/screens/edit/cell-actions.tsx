@@ -120,8 +120,8 @@ export const CellActions = observer(function CellActions() {
   ]
   return (
     <>
-      {groups.map((actions, place) => (
-        <Rows key={place}>
+      {groups.map((actions, index) => (
+        <Rows key={index}>
           {actions
             .filter(({ isOffered = true }) => isOffered)
             .map(({ operation, text: name, needs }) => (

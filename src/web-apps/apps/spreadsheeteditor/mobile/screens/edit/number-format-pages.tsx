@@ -73,8 +73,8 @@ function DateFormats({ kind, onCellFormat }: DateFormatsProps) {
   return (
     <Page title={services.translation.t(kind === 'date' ? 'View.Edit.textDate' : 'View.Edit.textTime')}>
       <Rows>
-        {formats.map(({ displayValue, value }, place) => (
-          <Row key={place} title={displayValue} onClick={() => onCellFormat(value)} />
+        {formats.map(({ displayValue, value }, index) => (
+          <Row key={index} title={displayValue} onClick={() => onCellFormat(value)} />
         ))}
       </Rows>
     </Page>

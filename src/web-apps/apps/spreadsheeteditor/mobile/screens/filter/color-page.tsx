@@ -43,8 +43,8 @@ export function ColorFilterPage({ options, onClose }: FilterPageProps) {
         .map(({ title, colors, ofText, choose }) => (
           <Rows key={title} title={text(title)}>
             <li className="filter-colors">
-              {colors.map((color, place) => (
-                <ColorCell key={place} color={hexOf(color, ofText)} onChoose={() => choose(color, ofText)} />
+              {colors.map((color, index) => (
+                <ColorCell key={index} color={hexOf(color, ofText)} onChoose={() => choose(color, ofText)} />
               ))}
             </li>
           </Rows>

@@ -65,8 +65,8 @@ export function ConditionPage({ options, onClose }: FilterPageProps) {
   const text = (name: string) => services.translation.t(`Filter.${name}`)
   const { columnKind, filter } = options
   const present = filter instanceof CustomFilters ? filter : undefined
-  const conditionAt = (place: number): Condition => {
-    const { operator = equal, val = '' } = present?.customFilters?.[place] ?? {}
+  const conditionAt = (index: number): Condition => {
+    const { operator = equal, val = '' } = present?.customFilters?.[index] ?? {}
     return { operator, val }
   }
   const [first, setFirst] = useState(() => conditionAt(0))
@@ -78,9 +78,9 @@ export function ConditionPage({ options, onClose }: FilterPageProps) {
     spreadsheetOf(services)?.zyl_applyFilter({ ...options, filter: chosen, pivot: pivot && { ...pivot, topKind } })
   }
   // A condition without a value doesn't count. Empty cells can be chosen in the list of values.
-  const given = [first, second].filter(({ val }) => val !== '')
+  const conditions = [first, second].filter(({ val }) => val !== '')
   const applyConditions = () =>
-    apply(new CustomFilters({ and: isAnd, customFilters: given.map(each => new CustomFilter(each)) }))
+    apply(new CustomFilters({ and: isAnd, customFilters: conditions.map(each => new CustomFilter(each)) }))
   const applyDynamic = (type: DynamicFilterType) => apply(new DynamicFilter({ type }))
   const top = filter instanceof TopFilter ? filter : undefined
   const dynamicType = filter instanceof DynamicFilter ? filter.type : undefined
@@ -88,7 +88,7 @@ export function ConditionPage({ options, onClose }: FilterPageProps) {
   return (
     <Page
       title={text('textConditions')}
-      action={<TextButton text={text('textDone')} isDisabled={given.length === 0} onClick={applyConditions} />}
+      action={<TextButton text={text('textDone')} isDisabled={conditions.length === 0} onClick={applyConditions} />}
     >
       <ConditionRows kind={columnKind} condition={first} onChange={setFirst} />
       <OptionList

@@ -33,8 +33,8 @@ export function FilterMenu() {
   const [options, setOptions] = useState<AutoFilterDialogOptions>()
   const [isOpen, setIsOpen] = useState(false)
   useEffect(() => {
-    const open = (given: AutoFilterDialogOptions) => {
-      setOptions(given)
+    const open = (dialogOptions: AutoFilterDialogOptions) => {
+      setOptions(dialogOptions)
       setIsOpen(true)
     }
     notifications.on('openFilterMenu', open)

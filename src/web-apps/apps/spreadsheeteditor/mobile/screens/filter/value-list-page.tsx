@@ -70,11 +70,11 @@ function ValueListPage({ options, onClose }: FilterPageProps) {
   const apply = () => {
     onClose()
     // Existing conditions are kept until the user ticks or unticks a value.
-    const kept = chosen ? undefined : filter
-    const given = pivot
+    const keptFilter = chosen ? undefined : filter
+    const filterValues = pivot
       ? values.map((value, place) => ({ ...value, visible: ticked.has(place) }))
       : chosenValues(values, tree, ticked)
-    spreadsheetOf(services)?.zyl_applyFilter({ ...options, values: given, filter: kept })
+    spreadsheetOf(services)?.zyl_applyFilter({ ...options, values: filterValues, filter: keptFilter })
   }
   const sort = (isDescending: boolean) => {
     onClose()
@@ -161,20 +161,20 @@ function filteredBy(options: AutoFilterDialogOptions, by: number): AutoFilterDia
 interface ByProps {
   readonly names: readonly string[]
   readonly value: number
-  readonly onChange: (place: number) => void
+  readonly onChange: (index: number) => void
 }
 
 function ByPage({ names, value, onChange }: ByProps) {
   const { translation } = useServices()
   const { back } = usePages()
-  const choose = (place: number) => {
-    onChange(place)
+  const choose = (index: number) => {
+    onChange(index)
     back()
   }
   return (
     <Page title={translation.t('Filter.textBy')}>
       <OptionList
-        options={names.map((displayValue, place) => ({ value: place, displayValue }))}
+        options={names.map((displayValue, index) => ({ value: index, displayValue }))}
         value={value}
         onChange={choose}
       />
