@@ -39,10 +39,11 @@ export function groupSelected(manager: WordDrawingsManager): CParagraphDrawing |
   const members = getGroupableDrawings(manager)
   const [first] = members
   const holders = members.flatMap(member => holderOf(member) ?? [])
-  const page = first?.page ?? 0
   const home = holders[0]?.paragraph
   if (!first || members.length < 2 || !home) return undefined
-  if (members.some(member => member.page !== page)) return undefined
+  if (members.some(member => member.page !== first.page)) return undefined
+  // All pages show the drawings of a header. The group stays selected on the page where they were selected.
+  const page = home.parent?.getHeaderFooterKind() ? first.selectionPage : first.page
   return runWithoutTrackedRevisions(() => {
     // Members of a group need coordinates that start at the upper left corner of the page.
     for (const member of members) {

@@ -178,6 +178,23 @@ test('drawings on different pages are not grouped', () => {
   expect(allDrawings(document)).toHaveLength(2)
 })
 
+test('drawings of a header stay selected on the same page when they are grouped', () => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_enterText('One')
+  editor.zyl_addBreak(BreakKind.Page)
+  enterHeaderFooter(document, 0, 'header')
+  for (const preset of ['rect', 'ellipse']) {
+    editor.AddShapeOnCurrentPage(preset)
+    document.drawings?.leave()
+    finishLayout(document)
+  }
+  const manager = drawingsOf(document)!
+  selectAll(manager)
+  editor.zyl_groupDrawings()
+  expect(manager.selectedDrawings.map(({ kind, selectionPage }) => [kind, selectionPage])).toEqual([['group', 0]])
+})
+
 test('searches all texts of a group in both directions', () => {
   const editor = new WordEditor()
   const { document } = editor
