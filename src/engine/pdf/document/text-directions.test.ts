@@ -137,6 +137,22 @@ test('a small word beside a large one can be blacked out without the text above 
   expect(file.readText(0).map(({ text }) => text.trim())).toEqual(['Invoice', 'Thursday', 'See note 1'])
 })
 
+test('marked text of a table is not higher if the cell beside it is centred', async () => {
+  const draw = (page: PDFPage, font: PDFFont) => {
+    const cells = [
+      ['Name', 50, 300],
+      ['first line', 150, 306],
+      ['second line', 150, 294],
+    ] as const
+    for (const [text, x, y] of cells) page.drawText(text, { x, y, size: 10, font })
+  }
+  const file = (await openInEditor(await (await pdfOf({ draw })).save())).viewer.file!
+  file.selectWord(0, 152 * millimetresPerPoint, 91 * millimetresPerPoint)
+  expect(file.selectedText.text).toBe('first')
+  const [, top = 0, , , , bottom = 0] = file.selectionQuads[0]!.quads[0]!
+  expect(bottom - top).toBeLessThan(13)
+})
+
 test('a word of a round seal can be blacked out without the text inside the seal', async () => {
   const radius = 60
   const draw = (page: PDFPage, font: PDFFont) => {

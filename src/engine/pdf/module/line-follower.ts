@@ -21,6 +21,14 @@ const largestRaisedGrowth = 2
 const leastRaise = 0.05
 
 /**
+ * Smallest distance between the baselines of two words that belong to different cells of a table if there is a wide gap
+ * between them, as a share of the first one's height.
+ */
+const leastCellStep = 0.15
+/** Smallest distance between the last letter of a word and the first one after a wide gap, in heights of the word. */
+const wideGap = 2
+
+/**
  * Follows the letters of a line to its end. The WebAssembly module doesn't have a line feed after every line, for
  * example not between lines with different directions.
  */
@@ -91,7 +99,10 @@ export class LineFollower {
     const along = right * this.cosine + down * this.sine
     const below = down * this.cosine - right * this.sine
     const step = Math.abs(this.isVertical ? along : below)
-    if (beginsWord && this.wordHeight > 0 && !this.isSimilar(this.heightOf(index), step)) return false
+    if (beginsWord && this.wordHeight > 0) {
+      const isInOtherCell = step > this.wordHeight * leastCellStep && Math.abs(along) > this.wordHeight * wideGap
+      if (isInOtherCell || !this.isSimilar(this.heightOf(index), step)) return false
+    }
     if (!this.isNear(index, step)) {
       const isBelow = this.letterCount === 1 && below > 0 && Math.abs(along) < largestShift * this.heightOf(this.last)
       if (this.isVertical || isBlank || !isBelow) return false
