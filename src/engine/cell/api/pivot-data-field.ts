@@ -39,12 +39,12 @@ export class ApiPivotDataField extends ScriptObject {
   private get list(): ListPlace | undefined {
     const { table } = this.pivot
     const place = table ? dataFieldIndexByName(table, this.name) : -1
-    return place < 0 ? undefined : { place, count: table?.dataFields?.length ?? 0 }
+    return place < 0 ? undefined : { index: place, count: table?.dataFields?.length ?? 0 }
   }
 
   private edit(step: (draft: PivotDraft, place: number) => void): void {
     const { list } = this
-    if (list) this.pivot.edit(draft => step(draft, list.place))
+    if (list) this.pivot.edit(draft => step(draft, list.index))
   }
 
   GetName(): string | null {
@@ -54,7 +54,7 @@ export class ApiPivotDataField extends ScriptObject {
   /** Returns the position among the data fields, counted from 1. */
   GetPosition(): number | null {
     const { list } = this
-    return list ? list.place + 1 : null
+    return list ? list.index + 1 : null
   }
 
   SetPosition(position?: unknown): void {
@@ -71,7 +71,7 @@ export class ApiPivotDataField extends ScriptObject {
     if (to !== undefined) return this.SetPosition(to + 1)
     const move = choiceOf(moves, type)
     if (!move) return reportApiError('Bad move type.')
-    const { fld = -1 } = pivot.table?.dataFields?.[list.place] ?? {}
+    const { fld = -1 } = pivot.table?.dataFields?.[list.index] ?? {}
     const position = placeOf(index)
     this.edit((draft, place) => move(draft, fld, place, position === undefined ? undefined : Math.max(0, position)))
   }
@@ -82,11 +82,11 @@ export class ApiPivotDataField extends ScriptObject {
     const { list } = this
     this.edit((draft, place) => applyDataFieldSettings(draft, place, { subtotal }))
     // The new function can also change the name, such as from "Sum of Sales" to "Average of Sales".
-    if (list) this.name = this.pivot.table?.dataFields?.[list.place]?.name ?? this.name
+    if (list) this.name = this.pivot.table?.dataFields?.[list.index]?.name ?? this.name
   }
 
   GetFunction(): string | undefined {
-    const { subtotal } = this.pivot.table?.dataFields?.[this.list?.place ?? -1] ?? {}
+    const { subtotal } = this.pivot.table?.dataFields?.[this.list?.index ?? -1] ?? {}
     return Object.keys(functions).find(name => functions[name] === subtotal)
   }
 }

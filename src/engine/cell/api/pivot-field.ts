@@ -93,7 +93,7 @@ export class ApiPivotField extends ScriptObject {
     for (const axis of Object.values(axes)) {
       const fields = (table && axis.fields(table)) ?? []
       const place = fields.indexOf(this.field)
-      if (place >= 0) return { axis, place, count: fields.length }
+      if (place >= 0) return { axis, index: place, count: fields.length }
     }
     return undefined
   }
@@ -118,7 +118,7 @@ export class ApiPivotField extends ScriptObject {
     if (axis) return void pivot.edit(draft => axis.moveTo(draft, field, undefined, at))
     if (type === 'Values') return void pivot.edit(draft => void moveToDataFields(draft, field, at))
     if (type === 'Hidden') return this.Remove()
-    const to = placeAfter(type, list ?? { place: 0, count: 0 })
+    const to = placeAfter(type, list ?? { index: 0, count: 0 })
     if (to === undefined) return reportApiError('Bad move type.')
     if (!list) return reportApiError('Field is hidden.')
     this.SetPosition(to + 1)
@@ -126,7 +126,7 @@ export class ApiPivotField extends ScriptObject {
 
   GetPosition(): number | undefined {
     const { list } = this
-    if (list) return list.place + 1
+    if (list) return list.index + 1
     reportApiError(hiddenMessage('get'))
     return undefined
   }
@@ -134,8 +134,8 @@ export class ApiPivotField extends ScriptObject {
   SetPosition(position?: unknown): void {
     const { list, pivot } = this
     if (typeof position === 'number' && !list) return reportApiError(hiddenMessage('set'))
-    const { axis, place, count } = list ?? { place: 0, count: 0 }
-    moveInList(position, { place, count }, to => void pivot.edit(draft => axis?.move(draft, place, to)))
+    const { axis, index: place, count } = list ?? { index: 0, count: 0 }
+    moveInList(position, { index: place, count }, to => void pivot.edit(draft => axis?.move(draft, place, to)))
   }
 
   SetOrientation(type?: unknown): void {

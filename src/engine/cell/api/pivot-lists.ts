@@ -14,12 +14,12 @@ export interface EditedPivot {
 
 /** Position of a field, counted from 0, in a list of `count` fields. */
 export interface ListPlace {
-  readonly place: number
+  readonly index: number
   readonly count: number
 }
 
 /** Returns the position after a move by "Up", "Down", "Begin" or "End". Returns undefined for any other word. */
-export function placeAfter(word: unknown, { place, count }: ListPlace): number | undefined {
+export function placeAfter(word: unknown, { index: place, count }: ListPlace): number | undefined {
   if (word === 'Up') return Math.max(0, place - 1)
   if (word === 'Down') return Math.min(count - 1, place + 1)
   if (word === 'Begin') return 0
@@ -33,7 +33,7 @@ export function placeAfter(word: unknown, { place, count }: ListPlace): number |
 export function moveInList(position: unknown, list: ListPlace, move: (to: number) => void): void {
   if (typeof position !== 'number') return reportApiError('Invalid type of "position".')
   const to = (placeOf(position) ?? 0) - 1
-  if (to < 0 || to >= list.count || to === list.place) {
+  if (to < 0 || to >= list.count || to === list.index) {
     return reportApiError('Invalid position (out of range or the same).')
   }
   move(to)

@@ -22,7 +22,7 @@ class SheetDrawingEditing implements ScriptEditing {
   readonly kind = 'cell'
   readonly drawings = placesOnSheet
   private readonly workbook: Workbook
-  private readonly held: CParagraphNearPos[] = []
+  private readonly heldPositions: CParagraphNearPos[] = []
 
   constructor(workbook: Workbook) {
     this.workbook = workbook
@@ -59,12 +59,12 @@ class SheetDrawingEditing implements ScriptEditing {
   }
 
   hold(place: CParagraphNearPos): CParagraphNearPos {
-    this.held.push(place)
+    this.heldPositions.push(place)
     return place
   }
 
   release(): void {
-    for (const place of this.held) place.release()
+    for (const place of this.heldPositions) place.release()
   }
 }
 

@@ -50,7 +50,7 @@ function isSameBuiltIn({ builtinId, level }: Readonly<CellStyle>): (style: Reado
 /** Named styles of a workbook. */
 export class CellStyles {
   private readonly builtIn: readonly Readonly<CellStyle>[]
-  private readonly own: Readonly<CellStyle>[] = []
+  private readonly savedStyles: Readonly<CellStyle>[] = []
   private readonly byXfId = new Map<number | undefined, Readonly<CellStyle>>()
   private readonly byName = new Map<string, Readonly<CellStyle>>()
 
@@ -61,7 +61,7 @@ export class CellStyles {
 
   /** Styles that are saved with the workbook. */
   get all(): readonly Readonly<CellStyle>[] {
-    return this.own
+    return this.savedStyles
   }
 
   /**
@@ -70,8 +70,8 @@ export class CellStyles {
    * workbook gives them. Outline styles are left out, because outlines choose them themselves.
    */
   get offeredNames(): readonly string[] {
-    const builtIn = this.builtIn.map(style => this.own.find(isSameBuiltIn(style)) ?? style)
-    const others = this.own.filter(style => !builtIn.includes(style))
+    const builtIn = this.builtIn.map(style => this.savedStyles.find(isSameBuiltIn(style)) ?? style)
+    const others = this.savedStyles.filter(style => !builtIn.includes(style))
     const names = [...others, ...builtIn].flatMap(({ name, hidden, level }) =>
       name === undefined || hidden || level !== undefined ? [] : name,
     )
@@ -79,7 +79,7 @@ export class CellStyles {
   }
 
   add(style: Readonly<CellStyle>): void {
-    this.own.push(style)
+    this.savedStyles.push(style)
     if (!this.byXfId.has(style.xfId)) this.byXfId.set(style.xfId, style)
     this.byName.clear()
   }
@@ -90,7 +90,7 @@ export class CellStyles {
     if (known !== undefined) return known
     const builtIn = this.builtIn.find(style => style.name === name)
     const isSought = builtIn ? isSameBuiltIn(builtIn) : (style: Readonly<CellStyle>) => style.name === name
-    const style = this.own.find(isSought) ?? (builtIn && this.addBuiltIn(builtIn))
+    const style = this.savedStyles.find(isSought) ?? (builtIn && this.addBuiltIn(builtIn))
     if (style !== undefined) this.byName.set(name, style)
     return style
   }
@@ -107,7 +107,7 @@ export class CellStyles {
 
   private addBuiltIn(builtIn: Readonly<CellStyle>): Readonly<CellStyle> {
     const style = builtIn.copy()
-    style.xfId = this.own.reduce((largest, { xfId = -1 }) => Math.max(largest, xfId), -1) + 1
+    style.xfId = this.savedStyles.reduce((largest, { xfId = -1 }) => Math.max(largest, xfId), -1) + 1
     this.add(style)
     return style
   }

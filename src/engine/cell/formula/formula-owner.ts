@@ -12,7 +12,7 @@ export interface FormulaRange {
    * Cells that the result of an array formula fills if they are free. Undefined if the range of the formula doesn't
    * depend on the size of its result. The result is withdrawn before cells move, so it doesn't prevent the move.
    */
-  readonly wanted?: CellRectangle
+  readonly wantedRange?: CellRectangle
 }
 
 /** Owner of a formula, such as a cell, a defined name or a chart series. */

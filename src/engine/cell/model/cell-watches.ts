@@ -10,12 +10,12 @@ import type { Worksheet } from './worksheet'
 /** Watches the cells. Does nothing if they are already watched. */
 export function addCellWatch(sheet: Worksheet, range: CellRectangle): void {
   const { length } = sheet.watchedCells
-  if (placeOf(sheet, range) < 0) changeWatch(sheet, new ListChangeData<CellRectangle>({ place: length, to: range }))
+  if (placeOf(sheet, range) < 0) changeWatch(sheet, new ListChangeData<CellRectangle>({ index: length, to: range }))
 }
 
 export function removeCellWatch(sheet: Worksheet, range: CellRectangle): void {
   const place = placeOf(sheet, range)
-  if (place >= 0) changeWatch(sheet, new ListChangeData<CellRectangle>({ place, from: range }))
+  if (place >= 0) changeWatch(sheet, new ListChangeData<CellRectangle>({ index: place, from: range }))
 }
 
 function placeOf({ watchedCells }: Worksheet, range: CellRectangle): number {

@@ -31,7 +31,7 @@ const maximumDepth = 64
 interface Step {
   readonly cell: FormulaCell
   /** Position in the chain. */
-  readonly place: number
+  readonly chainIndex: number
   /** Position in the chain of the first cell that this one reads in a circle, or Infinity if there is none. */
   circleStart: number
 }
@@ -149,7 +149,7 @@ export class CalculationOrder<Value> {
       return
     }
     const step = this.stepOf(cell)
-    const start = state === CellState.InWork ? step.place : step.circleStart
+    const start = state === CellState.InWork ? step.chainIndex : step.circleStart
     const reader = chain.at(-1)
     if (reader) reader.circleStart = Math.min(reader.circleStart, start)
   }
@@ -164,7 +164,7 @@ export class CalculationOrder<Value> {
   private calculate(cell: FormulaCell): FormulaCell | undefined {
     const { calculation, chain } = this
     const chainIndex = chain.length
-    const step: Step = { cell, place: chainIndex, circleStart: Infinity }
+    const step: Step = { cell, chainIndex, circleStart: Infinity }
     chain.push(step)
     calculation.setState(cell, CellState.InWork)
     const value = calculation.calculate(cell)

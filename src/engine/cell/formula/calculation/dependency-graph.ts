@@ -146,7 +146,7 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
   registerReturned(formula: ParsedFormula): void {
     if (this.isRegistered(formula)) return
     this.register(formula)
-    if (formula.array?.wanted) this.markFormulaDirty(formula)
+    if (formula.array?.wantedRange) this.markFormulaDirty(formula)
   }
 
   /** Registers a formula that replaces another one in some or all of its cells. */

@@ -34,7 +34,7 @@ export function formulaSources(formula: ParsedFormula): FormulaSources {
   let names: string[] | undefined
   let isOverSheets = false
   // The formula must be informed when cells become free that its result could fill.
-  if (formula.array?.wanted) ranges.push({ sheet: formula.sheet, range: formula.array.wanted })
+  if (formula.array?.wantedRange) ranges.push({ sheet: formula.sheet, range: formula.array.wantedRange })
   for (const entry of formula.stack) {
     if (typeof entry === 'number') continue
     switch (entry.type) {

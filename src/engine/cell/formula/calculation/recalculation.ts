@@ -272,7 +272,7 @@ export class Recalculation implements CellCalculation<Result> {
     for (const cell of cells) {
       const sheet = this.host.workbook.sheetsById.get(cell.sheetId)
       const formula = sheet && formulaAt(sheet, cell.row, cell.column)
-      if (!formula?.array?.wanted) continue
+      if (!formula?.array?.wantedRange) continue
       const result = this.calculate(cell)
       if (result.type !== OperandType.Array || result.rowCount * result.columnCount === 1) continue
       this.unspilled.add(formula)

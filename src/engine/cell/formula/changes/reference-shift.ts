@@ -177,7 +177,7 @@ interface FormulaSheets {
   /**
    * Sheet of the formula after the movement, or undefined if it is in no cell, such as the formula of a defined name.
    */
-  readonly own: Worksheet | undefined
+  readonly ownSheet: Worksheet | undefined
   find(sheetId: string): Worksheet | undefined
 }
 
@@ -207,7 +207,7 @@ export function placeReference(
   const sheet = place && sheets.find(place.sheetId)
   if (!sheet) return reference.withRange(undefined)
   const isNamed = reference.type === OperandType.Cell3D || reference.type === OperandType.Area3D
-  const mustBeNamed = sheet !== sheets.own
+  const mustBeNamed = sheet !== sheets.ownSheet
   const placed =
     sheet === reference.sheet && (isNamed || !mustBeNamed)
       ? reference

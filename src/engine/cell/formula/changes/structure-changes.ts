@@ -44,7 +44,7 @@ export function beginMovement(graph: DependencyGraph, movement: Movement, notice
   for (const formula of [...graph.arrayFormulas]) {
     const { sheet, array } = formula
     const isTouched = movement.touched.some(
-      place => place.sheetId === sheet.id && array?.wanted?.intersects(place.range),
+      place => place.sheetId === sheet.id && array?.wantedRange?.intersects(place.range),
     )
     // Formulas that can't be calculated keep their results, because no calculation would restore them.
     if (isTouched && formula.isCalculable) withdrawSpill(formula)
@@ -134,7 +134,7 @@ function followFormula(
   const sheet = place?.sheet ?? formula.sheet
   const readMovement = owner?.readsFromUsers?.() ? movementInNames(movement) : movement
   const stack = followReferences(formula.stack, readMovement, {
-    own: owner?.getCell() && sheet,
+    ownSheet: owner?.getCell() && sheet,
     find: id => graph.workbook.sheetsById.get(id),
   })
   const isRewritten = stack !== formula.stack
@@ -197,9 +197,13 @@ function canComeBack(reference: SheetRange, movement: Movement): boolean {
 function movedArray(array: FormulaRange, movement: Movement, sheetId: string): FormulaRange {
   const range = movement.follow({ sheetId, range: array.range })?.range ?? array.range
   const base = movement.follow({ sheetId, range: array.base })?.range ?? new CellRectangle(range.c1, range.r1)
-  if (!array.wanted) return { range, base }
-  const { width, height } = array.wanted
-  return { range, base, wanted: new CellRectangle(range.c1, range.r1, range.c1 + width - 1, range.r1 + height - 1) }
+  if (!array.wantedRange) return { range, base }
+  const { width, height } = array.wantedRange
+  return {
+    range,
+    base,
+    wantedRange: new CellRectangle(range.c1, range.r1, range.c1 + width - 1, range.r1 + height - 1),
+  }
 }
 
 /** Replaces a formula that moved here from another sheet with a copy that belongs to the new sheet. */

@@ -59,7 +59,7 @@ class RangeValues {
     for (const other of others) this.others.push(other)
   }
 
-  placesOf(number: number): Positions | undefined {
+  positionsOf(number: number): Positions | undefined {
     if (!this.positionsByNumber) {
       this.positionsByNumber = new Map()
       for (const [i, value] of this.numbers.entries()) addTo(this.positionsByNumber, value, this.numberPositions[i]!)
@@ -97,7 +97,7 @@ export class ValueIndex {
     const found = new Map<number, Positions>()
     for (let steps = -roundingSteps; steps <= roundingSteps; steps++) {
       const near = number + (steps * step) / 2
-      const positions = subtractNumbers(near, number) === 0 && !found.has(near) && this.values.placesOf(near)
+      const positions = subtractNumbers(near, number) === 0 && !found.has(near) && this.values.positionsOf(near)
       if (positions) found.set(near, this.cut(positions))
     }
     const lists = [...found.values()]

@@ -28,14 +28,14 @@ function tryArrayForms(formula: ParsedFormula): Operand | undefined {
     const result = evaluateStack(stack, { cell, sheet, isArrayFormula })
     return { result, work: arrayWork.count - before }
   }
-  const wanted = { range: cell, base: cell, wanted: cell }
-  if (canGiveSeveral(stack)) formula.array = wanted
+  const spillingArray = { range: cell, base: cell, wantedRange: cell }
+  if (canGiveSeveral(stack)) formula.array = spillingArray
   try {
     if (formula.array) return calculate(true).result
     const plain = calculate(false)
     if (!stack.some(isReadWhole)) return plain.result
     const whole = calculate(true)
-    if (isSeveral(whole.result)) formula.array = wanted
+    if (isSeveral(whole.result)) formula.array = spillingArray
     else if (whole.work > plain.work) formula.array = { range: cell, base: cell }
     return whole.result
   } catch {

@@ -55,7 +55,7 @@ export function fitSpill(
   sheet: Worksheet,
   result: ValueOperand | ArrayValue,
 ): { readonly fits: boolean; readonly resized: readonly CellRectangle[] } {
-  const { range: before, base, wanted: wantedBefore } = formula.array!
+  const { range: before, base, wantedRange: wantedBefore } = formula.array!
   const wanted = wantedRange(base, result)
   const yielding = findSpillRoom(formula, sheet, wanted)
   for (const other of yielding ?? []) withdrawSpill(other)
@@ -67,7 +67,7 @@ export function fitSpill(
   if (!range.isEqual(before) || !wantedBefore?.isEqual(wanted)) {
     // The formula depends on all cells that it needs, so that it can fill them as soon as they are free.
     sheet.workbook.dependencyGraph.changeFormula(formula, () => {
-      formula.array = { range, base, wanted }
+      formula.array = { range, base, wantedRange: wanted }
     })
   }
   sheet.visitEveryCell(range, cell => {
@@ -81,13 +81,13 @@ export function fitSpill(
  */
 export function withdrawSpill(formula: ParsedFormula): void {
   const { array, sheet } = formula
-  if (!array?.wanted) return
-  const { base, wanted } = array
+  if (!array?.wantedRange) return
+  const { base, wantedRange: wanted } = array
   const { dependencyGraph } = sheet.workbook
   dependencyGraph.markRangeDirty(sheet.id, array.range)
   for (const piece of array.range.difference(base)) releaseSpill(formula, sheet, piece)
   dependencyGraph.changeFormula(formula, () => {
-    formula.array = { range: base, base, wanted }
+    formula.array = { range: base, base, wantedRange: wanted }
   })
 }
 

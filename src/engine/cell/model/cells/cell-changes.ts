@@ -18,7 +18,7 @@ export function getValueData(cell: Cell): CellValueData {
   const text = cellSeams.getFormulaText(cell, 'stored')
   const { array } = formula
   const isCalculatedAlways = cell.sheet.workbook.dependencyGraph.isCalculatedAlways(formula)
-  const isSpilling = array?.wanted !== undefined
+  const isSpilling = array?.wantedRange !== undefined
   return new CellValueData(value, text, isSpilling ? undefined : array?.range, isCalculatedAlways, isSpilling)
 }
 
@@ -89,7 +89,7 @@ export function setFormatPart<Value>(
 ): boolean {
   const change = changeFormat(cell, holder => StyleManager.setFormatProperty(holder, property, value))
   if (!change) return false
-  const { place, from, to } = changedPart(change.before, change.after)
+  const { fieldIndex: place, from, to } = changedPart(change.before, change.after)
   recordCellChange(cell, kind, new CellFormatData(cell.row, cell.column, place, from, to, change.whole))
   return true
 }
@@ -98,10 +98,10 @@ export function setFormatPart<Value>(
 export function changedPart(
   before: CellFormat | undefined,
   after: CellFormat,
-): { readonly place: number; readonly from: unknown; readonly to: unknown } {
+): { readonly fieldIndex: number; readonly from: unknown; readonly to: unknown } {
   const place = CellFormat.fields.findIndex(({ get }) => get(before ?? DefaultStyles.format) !== get(after))
   const { get } = CellFormat.fields[place]!
-  return { place, from: before && get(before), to: get(after) }
+  return { fieldIndex: place, from: before && get(before), to: get(after) }
 }
 
 /** Replaces the whole format of the cell, or removes it if `given` is undefined. Returns false if nothing changes. */

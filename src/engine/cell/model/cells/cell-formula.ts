@@ -90,7 +90,7 @@ function takeOff(graph: DependencyGraph, { sheet, row, column }: Cell, formula: 
     if (shared.range.isOneCell()) graph.unregister(formula)
   } else if (!array) {
     graph.unregister(formula)
-  } else if (!array.wanted) {
+  } else if (!array.wantedRange) {
     graph.queueRangeRepair(formula)
   } else if (array.base.isEqual(place)) {
     graph.unregister(formula)
@@ -101,7 +101,7 @@ function takeOff(graph: DependencyGraph, { sheet, row, column }: Cell, formula: 
 
 function isSpilled({ formula, row, column }: CellAccess): boolean {
   const array = formula?.array
-  return array?.wanted !== undefined && !array.base.containsCell(row, column)
+  return array?.wantedRange !== undefined && !array.base.containsCell(row, column)
 }
 
 /**
@@ -121,7 +121,7 @@ function restoreFormula(
     formula.parse({ isFromFile: true })
     formula.isCalculatedAlways ||= isCalculatedAlways
     if (arrayRange) formula.array = { range: arrayRange, base: place }
-    if (isSpilling) formula.array = { range: place, base: place, wanted: place }
+    if (isSpilling) formula.array = { range: place, base: place, wantedRange: place }
   }
   attachFormula(cell, formula)
   if (arrayRange) graph.queueRangeRepair(formula)
@@ -131,7 +131,7 @@ function restoreFormula(
 function findArrayFormula(sheet: Worksheet, range: CellRectangle, text: string): ParsedFormula | undefined {
   for (const formula of sheet.workbook.dependencyGraph.arrayFormulas) {
     const { array } = formula
-    const isSame = formula.sheet === sheet && !array?.wanted && array?.range.isEqual(range)
+    const isSame = formula.sheet === sheet && !array?.wantedRange && array?.range.isEqual(range)
     if (isSame && formula.getText('stored') === text) return formula
   }
   return undefined
@@ -177,7 +177,7 @@ export function copySingleFormula(
   const copy = copyCellFormula(cell, target, targets)
   const array = cell.formula?.array
   const place = new CellRectangle(target.column, target.row)
-  if (copy && array) copy.array = { range: place, base: place, ...(array.wanted && { wanted: place }) }
+  if (copy && array) copy.array = { range: place, base: place, ...(array.wantedRange && { wantedRange: place }) }
   return copy
 }
 

@@ -65,7 +65,7 @@ export function storeResult(
     )
     return []
   }
-  const { wanted } = formula.array
+  const { wantedRange: wanted } = formula.array
   const values = wanted ? withoutEndlessRest(result) : result
   const { fits, resized } = wanted ? fitSpill(formula, sheet, values) : { fits: true, resized: [] }
   const { range } = formula.array

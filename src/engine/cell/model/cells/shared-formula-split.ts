@@ -96,8 +96,8 @@ class GroupFollower {
     this.stack = formula.stack
   }
 
-  stackOf(part: GroupPart, own: Worksheet): readonly StackEntry[] {
-    const sheets = { own, find: (id: string) => this.graph.workbook.sheetsById.get(id) }
+  stackOf(part: GroupPart, ownSheet: Worksheet): readonly StackEntry[] {
+    const sheets = { ownSheet, find: (id: string) => this.graph.workbook.sheetsById.get(id) }
     let next = 0
     return this.stack.map(entry =>
       isCellReference(entry)

@@ -92,7 +92,7 @@ export function movedFormula(
   const parts = followGroup(sheet.id, group, references, movement).filter(({ sheetId }) => sheetId === targetSheet.id)
   const part = parts.find(each => each.references.every(reference => reference !== undefined)) ?? parts[0]
   if (!part) return text
-  const sheets = { own: targetSheet, find: (id: string) => sheet.workbook.sheetsById.get(id) }
+  const sheets = { ownSheet: targetSheet, find: (id: string) => sheet.workbook.sheetsById.get(id) }
   let next = 0
   const stack = seen.map(entry =>
     isCellReference(entry)

@@ -5,7 +5,7 @@
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { objectRegistry } from '../../../common/base/object-registry'
 import type { ChangeKind } from '../history/change-kinds'
-import { changeList, ListChangeData, placeOfChanged } from '../history/list-change'
+import { changeList, indexOfChanged, ListChangeData } from '../history/list-change'
 import { restoreOnUndo } from '../structure/structure-followers'
 import type { Worksheet } from '../worksheet'
 import { rebasedFormula } from './moved-formula'
@@ -62,10 +62,10 @@ export class RuleStore<Rule extends CellRule<Rule>> {
   private change(sheet: Worksheet, from: Rule | undefined, to: Rule | undefined): void {
     const { history } = sheet.workbook
     const rules = this.of(sheet)
-    const place = from ? placeOfChanged(rules, { place: rules.indexOf(from), from }, haveSameId) : rules.length
+    const place = from ? indexOfChanged(rules, { index: rules.indexOf(from), from }, haveSameId) : rules.length
     if (place < 0 || from === to) return
     history.runAction(ActionDescription.Unnamed, () => {
-      const change = new ListChangeData<Rule>({ place, from, to })
+      const change = new ListChangeData<Rule>({ index: place, from, to })
       this.apply(sheet, change)
       const cells = [...(from?.ranges ?? []), ...(to?.ranges ?? [])]
       history.addChange(this.options.changed, sheet.id, cells.length > 0 ? boundsOf(cells) : undefined, change)
@@ -74,7 +74,7 @@ export class RuleStore<Rule extends CellRule<Rule>> {
 
   apply(sheet: Worksheet, change: ListChangeData<Rule>): void {
     const rules = this.of(sheet)
-    const before = rules[placeOfChanged(rules, change, haveSameId)]
+    const before = rules[indexOfChanged(rules, change, haveSameId)]
     this.options.set(sheet, changeList(rules, change, haveSameId))
     // An inserted row can change all rules one after the other, so only the formulas of this rule are updated.
     if (before) this.forget(sheet, before)

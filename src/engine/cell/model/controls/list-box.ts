@@ -30,7 +30,7 @@ export class CListBoxControl implements ControlWidget {
   /** First visible row, or undefined until the list has been scrolled. */
   private scrolledTo: number | undefined = undefined
   /** Chosen rows at the beginning of a press. They stay marked until it ends, even if the linked cell changes. */
-  private held: ReadonlySet<number> | undefined = undefined
+  private markedRows: ReadonlySet<number> | undefined = undefined
 
   constructor(control: CFormControlShape) {
     this.control = control
@@ -79,7 +79,7 @@ export class CListBoxControl implements ControlWidget {
 
   /** Returns the indexes of the chosen rows, from 0. */
   private chosen(): ReadonlySet<number> {
-    const { control, held } = this
+    const { control, markedRows: held } = this
     if (held) return held
     if (this.hasSeveral) {
       const places = (control.formProps.multiSel ?? '').split(', ').map(part => Number.parseInt(part, 10) - 1)
@@ -117,7 +117,7 @@ export class CListBoxControl implements ControlWidget {
     if (!isInBox(rows, point)) return this.bar.press(point, use)
     let isScrolled = false
     return {
-      start: () => (this.held = this.chosen()),
+      start: () => (this.markedRows = this.chosen()),
       move: to => {
         // Only a finger scrolls the rows.
         if (!use.isFinger) return
@@ -125,11 +125,11 @@ export class CListBoxControl implements ControlWidget {
         this.scrolled().set(Math.min(Math.max(top + (point.y - to.y) / this.line, 0), this.lastTop))
       },
       end: to => {
-        this.held = undefined
+        this.markedRows = undefined
         const row = this.top + Math.floor(to.y / this.line)
         if (!isScrolled && isInBox(rows, to) && row < entryCount(this.control)) this.choose(row, use)
       },
-      cancel: () => (this.held = undefined),
+      cancel: () => (this.markedRows = undefined),
     }
   }
 

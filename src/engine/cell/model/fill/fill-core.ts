@@ -131,8 +131,8 @@ function collectSource(
  */
 function sourceCell({ row, column, value, format, formula }: Cell): SourceCell {
   const { array } = formula ?? {}
-  const isArrayPart = array !== undefined && !array.wanted && !array.range.isOneCell()
-  const isSpilled = array?.wanted !== undefined && !array.base.containsCell(row, column)
+  const isArrayPart = array !== undefined && !array.wantedRange && !array.range.isOneCell()
+  const isSpilled = array?.wantedRange !== undefined && !array.base.containsCell(row, column)
   return {
     row,
     column,

@@ -23,7 +23,7 @@ export type SeriesValue =
       readonly isOrdinal: boolean
     }
   /** A month or weekday, with its index in each list that contains it. */
-  | { readonly kind: 'name'; readonly places: ReadonlyMap<readonly string[], number> }
+  | { readonly kind: 'name'; readonly indexes: ReadonlyMap<readonly string[], number> }
 
 /**
  * Reads the value of a cell as part of a series. Returns undefined for empty cells, formulas, booleans, errors, and
@@ -71,7 +71,7 @@ function readName(text: string): SeriesValue | undefined {
     const place = findInListByCase(list, text)
     if (place >= 0) places.set(list, place)
   }
-  return places.size > 0 ? { kind: 'name', places } : undefined
+  return places.size > 0 ? { kind: 'name', indexes: places } : undefined
 }
 
 /**
@@ -119,7 +119,7 @@ export function isSameKind(before: SeriesValue, next: SeriesValue): boolean {
 type NameValue = Extract<SeriesValue, { kind: 'name' }>
 
 function commonList([first, ...others]: readonly NameValue[]): readonly string[] | undefined {
-  return first && [...first.places.keys()].find(list => others.every(({ places }) => places.has(list)))
+  return first && [...first.indexes.keys()].find(list => others.every(({ indexes: places }) => places.has(list)))
 }
 
 /**
@@ -228,7 +228,7 @@ function numbersOf(values: readonly SeriesValue[]): readonly number[] {
   const list = commonList(names)
   if (!list) return values.flatMap(value => (value.kind === 'name' ? [] : [value.number]))
   const numbers: number[] = []
-  for (const { places } of names) {
+  for (const { indexes: places } of names) {
     const place = places.get(list)!
     const before = numbers.at(-1)
     // The first name of the list follows the last one.

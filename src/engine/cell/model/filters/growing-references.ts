@@ -17,7 +17,7 @@ type Stack = readonly StackEntry[]
 function rewriteCell(sheet: Worksheet, row: number, column: number, rewrite: (stack: Stack) => Stack): void {
   sheet.changeCell(row, column, cell => {
     const { array } = cell.formula ?? {}
-    if (array && !array.wanted && !array.range.isOneCell()) return
+    if (array && !array.wantedRange && !array.range.isOneCell()) return
     const formula = copyCellFormula(cell, cell)
     if (!formula?.isParsed) return
     const stack = rewrite(formula.stack)

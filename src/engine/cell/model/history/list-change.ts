@@ -3,13 +3,13 @@ import { registerDataRecords } from './data-classes'
 import { anything } from './typed-values'
 
 /** Change of a list on a sheet: an item was added, removed or replaced. */
-export class ListChangeData<Value = unknown> extends record({ place: int32, from: anything, to: anything }) {
+export class ListChangeData<Value = unknown> extends record({ index: int32, from: anything, to: anything }) {
   declare from: Value | undefined
   declare to: Value | undefined
 
   reverse(): ListChangeData<Value> {
-    const { place, from, to } = this
-    return new ListChangeData<Value>({ place, from: to, to: from })
+    const { index, from, to } = this
+    return new ListChangeData<Value>({ index, from: to, to: from })
   }
 }
 
@@ -19,29 +19,29 @@ registerDataRecords(66, ListChangeData)
  * Returns the current index of the item `from`, or -1 if the list doesn't contain it. The item is usually still at its
  * old index.
  */
-export function placeOfChanged<Value>(
+export function indexOfChanged<Value>(
   list: readonly Value[],
-  { place, from }: Pick<ListChangeData<Value>, 'place' | 'from'>,
+  { index, from }: Pick<ListChangeData<Value>, 'index' | 'from'>,
   isSame: (one: Value, other: Value) => boolean,
 ): number {
   if (from === undefined) return -1
-  const known = place === undefined ? undefined : list[place]
-  return known !== undefined && isSame(known, from) ? place! : list.findIndex(value => isSame(value, from))
+  const known = index === undefined ? undefined : list[index]
+  return known !== undefined && isSame(known, from) ? index! : list.findIndex(value => isSame(value, from))
 }
 
 /**
  * Returns the list with `from` replaced by `to`. If `to` is undefined, `from` is removed. If `from` is undefined, `to`
- * is inserted at the index `place`, or at the end if there is no index. If the list no longer contains `from`, `to` is
+ * is inserted at `index`, or at the end if there is no index. If the list no longer contains `from`, `to` is
  * added at the end.
  */
 export function changeList<Value>(
   list: readonly Value[],
-  change: Pick<ListChangeData<Value>, 'place' | 'from' | 'to'>,
+  change: Pick<ListChangeData<Value>, 'index' | 'from' | 'to'>,
   isSame: (one: Value, other: Value) => boolean,
 ): readonly Value[] {
-  const { place = list.length, from, to } = change
+  const { index = list.length, from, to } = change
   const added = to === undefined ? [] : [to]
-  if (from === undefined) return list.toSpliced(place, 0, ...added)
-  const at = placeOfChanged(list, change, isSame)
+  if (from === undefined) return list.toSpliced(index, 0, ...added)
+  const at = indexOfChanged(list, change, isSame)
   return at < 0 ? [...list, ...added] : list.toSpliced(at, 1, ...added)
 }

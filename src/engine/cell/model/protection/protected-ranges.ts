@@ -72,7 +72,7 @@ function replacePasswordRange(
 ): void {
   const { history } = sheet.workbook
   history.runAction(ActionDescription.Unnamed, () => {
-    const change = new ListChangeData<PasswordRange>({ place, from, to })
+    const change = new ListChangeData<PasswordRange>({ index: place, from, to })
     history.addChange(ProtectedRange.RangeReplaced, sheet.id, undefined, change)
     applyPasswordRange(sheet, change)
   })
@@ -147,9 +147,9 @@ function replaceAccessRange(
     applyUserRangeChange(on, change)
   }
   const place = sheet.userAccessRanges.indexOf(from)
-  record(sheet, new ListChangeData<AccessRange>({ place, from, to: sheet === targetSheet ? to : undefined }))
+  record(sheet, new ListChangeData<AccessRange>({ index: place, from, to: sheet === targetSheet ? to : undefined }))
   if (sheet === targetSheet) return
-  record(targetSheet, new ListChangeData<AccessRange>({ place: targetSheet.userAccessRanges.length, to }))
+  record(targetSheet, new ListChangeData<AccessRange>({ index: targetSheet.userAccessRanges.length, to }))
 }
 
 registerStructureFollower({

@@ -157,7 +157,7 @@ export function editProtectedRange(
   history.runAction(ActionDescription.Unnamed, () => {
     const union = touched.reduce<CellRectangle | undefined>((all, range) => all?.union(range) ?? range, undefined)
     const place = sheet.userAccessRanges.findIndex(({ id }) => id === from?.id)
-    const change = new ListChangeData<Readonly<UserAccessRange>>({ place: place < 0 ? undefined : place, from, to })
+    const change = new ListChangeData<Readonly<UserAccessRange>>({ index: place < 0 ? undefined : place, from, to })
     history.addChange(ZylCH.Sheet.UserRangeChanged, sheet.id, union, change)
     applyUserRangeChange(sheet, change)
   })

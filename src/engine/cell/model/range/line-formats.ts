@@ -26,7 +26,7 @@ export function setLineFormatPart<Value>(
   StyleManager.setFormatProperty(holder, property, value)
   const after = holder.format
   if (!after || after === (before ?? DefaultStyles.format)) return false
-  const { place, from, to } = changedPart(before, after)
+  const { fieldIndex: place, from, to } = changedPart(before, after)
   record(sheet, line, new LineFormatData(index, isRow, place, from, to, formatForUndo(sheet, line)))
   putLineFormat(sheet, line, after)
   return true

@@ -59,7 +59,7 @@ function refuseMerge(sheet: Worksheet, range: CellRectangle): ErrorId | undefine
   if (error !== undefined) return error
   for (const { array, sheet: on } of sheet.workbook.dependencyGraph.arrayFormulas) {
     // A formula result that could fill more cells, but fills only one, is treated like any value.
-    const isSpread = array !== undefined && !(array.wanted && array.range.isOneCell())
+    const isSpread = array !== undefined && !(array.wantedRange && array.range.isOneCell())
     if (isSpread && on === sheet && isTouched(array.range) && !range.isOneCell()) return ArrayFormulaCutError
   }
   return sheet.merges.crossing(range).length > 0 ? MergedAreaCutError : undefined

@@ -57,7 +57,7 @@ export function refuseContentsByFollowers(
 export function cutsArrayFormula(sheet: Worksheet, cells: CellRectangle): boolean {
   const parts = changedParts(sheet, cells)
   for (const { sheet: on, array } of sheet.workbook.dependencyGraph.arrayFormulas) {
-    if (!array || on !== sheet || array.wanted) continue
+    if (!array || on !== sheet || array.wantedRange) continue
     const { range } = array
     if (parts.some(part => range.intersects(part) && !part.contains(range))) return true
   }

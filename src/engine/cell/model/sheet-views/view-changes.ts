@@ -63,7 +63,7 @@ export function applyViewName(sheet: Worksheet, id: string | undefined, name: st
 /** Adds a view and returns it as stored, with an id. */
 export function addNamedSheetView(sheet: Worksheet, view: View): View {
   const added = Object.assign(view.copy(), { id: view.id ?? `{${createGuid()}}` }).share()
-  changeViews(sheet, new ListChangeData<View>({ place: sheet.namedViews.length, to: added }))
+  changeViews(sheet, new ListChangeData<View>({ index: sheet.namedViews.length, to: added }))
   return added
 }
 
@@ -74,7 +74,7 @@ export function removeNamedSheetViews(sheet: Worksheet, views: readonly View[]):
       const place = sheet.namedViews.findIndex(({ id }) => id === view.id)
       if (place < 0) continue
       if (sheet.activeNamedViewId === view.id) sheet.activeNamedViewId = undefined
-      changeViews(sheet, new ListChangeData<View>({ place, from: sheet.namedViews[place] }))
+      changeViews(sheet, new ListChangeData<View>({ index: place, from: sheet.namedViews[place] }))
     }
   })
 }
@@ -82,7 +82,7 @@ export function removeNamedSheetViews(sheet: Worksheet, views: readonly View[]):
 /** Replaces the view that has the id of `from`. */
 export function replaceNamedSheetView(sheet: Worksheet, from: View, to: View): void {
   const place = sheet.namedViews.findIndex(({ id }) => id === from.id)
-  if (place >= 0) changeViews(sheet, new ListChangeData<View>({ place, from, to }))
+  if (place >= 0) changeViews(sheet, new ListChangeData<View>({ index: place, from, to }))
 }
 
 function changeViews(sheet: Worksheet, change: ListChangeData<View>): void {

@@ -30,7 +30,7 @@ function changeGroup(sheet: Worksheet, from: Group | undefined, to: Group | unde
   const place = from ? sheet.sparklineGroups.findIndex(({ id }) => id === from.id) : sheet.sparklineGroups.length
   if (place < 0) return
   history.runAction(ActionDescription.Unnamed, () => {
-    const change = new ListChangeData<Group>({ place, from, to: to?.share() })
+    const change = new ListChangeData<Group>({ index: place, from, to: to?.share() })
     applySparklineChange(sheet, change)
     history.addChange(ZylCH.Sparkline.GroupChanged, sheet.id, undefined, change)
   })

@@ -90,7 +90,7 @@ class FormulaCopies {
     if (shared) shareFormula(copy, range)
     if (array) {
       const base = new CellRectangle(array.base.c1 + columns, array.base.r1 + rows)
-      copy.array = { range, base, ...(array.wanted && { wanted: range }) }
+      copy.array = { range, base, ...(array.wantedRange && { wantedRange: range }) }
     }
     return copy
   }

@@ -26,15 +26,15 @@ export function formatsForInsertion(
   const shared = sharedBorders(sheet, block, isVertical)
   const insertRecords = isVertical ? insertedRows(sheet, block) : insertedColumns(sheet, block)
   const lineInFront = isVertical ? new CellRectangle(c1, r1 - 1, c2, r1 - 1) : new CellRectangle(c1 - 1, r1, c1 - 1, r2)
-  const formats: { readonly place: number; readonly format: CellFormat | undefined }[] = []
+  const formats: { readonly index: number; readonly format: CellFormat | undefined }[] = []
   sheet.visitExistingCells(lineInFront, ({ format }, row, column) => {
     const place = isVertical ? column : row
-    formats.push({ place, format: withBorder(format, shared.get(place)) })
+    formats.push({ index: place, format: withBorder(format, shared.get(place)) })
   })
   return {
     apply() {
       insertRecords?.()
-      for (const { place, format } of formats) {
+      for (const { index: place, format } of formats) {
         const cells = isVertical ? new CellRectangle(place, r1, place, r2) : new CellRectangle(c1, place, c2, place)
         sheet.visitEveryCell(cells, cell => {
           if (cell.format !== format) cell.format = format

@@ -39,7 +39,7 @@ function cutsArray(sheet: Worksheet, block: CellRectangle, offset: CellOffset): 
 function arrayRanges({ id, workbook }: Worksheet): CellRectangle[] {
   return [...workbook.dependencyGraph.arrayFormulas].flatMap(formula => {
     const { sheet, array } = formula
-    return array && sheet.id === id && (!array.wanted || !formula.isCalculable) ? [array.range] : []
+    return array && sheet.id === id && (!array.wantedRange || !formula.isCalculable) ? [array.range] : []
   })
 }
 
@@ -88,7 +88,7 @@ export function refuseTransfer(transfer: BlockTransfer, isCopy: boolean): ErrorI
  */
 function tearsOffResults({ id, workbook }: Worksheet, cells: CellRectangle): boolean {
   return [...workbook.dependencyGraph.arrayFormulas].some(({ sheet, array }) => {
-    return array?.wanted && sheet.id === id && array.range.intersects(cells) && !cells.contains(array.base)
+    return array?.wantedRange && sheet.id === id && array.range.intersects(cells) && !cells.contains(array.base)
   })
 }
 

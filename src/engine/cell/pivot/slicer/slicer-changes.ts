@@ -74,7 +74,7 @@ export function replaceSlicer(sheet: Worksheet, from: Slicer | undefined, to: Sl
   const { history } = sheet.workbook
   history.runAction(ActionDescription.Unnamed, () => {
     const place = from ? sheet.slicers.findIndex(({ name }) => name === from.name) : sheet.slicers.length
-    const change = new ListChangeData<Slicer>({ place, from, to: to?.share() })
+    const change = new ListChangeData<Slicer>({ index: place, from, to: to?.share() })
     applySlicer(sheet, change)
     history.addChange(ZylCH.Slicer.SlicerReplaced, sheet.id, undefined, change)
   })
@@ -86,7 +86,7 @@ export function replaceSlicerCache(workbook: Workbook, from: Cache | undefined, 
   const { history, slicerCaches } = workbook
   history.runAction(ActionDescription.Unnamed, () => {
     const place = from ? slicerCaches.findIndex(({ name }) => name === from.name) : slicerCaches.length
-    const change = new ListChangeData<Cache>({ place, from, to: to?.share() })
+    const change = new ListChangeData<Cache>({ index: place, from, to: to?.share() })
     applyCache(workbook, change)
     history.addChange(ZylCH.Slicer.CacheReplaced, undefined, undefined, change)
   })

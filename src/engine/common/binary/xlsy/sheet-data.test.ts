@@ -228,7 +228,7 @@ test('formulas that cannot be calculated keep their texts and values', () => {
   const formulaAtRow = (row: number) => new ParsedFormula(texts[row]!, new CellFormulaParent(sheet, row, 1), sheet)
   const spill = formulaAtRow(4)
   const range = new CellRectangle(1, 4, 1, 5)
-  spill.array = { range, base: new CellRectangle(1, 4), wanted: range }
+  spill.array = { range, base: new CellRectangle(1, 4), wantedRange: range }
   for (const [row, text] of texts.entries()) {
     sheet.changeCell(row, 1, cell => {
       const formula = text === spilling ? spill : formulaAtRow(row)

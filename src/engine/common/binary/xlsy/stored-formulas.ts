@@ -125,7 +125,7 @@ export class FormulaWriter {
     if (sheet.countHiddenRows(r1, r2 + 1) > 0) return undefined
     stored.ref = new CellRectangle(c1, r1 - rows, c2, r2 - rows)
     stored.t = FormulaType.array
-    if (array.wanted) stored.cm = this.getDynamicEntry()
+    if (array.wantedRange) stored.cm = this.getDynamicEntry()
     return stored
   }
 
@@ -141,7 +141,7 @@ export class FormulaWriter {
    * array was overwritten, the remaining cells refer to it by a number.
    */
   private prepareArray(cell: Cell, formula: Formula, isFirst: boolean): StoredFormula | undefined {
-    const { range, wanted } = formula.array!
+    const { range, wantedRange: wanted } = formula.array!
     const number = range.isOneCell() || this.isWhole(formula, range) ? undefined : this.numberOf(formula)
     if (!isFirst) return number === undefined ? undefined : new StoredFormula({ si: number, t: FormulaType.array })
     const stored = describe(cell, formula)
@@ -230,11 +230,11 @@ export class FormulaReader {
       this.byNumber.set(number, formula)
     } else if (type === FormulaType.array) {
       const isDynamic = stored.cm !== undefined && this.isDynamicEntry(stored.cm)
-      formula.array = { range, base: place, ...(isDynamic && { wanted: range }) }
+      formula.array = { range, base: place, ...(isDynamic && { wantedRange: range }) }
       if (!range.isOneCell()) this.arrays.push({ formula, number })
     }
     // The cells that blocked the result may be empty now.
-    const isBlocked = formula.array?.wanted !== undefined && cell.text === errorTextOfKind('spill')
+    const isBlocked = formula.array?.wantedRange !== undefined && cell.text === errorTextOfKind('spill')
     sheet.workbook.dependencyGraph.queueForParsing(formula, { mustCalculate: isBlocked })
     cell.formula = formula
     if (isOrdinary) this.filled.set(column, { formula, firstRow: row, lastRow: row, lastText: stored.text })

@@ -14,7 +14,7 @@ import { meanOf } from '../../../../common/base/statistics/moments'
 /** The numbers of an argument and their positions in it, row by row. */
 interface DataList {
   readonly length: number
-  readonly places: number[]
+  readonly positions: number[]
   readonly numbers: number[]
 }
 
@@ -50,7 +50,7 @@ function readList(argument: Operand, accepted: Accepted): DataList | ErrorValue 
     withoutFiller(argument).visitElements((element, _count, row, column) => {
       if (element.type === OperandType.Number) add(row * columnCount + column, element.value)
     })
-    return { length: rowCount * columnCount, places: positions, numbers }
+    return { length: rowCount * columnCount, positions, numbers }
   }
   if (!isArea(argument)) return errorValue('value')
   const sheets = sheetsBetween(argument.sheet, argument.lastSheet)
@@ -65,7 +65,7 @@ function readList(argument: Operand, accepted: Accepted): DataList | ErrorValue 
       },
     })
   }
-  return { length: sheets.length * width * height, places: positions, numbers }
+  return { length: sheets.length * width * height, positions, numbers }
 }
 
 /** Reads pairs of numbers. Only positions at which both lists have a number are used. */
@@ -77,9 +77,9 @@ function readPairs(first: Operand, second: Operand, accepted: Accepted): Pairs |
   if (x.length !== y.length && !accepted.lengths) return errorValue('na')
   const [xs, ys]: [number[], number[]] = [[], []]
   let next = 0
-  for (const [i, position] of y.places.entries()) {
-    while (next < x.places.length && x.places[next]! < position) next++
-    if (x.places[next] !== position) continue
+  for (const [i, position] of y.positions.entries()) {
+    while (next < x.positions.length && x.positions[next]! < position) next++
+    if (x.positions[next] !== position) continue
     xs.push(x.numbers[next]!)
     ys.push(y.numbers[i]!)
   }

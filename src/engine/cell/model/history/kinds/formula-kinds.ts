@@ -75,7 +75,7 @@ registerWorkbookKind(ZylCH.ArrayFormula.ArrayRangeChanged, {
       dependencyGraph.changeFormula(formula, () => {
         formula.stack = state.stack
         formula.shared = state.shared
-        formula.array = state.array?.wanted ? { ...state.array, range: state.array.base } : state.array
+        formula.array = state.array?.wantedRange ? { ...state.array, range: state.array.base } : state.array
       })
       if (sheet && lostCells && formula === shared) returnToCells(sheet, formula, lostCells)
       const place = (state.shared ?? state.array)?.base ?? cell
