@@ -48,7 +48,9 @@ const build = () => {
 const { chart, plotArea } = build()
 
 function chartOf(values: readonly Float64Array[]): CChartDrawing {
-  const data = values.map(held => new CChartSeriesData({ values: new CDataSource({ cache: new NumberCache(held) }) }))
+  const data = values.map(
+    heights => new CChartSeriesData({ values: new CDataSource({ cache: new NumberCache(heights) }) }),
+  )
   const built = buildChartFromSeries(data, settings)
   if (!built) throw new Error('No chart')
   return built
@@ -69,11 +71,11 @@ measure('update a chart after a cell has changed', () => reference?.putCache(cac
 const count = 100_000
 globalThis.gc?.()
 const before = process.memoryUsage()
-const kept = NumberCache.from(Array.from({ length: count }, (_, index) => ({ index: 2 * index, value: index })))
+const cache = NumberCache.from(Array.from({ length: count }, (_, index) => ({ index: 2 * index, value: index })))
 globalThis.gc?.()
 const { arrayBuffers, heapUsed } = process.memoryUsage()
 const bytes = arrayBuffers - before.arrayBuffers + (globalThis.gc ? heapUsed - before.heapUsed : 0)
-console.log(`${count} numbers with gaps (${kept.count} points): ${(bytes / 1e6).toFixed(2)} MB`)
+console.log(`${count} numbers with gaps (${cache.count} points): ${(bytes / 1e6).toFixed(2)} MB`)
 
 // Files
 
@@ -85,10 +87,10 @@ measure('read a million numbers', () => void readChartSpace(file, false), 3)
 // Layout and drawing
 
 function chartOnSheet(type: ChartType, seriesCount: number, pointCount: number): CChartDrawing {
-  const data = Array.from({ length: seriesCount }, (_, place) => {
-    const values = Array.from({ length: pointCount }, (_value, index) => 5 + Math.sin(index / 7 + place / 7))
+  const data = Array.from({ length: seriesCount }, (_, seriesIndex) => {
+    const values = Array.from({ length: pointCount }, (_value, index) => 5 + Math.sin(index / 7 + seriesIndex / 7))
     return new CChartSeriesData({
-      name: textSource(`Series ${place}`),
+      name: textSource(`Series ${seriesIndex}`),
       values: new CDataSource({ cache: NumberCache.of(values) }),
     })
   })

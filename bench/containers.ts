@@ -59,12 +59,12 @@ for (const count of [10, 10_000]) {
   )
 }
 
-const held: CBlockContainer[] = []
+const created: CBlockContainer[] = []
 const containers = 20_000
 setFlagsFromString('--expose-gc')
 const collectGarbage = runInNewContext('gc') as () => void
 collectGarbage()
 const before = process.memoryUsage().heapUsed
-for (let i = 0; i < containers; i++) held.push(new CBlockContainer())
+for (let i = 0; i < containers; i++) created.push(new CBlockContainer())
 collectGarbage()
 print('a new container', (process.memoryUsage().heapUsed - before) / containers, 'bytes')

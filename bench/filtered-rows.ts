@@ -17,9 +17,9 @@ async function measure(rows: number): Promise<readonly number[]> {
   const { editor, sheet } = screens
   screens.select('A1')
   editor.zyl_setFilter(true)
-  const wanted = new CustomFilters({ customFilters: [new CustomFilter({ operator: FilterOperator.equal, val: '0' })] })
+  const zeros = new CustomFilters({ customFilters: [new CustomFilter({ operator: FilterOperator.equal, val: '0' })] })
   const filter = Object.assign(sheet.autoFilter!.copy(), {
-    filterColumns: [new FilterColumn({ colId: 0, customFilters: wanted })],
+    filterColumns: [new FilterColumn({ colId: 0, customFilters: zeros })],
   })
   replaceSheetFilter(sheet, filter)
   applyFilter(sheet, filter)

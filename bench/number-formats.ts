@@ -40,5 +40,5 @@ collectGarbage()
 const memory = process.memoryUsage().heapUsed
 for (let i = 0; i < 1_000_000; i++) formats[1]!.format(i / 3)
 collectGarbage()
-const kept = (process.memoryUsage().heapUsed - memory) / 1e6
-console.log(`a million different numbers leave ${kept.toFixed(1)} MB behind`)
+const megabytes = (process.memoryUsage().heapUsed - memory) / 1e6
+console.log(`a million different numbers leave ${megabytes.toFixed(1)} MB behind`)

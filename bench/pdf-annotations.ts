@@ -14,8 +14,8 @@ async function createFile(annotationsOnPage: number): Promise<number[]> {
   for (let index = 0; index < 100; index++) {
     const page = file.addPage([595, 842])
     page.drawText(`Page ${index + 1}`, { x: 60, y: 780 })
-    const annotations = Array.from({ length: annotationsOnPage }, (_, place) => {
-      const [x, y] = [60 + (place % 4) * 120, 700 - Math.floor(place / 4) * 130]
+    const annotations = Array.from({ length: annotationsOnPage }, (_, number) => {
+      const [x, y] = [60 + (number % 4) * 120, 700 - Math.floor(number / 4) * 130]
       const common = { Type: 'Annot', F: 4, C: [0.2, 0.3, 0.9], Rect: [x, y, x + 90, y + 60] }
       const kinds = [
         { Subtype: 'Square', IC: [0.9, 0.9, 1] },
@@ -23,7 +23,7 @@ async function createFile(annotationsOnPage: number): Promise<number[]> {
         { Subtype: 'Ink', InkList: [[x, y, x + 40, y + 60, x + 90, y]] },
         { Subtype: 'Text' },
       ]
-      return context.register(context.obj({ ...common, ...kinds[place % kinds.length] }))
+      return context.register(context.obj({ ...common, ...kinds[number % kinds.length] }))
     })
     if (annotations.length > 0) page.node.set(PDFName.of('Annots'), context.obj(annotations))
   }
@@ -67,7 +67,8 @@ await touch('touchEnd')
 await page.waitForTimeout(1000)
 await measure('dragging', async () => {
   await touch('touchStart', square)
-  for (let way = 0; way < 150; way += 5) await touch('touchMove', [square[0] + way / 2, square[1] + way])
+  for (let distance = 0; distance < 150; distance += 5)
+    await touch('touchMove', [square[0] + distance / 2, square[1] + distance])
   await touch('touchEnd')
   await page.waitForTimeout(500)
 })

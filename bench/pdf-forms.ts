@@ -16,10 +16,10 @@ async function createFile(hasFields: boolean): Promise<number[]> {
   for (let index = 0; index < pages; index++) {
     const page = file.addPage([595, 842])
     page.drawText(`Page ${index + 1}`, { x: 60, y: 800 })
-    for (let place = 0; hasFields && place < fieldsOnPage; place++) {
-      const number = index * fieldsOnPage + place
+    for (let fieldIndex = 0; hasFields && fieldIndex < fieldsOnPage; fieldIndex++) {
+      const number = index * fieldsOnPage + fieldIndex
       const field = file.getForm().createTextField(`f${number}`)
-      const [x, y] = [30 + (place % row) * 54, 740 - Math.floor(place / row) * 120]
+      const [x, y] = [30 + (fieldIndex % row) * 54, 740 - Math.floor(fieldIndex / row) * 120]
       field.addToPage(page, { x, y, width: 48, height: 18 })
       const names = Array.from({ length: row - 1 }, (_, summand) => `"f${number - summand - 1}"`)
       const scripts = {
@@ -51,14 +51,14 @@ for (const hasFields of [false, true, false, true]) {
 }
 
 for (let entry = 0; entry < 3; entry++) {
-  const place = await page.evaluate(index => {
+  const middle = await page.evaluate(index => {
     const { left, top } = editor.document.pages[0]!.objects.fields[index]!.bounds
     const { pointsToScreen } = editor.viewer.getPageTransforms(0)!
     const area = editor.page!.elements.overlay.getBoundingClientRect()
     return [area.x + pointsToScreen.mapX(left + 9, top + 9), area.y + pointsToScreen.mapY(left + 9, top + 9)] as const
   }, entry)
   // Leaving the previous field calculates the sums.
-  await measure('tapping a field', () => page.touchscreen.tap(...place))
+  await measure('tapping a field', () => page.touchscreen.tap(...middle))
   await measure('typing a number', () => page.keyboard.type('1234567890', { delay: 100 }))
 }
 await phones.close()

@@ -102,8 +102,8 @@ for (const count of [0, 50]) {
   book.history.withoutRecording(() => {
     for (let i = 0; i < count; i++) {
       const shared = book.pivotCaches.get('cache') ?? filled(book)
-      const place = new CellRectangle(12, 30 * i, 14, 30 * i + 20)
-      const made = new PivotDraft(first!, newPivotTable(first!, `Table ${i}`, shared, place), shared)
+      const area = new CellRectangle(12, 30 * i, 14, 30 * i + 20)
+      const made = new PivotDraft(first!, newPivotTable(first!, `Table ${i}`, shared, area), shared)
       addRowField(made, 0)
       addDataField(made, 1)
       made.commit()
@@ -143,7 +143,7 @@ measure('filter a table with 5000 lines, and write it', () =>
   runPivotChange(target, 'large', draft => {
     const options = getFieldFilterSettings(draft, 3, new CellRectangle(0, 0))!
     turn++
-    const values = options.values.map((value, place) => ({ ...value, visible: place !== turn % 3 }))
+    const values = options.values.map((value, index) => ({ ...value, visible: index !== turn % 3 }))
     applyFieldFilter(draft, 3, { ...options, values, filter: undefined })
   }),
 )

@@ -91,9 +91,9 @@ function measureBytes(what: string, text: string): void {
   const count = 5000
   collectGarbage()
   const before = process.memoryUsage().heapUsed
-  const held = runWithoutHistory(() => Array.from({ length: count }, () => shapeWith(text, {}, sheet)))
+  const shapes = runWithoutHistory(() => Array.from({ length: count }, () => shapeWith(text, {}, sheet)))
   collectGarbage()
-  console.log(what.padEnd(44), `${Math.round((process.memoryUsage().heapUsed - before) / held.length)} bytes`)
+  console.log(what.padEnd(44), `${Math.round((process.memoryUsage().heapUsed - before) / shapes.length)} bytes`)
 }
 measureBytes('a shape without text', '')
 measureBytes('a shape with one line', 'One line')

@@ -71,7 +71,7 @@ for (let round = 0; round < 3; round++) {
     }
   })
   console.log(`  of which the longest piece took ${longest.toFixed(0)} ms`)
-  const ticked = options!.values.map((item, place) => ({ ...item, visible: place % 2 === 0 }))
+  const ticked = options!.values.map((item, index) => ({ ...item, visible: index % 2 === 0 }))
   measure('a filter for every second of these texts', () => {
     applyToColumn(list, undefined, 'A1', settingsOf({ ...options!, values: ticked }))
   })

@@ -15,10 +15,13 @@ for (const talk of ['short', 'long']) {
   const phone = await phones.open(`editor91/debug/slides.html?${talk}`)
   const { page, touch } = phone
   const measure = (name: string, act: () => Promise<void>) => phone.measure(`${talk} talk, ${name}`, act)
-  const swipe = async (from: readonly [x: number, y: number], way: readonly [x: number, y: number]): Promise<void> => {
+  const swipe = async (
+    from: readonly [x: number, y: number],
+    distance: readonly [x: number, y: number],
+  ): Promise<void> => {
     await touch('touchStart', from)
     for (let step = 1; step <= 8; step++)
-      await touch('touchMove', [from[0] + (way[0] * step) / 8, from[1] + (way[1] * step) / 8])
+      await touch('touchMove', [from[0] + (distance[0] * step) / 8, from[1] + (distance[1] * step) / 8])
     await touch('touchEnd')
     await page.waitForTimeout(600)
   }
@@ -35,7 +38,9 @@ for (const talk of ['short', 'long']) {
   const middleOf = (kind: string) =>
     page.evaluate(kind => {
       const { presentation, page: shown } = (window as unknown as SlidesWindow).editor
-      const { left, top, right, bottom } = presentation.currentPage!.drawings.find(held => held.kind === kind)!.bounds
+      const { left, top, right, bottom } = presentation.currentPage!.drawings.find(
+        drawing => drawing.kind === kind,
+      )!.bounds
       const view = shown!.slide.view.getBoundingClientRect()
       const { x, y } = shown!.slide.toScreen({ x: (left + right) / 2, y: (top + bottom) / 2 })
       return [view.left + x, view.top + y] as const

@@ -26,7 +26,10 @@ await page.evaluate(() => {
 const megabytes = () =>
   page.evaluate(() => {
     const { canvases } = window as unknown as { canvases: WeakRef<HTMLCanvasElement>[] }
-    const pixels = canvases.reduce((sum, held) => sum + (held.deref()?.width ?? 0) * (held.deref()?.height ?? 0), 0)
+    const pixels = canvases.reduce(
+      (sum, reference) => sum + (reference.deref()?.width ?? 0) * (reference.deref()?.height ?? 0),
+      0,
+    )
     return Math.round((pixels * 4) / 1e6)
   })
 

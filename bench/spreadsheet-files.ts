@@ -37,8 +37,8 @@ function mixed(): Workbook {
   workbook.history.withoutRecording(() => {
     workbook.dependencyGraph.lockRecalc()
     for (let row = 0; row < rows; row++) {
-      const place = row + 1
-      const texts = [`Name ${row % 5000}`, String(row), row % 3 ? 'TRUE' : 'FALSE', `=B${place}*2+$B$1`]
+      const rowNumber = row + 1
+      const texts = [`Name ${row % 5000}`, String(row), row % 3 ? 'TRUE' : 'FALSE', `=B${rowNumber}*2+$B$1`]
       texts.forEach((text, column) => sheet.changeCell(row, column, cell => setTypedText(cell, text)))
     }
     workbook.dependencyGraph.unlockRecalc()

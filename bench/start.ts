@@ -50,8 +50,8 @@ interface Times {
 async function measureStart(address: string): Promise<Times> {
   const folder = await mkdtemp(join(tmpdir(), 'start-'))
   const flags = ['--headless', '--no-sandbox', '--no-first-run', '--disable-gpu', '--disable-background-networking']
-  const own = ['--remote-debugging-port=0', `--user-data-dir=${folder}`, 'about:blank']
-  const browser = spawn(findChromium(), [...flags, ...own], { stdio: 'ignore' })
+  const startFlags = ['--remote-debugging-port=0', `--user-data-dir=${folder}`, 'about:blank']
+  const browser = spawn(findChromium(), [...flags, ...startFlags], { stdio: 'ignore' })
   const ended = new Promise(resolve => browser.on('exit', resolve))
   try {
     const portFile = join(folder, 'DevToolsActivePort')

@@ -79,12 +79,12 @@ for (const rows of [20, 100, 5_000]) {
   print(`a hit test in ${rows} rows`, (measure(hit, 5) * 1000) / hits, 'µs')
 }
 
-const held: CDocTableCell[] = []
+const created: CDocTableCell[] = []
 const cells = 20_000
 setFlagsFromString('--expose-gc')
 const collectGarbage = runInNewContext('gc') as () => void
 collectGarbage()
 const before = process.memoryUsage().heapUsed
-for (let i = 0; i < cells; i++) held.push(new CDocTableCell())
+for (let i = 0; i < cells; i++) created.push(new CDocTableCell())
 collectGarbage()
 print('an empty cell', (process.memoryUsage().heapUsed - before) / cells, 'bytes')

@@ -56,7 +56,7 @@ measure('A:A is deleted', 'A:A', () => editor.zyl_deleteLines('columns'))
 measure('A:B is merged', 'A:B', () => editor.zyl_mergeCells(1))
 measure('A:A is fitted to its numbers', 'A:A', () => editor.zyl_autofitLines('columns'))
 measure('the list is sorted by names', 'E1', () => editor.zyl_sortCells(false, true))
-history.withoutRecording(() => ['X1', 'Y1'].forEach(place => sheet.getRangeByAddress(place)!.setValueText('5')))
+history.withoutRecording(() => ['X1', 'Y1'].forEach(address => sheet.getRangeByAddress(address)!.setValueText('5')))
 measure('5 goes on through X:X', 'X:X', () => editor.zyl_fillHandleDone())
 measure('5 goes on through Y1:Y200000', 'Y1:Y200000', () => editor.zyl_fillHandleDone())
 for (const formula of ['=SUM(ROUND(SORT(A:A),0))', '=SUMPRODUCT(A:A*B:B)']) {

@@ -5,12 +5,12 @@ import { basename } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
-const wanted = process.argv[2]
+const requestedName = process.argv[2]
 const files = globSync('bench/*.ts', { cwd: root }).sort()
-const chosen = wanted === undefined ? files : files.filter(file => basename(file, '.ts') === wanted)
+const chosen = requestedName === undefined ? files : files.filter(file => basename(file, '.ts') === requestedName)
 if (chosen.length === 0) {
   console.error(
-    `There is no benchmark ${wanted ?? ''}; there are: ${files.map(file => basename(file, '.ts')).join(', ')}`,
+    `There is no benchmark ${requestedName ?? ''}; there are: ${files.map(file => basename(file, '.ts')).join(', ')}`,
   )
   process.exitCode = 1
 }

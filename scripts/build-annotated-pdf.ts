@@ -3,7 +3,7 @@ import { writeFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { degrees, PDFArray, PDFDocument, type PDFPage, PDFName, PDFString, rgb } from '@cantoo/pdf-lib'
 
-const place = fileURLToPath(new URL('../src/editor91/debug/samples/pdfs/annotated.pdf', import.meta.url))
+const path = fileURLToPath(new URL('../src/editor91/debug/samples/pdfs/annotated.pdf', import.meta.url))
 
 const lines = [
   'This agreement is made between the owner of the house and the tenant.',
@@ -97,4 +97,4 @@ for (const turn of [0, 90]) {
   annotate(page, 'Stamp', [380, 290, 500, 330], { AP: { N: stamp }, Name: 'Draft' })
 }
 
-writeFileSync(place, await file.save())
+writeFileSync(path, await file.save())

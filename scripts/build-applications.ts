@@ -119,7 +119,7 @@ function withParts(html: string, page: string, { start, first, later }: PageScri
     ...first.map(file => `<script async src="${address(file)}"></script>`),
     // Browsers ignore scripts of an unknown type. The page's loader fetches them when they are needed.
     ...later.map(({ fileName, imports }) => {
-      const needed = later.flatMap((other, place) => (imports.includes(other.fileName) ? [place] : []))
+      const needed = later.flatMap((other, index) => (imports.includes(other.fileName) ? [index] : []))
       return `<script type="later" src="${address(fileName)}" data-needed="${needed.join(' ')}"></script>`
     }),
     `<script>scriptParts.start('${address(start)}')</script>`,

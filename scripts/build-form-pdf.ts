@@ -3,7 +3,7 @@ import { writeFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { PDFDocument, type PDFField, PDFName, PDFString, rgb } from '@cantoo/pdf-lib'
 
-const place = fileURLToPath(new URL('../src/editor91/debug/samples/pdfs/form.pdf', import.meta.url))
+const path = fileURLToPath(new URL('../src/editor91/debug/samples/pdfs/form.pdf', import.meta.url))
 
 const file = await PDFDocument.create({ updateMetadata: false })
 const font = await file.embedFont('Helvetica')
@@ -98,4 +98,4 @@ for (const field of [notes, size]) {
     dict.set(PDFName.of('DA'), PDFString.of('0 g /Helvetica 0 Tf'))
   }
 }
-writeFileSync(place, await file.save({ useObjectStreams: false, updateFieldAppearances: false }))
+writeFileSync(path, await file.save({ useObjectStreams: false, updateFieldAppearances: false }))

@@ -142,8 +142,8 @@ export async function linkFiles(from: string, to: string): Promise<void> {
   const entries = await readdir(from, { withFileTypes: true })
   await Promise.all(
     entries.map(entry => {
-      const place = (folder: string) => `${folder}/${entry.name}`
-      return entry.isDirectory() ? linkFiles(place(from), place(to)) : symlink(place(from), place(to))
+      const pathIn = (folder: string) => `${folder}/${entry.name}`
+      return entry.isDirectory() ? linkFiles(pathIn(from), pathIn(to)) : symlink(pathIn(from), pathIn(to))
     }),
   )
 }

@@ -32,9 +32,9 @@ const pixels = new Uint8Array(width * height * builtInThemes.length * 3)
 /** Mixes a colour into a pixel of the strip. `coverage` ranges from 0 to 255. */
 function paint(x: number, y: number, color: number, coverage = 255): void {
   const at = (y * width + x) * 3
-  for (const [place, shift] of [16, 8, 0].entries()) {
-    const wanted = (color >> shift) & 0xff
-    pixels[at + place] = Math.round((wanted * coverage + pixels[at + place]! * (255 - coverage)) / 255)
+  for (const [channel, shift] of [16, 8, 0].entries()) {
+    const channelValue = (color >> shift) & 0xff
+    pixels[at + channel] = Math.round((channelValue * coverage + pixels[at + channel]! * (255 - coverage)) / 255)
   }
 }
 

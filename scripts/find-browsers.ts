@@ -30,13 +30,13 @@ export function findChromium(): string {
  */
 export function installBrowsers(): void {
   const missing = Object.entries(packages).flatMap(([name, commands]) => (onPath(commands) ? [] : [name]))
-  const wanted = missing.filter(name => name !== 'chromium' || process.env.CHROMIUM === undefined)
-  if (wanted.length === 0 || process.getuid?.() !== 0 || !onPath(['apt-get'])) return
-  console.log(`Installing ${wanted.join(', ')}`)
+  const neededPackages = missing.filter(name => name !== 'chromium' || process.env.CHROMIUM === undefined)
+  if (neededPackages.length === 0 || process.getuid?.() !== 0 || !onPath(['apt-get'])) return
+  console.log(`Installing ${neededPackages.join(', ')}`)
   aptGet('update')
   const install = (...names: string[]) => aptGet('install', '-y', '--no-install-recommends', ...names)
   // One package that isn't available prevents the installation of the others.
-  if (!install(...wanted) && wanted.length > 1) for (const name of wanted) install(name)
+  if (!install(...neededPackages) && neededPackages.length > 1) for (const name of neededPackages) install(name)
 }
 
 /** Runs `apt-get`, and returns whether it has succeeded. */

@@ -114,8 +114,8 @@ function watchFrames(): void {
   let last = performance.now()
   Object.assign(window, { longestFrame: 0 })
   const next = (time: number): void => {
-    const held = window as unknown as { longestFrame: number }
-    held.longestFrame = Math.max(held.longestFrame, time - last)
+    const measuredWindow = window as unknown as { longestFrame: number }
+    measuredWindow.longestFrame = Math.max(measuredWindow.longestFrame, time - last)
     last = time
     requestAnimationFrame(next)
   }

@@ -44,7 +44,8 @@ async function openSlowPhone(browser: Browser, address: string): Promise<SlowPho
     touch,
     async zoomIn() {
       await touch('touchStart', [150, 350], [250, 350])
-      for (let way = 0; way < 120; way += 5) await touch('touchMove', [150 - way, 350], [250 + way, 350])
+      for (let distance = 0; distance < 120; distance += 5)
+        await touch('touchMove', [150 - distance, 350], [250 + distance, 350])
       await touch('touchEnd')
       await page.waitForTimeout(1000)
     },

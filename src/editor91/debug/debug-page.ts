@@ -159,13 +159,13 @@ async function editorParameters(): Promise<ReadonlyMap<string, string>> {
 }
 
 /**
- * Opens the host page with the parameters in the file at `address`. The four parameters in `own` always come from the
- * address of this page instead, and are left out if it lacks them.
+ * Opens the host page with the parameters in the file at `address`. The four parameters in `ownParameters` always come
+ * from the address of this page instead, and are left out if it lacks them.
  */
 function openDescribedDocument(address: URL): void {
   xhrGet(address.href, described => {
-    const own = ['editormode', 'action', 'lang', 'env'].map(name => [name, params.get(name)])
-    const all = { ...described, ...Object.fromEntries(own), debug: '1' }
+    const ownParameters = ['editormode', 'action', 'lang', 'env'].map(name => [name, params.get(name)])
+    const all = { ...described, ...Object.fromEntries(ownParameters), debug: '1' }
     const pairs = Object.entries(all).filter(([, value]) => value !== undefined)
     const query = pairs.map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(String(value))}`)
     location.replace(`../editor_inapp.html?${query.join('&')}`)

@@ -193,13 +193,16 @@ class Sample {
   constructor(drawings: readonly GraphicObjectBase[]) {
     const page = new SamplePage()
     for (const drawing of drawings) drawingFields.parent.set(drawing, page)
-    this.sides = [drawings, copyThroughFile(drawings)].map(held => [document.createElement('canvas'), held])
+    this.sides = [drawings, copyThroughFile(drawings)].map(shownDrawings => [
+      document.createElement('canvas'),
+      shownDrawings,
+    ])
     this.section.append(...this.sides.map(([canvas]) => canvas))
   }
 
   /** Draws the originals and their copies, and returns the number of pixels that differ. */
   draw(): number {
-    const [given = none, copied] = this.sides.map(([canvas, drawings]) => {
+    const [original = none, copied] = this.sides.map(([canvas, drawings]) => {
       const scale = element('view').clientWidth / 2 / size.width
       sizeCanvas(canvas, size.width * scale - 1, size.height * scale)
       const context = canvas.getContext('2d')
@@ -215,7 +218,7 @@ class Sample {
       }
       return new Uint32Array(context.getImageData(0, 0, width, height).data.buffer)
     })
-    return given.reduce((count, pixel, i) => count + Number(pixel !== copied?.[i]), 0)
+    return original.reduce((count, pixel, i) => count + Number(pixel !== copied?.[i]), 0)
   }
 }
 
@@ -233,7 +236,7 @@ const samples = runWithoutHistory(() => {
     [styledTable()],
     [archedText()],
   ]
-  return [...drawings, chart ? [chart] : []].map(held => new Sample(held))
+  return [...drawings, chart ? [chart] : []].map(sampleDrawings => new Sample(sampleDrawings))
 })
 element('view').append(...samples.map(({ section }) => section))
 

@@ -75,18 +75,18 @@ for (const [id, decide] of [
 onTap('undo', () => void history.undo())
 
 /** Distance in mm from the upper left corner of the box to the finger that drags it. */
-let held: readonly [x: number, y: number] | undefined
+let grabOffset: readonly [x: number, y: number] | undefined
 const view = element('view')
 view.addEventListener('pointerdown', event => {
   const [x, y] = page.pointOf(event)
   const { left, top, right, bottom } = sheet.drawing.graphic!.bounds
-  held = x >= left && x <= right && y >= top && y <= bottom ? [x - left, y - top] : undefined
-  if (held) view.setPointerCapture(event.pointerId)
+  grabOffset = x >= left && x <= right && y >= top && y <= bottom ? [x - left, y - top] : undefined
+  if (grabOffset) view.setPointerCapture(event.pointerId)
 })
 view.addEventListener('pointermove', event => {
-  if (!held) return
+  if (!grabOffset) return
   const [x, y] = page.pointOf(event)
-  sheet.moveBox(x - held[0], y - held[1])
+  sheet.moveBox(x - grabOffset[0], y - grabOffset[1])
   page.show()
 })
-view.addEventListener('pointerup', () => (held = undefined))
+view.addEventListener('pointerup', () => (grabOffset = undefined))

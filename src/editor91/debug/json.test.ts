@@ -81,18 +81,18 @@ test.each(['charts', 'drawings', 'order', 'slicers'])(
 /** Returns the parsed text with some random values replaced or removed. */
 function spoil(text: string, random: Random): unknown {
   const plain: unknown = JSON.parse(text)
-  const places: (readonly [holder: object, key: string])[] = []
+  const members: (readonly [holder: object, key: string])[] = []
   const collect = (holder: object): void => {
     for (const [key, value] of Object.entries(holder)) {
-      places.push([holder, key])
+      members.push([holder, key])
       if (typeof value === 'object' && value !== null) collect(value)
     }
   }
   collect([plain])
-  const place = () => places[random.below(places.length)]!
+  const randomMember = () => members[random.below(members.length)]!
   for (let i = 0; i < 12; i++) {
-    const [holder, key] = place()
-    const [other, from] = place()
+    const [holder, key] = randomMember()
+    const [other, from] = randomMember()
     const value = random.pick(
       null,
       true,

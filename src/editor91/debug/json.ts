@@ -30,8 +30,8 @@ setFontSettings({ registryFile: `${fonts}AllFonts.js`, folder: `${fonts}fonts/` 
 const choice = element<HTMLSelectElement>('sample')
 const json = element<HTMLTextAreaElement>('json')
 const offered = samples.filter(({ documentType }) => documentType === 'word' || documentType === 'slide')
-const wanted = new URLSearchParams(location.search).get('sample')
-const sample = offered.find(({ name }) => name === wanted) ?? offered[0]!
+const sampleName = new URLSearchParams(location.search).get('sample')
+const sample = offered.find(({ name }) => name === sampleName) ?? offered[0]!
 choice.append(...offered.map(({ name }) => new Option(name, name, name === sample.name, name === sample.name)))
 choice.addEventListener('change', () => (location.search = new URLSearchParams({ sample: choice.value }).toString()))
 

@@ -56,9 +56,9 @@ function choose(): void {
 
 function print(): void {
   const pages = calcPrintPages(editor.workbook, { kind: 'workbook' }, names.title)
-  const place = element('pages')
-  const dotsPerMillimetre = (place.clientWidth / 210) * devicePixelRatio
-  place.replaceChildren(
+  const container = element('pages')
+  const dotsPerMillimetre = (container.clientWidth / 210) * devicePixelRatio
+  container.replaceChildren(
     ...pages.pages.flatMap((_page, index) => drawPagePicture(pages, index, dotsPerMillimetre) ?? []),
   )
 }

@@ -31,8 +31,8 @@ const scriptsFor = new Map([
   ['slide', slideScripts],
 ])
 const offered = samples.filter(({ documentType }) => scriptsFor.has(documentType))
-const wanted = new URLSearchParams(location.search).get('sample')
-const sample = offered.find(({ name }) => name === wanted) ?? offered[0]!
+const sampleName = new URLSearchParams(location.search).get('sample')
+const sample = offered.find(({ name }) => name === sampleName) ?? offered[0]!
 const scripts = scriptsFor.get(sample.documentType) ?? {}
 
 choice.append(...offered.map(({ name }) => new Option(name, name, name === sample.name, name === sample.name)))

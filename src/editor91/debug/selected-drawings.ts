@@ -170,10 +170,10 @@ class DrawingDelegate extends MobileTouchDelegateBase {
   }
 
   override setZoom(next: number, from: Point, to: Point): void {
-    const place = toSheet(from)
+    const fixedPoint = toSheet(from)
     zoom = next
     const scale = pixelsPerMm()
-    offset = { x: Math.min(0, to.x - place.x * scale), y: Math.min(0, to.y - place.y * scale) }
+    offset = { x: Math.min(0, to.x - fixedPoint.x * scale), y: Math.min(0, to.y - fixedPoint.y * scale) }
     show()
     touches.scroller?.setOffset(offset.x, offset.y)
   }

@@ -152,13 +152,13 @@ function dragHandle(
       const from = getHandle()
       if (!name || !from) continue
       const { adjustments } = wholeGeometry(calculated.geometry)
-      const value = Number(adjustments?.find(held => held.name === name)?.value)
+      const value = Number(adjustments?.find(adjustment => adjustment.name === name)?.value)
       const step = value + 500 > most ? -500 : 500
       const to = set(name, value + step)
       const [dx, dy] = [(to?.x ?? 0) - from.x, (to?.y ?? 0) - from.y]
       const length = dx * dx + dy * dy
-      const wanted = length > 0 ? value + (step * ((x - from.x) * dx + (y - from.y) * dy)) / length : value
-      set(name, Math.max(least, Math.min(most, wanted)))
+      const draggedValue = length > 0 ? value + (step * ((x - from.x) * dx + (y - from.y) * dy)) / length : value
+      set(name, Math.max(least, Math.min(most, draggedValue)))
     }
   }
   return calculated.geometry

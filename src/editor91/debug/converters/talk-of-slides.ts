@@ -22,8 +22,8 @@ export function talkOfSlides(slides: readonly (readonly string[])[] = [[]]): Uin
       for (const [index, texts] of slides.entries()) {
         const layout = master.layouts[Math.min(index, 1)]!
         const slide = createSlide(talk, layout)
-        for (const [place, text] of texts.entries()) {
-          const drawing = slide.drawings[place]
+        for (const [drawingIndex, text] of texts.entries()) {
+          const drawing = slide.drawings[drawingIndex]
           if (drawing instanceof Shape) typeTextIn(addTextContent(drawing), text)
         }
         presentationLists.slides.insert(talk, index, [slide])

@@ -36,8 +36,8 @@ function timingOf(effects: readonly SampleEffect[]): CSlideTiming | undefined {
   let result: TimingChange = { timing: undefined, effects: new Set() }
   for (const { drawing, presetClass, id, subtype = 0, start = 'onClick', delay = 0, line, change } of effects) {
     if (!drawing) continue
-    const given = { selected: new Set<number>(), drawings: [drawing.id] }
-    result = addPresetEffects(result.timing, { presetClass, id, subtype }, given)
+    const selection = { selected: new Set<number>(), drawings: [drawing.id] }
+    result = addPresetEffects(result.timing, { presetClass, id, subtype }, selection)
     if (!result.timing) continue
     result = changeEffects(result.timing, result.effects, effect => {
       const txEl = new CTextTarget({ kind: TextRangeKind.pRg, st: line, end: line })

@@ -62,9 +62,9 @@ const hills = Array.from({ length: 16 }, (_, row) => {
   })
 })
 
-const bothSides = ['North', 'South'].flatMap((name, place) =>
+const bothSides = ['North', 'South'].flatMap((name, index) =>
   named(
-    [4, -3, 2, -5].map(value => value * (place + 1)),
+    [4, -3, 2, -5].map(value => value * (index + 1)),
     'Spring Summer Autumn Winter',
   ).map(data => Object.assign(data.copy(), { name: textSource(name) })),
 )

@@ -105,7 +105,7 @@ function addComments(slide: Slide): void {
  */
 function replaceByte(payload: Uint8Array, before: readonly number[], value: number, offset = before.length): void {
   const isHere = (start: number): boolean => before.every((byte, index) => payload[start + index] === byte)
-  const places = [...payload.keys()].filter(isHere)
-  if (places.length !== 1) throw new Error(`The payload has ${places.length} such places`)
-  payload[places[0]! + offset] = value
+  const starts = [...payload.keys()].filter(isHere)
+  if (starts.length !== 1) throw new Error(`The payload has ${starts.length} such places`)
+  payload[starts[0]! + offset] = value
 }

@@ -7,7 +7,7 @@ import { setFrozenCell } from '../../../engine/cell/model/sheet-settings'
 import { LoneSheetOwner } from '../../../engine/cell/view/lone-sheet-owner'
 import { sampleSheet } from './sheet'
 
-const kept = 'src/editor91/debug/sample-files/sheet.png'
+const expectedPicture = 'src/editor91/debug/sample-files/sheet.png'
 const results = 'test-results'
 
 function paint(): Canvas {
@@ -25,7 +25,7 @@ test('every pixel of the sample sheet is the same as in the picture that was che
   installTestFonts()
   setMetricsMode('plain')
   const painted = paint()
-  const picture = existsSync(kept) ? await loadImage(kept) : undefined
+  const picture = existsSync(expectedPicture) ? await loadImage(expectedPicture) : undefined
   const expected = createCanvas(painted.width, painted.height)
   if (picture) expected.getContext('2d').drawImage(picture, 0, 0)
   const [is, was] = [pixelsOf(painted), pixelsOf(expected)]
@@ -39,7 +39,7 @@ test('every pixel of the sample sheet is the same as in the picture that was che
   if (count > 0) {
     mkdirSync(results, { recursive: true })
     writeFileSync(`${results}/sample-sheet.png`, await painted.encode('png'))
-    console.log(`If ${results}/sample-sheet.png is right, put it in place of ${kept}`)
+    console.log(`If ${results}/sample-sheet.png is right, put it in place of ${expectedPicture}`)
   }
   expect({ count, first }).toEqual({ count: 0, first: undefined })
 })

@@ -98,7 +98,7 @@ function addTexts(sheet: Worksheet): void {
   })
   sheet.changeCell(7, 0, cell => {
     const base = DefaultStyles.font
-    const font = (given: Partial<CellFont>) => Object.assign(base.copy(), given).share()
+    const font = (fontProps: Partial<CellFont>) => Object.assign(base.copy(), fontProps).share()
     cell.value = CellValue.runs([
       new TextRun('Big', font({ size: 20, bold: true })),
       new TextRun(' red', font({ color: rgb(0xc00000).share() })),

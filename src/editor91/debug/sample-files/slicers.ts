@@ -44,8 +44,8 @@ export function addPivotPanels(workbook: Workbook): void {
   const [report] = workbook.sheets
   if (!report) return
   ;['Region', 'Product'].forEach((name, i) => {
-    const places = [2, 9, 17].map(row => ({ row, column: 0 }))
-    const [first, ...others] = places.flatMap(place => pivotFieldSource(report, place, name) ?? [])
+    const cells = [2, 9, 17].map(row => ({ row, column: 0 }))
+    const [first, ...others] = cells.flatMap(cell => pivotFieldSource(report, cell, name) ?? [])
     if (!first) return
     const slicer = addSlicer(report, first)
     for (const { join } of others) join?.(findSlicerCache(workbook, slicer.cache)!)

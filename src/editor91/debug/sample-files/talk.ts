@@ -147,10 +147,10 @@ export function createSamplePresentation(editor?: PresentationEditor, pictureAdd
       }
       talk.add(objTx, ['A text beside', 'The content takes\nthe right side', 'The left third explains it'])
       const pictured = talk.add(picTx, ['A picture', '', 'Pictures stand on the right'])
-      const held = findFreePlaceholder(pictured, 'picture')
-      if (held) {
+      const placeholder = findFreePlaceholder(pictured, 'picture')
+      if (placeholder) {
         const picture = createPicture(pictureAddress, 100, 70)
-        const place = takePlaceOf(pictured, held)
+        const place = takePlaceOf(pictured, placeholder)
         placeObject(pictured, picture, place)
         placeInBox(picture, place.box)
       }

@@ -249,12 +249,12 @@ function drawings(): Workbook {
       addSparklineGroup(sheet, new SparklineGroup({ type, sparklines, ...look }))
     })
     const { TwoCell, OneCell, Absolute } = AnchorKind
-    const places = [
+    const anchors = [
       ['star5', TwoCell, { fromCol: 0, fromRow: 7, toCol: 2, toRow: 10 }],
       ['cloud', OneCell, { fromCol: 2, fromRow: 7, extX: 30, extY: 20 }],
       ['heart', Absolute, { posX: 10, posY: 120, extX: 25, extY: 25 }],
     ] as const
-    for (const [preset, kind, coords] of places) {
+    for (const [preset, kind, coords] of anchors) {
       const shape = createShape(preset, { x: 0, y: 0, width: 25, height: 25 }, { theme })
       shape.drawingBase = new DrawingAnchor(shape, { kind, coords: new CAnchorCoords(coords).share() })
       insertDrawingIntoSheet(sheet, shape)

@@ -91,8 +91,8 @@ export function editContainers(createSample: (viewPort: ViewPort) => EditedSampl
   const history = useHistory(
     new History({
       getSelectionState: (): KeptState => ({ container: current, state: getSelectionState(current) }),
-      setSelectionState(kept) {
-        const { container, state } = kept as KeptState
+      setSelectionState(savedState) {
+        const { container, state } = savedState as KeptState
         current = container
         setSelectionState(current, state)
       },
@@ -269,7 +269,7 @@ export function editContainers(createSample: (viewPort: ViewPort) => EditedSampl
   loadFontsForText('', fontsCame)
 
   function fontsCame(): void {
-    for (const container of sample.containers) for (const held of container.content) container.onElementChanged(held)
+    for (const container of sample.containers) for (const block of container.content) container.onElementChanged(block)
     show()
   }
   return { show }

@@ -19,13 +19,13 @@ import { SlideEditorPage } from '../../../engine/slide/view/slide-editor-page'
 import '../../../engine/slide/view/view-commands'
 import type { JsonSample } from '../json'
 
-export function openSample(bytes: Uint8Array<ArrayBuffer>, place: HTMLElement): JsonSample {
+export function openSample(bytes: Uint8Array<ArrayBuffer>, container: HTMLElement): JsonSample {
   const editor = new PresentationEditor()
   const { presentation } = editor
   readPptyFile(bytes, presentation)
   return {
     editor,
-    page: new SlideEditorPage(editor, place),
+    page: new SlideEditorPage(editor, container),
     /** Returns the first selected drawing as JSON, or the current slide if none is selected. */
     read() {
       const [drawing] = copySelection(presentation).drawings

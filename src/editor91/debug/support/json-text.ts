@@ -24,9 +24,9 @@ import '../../../engine/word/view/view-commands'
 import { WordEditorPage } from '../../../engine/word/view/word-editor-page'
 import type { JsonSample } from '../json'
 
-export function openSample(bytes: Uint8Array<ArrayBuffer>, place: HTMLElement): JsonSample {
+export function openSample(bytes: Uint8Array<ArrayBuffer>, container: HTMLElement): JsonSample {
   const editor = new WordEditor()
-  const page = new WordEditorPage(editor, place, { waitsForDocument: true })
+  const page = new WordEditorPage(editor, container, { waitsForDocument: true })
   docyCodec(editor).read(bytes)
   const { document: text } = editor
   return {

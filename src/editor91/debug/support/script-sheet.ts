@@ -3,8 +3,8 @@ import '../../../engine/cell/editor/spreadsheet-editor.css'
 import { SpreadsheetEditor } from '../../../engine/cell/editor/spreadsheet-editor'
 import { openDocumentBytes } from '../../../engine/common/editor/document-io/open-document'
 
-export async function openSheet(bytes: Uint8Array<ArrayBuffer>, place: HTMLElement): Promise<SpreadsheetEditor> {
-  const editor = new SpreadsheetEditor({ place })
+export async function openSheet(bytes: Uint8Array<ArrayBuffer>, container: HTMLElement): Promise<SpreadsheetEditor> {
+  const editor = new SpreadsheetEditor({ place: container })
   await openDocumentBytes(editor, bytes)
   return editor
 }

@@ -20,14 +20,14 @@ export function placeBox(
  * Returns a view port that shows the caret, selection and composed text as elements of the page, for one sheet without
  * rulers.
  */
-export function sheetViewPort(pixelsPerMm: () => number, places: Pick<ViewPort, 'toScreen' | 'toPage'>): ViewPort {
+export function sheetViewPort(pixelsPerMm: () => number, conversions: Pick<ViewPort, 'toScreen' | 'toPage'>): ViewPort {
   const addBox = (holder: HTMLElement, rect: PageRect, transform?: Readonly<Matrix2D>): void => {
     const box = document.createElement('div')
     placeBox(box, rect, pixelsPerMm(), transform)
     holder.append(box)
   }
   return {
-    ...places,
+    ...conversions,
     get pixelSize() {
       return 1 / (pixelsPerMm() * devicePixelRatio)
     },

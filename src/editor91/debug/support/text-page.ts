@@ -82,8 +82,8 @@ export class TextPage {
   }
 
   private showCursor(): void {
-    const place = this.current.refreshCursorPosition()
-    if (place) this.placeBox(element('caret'), { x: place.x, y: place.y, width: 0, height: place.height })
+    const cursor = this.current.refreshCursorPosition()
+    if (cursor) this.placeBox(element('caret'), { x: cursor.x, y: cursor.y, width: 0, height: cursor.height })
     const rects: HTMLElement[] = []
     this.current.drawSelectionOnPage(0, {
       addSelectionRect: rect => {
