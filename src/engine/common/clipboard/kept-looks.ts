@@ -1,0 +1,148 @@
+/** Keeps the appearance of pasted text in documents with other styles. */
+import { fieldsFor } from '../base/records/records'
+import { paragraphsOf } from '../../word/blocks/container-selection'
+import type { Document } from '../../word/document/document'
+import type { BlockElement } from '../../word/text/block-element'
+import { mirrored } from '../../word/text/paragraph/compile-formatting'
+import { compiledRunProps, surroundingsOf } from '../../word/text/paragraph/compiled-props'
+import { fillColor } from '../../word/text/drawing/text-colors'
+import { hasLetters } from '../../word/text/paragraph/neighbour-props'
+import type { CParagraph } from '../../word/text/paragraph/paragraph'
+import { endRunOf, runsOf } from '../../word/text/paragraph/paragraph-content'
+import { TextSurroundings } from '../../word/text/paragraph/text-surroundings'
+import { CParagraphIndent } from '../../word/text/props/indent-spacing'
+import { type CParagraphProps, Jc } from '../../word/text/props/paragraph-props'
+import { CRunProps } from '../../word/text/props/run-props'
+import type { TextFormatting } from '../../word/text/styles/compile-style-props'
+import { solidFillFromRgb } from '../drawing/format/fills'
+
+/**
+ * Adds direct formatting to the pasted text where the styles of `target` would change its appearance. The pasted
+ * elements themselves are changed, because nothing else uses them.
+ */
+export function keepLooks(
+  content: readonly BlockElement[],
+  target: Document,
+  styleIds: ReadonlyMap<string, string>,
+): void {
+  const { styles, theme, numbering } = target
+  const moves = new Map<TextSurroundings, LookMove>()
+  for (const paragraph of paragraphsOf({ content })) {
+    const before = surroundingsOf(paragraph)
+    let move = moves.get(before)
+    if (!move) {
+      const tableStyle = before.tableStyle && overDefaults(before.tableStyle, before.styles.props, styles.props)
+      const after = new TextSurroundings({ styles, theme, numbering, ...(tableStyle && { tableStyle }) })
+      moves.set(before, (move = { before, after, styleIds, paragraphs: new Map() }))
+    }
+    keepParagraphLook(paragraph, move)
+  }
+}
+
+/** Texts that move from the same surroundings to the target document. */
+interface LookMove {
+  readonly before: TextSurroundings
+  readonly after: TextSurroundings
+  /** Ids of the styles in the target, by those in the source. */
+  readonly styleIds: ReadonlyMap<string, string>
+  /**
+   * Results by the properties of the pasted paragraphs. A long table has few different ones, and each needs to be
+   * compiled only once.
+   */
+  readonly paragraphs: Map<Readonly<CParagraphProps>, KeptParagraph>
+}
+
+/** Properties with which paragraphs of the same formatting keep their appearance. */
+interface KeptParagraph {
+  readonly kept: Readonly<CParagraphProps>
+  /** Properties without those that keep the appearance, and with the styles of the target. */
+  readonly pasted: Readonly<CParagraphProps>
+  /** Properties that runs keep, by their own ones. They apply to runs with the complete formatting `look`. */
+  readonly runs: Map<Readonly<CRunProps>, { readonly look: Readonly<CRunProps>; readonly kept: Readonly<CRunProps> }>
+}
+
+/**
+ * Replaces the document defaults in the formatting of a table style: `own` are those of its document, `other` those of
+ * the target.
+ */
+function overDefaults({ TextPr, ParaPr }: TextFormatting, own: TextFormatting, other: TextFormatting): TextFormatting {
+  return {
+    TextPr: other.TextPr.copy().merge(runDifference(TextPr, own.TextPr)).share(),
+    ParaPr: other.ParaPr.copy().merge(ParaPr.difference(own.ParaPr)).share(),
+  }
+}
+
+function keepParagraphLook(paragraph: CParagraph, move: LookMove): void {
+  const { before, after, styleIds, paragraphs } = move
+  const looks = Array.from(runsOf(paragraph), compiledRunProps)
+  let known = paragraphs.get(paragraph.pr)
+  if (!known) paragraphs.set(paragraph.pr, (known = keptParagraph(paragraph, move)))
+  const { kept, pasted, runs } = known
+  paragraph.pr = kept
+  let i = 0
+  for (const run of runsOf(paragraph)) {
+    const look = looks[i++]!
+    // A run with only pictures has no look. Text that is typed beside them takes that of the text around it.
+    if (run.holdsDrawings && !hasLetters(run)) continue
+    let ofRun = runs.get(run.pr)
+    if (ofRun?.look !== look) {
+      const now = after.text(pasted, run.pr.copyWithStyleIds(styleIds).share())
+      ofRun = { look, kept: keptRunProps(run.pr, { look, now, before, after }) }
+      runs.set(run.pr, ofRun)
+    }
+    run.pr = ofRun.kept
+  }
+  const end = endRunOf(paragraph)
+  if (end) paragraph.markPr = end.pr
+}
+
+function keptParagraph({ pr }: CParagraph, { before, after, styleIds }: LookMove): KeptParagraph {
+  const { ParaPr: wanted } = before.paragraph(pr)
+  const there = pr.copy()
+  there.PStyle = pr.PStyle === undefined ? undefined : styleIds.get(pr.PStyle)
+  there.NumPr = undefined
+  const pasted = there.share()
+  const difference = wanted.difference(after.paragraph(pasted).ParaPr)
+  difference.PStyle = difference.NumPr = undefined
+  // The alignment is stored relative to the direction.
+  if (difference.Bidi !== undefined || difference.Jc !== undefined)
+    difference.Jc = wanted.Bidi ? mirrored(wanted.Jc ?? Jc.Left) : wanted.Jc
+  // Indents and tabs of list items come from the levels of the list.
+  if (pr.NumPr) Object.assign(difference, { Ind: new CParagraphIndent(), Tabs: undefined })
+  return { kept: difference.hasAny() ? difference.merge(pr).share() : pr, pasted, runs: new Map() }
+}
+
+interface TextInTarget {
+  /** Complete formatting of the text where it was copied. */
+  readonly look: Readonly<CRunProps>
+  /** Complete formatting that the text would have in the target. */
+  readonly now: Readonly<CRunProps>
+  readonly before: TextSurroundings
+  readonly after: TextSurroundings
+}
+
+/** Returns the formatting with which pasted text keeps its appearance, also its fonts and its colour from the theme. */
+function keptRunProps(own: Readonly<CRunProps>, { look, now, before, after }: TextInTarget): Readonly<CRunProps> {
+  const fill = look.Unifill
+  const [color, other] = fill ? [before, after].map(({ colorContext }) => fillColor(fill, colorContext)) : []
+  const hasOtherColor = color !== undefined && other !== undefined && !color.isEqual(other)
+  if (now === look && !hasOtherColor) return own
+  const difference = runDifference(look, now)
+  const props = difference.copy().merge(own)
+  // The fonts in `look` include the text's own ones.
+  if (difference.RFonts.hasAny()) props.RFonts = difference.RFonts
+  if (hasOtherColor) props.Unifill = solidFillFromRgb(color.R, color.G, color.B)
+  return props.share()
+}
+
+const runFields = fieldsFor(CRunProps, 'the difference of two texts').filter(({ name }) => name !== 'RStyle')
+
+function runDifference(look: Readonly<CRunProps>, other: Readonly<CRunProps>): CRunProps {
+  const changed = new CRunProps()
+  for (const { kind, get, set } of runFields) {
+    const [value, before] = [get(look), get(other)]
+    const isSame = typeof value === 'object' && typeof before === 'object' && kind.isSame(value, before)
+    if (value !== before && !isSame) set(changed, value)
+  }
+  return changed
+}
