@@ -39,7 +39,7 @@ export class CalculationSettings extends record({
 /**
  * Sets how formulas that depend on themselves are calculated. Each changed setting is recorded as a separate change.
  */
-export function setCalculationSettings(workbook: Workbook, given: IterationSettings): void {
+export function setCalculationSettings(workbook: Workbook, iterationSettings: IterationSettings): void {
   const { calculationSettings: settings, history, activeSheet } = workbook
   const range = new CellRectangle(
     0,
@@ -52,7 +52,7 @@ export function setCalculationSettings(workbook: Workbook, given: IterationSetti
     if (from !== to) history.addChange(kind, activeSheet?.id, range, fromTo(from, to))
   }
   history.runAction(ActionDescription.Unnamed, () => {
-    const { iterative, maximumIterations, maximumChange } = given
+    const { iterative, maximumIterations, maximumChange } = iterationSettings
     workbook.calculationSettings = Object.assign(settings.copy(), { iterative, maximumIterations, maximumChange })
     record(IterateChanged, settings.iterative, iterative)
     record(IterateCountChanged, settings.maximumIterations, maximumIterations)

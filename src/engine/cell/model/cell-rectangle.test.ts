@@ -107,8 +107,8 @@ describe('insertions and deletions', () => {
           [rows.toSpliced(first, count), -count],
         ] as const) {
           const shifted = rectangle.shift(block, { rows: offset, columns: 0 })
-          const kept = after.flatMap((row, index) => (rectangle.r1 <= row && row <= rectangle.r2 ? [index] : []))
-          expect([shifted?.r1, shifted?.r2]).toEqual([kept[0], kept.at(-1)])
+          const rowIndexes = after.flatMap((row, index) => (rectangle.r1 <= row && row <= rectangle.r2 ? [index] : []))
+          expect([shifted?.r1, shifted?.r2]).toEqual([rowIndexes[0], rowIndexes.at(-1)])
         }
       }
     }

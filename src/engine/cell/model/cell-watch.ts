@@ -47,9 +47,9 @@ export class CellWatch {
 
 function nameOf({ id, name, workbook }: Worksheet, { r1, c1 }: CellRectangle): string | undefined {
   const { C1, R1, C2, R2 } = AbsoluteEdge
-  const wanted =
+  const cellReference =
     sheetPrefixText({ book: undefined, first: name, last: name }) +
     new CellRectangle(c1, r1, c1, r1, C1 + R1 + C2 + R2).toA1()
   const { names } = workbook.dependencyGraph
-  return [...names.of(id), ...names.of(undefined)].find(({ reference }) => reference === wanted)?.name
+  return [...names.of(id), ...names.of(undefined)].find(({ reference }) => reference === cellReference)?.name
 }

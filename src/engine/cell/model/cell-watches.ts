@@ -10,15 +10,16 @@ import type { Worksheet } from './worksheet'
 /** Watches the cells. Does nothing if they are already watched. */
 export function addCellWatch(sheet: Worksheet, range: CellRectangle): void {
   const { length } = sheet.watchedCells
-  if (placeOf(sheet, range) < 0) changeWatch(sheet, new ListChangeData<CellRectangle>({ index: length, to: range }))
+  if (indexOfWatch(sheet, range) < 0)
+    changeWatch(sheet, new ListChangeData<CellRectangle>({ index: length, to: range }))
 }
 
 export function removeCellWatch(sheet: Worksheet, range: CellRectangle): void {
-  const place = placeOf(sheet, range)
-  if (place >= 0) changeWatch(sheet, new ListChangeData<CellRectangle>({ index: place, from: range }))
+  const index = indexOfWatch(sheet, range)
+  if (index >= 0) changeWatch(sheet, new ListChangeData<CellRectangle>({ index, from: range }))
 }
 
-function placeOf({ watchedCells }: Worksheet, range: CellRectangle): number {
+function indexOfWatch({ watchedCells }: Worksheet, range: CellRectangle): number {
   return watchedCells.findIndex(other => other.isEqual(range))
 }
 

@@ -80,10 +80,10 @@ export class CustomFunctionRegistry {
 }
 
 function toOperand(element: unknown, type: CustomResultType | undefined): ValueOperand {
-  const own = ownOperand(element)
-  if (type === 'number') return own.toNumber()
-  if (type === 'string') return own.toText()
-  return type === 'boolean' ? own.toBool() : own
+  const operand = ownOperand(element)
+  if (type === 'number') return operand.toNumber()
+  if (type === 'string') return operand.toText()
+  return type === 'boolean' ? operand.toBool() : operand
 }
 
 function ownOperand(element: unknown): ValueOperand {

@@ -24,11 +24,11 @@ export interface DataTable {
  * used.
  */
 export function setDataTables(sheet: Worksheet, formulas: readonly Readonly<StoredFormula>[]): void {
-  const taken = new SheetRangeSet()
+  const usedRanges = new SheetRangeSet()
   sheet.dataTables = formulas.flatMap(formula => {
     const { ref: range } = formula
-    if (!range || taken.meeting(range).length > 0) return []
-    taken.add(range, undefined)
+    if (!range || usedRanges.meeting(range).length > 0) return []
+    usedRanges.add(range, undefined)
     return { range, formula, results: describeResults(sheet, range) }
   })
 }

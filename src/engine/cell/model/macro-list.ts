@@ -14,9 +14,9 @@ type MacroSource = string | MacroList | undefined
  * Returns the workbook's own macros, followed by the given ones whose names are not taken. Macros without a name are
  * left out. If one of the lists is missing or can't be read, the other is returned unchanged.
  */
-export function mergeMacros(own: MacroSource, given: MacroSource): MacroList | undefined {
-  const ownList = readMacros(own)
-  const givenList = readMacros(given)
+export function mergeMacros(ownMacros: MacroSource, givenMacros: MacroSource): MacroList | undefined {
+  const ownList = readMacros(ownMacros)
+  const givenList = readMacros(givenMacros)
   if (!ownList || !givenList) return ownList ?? givenList
   const macros = namedMacros(ownList)
   const names = new Set(macros.map(({ name }) => name))
@@ -27,8 +27,8 @@ export function mergeMacros(own: MacroSource, given: MacroSource): MacroList | u
   return { macrosArray: macros }
 }
 
-export function mergeMacroTexts(own: MacroSource, given: MacroSource): string | undefined {
-  const merged = mergeMacros(own, given)
+export function mergeMacroTexts(ownMacros: MacroSource, givenMacros: MacroSource): string | undefined {
+  const merged = mergeMacros(ownMacros, givenMacros)
   return merged && JSON.stringify(merged)
 }
 

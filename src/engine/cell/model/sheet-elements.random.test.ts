@@ -81,9 +81,9 @@ const textAt = (sheet: Worksheet, row: number, column: number): string | undefin
 
 function sumOfColumn(sheet: Worksheet): string {
   const [table] = sheet.tables
-  const place = table?.columns?.findIndex(({ name }) => name === 'H3') ?? -1
-  if (place < 0) return '#REF!'
-  const column = table!.ref!.c1 + place
+  const columnIndex = table?.columns?.findIndex(({ name }) => name === 'H3') ?? -1
+  if (columnIndex < 0) return '#REF!'
+  const column = table!.ref!.c1 + columnIndex
   const { r1, r2 } = table!.dataRange!
   let sum = 0
   sheet.visitExistingCells(new CellRectangle(column, r1, column, r2), cell => void (sum += cell.number ?? 0))

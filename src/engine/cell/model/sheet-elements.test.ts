@@ -43,16 +43,16 @@ test.each<[string, Partial<SheetRow>, number, boolean]>([
   ['the highest row', { height: 409.55 }, 8191, false],
   ['a hidden row that is too high', { height: 409.6, hidden: true }, 0, false],
   ['a row with a format', { height: 15, format: new CellFormat() }, 300, false],
-])('writes the record of %s', (_, given, twips, isEmpty) => {
+])('writes the record of %s', (_, properties, twips, isEmpty) => {
   const stream = new MemoryStream()
   const formats: FormatTable = { indexOf: () => 5 }
-  const row = Object.assign(new SheetRow(3), given)
+  const row = Object.assign(new SheetRow(3), properties)
   expect(writeRowRecord(stream, row, 0, formats)).toBe(isEmpty)
   const data = new DataView(stream.getData().slice().buffer)
   expect([data.byteLength, data.getUint8(1)]).toEqual([19, 17])
   expect([data.getUint32(2, true), data.getUint16(10, true)]).toEqual([row.index, twips])
-  expect(data.getUint32(6, true)).toBe(given.format ? 5 : 0)
-  expect(data.getUint8(13)).toBe((given.hidden ? 16 : 0) + (given.format ? 64 : 0))
+  expect(data.getUint32(6, true)).toBe(properties.format ? 5 : 0)
+  expect(data.getUint8(13)).toBe((properties.hidden ? 16 : 0) + (properties.format ? 64 : 0))
 })
 
 test('setting a named style on a row applies the formats that the style includes, and undo restores the old ones', () => {

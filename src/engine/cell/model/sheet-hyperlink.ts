@@ -45,9 +45,9 @@ export class SheetHyperlink extends record({
     const address = hyperlink.slice(1)
     const [prefix, start] = scanSheetPrefix(address, 0) ?? []
     // References to another workbook or to several sheets are not supported here.
-    const wanted =
+    const upperCaseName =
       prefix?.book === undefined && prefix?.first === prefix?.last ? prefix?.first.toUpperCase() : undefined
-    const named = sheets.find(({ name }) => name.toUpperCase() === wanted)
+    const named = sheets.find(({ name }) => name.toUpperCase() === upperCaseName)
     const sheet = prefix ? named : activeSheet
     const text = address.slice(start)
     const bounds = sheet && readRange(text)
@@ -77,14 +77,14 @@ export class SheetHyperlink extends record({
     const { hyperlink, location = '' } = this
     const isAddress = hyperlink !== undefined
     if (isAddress && !hyperlink.startsWith('#')) return undefined
-    const place = isAddress ? hyperlink.slice(1) : location
-    const [prefix, start] = scanSheetPrefix(place, 0) ?? []
+    const target = isAddress ? hyperlink.slice(1) : location
+    const [prefix, start] = scanSheetPrefix(target, 0) ?? []
     const matches =
       prefix?.book === undefined &&
       prefix?.first === prefix?.last &&
       prefix?.first.toUpperCase() === before.toUpperCase()
     if (!matches) return undefined
-    const next = sheetPrefixText(prefixOf(after)) + place.slice(start)
+    const next = sheetPrefixText(prefixOf(after)) + target.slice(start)
     const locationSheet = this.locationSheet === undefined ? undefined : after
     return Object.assign(this.copy(), isAddress ? { hyperlink: `#${next}` } : { location: next, locationSheet })
   }

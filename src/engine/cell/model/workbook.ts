@@ -120,8 +120,8 @@ export class Workbook {
 
   /** Finds a sheet by its name. Upper and lower case make no difference. */
   getWorksheetByName(name: string): Worksheet | undefined {
-    const wanted = name.toUpperCase()
-    return this.sheets.find(sheet => sheet.name.toUpperCase() === wanted)
+    const upperCaseName = name.toUpperCase()
+    return this.sheets.find(sheet => sheet.name.toUpperCase() === upperCaseName)
   }
 
   /** Names of the current sheets, tables and defined names. */

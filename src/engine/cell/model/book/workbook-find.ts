@@ -44,8 +44,8 @@ export function findInWorkbook(
     return cell && { sheet, ...cell }
   }
   if (!activeSheet) return undefined
-  const own = find(activeSheet)
-  if (!options.inWorkbook) return replaceAll ? undefined : own
+  const cellOnActiveSheet = find(activeSheet)
+  if (!options.inWorkbook) return replaceAll ? undefined : cellOnActiveSheet
 
   const others = sheetsBeyond(workbook, activeSheet, options)
   if (replaceAll) {
@@ -53,8 +53,8 @@ export function findInWorkbook(
     return undefined
   }
   const state = workbook.findState?.options.isEqual(options) ? workbook.findState : undefined
-  let found = own
-  if (!own || state?.visited.has(keyOf(own))) {
+  let found = cellOnActiveSheet
+  if (!cellOnActiveSheet || state?.visited.has(keyOf(cellOnActiveSheet))) {
     for (const sheet of others) {
       const further = find(sheet)
       if (!further) continue

@@ -173,14 +173,14 @@ export function addExternalReferenceFromPaste(
   scratch: Workbook,
 ): LinkedBook | undefined {
   for (const { sheet } of pasted) if (!scratch.sheets.includes(sheet)) insertSheet(scratch, sheet)
-  const place = workbookSeams.findLink(workbook, source)
-  if (place === undefined) return undefined
-  const isNew = place === 'new'
-  const link = isNew ? workbookSeams.createLink(source) : workbook.externalReferences[place]
+  const linkIndex = workbookSeams.findLink(workbook, source)
+  if (linkIndex === undefined) return undefined
+  const isNew = linkIndex === 'new'
+  const link = isNew ? workbookSeams.createLink(source) : workbook.externalReferences[linkIndex]
   if (!isExternalReference(link)) return undefined
   const filled = link.withCells(pasted)
   workbook.history.runAction(ActionDescription.Unnamed, () => {
-    changeLink(workbook, isNew ? workbook.externalReferences.length : place, isNew ? undefined : link, filled)
+    changeLink(workbook, isNew ? workbook.externalReferences.length : linkIndex, isNew ? undefined : link, filled)
   })
   return filled
 }

@@ -30,11 +30,11 @@ export function initDefaultCellFormats({ theme }: Workbook): void {
 }
 
 /** Combines the workbook's own cell styles, of which the first is "Normal", with the built-in ones. */
-export function initCellStyles(workbook: Workbook, own = workbook.cellStyles.all): void {
+export function initCellStyles(workbook: Workbook, ownStyles = workbook.cellStyles.all): void {
   const builtIn = createBuiltInCellStyles(workbook.theme)
   const [normal] = builtIn
   workbook.cellStyles = new CellStyles(builtIn)
-  const first = normal && own.length === 0 ? [Object.assign(normal.copy(), { xfId: 0 }).share()] : own
+  const first = normal && ownStyles.length === 0 ? [Object.assign(normal.copy(), { xfId: 0 }).share()] : ownStyles
   for (const style of first) workbook.cellStyles.add(style)
   DefaultStyles.xfId ??= 0
 }

@@ -12,7 +12,7 @@ import { emptyValue } from './cell-value'
 /**
  * Returns the cells that the result needs, starting at the formula's cell. They can reach beyond the end of the sheet.
  */
-function wantedRange({ r1, c1 }: CellRectangle, result: ValueOperand | ArrayValue): CellRectangle {
+function rangeOfResult({ r1, c1 }: CellRectangle, result: ValueOperand | ArrayValue): CellRectangle {
   if (result.type !== OperandType.Array) return new CellRectangle(c1, r1)
   return new CellRectangle(c1, r1, c1 + result.columnCount - 1, r1 + result.rowCount - 1)
 }
@@ -56,18 +56,18 @@ export function fitSpill(
   result: ValueOperand | ArrayValue,
 ): { readonly fits: boolean; readonly resized: readonly CellRectangle[] } {
   const { range: before, base, wantedRange: wantedBefore } = formula.array!
-  const wanted = wantedRange(base, result)
-  const yielding = findSpillRoom(formula, sheet, wanted)
+  const resultRange = rangeOfResult(base, result)
+  const yielding = findSpillRoom(formula, sheet, resultRange)
   for (const other of yielding ?? []) withdrawSpill(other)
   const fits = yielding !== undefined
-  const range = fits ? wanted : new CellRectangle(base.c1, base.r1)
+  const range = fits ? resultRange : new CellRectangle(base.c1, base.r1)
   const lost = before.difference(range)
   const gained = range.difference(before)
   for (const piece of lost) releaseSpill(formula, sheet, piece)
-  if (!range.isEqual(before) || !wantedBefore?.isEqual(wanted)) {
+  if (!range.isEqual(before) || !wantedBefore?.isEqual(resultRange)) {
     // The formula depends on all cells that it needs, so that it can fill them as soon as they are free.
     sheet.workbook.dependencyGraph.changeFormula(formula, () => {
-      formula.array = { range, base, wantedRange: wanted }
+      formula.array = { range, base, wantedRange: resultRange }
     })
   }
   sheet.visitEveryCell(range, cell => {
@@ -82,12 +82,12 @@ export function fitSpill(
 export function withdrawSpill(formula: ParsedFormula): void {
   const { array, sheet } = formula
   if (!array?.wantedRange) return
-  const { base, wantedRange: wanted } = array
+  const { base, wantedRange } = array
   const { dependencyGraph } = sheet.workbook
   dependencyGraph.markRangeDirty(sheet.id, array.range)
   for (const piece of array.range.difference(base)) releaseSpill(formula, sheet, piece)
   dependencyGraph.changeFormula(formula, () => {
-    formula.array = { range: base, base, wantedRange: wanted }
+    formula.array = { range: base, base, wantedRange }
   })
 }
 

@@ -89,25 +89,27 @@ export function setFormatPart<Value>(
 ): boolean {
   const change = changeFormat(cell, holder => StyleManager.setFormatProperty(holder, property, value))
   if (!change) return false
-  const { fieldIndex: place, from, to } = changedPart(change.before, change.after)
-  recordCellChange(cell, kind, new CellFormatData(cell.row, cell.column, place, from, to, change.whole))
+  const { fieldIndex, from, to } = changedPart(change.before, change.after)
+  recordCellChange(cell, kind, new CellFormatData(cell.row, cell.column, fieldIndex, from, to, change.whole))
   return true
 }
 
-/** Finds the field in which two formats differ. `place` is its index in the fields of `CellFormat`. */
+/** Finds the field in which two formats differ. `fieldIndex` is its index in the fields of `CellFormat`. */
 export function changedPart(
   before: CellFormat | undefined,
   after: CellFormat,
 ): { readonly fieldIndex: number; readonly from: unknown; readonly to: unknown } {
-  const place = CellFormat.fields.findIndex(({ get }) => get(before ?? DefaultStyles.format) !== get(after))
-  const { get } = CellFormat.fields[place]!
-  return { fieldIndex: place, from: before && get(before), to: get(after) }
+  const fieldIndex = CellFormat.fields.findIndex(({ get }) => get(before ?? DefaultStyles.format) !== get(after))
+  const { get } = CellFormat.fields[fieldIndex]!
+  return { fieldIndex, from: before && get(before), to: get(after) }
 }
 
-/** Replaces the whole format of the cell, or removes it if `given` is undefined. Returns false if nothing changes. */
-export function replaceFormat(cell: Cell, given: CellFormat | undefined): boolean {
+/**
+ * Replaces the whole format of the cell, or removes it if `newFormat` is undefined. Returns false if nothing changes.
+ */
+export function replaceFormat(cell: Cell, newFormat: CellFormat | undefined): boolean {
   const { exists, format: before, blankFormatId } = cell
-  const format = given && styleCache.internFormat(given)
+  const format = newFormat && styleCache.internFormat(newFormat)
   const isNeeded = format !== undefined || !cell.isEmpty() || blankFormatId !== 0
   if (exists ? format === before && isNeeded : (format?.id ?? 0) === blankFormatId) return false
   cell.format = format

@@ -55,9 +55,9 @@ test('random operations on rows give the same records as in a plain map', () => 
       case 3: {
         const from = randomRow()
         const source = random(2)
-        const taken = moved(plain[source]!, from, from + count, at - from)
+        const copiedRecords = moved(plain[source]!, from, from + count, at - from)
         store.copyRows(stores[source]!, from, at, count)
-        plain[which] = without(new Map([...without(records, at, at + count), ...taken]), 0, 0)
+        plain[which] = without(new Map([...without(records, at, at + count), ...copiedRecords]), 0, 0)
         break
       }
       default:

@@ -76,25 +76,25 @@ function reportParseError({ workbook }: Worksheet, error: ErrorId, isScripted: b
 export function attachFormula(cell: Cell, formula: ParsedFormula | undefined): void {
   const graph = cell.sheet.workbook.dependencyGraph
   const { formula: old } = cell
-  if (old && old !== formula) takeOff(graph, cell, old)
+  if (old && old !== formula) detachFormula(graph, cell, old)
   cell.formula = formula
   if (formula) graph.register(formula)
 }
 
-function takeOff(graph: DependencyGraph, { sheet, row, column }: Cell, formula: ParsedFormula): void {
+function detachFormula(graph: DependencyGraph, { sheet, row, column }: Cell, formula: ParsedFormula): void {
   const { shared, array } = formula
-  const place = new CellRectangle(column, row)
+  const cellRange = new CellRectangle(column, row)
   if (shared) {
-    recordSharedLink(graph, formula, place)
+    recordSharedLink(graph, formula, cellRange)
     // The other cells of a shared formula still depend on the cells that it reads.
     if (shared.range.isOneCell()) graph.unregister(formula)
   } else if (!array) {
     graph.unregister(formula)
   } else if (!array.wantedRange) {
     graph.queueRangeRepair(formula)
-  } else if (array.base.isEqual(place)) {
+  } else if (array.base.isEqual(cellRange)) {
     graph.unregister(formula)
-    for (const piece of array.range.difference(place)) releaseSpill(formula, sheet, piece)
+    for (const piece of array.range.difference(cellRange)) releaseSpill(formula, sheet, piece)
     graph.markRangeDirty(sheet.id, array.range)
   }
 }
@@ -116,12 +116,12 @@ function restoreFormula(
   const graph = sheet.workbook.dependencyGraph
   let formula = arrayRange && !arrayRange.isOneCell() ? findArrayFormula(sheet, arrayRange, text) : undefined
   if (!formula) {
-    const place = new CellRectangle(column, row)
+    const cellRange = new CellRectangle(column, row)
     formula = new ParsedFormula(text, new CellFormulaParent(sheet, row, column), sheet)
     formula.parse({ isFromFile: true })
     formula.isCalculatedAlways ||= isCalculatedAlways
-    if (arrayRange) formula.array = { range: arrayRange, base: place }
-    if (isSpilling) formula.array = { range: place, base: place, wantedRange: place }
+    if (arrayRange) formula.array = { range: arrayRange, base: cellRange }
+    if (isSpilling) formula.array = { range: cellRange, base: cellRange, wantedRange: cellRange }
   }
   attachFormula(cell, formula)
   if (arrayRange) graph.queueRangeRepair(formula)
@@ -176,8 +176,9 @@ export function copySingleFormula(
 ): ParsedFormula | undefined {
   const copy = copyCellFormula(cell, target, targets)
   const array = cell.formula?.array
-  const place = new CellRectangle(target.column, target.row)
-  if (copy && array) copy.array = { range: place, base: place, ...(array.wantedRange && { wantedRange: place }) }
+  const targetCell = new CellRectangle(target.column, target.row)
+  if (copy && array)
+    copy.array = { range: targetCell, base: targetCell, ...(array.wantedRange && { wantedRange: targetCell }) }
   return copy
 }
 

@@ -41,8 +41,8 @@ test('a slice of runs keeps the fonts and contains no empty run', () => {
 
 test('the cell editor gets complete fonts, on request those in which the text is displayed', () => {
   const italicRun = new TextRun('b', new CellFont({ italic: true }))
-  const edit = (given: Partial<EditedText>) =>
-    runsForEditing({ text: 'x', runs: undefined, ownFont: plain, shownFont: bigBold, ...given }).map(
+  const edit = (overrides: Partial<EditedText>) =>
+    runsForEditing({ text: 'x', runs: undefined, ownFont: plain, shownFont: bigBold, ...overrides }).map(
       ({ text, font }) => [text, font.size, font.bold, font.italic, font.color === red ? 'red' : 'blue'],
     )
   expect(edit({})).toEqual([['x', 20, true, undefined, 'red']])

@@ -81,8 +81,10 @@ export function setRuns(
     setContent(cell, content)
     return true
   }
-  const kept = sliceRuns(runs, Number(content.hasApostrophe), MaxCellTextLength)
-  const complete = font ? kept.map(run => new TextRun(run.text, run.font?.copy().over(font).share() ?? font)) : kept
+  const typedRuns = sliceRuns(runs, Number(content.hasApostrophe), MaxCellTextLength)
+  const complete = font
+    ? typedRuns.map(run => new TextRun(run.text, run.font?.copy().over(font).share() ?? font))
+    : typedRuns
   const common = commonFont(complete, cellFont)
   const isPlain = type !== CellValueType.String || isPlainIn(common, complete)
   setContent(cell, isPlain ? content : { ...content, value: CellValue.runs(complete) })
@@ -98,8 +100,8 @@ function hasLink({ sheet, row, column }: Cell): boolean {
 function takeFont(cell: Cell, font: Readonly<CellFont>, shownFont: Readonly<CellFont> | undefined): void {
   if (hasLink(cell)) return
   const cellFont = cell.format?.font ?? DefaultStyles.font
-  const taken = shownFont ? font.copy().keepDifferences(shownFont).over(cellFont).share() : font
-  if (!taken.isEqual(cellFont)) setCellFont(cell, taken, { keepsRuns: true })
+  const nextFont = shownFont ? font.copy().keepDifferences(shownFont).over(cellFont).share() : font
+  if (!nextFont.isEqual(cellFont)) setCellFont(cell, nextFont, { keepsRuns: true })
 }
 
 function setContent(cell: Cell, { value, code, hasApostrophe }: TypedContent): void {

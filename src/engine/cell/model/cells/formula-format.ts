@@ -71,10 +71,10 @@ function combinedFormat(stack: readonly StackEntry[], cell: CellRectangle): stri
       argumentCount = entry
     } else if (entry.type === OperandType.Function) {
       const { name, resultFormat } = entry.declaration
-      const given = values.splice(values.length - argumentCount)
-      const isKeeping = isSubtotal(entry) ? keepingSubtotals.has(given[0]?.number) : keepingFunctions.has(name)
+      const argumentValues = values.splice(values.length - argumentCount)
+      const isKeeping = isSubtotal(entry) ? keepingSubtotals.has(argumentValues[0]?.number) : keepingFunctions.has(name)
       if (resultFormat === undefined && !isKeeping) return undefined
-      const found = given.find(({ code }) => code !== undefined)
+      const found = argumentValues.find(({ code }) => code !== undefined)
       values.push(resultFormat === undefined ? { ...found } : { code: builtInFormatCode(resultFormat) })
     } else if (entry.type === OperandType.Operator) {
       const [left, right] = values.splice(-2)

@@ -65,9 +65,9 @@ export function storeResult(
     )
     return []
   }
-  const { wantedRange: wanted } = formula.array
-  const values = wanted ? withoutEndlessRest(result) : result
-  const { fits, resized } = wanted ? fitSpill(formula, sheet, values) : { fits: true, resized: [] }
+  const { wantedRange } = formula.array
+  const values = wantedRange ? withoutEndlessRest(result) : result
+  const { fits, resized } = wantedRange ? fitSpill(formula, sheet, values) : { fits: true, resized: [] }
   const { range } = formula.array
   const shown = fits ? values : errorValue('spill')
   sheet.visitExistingCells(range, (cell, r, c) => {

@@ -38,26 +38,26 @@ export function followSharedFormula(
   const before = stateOf(formula)
   const references = referencesOf(formula.stack)
   const parts = followGroup(sheet.id, shared, references, movement)
-  const kept = parts.find(part => part.sheetId === sheet.id)
+  const remainingPart = parts.find(part => part.sheetId === sheet.id)
   const follower = new GroupFollower(graph, formula, shared, references, movement)
-  const lostCells = parts.filter(part => part !== kept).flatMap(part => follower.split(part))
+  const lostCells = parts.filter(part => part !== remainingPart).flatMap(part => follower.split(part))
   // If the reverse movement would split the formula again instead of restoring it, undo needs all of its cells.
-  const isReversible = !kept || follower.canComeBack(kept)
+  const isReversible = !remainingPart || follower.canComeBack(remainingPart)
   if (lostCells.length > 0 || !isReversible) {
-    const cells = isReversible ? lostCells : [...lostCells, ...follower.cellsOf(kept)]
-    const areAllLost = !kept || runsOfFormula(formula, kept.range).length === 0
+    const cells = isReversible ? lostCells : [...lostCells, ...follower.cellsOf(remainingPart)]
+    const areAllLost = !remainingPart || runsOfFormula(formula, remainingPart.range).length === 0
     recordFormula(graph, formula, { state: before, lostCells: cells, areAllLost })
   }
-  if (!kept) {
+  if (!remainingPart) {
     graph.unregister(formula)
     return follower.successors
   }
   graph.changeFormula(formula, () => {
-    formula.stack = follower.stackOf(kept, sheet)
-    formula.shared = { range: kept.range, base: kept.base }
+    formula.stack = follower.stackOf(remainingPart, sheet)
+    formula.shared = { range: remainingPart.range, base: remainingPart.base }
   })
-  if (formula.owner instanceof CellFormulaParent) formula.owner.moveTo(kept.base.r1, kept.base.c1)
-  follower.markChangedResults(formula, kept)
+  if (formula.owner instanceof CellFormulaParent) formula.owner.moveTo(remainingPart.base.r1, remainingPart.base.c1)
+  follower.markChangedResults(formula, remainingPart)
   return [formula, ...follower.successors]
 }
 

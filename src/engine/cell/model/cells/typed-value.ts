@@ -59,16 +59,16 @@ const currencyLetters: ReadonlyMap<string, readonly string[]> = new Map([
 ])
 
 /** Whether the typed sign can mean the currency that the cell shows. "$" is also a part of signs such as "A$". */
-function isSameCurrency(own = '', typed = ''): boolean {
-  return own.includes(typed) || currencyLetters.get(typed)?.includes(own) === true
+function isSameCurrency(cellSign = '', typed = ''): boolean {
+  return cellSign.includes(typed) || currencyLetters.get(typed)?.includes(cellSign) === true
 }
 
 /**
  * Whether a cell takes the format of a typed number. It keeps its own format, unless that would show a date as an
  * amount of money, for example, or an amount in another currency.
  */
-export function takesTypedFormat(own: string, typed: string): boolean {
-  const [{ kind, positive }, typedFormat] = [NumberFormatCache.get(own), NumberFormatCache.get(typed)]
+export function takesTypedFormat(cellCode: string, typed: string): boolean {
+  const [{ kind, positive }, typedFormat] = [NumberFormatCache.get(cellCode), NumberFormatCache.get(typed)]
   if (kind === NumberFormatKind.General) return typed !== generalCode
   const [before, now] = [meanings.get(kind), meanings.get(typedFormat.kind)]
   if (now === undefined || kind === NumberFormatKind.None) return false

@@ -67,7 +67,7 @@ describe('changes sent to other users', () => {
   test('produce the same workbook, whether they are sent as bytes or as text', () => {
     const sender = openInstance()
     edit(sender)
-    const wanted = describeWorkbook(sender)
+    const expected = describeWorkbook(sender)
     const changes = collectChangesToSend(sender)
     for (const message of [(bytes: Uint8Array) => bytes, encodeCountedBase64]) {
       const receiver = openInstance()
@@ -78,7 +78,7 @@ describe('changes sent to other users', () => {
           changes.map(({ bytes }) => message(bytes)),
         ),
       )
-      expect(describeWorkbook(receiver)).toBe(wanted)
+      expect(describeWorkbook(receiver)).toBe(expected)
       expect(receiver.theme.props.clrScheme.name).toBe('Own')
       expect(receiver.history.canUndo()).toBe(false)
     }

@@ -22,14 +22,19 @@ import { Worksheet } from '../worksheet'
 type Items = readonly SheetChangeItem[]
 
 /**
- * Adapts two lists of changes that both start from the state `base`: `own` changes were recorded here, and those of
+ * Adapts two lists of changes that both start from the state `base`: `ownChanges` were recorded here, and those of
  * `others` are about to be applied here. The formulas in each list are rewritten as if they had been typed after the
  * other list. A sheet that was added here is renamed if others have added one with the same name.
  */
-export function rebaseFormulaChanges(workbook: Workbook, base: WorkbookSnapshot, own: Items, others: Items): void {
+export function rebaseFormulaChanges(
+  workbook: Workbook,
+  base: WorkbookSnapshot,
+  ownChanges: Items,
+  others: Items,
+): void {
   workbook.history.withoutRecording(() => {
-    const ownTexts = computeFormulaRebase(base, others, own)
-    const othersTexts = computeFormulaRebase(base, own, others).filter(({ isSheetName }) => !isSheetName)
+    const ownTexts = computeFormulaRebase(base, others, ownChanges)
+    const othersTexts = computeFormulaRebase(base, ownChanges, others).filter(({ isSheetName }) => !isSheetName)
     for (const { item, place, text } of [...ownTexts, ...othersTexts]) item.data = place.with(item.data, text)
     for (const { item, isSheetName, before, text } of ownTexts) {
       if (!item.isLocalOnly) writeItem(workbook.history.stream, item)

@@ -182,18 +182,18 @@ export function setCommentCoords(sheet: Worksheet, comment: Comment, coords: Rea
 export function keepOneCommentOnMerge(sheet: Worksheet, range: CellRectangle): void {
   const [first, ...others] = range.isOneCell() ? [] : commentsIn(sheet, range).filter(canSeeComment)
   if (!first) return
-  let kept = first
+  let keptComment = first
   const removed: Comment[] = []
   for (const comment of others) {
-    const isBefore = (comment.row ?? 0) <= (kept.row ?? 0) && (comment.column ?? 0) < (kept.column ?? 0)
-    removed.push(isBefore ? kept : comment)
-    if (isBefore) kept = comment
+    const isBefore = (comment.row ?? 0) <= (keptComment.row ?? 0) && (comment.column ?? 0) < (keptComment.column ?? 0)
+    removed.push(isBefore ? keptComment : comment)
+    if (isBefore) keptComment = comment
   }
   const { c1: column, r1: row } = range
-  const mustMove = sheet.comments.every(canSeeComment) && (kept.row !== row || kept.column !== column)
+  const mustMove = sheet.comments.every(canSeeComment) && (keptComment.row !== row || keptComment.column !== column)
   if (!mustMove && removed.length === 0) return
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
-    if (mustMove) moveComment(sheet, kept, { row, column })
+    if (mustMove) moveComment(sheet, keptComment, { row, column })
     for (const comment of removed) removeComment(sheet, comment)
   })
 }

@@ -18,9 +18,9 @@ function followCells(sheet: Worksheet, follow: (cell: CellPosition) => CellPosit
     return comments.flatMap(comment => {
       const { row, column, document } = comment
       if (document || row === undefined || column === undefined) return comment
-      const place = follow({ row, column })
-      if (!place) return []
-      return place.row === row && place.column === column ? comment : movedTo(comment, place).share()
+      const position = follow({ row, column })
+      if (!position) return []
+      return position.row === row && position.column === column ? comment : movedTo(comment, position).share()
     })
   })
 }
@@ -81,8 +81,8 @@ registerStructureFollower({
   shift(sheet, block, offset) {
     if (sheet.comments.length === 0) return
     followCells(sheet, ({ row, column }) => {
-      const place = new CellRectangle(column, row).shift(block, offset)
-      return place && { row: place.r1, column: place.c1 }
+      const movedCell = new CellRectangle(column, row).shift(block, offset)
+      return movedCell && { row: movedCell.r1, column: movedCell.c1 }
     })
   },
   reorder(sheet, order) {

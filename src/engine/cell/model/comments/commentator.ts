@@ -273,16 +273,16 @@ export class Commentator {
  * Returns a function that finds the row or column at a position, and the distance from the beginning of that row or
  * column to the position, in pixels without zoom. `scale` is the number of view pixels in one pixel without zoom.
  */
-function lineFinder(startOf: (index: number) => number, scale: number): (place: number) => [number, number] {
-  return place => {
+function lineFinder(startOf: (index: number) => number, scale: number): (position: number) => [number, number] {
+  return position => {
     let low = 0
     let high = 1
-    while (startOf(high) <= place && high < 0x200000) high *= 2
+    while (startOf(high) <= position && high < 0x200000) high *= 2
     while (low + 1 < high) {
       const middle = (low + high) >>> 1
-      if (startOf(middle) <= place) low = middle
+      if (startOf(middle) <= position) low = middle
       else high = middle
     }
-    return [low, Math.round((place - startOf(low)) / scale)]
+    return [low, Math.round((position - startOf(low)) / scale)]
   }
 }

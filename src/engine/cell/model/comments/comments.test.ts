@@ -75,12 +75,12 @@ describe('merging cells', () => {
     [['C3', 'D2', 'B4'], 'C3'],
     [['C3', 'B3', 'E5'], 'B3'],
     [['D4', 'A1', 'B2'], 'B2'],
-  ])('keeps one of the comments on %j and moves it to the first cell', (cells, kept) => {
+  ])('keeps one of the comments on %j and moves it to the first cell', (cells, keptId) => {
     const sheet = openSheet(...cells)
     const before = describeWorkbook(sheet.workbook)
     keepOneCommentOnMerge(sheet, range)
     const [comment] = sheet.comments.filter(({ row = 0 }) => row > 0)
-    expect([comment?.id, comment?.row, comment?.column]).toEqual([kept, 1, 1])
+    expect([comment?.id, comment?.row, comment?.column]).toEqual([keptId, 1, 1])
     expect(sheet.comments).toHaveLength(cells.includes('A1') ? 2 : 1)
     sheet.workbook.history.undo()
     expect(describeWorkbook(sheet.workbook)).toBe(before)

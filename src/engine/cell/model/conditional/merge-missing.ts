@@ -8,22 +8,25 @@ type Type = { readonly fields: readonly Field[] }
  */
 export function mergeMissing<Merged extends FieldRecord>(type: Type, target: Merged, other: Merged): Merged {
   for (const { kind, get, set } of type.fields) {
-    const own = get(target)
-    const given = get(other)
-    if (given === undefined) continue
-    if (Array.isArray(own) && own.length > 0) {
-      if (Array.isArray(given) && given.length === own.length)
+    const targetValue = get(target)
+    const otherValue = get(other)
+    if (otherValue === undefined) continue
+    if (Array.isArray(targetValue) && targetValue.length > 0) {
+      if (Array.isArray(otherValue) && otherValue.length === targetValue.length)
         set(
           target,
-          own.map((value, i) => merged(value, given[i])),
+          targetValue.map((value, i) => merged(value, otherValue[i])),
         )
-    } else if (own === undefined || own === kind.fallback || Array.isArray(own)) set(target, given)
+    } else if (targetValue === undefined || targetValue === kind.fallback || Array.isArray(targetValue))
+      set(target, otherValue)
   }
   return target
 }
 
-function merged(own: unknown, other: unknown): unknown {
-  return isRecord(own) && isRecord(other) && own.constructor === other.constructor ? own.copy().merge(other) : own
+function merged(value: unknown, other: unknown): unknown {
+  return isRecord(value) && isRecord(other) && value.constructor === other.constructor
+    ? value.copy().merge(other)
+    : value
 }
 
 function isRecord(value: unknown): value is FieldRecord {

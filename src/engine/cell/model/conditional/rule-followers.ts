@@ -150,14 +150,14 @@ export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>,
       changeRules(on, unmoved, text => grownFormula(text, on, growth))
     }
     const rules = store.of(sheet)
-    const taken = rules.flatMap(({ ranges = [] }) => ranges)
+    const coveredRanges = rules.flatMap(({ ranges = [] }) => ranges)
     for (const rule of rules) {
       const { ranges = [] } = rule
       const added = ranges.flatMap(range => {
         const cells = range.intersection(before)
         return cells?.height === before.height ? [new CellRectangle(cells.c1, before.r2 + 1, cells.c2, after.r2)] : []
       })
-      const free = cutOut(added, taken)
+      const free = cutOut(added, coveredRanges)
       if (free.length > 0) store.replace(sheet, rule, store.withCells(sheet, rule, joinRanges([...ranges, ...free])))
     }
   })

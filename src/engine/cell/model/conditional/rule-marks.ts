@@ -102,16 +102,16 @@ export function barMark(
     direction === DataBarDirection.leftToRight
       ? isRightToLeft
       : direction === DataBarDirection.rightToLeft && !isRightToLeft
-  const place = (share: number): number => (isReversed ? 1 - share : share)
+  const orientedShare = (share: number): number => (isReversed ? 1 - share : share)
   const color = bar.color?.getRgb(theme) ?? 0
   const borderColor = bar.borderColor?.getRgb(theme)
   const negativeColor = bar.negativeColor?.getRgb(theme) ?? negativeBarColor
   const negativeBorder =
     borderColor === undefined ? undefined : (bar.negativeBorderColor?.getRgb(theme) ?? negativeBarColor)
   return {
-    from: place(from),
-    to: place(to),
-    axis: axis === undefined ? undefined : place(axis),
+    from: orientedShare(from),
+    to: orientedShare(to),
+    axis: axis === undefined ? undefined : orientedShare(axis),
     color: isNegative && !bar.negativeBarColorSameAsPositive ? negativeColor : color,
     borderColor: isNegative && bar.negativeBarBorderColorSameAsPositive === false ? negativeBorder : borderColor,
     axisColor: bar.axisColor?.getRgb(theme) ?? 0,

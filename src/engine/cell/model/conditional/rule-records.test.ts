@@ -74,9 +74,9 @@ test.each([
   ['A1:B2 A4:B5', 'A1:B2 A4:B5'],
   ['A1:B2 C1:D2 A3', 'A1:B2 C1:D2 A3'],
   ['A3:B4 A1:B2', 'A1:B4'],
-])('merges the ranges %s to %s', (given, expected) => {
+])('merges the ranges %s to %s', (before, expected) => {
   expect(
-    mergeRanges(ranges(given))
+    mergeRanges(ranges(before))
       .map(one => one.toA1())
       .join(' '),
   ).toBe(expected)
@@ -90,8 +90,8 @@ test.each([
   ['A1:C3', 'B1:C2', -2, 'A1:A3 B1:C1'],
   ['A6:C10', 'B5:C6', -2, 'A6:A10 B5:C8'],
   ['A1:A2', 'A1:A2', -2, ''],
-])('the ranges %s, after the cells at %s were shifted by %i rows, are "%s"', (given, block, rows, expected) => {
-  const shifted = shiftRanges(ranges(given), range(block), { rows, columns: 0 })
+])('the ranges %s, after the cells at %s were shifted by %i rows, are "%s"', (before, block, rows, expected) => {
+  const shifted = shiftRanges(ranges(before), range(block), { rows, columns: 0 })
   expect(shifted.map(one => one.toA1()).join(' ')).toBe(expected)
 })
 

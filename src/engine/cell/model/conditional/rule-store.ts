@@ -62,10 +62,10 @@ export class RuleStore<Rule extends CellRule<Rule>> {
   private change(sheet: Worksheet, from: Rule | undefined, to: Rule | undefined): void {
     const { history } = sheet.workbook
     const rules = this.of(sheet)
-    const place = from ? indexOfChanged(rules, { index: rules.indexOf(from), from }, haveSameId) : rules.length
-    if (place < 0 || from === to) return
+    const index = from ? indexOfChanged(rules, { index: rules.indexOf(from), from }, haveSameId) : rules.length
+    if (index < 0 || from === to) return
     history.runAction(ActionDescription.Unnamed, () => {
-      const change = new ListChangeData<Rule>({ index: place, from, to })
+      const change = new ListChangeData<Rule>({ index, from, to })
       this.apply(sheet, change)
       const cells = [...(from?.ranges ?? []), ...(to?.ranges ?? [])]
       history.addChange(this.options.changed, sheet.id, cells.length > 0 ? boundsOf(cells) : undefined, change)

@@ -28,13 +28,13 @@ function writeLink(link: Range | undefined, value: CellValue): void {
 }
 
 /**
- * Returns the number in the linked cell, or 0 if it is empty. Without a linked cell or a number in it, returns `own`
- * or, if that is undefined, 0.
+ * Returns the number in the linked cell, or 0 if it is empty. Without a linked cell or a number in it, returns
+ * `ownValue` or, if that is undefined, 0.
  */
-function numberIn(link: Range | undefined, own: number | undefined): number {
+function numberIn(link: Range | undefined, ownValue: number | undefined): number {
   const value = linkedValue(link)
   if (value?.type === OperandType.Number) return value.value
-  return value?.type === OperandType.Empty ? 0 : (own ?? 0)
+  return value?.type === OperandType.Empty ? 0 : (ownValue ?? 0)
 }
 
 // Spin buttons and scroll bars
@@ -77,7 +77,7 @@ export function chooseEntry(control: CFormControlShape, row: number): void {
 // Check boxes and options
 
 export function checkStateOf(control: CFormControlShape): CheckState {
-  const own = control.formProps.checked ?? CheckState.Unchecked
+  const ownState = control.formProps.checked ?? CheckState.Unchecked
   const value = linkedValue(linkOf(control))
   switch (value?.type) {
     case OperandType.Number:
@@ -86,9 +86,9 @@ export function checkStateOf(control: CFormControlShape): CheckState {
     case OperandType.Empty:
       return CheckState.Unchecked
     case OperandType.Error:
-      return value.kind === 'na' ? CheckState.Mixed : own
+      return value.kind === 'na' ? CheckState.Mixed : ownState
     default:
-      return own
+      return ownState
   }
 }
 

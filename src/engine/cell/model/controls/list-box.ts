@@ -65,8 +65,8 @@ export class CListBoxControl implements ControlWidget {
 
   private scrolled() {
     const { visibleRows, lastTop: maximum, top: value } = this
-    const set = (wanted: number): boolean => {
-      this.scrolledTo = Math.round(wanted)
+    const set = (row: number): boolean => {
+      this.scrolledTo = Math.round(row)
       this.control.redraw()
       return true
     }
@@ -79,14 +79,14 @@ export class CListBoxControl implements ControlWidget {
 
   /** Returns the indexes of the chosen rows, from 0. */
   private chosen(): ReadonlySet<number> {
-    const { control, markedRows: held } = this
-    if (held) return held
+    const { control, markedRows } = this
+    if (markedRows) return markedRows
     if (this.hasSeveral) {
-      const places = (control.formProps.multiSel ?? '').split(', ').map(part => Number.parseInt(part, 10) - 1)
-      return new Set(places.filter(place => place >= 0))
+      const indexes = (control.formProps.multiSel ?? '').split(', ').map(part => Number.parseInt(part, 10) - 1)
+      return new Set(indexes.filter(index => index >= 0))
     }
-    const place = chosenEntry(control)
-    return new Set(place === undefined ? [] : [place])
+    const index = chosenEntry(control)
+    return new Set(index === undefined ? [] : [index])
   }
 
   draw(renderer: RendererBase): void {
@@ -137,9 +137,9 @@ export class CListBoxControl implements ControlWidget {
     const { control } = this
     this.scrolledTo = this.top
     if (!this.hasSeveral) return void use.change(() => chooseEntry(control, row))
-    const places = new Set(this.chosen())
-    if (!places.delete(row)) places.add(row)
-    const text = [...places].sort((one, other) => one - other).map(place => place + 1)
+    const indexes = new Set(this.chosen())
+    if (!indexes.delete(row)) indexes.add(row)
+    const text = [...indexes].sort((one, other) => one - other).map(index => index + 1)
     use.changeOwn(() => controlFields.multiSel.set(control, text.length > 0 ? text.join(', ') : undefined))
   }
 }

@@ -111,9 +111,9 @@ export class CScrollBarWidget {
     if (isInBox(this.first.box, point)) return this.pressArrow(this.first, -1, use)
     if (isInBox(this.last.box, point)) return this.pressArrow(this.last, 1, use)
     const { thumb, thumbStart } = this.track()
-    const place = this.placeOf(point)
-    if (place >= thumbStart && place <= thumbStart + thumb) return this.dragThumb(place - thumbStart, use)
-    return this.pressTrack(place, use)
+    const position = this.placeOf(point)
+    if (position >= thumbStart && position <= thumbStart + thumb) return this.dragThumb(position - thumbStart, use)
+    return this.pressTrack(position, use)
   }
 
   private pressArrow(button: CArrowButton, direction: 1 | -1, use: ControlUse): ControlGesture {
@@ -136,9 +136,9 @@ export class CScrollBarWidget {
       move: point => {
         const source = this.source()
         const { start, travel } = this.track(source)
-        const way = travel > 0 ? (this.placeOf(point) - grip - start) / travel : 0
+        const share = travel > 0 ? (this.placeOf(point) - grip - start) / travel : 0
         const { minimum, maximum } = source
-        source.set(clamp(minimum + way * (maximum - minimum), minimum, maximum), use)
+        source.set(clamp(minimum + share * (maximum - minimum), minimum, maximum), use)
       },
       end: () => (this.isThumbPressed = false),
       cancel: () => {
@@ -150,17 +150,17 @@ export class CScrollBarWidget {
 
   /** Moves the thumb page by page until it is under the pointer. */
   private pressTrack(pressed: number, use: ControlUse): ControlGesture {
-    let place = pressed
-    const direction = place < this.track().thumbStart ? -1 : 1
+    let position = pressed
+    const direction = position < this.track().thumbStart ? -1 : 1
     const page = (): boolean => {
       const { thumb, thumbStart } = this.track()
-      const isBeyond = direction < 0 ? place < thumbStart : place > thumbStart + thumb
+      const isBeyond = direction < 0 ? position < thumbStart : position > thumbStart + thumb
       return isBeyond && this.moveBy(direction * this.source().page, use)
     }
     const stop = (): void => this.repeated.stop()
     return {
       start: () => this.repeated.start(page),
-      move: point => (place = this.placeOf(point)),
+      move: point => (position = this.placeOf(point)),
       end: stop,
       cancel: stop,
     }
@@ -198,8 +198,8 @@ export class CScrollBarControl implements ControlWidget {
       value: valueOf(control),
       step: inc || 1,
       page: page || 1,
-      set(wanted, use) {
-        const value = Math.round(wanted)
+      set(newValue, use) {
+        const value = Math.round(newValue)
         return value === valueOf(control) || use.change(() => setValue(control, value))
       },
     }

@@ -172,17 +172,17 @@ export function followRowContents(sheet: Worksheet, first: number, last: number)
     const anchor = anchorOf(drawing)
     const { coords } = anchor
     const before = spanOf(coords, true)
-    const kept = isConcerned(before, anchor, { first, last }) ? keptHeightOf(anchor) : undefined
-    if (!kept) continue
-    const now = spanOfSize(rows, before, anchor, { first, last }, kept.height)
-    const old = spanOf(kept.coords, true)
+    const keptHeight = isConcerned(before, anchor, { first, last }) ? keptHeightOf(anchor) : undefined
+    if (!keptHeight) continue
+    const now = spanOfSize(rows, before, anchor, { first, last }, keptHeight.height)
+    const old = spanOf(keptHeight.coords, true)
     const oldHeight = distanceBetween(old.from, old.to, row => rows.nextSize(row))
-    const isBack = isNear(now.from, old.from) && Math.abs(oldHeight - kept.height) < rounding
+    const isBack = isNear(now.from, old.from) && Math.abs(oldHeight - keptHeight.height) < rounding
     const next = isBack
-      ? withRowsOf(coords, kept.coords)
+      ? withRowsOf(coords, keptHeight.coords)
       : withSpan(coords, true, { from: rounded(now.from), to: rounded(now.to) })
     if (next.isEqual(coords)) continue
-    keepHeight(next, kept)
+    keepHeight(next, keptHeight)
     anchor.coords = next
     anchor.outdate()
   }

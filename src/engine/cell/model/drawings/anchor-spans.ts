@@ -66,8 +66,8 @@ export interface KeptHeight {
 /** Kept heights by coordinates. When undo restores the coordinates, it finds the height with them. */
 const keptHeights = new WeakMap<Readonly<CAnchorCoords>, KeptHeight>()
 
-export function keepHeight(coords: Readonly<CAnchorCoords>, kept: KeptHeight | undefined): void {
-  if (kept) keptHeights.set(coords, kept)
+export function keepHeight(coords: Readonly<CAnchorCoords>, keptHeight: KeptHeight | undefined): void {
+  if (keptHeight) keptHeights.set(coords, keptHeight)
 }
 
 /**

@@ -38,11 +38,14 @@ class AnchorsChange implements Change<SheetDrawings> {
     const { areRows, keptHeights } = this
     for (const [index, { drawing, [when]: span }] of this.moved.entries()) {
       const anchor = anchorOf(drawing)
-      const kept = keptHeightOf(anchor)
+      const keptHeight = keptHeightOf(anchor)
       const coords = withSpan(anchor.coords, areRows, span)
-      if (areRows && when === 'now') keptHeights[index] = kept
+      if (areRows && when === 'now') keptHeights[index] = keptHeight
       const isBack = areRows && when === 'before' && keptHeights[index] !== undefined
-      keepHeight(coords, isBack ? keptHeights[index] : areRows && kept ? { coords, height: kept.height } : kept)
+      keepHeight(
+        coords,
+        isBack ? keptHeights[index] : areRows && keptHeight ? { coords, height: keptHeight.height } : keptHeight,
+      )
       anchor.coords = coords
       anchor.outdate()
     }

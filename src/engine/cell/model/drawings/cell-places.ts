@@ -10,7 +10,7 @@ export interface LinePlaces {
   start(line: number): number
   /** Returns the displayed size of a line, which is 0 for a hidden one. */
   size(line: number): number
-  lineAt(place: number): number
+  lineAt(position: number): number
   /**
    * Returns the size in files and on paper, without rounding. Rows can be higher on the screen so that they are easier
    * to touch.
@@ -59,10 +59,10 @@ export const placeTolerance = 1e-6
  * Returns the marker for a displayed position. The border between two lines belongs to the second one, so that lines
  * inserted there push the marker away.
  */
-export function markerAt(lines: LinePlaces, place: number): LineMarker {
-  const line = lines.lineAt(Math.max(0, place + placeTolerance))
+export function markerAt(lines: LinePlaces, position: number): LineMarker {
+  const line = lines.lineAt(Math.max(0, position + placeTolerance))
   const size = lines.size(line)
-  const within = Math.min(place - lines.start(line), size)
+  const within = Math.min(position - lines.start(line), size)
   return { line, offset: size > 0 && within > placeTolerance ? within * (lines.exactSize(line) / size) : 0 }
 }
 

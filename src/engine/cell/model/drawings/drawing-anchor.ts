@@ -146,11 +146,11 @@ export class DrawingAnchor implements SheetAnchor {
     if (!this.sheet?.places || this.isPlaced || this.isHidden) return
     this.frameVersion = this.sheet.placesVersion
     const { xfrm } = drawing.props.spPr
-    const wanted = turnedBox(this.boundsFromCells(), xfrm.rot)
+    const box = turnedBox(this.boundsFromCells(), xfrm.rot)
     const { offX, offY, extX, extY } = xfrm
-    if (sameBox({ x: offX, y: offY, width: extX, height: extY }, wanted)) return
+    if (sameBox({ x: offX, y: offY, width: extX, height: extY }, box)) return
     const frame = xfrm.copy()
-    Object.assign(frame, { offX: wanted.x, offY: wanted.y, extX: wanted.width, extY: wanted.height })
+    Object.assign(frame, { offX: box.x, offY: box.y, extX: box.width, extY: box.height })
     if (isRecorded) shapeFields.xfrm.set(drawing, frame)
     else shapeFields.xfrm.put(drawing, frame.share())
   }
@@ -310,8 +310,8 @@ function turnedBox(box: AnchorBox, rot = 0): AnchorBox {
   return { x: x + shift, y: y - shift, width: height, height: width }
 }
 
-const isNear = (value: number | undefined, wanted: number): boolean =>
-  value !== undefined && Math.abs(value - wanted) <= placeTolerance
+const isNear = (value: number | undefined, other: number): boolean =>
+  value !== undefined && Math.abs(value - other) <= placeTolerance
 
 const sameBox = (one: { readonly [Side in keyof AnchorBox]: number | undefined }, other: AnchorBox): boolean =>
   isNear(one.x, other.x) && isNear(one.y, other.y) && isNear(one.width, other.width) && isNear(one.height, other.height)

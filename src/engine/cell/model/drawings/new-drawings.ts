@@ -21,10 +21,10 @@ const kindNames: { readonly [Kind in DrawingKind]?: string } = {
 export function giveDrawingName(drawing: GraphicObjectBase, drawings: readonly GraphicObjectBase[]): void {
   const { cNvPr } = drawing.props.nonVisual
   if (cNvPr.name) return
-  const taken = new Set(drawings.map(({ props }) => props.nonVisual.cNvPr.name))
+  const usedNames = new Set(drawings.map(({ props }) => props.nonVisual.cNvPr.name))
   const kind = kindNames[drawing.kind] ?? 'Shape'
   let number = 1
-  while (taken.has(`${kind} ${number}`)) number++
+  while (usedNames.has(`${kind} ${number}`)) number++
   nonVisualFields.cNvPr.set(drawing, Object.assign(cNvPr.copy(), { name: `${kind} ${number}` }))
 }
 

@@ -17,9 +17,9 @@ export function showPlaces(sheet: Worksheet): void {
       const known = sizes.slice(0, line).reduce((sum, each) => sum + each, 0)
       return known + Math.max(0, line - sizes.length) * usualSize
     }
-    const lineAt = (place: number): number => {
+    const lineAt = (position: number): number => {
       let line = 0
-      while (line < last && start(line + 1) <= place) line++
+      while (line < last && start(line + 1) <= position) line++
       return line
     }
     return { lastLine: last, size, exactSize: size, start, lineAt, nextSize }

@@ -14,8 +14,8 @@ const wholeAnchor = recordedValue<GraphicObjectBase, Readonly<AnchorSettings>>(
   nested(AnchorSettings),
   {
     get(drawing) {
-      const { kind: own, editAs, coords } = anchorOf(drawing)
-      return new AnchorSettings({ kind: own, editAs, coords }).share()
+      const { kind: anchorKind, editAs, coords } = anchorOf(drawing)
+      return new AnchorSettings({ kind: anchorKind, editAs, coords }).share()
     },
     put(drawing, settings) {
       const { sheet } = anchorOf(drawing)
@@ -27,6 +27,10 @@ const wholeAnchor = recordedValue<GraphicObjectBase, Readonly<AnchorSettings>>(
 )
 
 /** Replaces the anchor of a drawing by one of another kind. Recorded for undo. */
-export function replaceAnchor(drawing: GraphicObjectBase, own: AnchorKind, coords: Readonly<CAnchorCoords>): void {
-  wholeAnchor.set(drawing, new AnchorSettings({ kind: own, editAs: own, coords }).share())
+export function replaceAnchor(
+  drawing: GraphicObjectBase,
+  anchorKind: AnchorKind,
+  coords: Readonly<CAnchorCoords>,
+): void {
+  wholeAnchor.set(drawing, new AnchorSettings({ kind: anchorKind, editAs: anchorKind, coords }).share())
 }

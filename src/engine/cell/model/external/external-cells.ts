@@ -91,9 +91,9 @@ export function withCopies(
   const areas = ranges.filter(range => !range.isOneCell())
   for (const { rowNumber = 0, cells = [] } of data?.rows ?? []) {
     for (const cell of cells) {
-      const place = CellRectangle.fromA1(cell.reference ?? '')
-      if (!place || singleCells.has(place.toA1())) continue
-      if (!areas.some(area => area.contains(place))) put(rowNumber, cell)
+      const rectangle = CellRectangle.fromA1(cell.reference ?? '')
+      if (!rectangle || singleCells.has(rectangle.toA1())) continue
+      if (!areas.some(area => area.contains(rectangle))) put(rowNumber, cell)
     }
   }
   for (const range of ranges) sheet.visitExistingCells(range, cell => put(cell.row + 1, copyOfCell(cell)))
@@ -122,10 +122,10 @@ export function refreshedCopies(
   sheet: Worksheet | undefined,
 ): Readonly<ExternalSheetData> {
   const refresh = (cell: Readonly<ExternalCell>): Readonly<ExternalCell> => {
-    const place = CellRectangle.fromA1(cell.reference ?? '')
+    const rectangle = CellRectangle.fromA1(cell.reference ?? '')
     const { reference } = cell
     const next =
-      (place && sheet?.visitCell(place.r1, place.c1, found => found && copyOfCell(found))) ??
+      (rectangle && sheet?.visitCell(rectangle.r1, rectangle.c1, found => found && copyOfCell(found))) ??
       new ExternalCell(sheet ? { reference } : { reference, value: errorText, valueType: ExternalValueType.error })
     return next.isEqual(cell) ? cell : next
   }

@@ -69,10 +69,10 @@ export class ExternalReference implements LinkedBook {
     for (const [sheet, cells] of groupBy(pasted, ({ sheet: source }) => source)) {
       const { sheetNames = [], sheetDataSets = [] } = next
       const known = sheetNames.indexOf(sheet.name)
-      const place = known < 0 ? sheetNames.length : known
+      const index = known < 0 ? sheetNames.length : known
       next.sheetNames = known < 0 ? [...sheetNames, sheet.name] : sheetNames
       const ranges = cells.map(({ range }) => range)
-      next.sheetDataSets = sheetDataSets.toSpliced(place, 1, withCopies(sheetDataSets[place], sheet, ranges))
+      next.sheetDataSets = sheetDataSets.toSpliced(index, 1, withCopies(sheetDataSets[index], sheet, ranges))
     }
     return new ExternalReference(next)
   }
@@ -83,24 +83,24 @@ export class ExternalReference implements LinkedBook {
    */
   withoutSheet(name: string): ExternalReference {
     const { sheetNames = [], sheetDataSets = [], definedNames = [] } = this.data
-    const place = sheetNames.indexOf(name)
-    if (place < 0) return this
+    const index = sheetNames.indexOf(name)
+    if (index < 0) return this
     return new ExternalReference(
       Object.assign(this.data.copy(), {
-        sheetNames: sheetNames.toSpliced(place, 1),
-        sheetDataSets: sheetDataSets.toSpliced(place, 1),
+        sheetNames: sheetNames.toSpliced(index, 1),
+        sheetDataSets: sheetDataSets.toSpliced(index, 1),
         definedNames: definedNames.map(defined => {
           const { sheetIndex = -1 } = defined
-          if (sheetIndex < place) return defined
-          return Object.assign(defined.copy(), { sheetIndex: sheetIndex === place ? undefined : sheetIndex - 1 })
+          if (sheetIndex < index) return defined
+          return Object.assign(defined.copy(), { sheetIndex: sheetIndex === index ? undefined : sheetIndex - 1 })
         }),
       }),
     )
   }
 
   /** Returns the names defined for the sheet with this index. */
-  namesOfSheet(place: number): readonly Readonly<ExternalDefinedName>[] {
-    return (this.data.definedNames ?? []).filter(({ sheetIndex }) => sheetIndex === place)
+  namesOfSheet(index: number): readonly Readonly<ExternalDefinedName>[] {
+    return (this.data.definedNames ?? []).filter(({ sheetIndex }) => sheetIndex === index)
   }
 
   sheetOfName(name: string): string | undefined {
@@ -143,9 +143,9 @@ function buildSheets({ sheetNames = [], sheetDataSets = [], definedNames = [] }:
     insertSheet(workbook, sheet)
     sheets.set(name, sheet)
     for (const cell of sheetDataSets[i]?.rows?.flatMap(({ cells = [] }) => cells) ?? []) {
-      const place = CellRectangle.fromA1(cell.reference ?? '')
-      if (place?.isOneCell()) {
-        sheet.changeCell(place.r1, place.c1, local => {
+      const rectangle = CellRectangle.fromA1(cell.reference ?? '')
+      if (rectangle?.isOneCell()) {
+        sheet.changeCell(rectangle.r1, rectangle.c1, local => {
           local.value = valueOfCopy(cell)
         })
       }
@@ -164,14 +164,14 @@ function buildSheets({ sheetNames = [], sheetDataSets = [], definedNames = [] }:
 
 registerWorkbookSeams({
   findLink({ externalReferences }, { title, fileKey, instanceId }) {
-    const place = externalReferences.findIndex(link => {
+    const index = externalReferences.findIndex(link => {
       if (!isExternalReference(link)) return false
       const known = link instanceof ExternalReference ? link.data.referenceData : undefined
       return fileKey !== undefined && known
         ? known.fileKey === fileKey && known.instanceId === instanceId
         : fullLocalPath(link.path) === fullLocalPath(title)
     })
-    return place < 0 ? 'new' : place
+    return index < 0 ? 'new' : index
   },
   createLink({ title, fileKey, instanceId }: PastedSource) {
     const referenceData = fileKey === undefined ? undefined : new ReferenceData({ fileKey, instanceId })

@@ -29,8 +29,8 @@ function stepMonths(serial: number, count: number, dayOfMonth?: number): number 
   const day = Math.floor(serial)
   const date = SerialDate.fromSerial(day)
   const month = date.month + Math.round(count)
-  const wanted = Math.min(dayOfMonth ?? date.day, monthLength(date.year, month))
-  return SerialDate.fromDate(date.year, month, wanted).toSerial() + serial - day
+  const dayInMonth = Math.min(dayOfMonth ?? date.day, monthLength(date.year, month))
+  return SerialDate.fromDate(date.year, month, dayInMonth).toSerial() + serial - day
 }
 
 /** Returns the date `count` weekdays later, or earlier if `count` is negative. Saturdays and Sundays aren't counted. */

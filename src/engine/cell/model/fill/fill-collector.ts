@@ -56,8 +56,8 @@ export class FillCollector {
 
   /** Adds a source cell. `row` and `column` are counted from the first cell of the source. */
   addItem(row: number, column: number, cell: SourceCell, { usesNumberFormat = true } = {}): void {
-    const [line, place] = this.isVertical ? [column, row] : [row, column]
-    const position = this.isReverse ? this.lineLength - 1 - place : place
+    const [line, index] = this.isVertical ? [column, row] : [row, column]
+    const position = this.isReverse ? this.lineLength - 1 - index : index
     const { type: valueType, number, text } = cell.value
     const { formula, format } = cell
     const value = readSeriesValue({ valueType, number, text, formula, format }, { usesNumberFormat })

@@ -74,8 +74,8 @@ export function fillCells({ source, targetSheet, fill, ...options }: FillJob): v
       changeCellFormats(targetSheet, strip, before => formatAsProtected(targetSheet, before, format), { creates: true })
       return
     }
-    items.forEach((item, place) => {
-      const position = positions[place]!
+    items.forEach((item, index) => {
+      const position = positions[index]!
       const [row, column] = isVertical ? [position, line] : [line, position]
       targetSheet.changeCell(row, column, cell => {
         if (!isFilled) putContent(cell, item.cell, item.value)

@@ -59,8 +59,8 @@ export function fillWithValues(sheet: Worksheet, range: CellRectangle, values: r
 
 /** Returns a function that returns the value of the next cell with each call. */
 function inOrder(values: readonly CellValue[]): () => CellValue {
-  let place = 0
-  return values.length === 1 ? () => values[0]! : () => values[place++] ?? emptyValue
+  let index = 0
+  return values.length === 1 ? () => values[0]! : () => values[index++] ?? emptyValue
 }
 
 /** Largest number of cells that are filled with a single value. */

@@ -155,11 +155,11 @@ export class SeriesFill {
     const { value, format, line } = source
     this.value = value
     const { start, end, direction } = this.boundsOf(source)
-    for (let place = start; place !== end; place += direction) {
-      if (byColumns && isRowFiltered(sheet, place)) continue
+    for (let index = start; index !== end; index += direction) {
+      if (byColumns && isRowFiltered(sheet, index)) continue
       const next = this.nextValue()
       if (this.isPastStop(next)) return
-      sheet.changeCell(byColumns ? place : line.r1, byColumns ? line.c1 : place, cell => {
+      sheet.changeCell(byColumns ? index : line.r1, byColumns ? line.c1 : index, cell => {
         setValueData(cell, new CellValueData(CellValue.number(next)))
         replaceFormat(cell, formatAsProtected(sheet, cell.format, format))
       })

@@ -66,12 +66,12 @@ const ordinalEnding = (number: number): string => englishOrdinal(number).slice(S
 const listsByLocale = new WeakMap<LocaleInfo, readonly (readonly string[])[]>()
 
 function readName(text: string): SeriesValue | undefined {
-  const places = new Map<readonly string[], number>()
+  const indexes = new Map<readonly string[], number>()
   for (const list of nameLists(currentLocale())) {
-    const place = findInListByCase(list, text)
-    if (place >= 0) places.set(list, place)
+    const index = findInListByCase(list, text)
+    if (index >= 0) indexes.set(list, index)
   }
-  return places.size > 0 ? { kind: 'name', indexes: places } : undefined
+  return indexes.size > 0 ? { kind: 'name', indexes } : undefined
 }
 
 /**
@@ -119,7 +119,7 @@ export function isSameKind(before: SeriesValue, next: SeriesValue): boolean {
 type NameValue = Extract<SeriesValue, { kind: 'name' }>
 
 function commonList([first, ...others]: readonly NameValue[]): readonly string[] | undefined {
-  return first && [...first.indexes.keys()].find(list => others.every(({ indexes: places }) => places.has(list)))
+  return first && [...first.indexes.keys()].find(list => others.every(({ indexes }) => indexes.has(list)))
 }
 
 /**
@@ -228,11 +228,11 @@ function numbersOf(values: readonly SeriesValue[]): readonly number[] {
   const list = commonList(names)
   if (!list) return values.flatMap(value => (value.kind === 'name' ? [] : [value.number]))
   const numbers: number[] = []
-  for (const { indexes: places } of names) {
-    const place = places.get(list)!
+  for (const { indexes } of names) {
+    const index = indexes.get(list)!
     const before = numbers.at(-1)
     // The first name of the list follows the last one.
-    numbers.push(before === undefined ? place : before + modulo(place - before, list.length))
+    numbers.push(before === undefined ? index : before + modulo(index - before, list.length))
   }
   return numbers
 }

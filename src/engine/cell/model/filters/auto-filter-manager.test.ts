@@ -42,8 +42,8 @@ test('A sort applies to the list or table that its button, its name or the selec
   addFilterOrTable(sheet, at('A1:B3'))
   addFilterOrTable(sheet, at('D1:D3'), 'Any')
   const found = (...args: [column: string | number, range: CellRectangle, name?: string]): unknown => {
-    const place = sortRangeFor(sheet, ...args)
-    return place && [place.range.toA1(), place.column]
+    const sortRange = sortRangeFor(sheet, ...args)
+    return sortRange && [sortRange.range.toA1(), sortRange.column]
   }
   // The rows below belong to the list as long as nothing is filtered.
   expect(found('B1af', at('H9'))).toEqual(['A2:B4', 1])

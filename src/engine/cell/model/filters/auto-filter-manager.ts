@@ -79,9 +79,9 @@ export class AutoFilterManager {
   /** The filter of the sheet, followed by the tables. */
   get owners(): readonly FilterOwner[] {
     const { tables } = this.sheet
-    const own = this.sheetFilter
+    const sheetFilter = this.sheetFilter
     const ofTables = tables.flatMap(table => this.ownerOf(table) ?? [])
-    return own ? [own, ...ofTables] : ofTables
+    return sheetFilter ? [sheetFilter, ...ofTables] : ofTables
   }
 
   get sheetFilter(): FilterOwner | undefined {
@@ -102,8 +102,8 @@ export class AutoFilterManager {
   ): Readonly<AutoFilterModel> | undefined {
     const view = activeView(this.sheet)
     if (!filter || !view) return filter
-    const kept = view.filters?.find(each => isSameName(each.tableName, tableName))
-    const filterColumns = kept?.columnFilters?.flatMap(({ filter: column }) => column ?? [])
+    const viewFilter = view.filters?.find(each => isSameName(each.tableName, tableName))
+    const filterColumns = viewFilter?.columnFilters?.flatMap(({ filter: column }) => column ?? [])
     return Object.assign(filter.copy(), { filterColumns })
   }
 

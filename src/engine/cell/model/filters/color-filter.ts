@@ -15,8 +15,8 @@ export class ColorFilter extends record({
   createTest(theme: ThemeColors): RowTest {
     const fill = this.dxf?.fill
     if (!fill) return () => false
-    const wanted = colorOfFill(fill)
-    const isWanted = (color: Readonly<CellColor> | undefined): boolean => isSameColor(color, wanted, theme)
+    const filterColor = colorOfFill(fill)
+    const isWanted = (color: Readonly<CellColor> | undefined): boolean => isSameColor(color, filterColor, theme)
     // A missing cell has no fill.
     if (this.cellColor ?? true) return cell => isWanted(colorOfFill(cell?.format?.fill))
     return cell => {

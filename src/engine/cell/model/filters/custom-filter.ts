@@ -165,12 +165,12 @@ function rawText(cell: CellAccess | undefined): string | undefined {
  */
 function equalityTest(val: string): RowTest {
   if (val === '') return cell => rawText(cell)?.trim() === ''
-  const wanted = numberOfText(val) ?? TypedNumberParser.parse(val)?.value
+  const number = numberOfText(val) ?? TypedNumberParser.parse(val)?.value
   const matches = wildcardMatcher(val)
   return cell => {
     const text = rawText(cell)
     if (text !== undefined) return text !== '' && matches(text)
-    return wanted !== undefined && subtractNumbers(cell?.number ?? 0, wanted) === 0
+    return number !== undefined && subtractNumbers(cell?.number ?? 0, number) === 0
   }
 }
 

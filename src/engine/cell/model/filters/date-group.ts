@@ -24,16 +24,16 @@ export class DateGroupItem extends record({
     const parts = numberFormatDateParts(start ?? NaN, 1000)
     if (!parts) return undefined
     const depth = levels.indexOf(dateTimeGrouping)
-    const given = <Value>(level: DateTimeGrouping, value: Value): Value | undefined =>
+    const upToDepth = <Value>(level: DateTimeGrouping, value: Value): Value | undefined =>
       levels.indexOf(level) <= depth ? value : undefined
     return new DateGroupItem({
       dateTimeGrouping,
       year: parts.year,
-      month: given(month, parts.month),
-      day: given(day, parts.day),
-      hour: given(hour, parts.hour),
-      minute: given(minute, parts.minute),
-      second: given(second, parts.second),
+      month: upToDepth(month, parts.month),
+      day: upToDepth(day, parts.day),
+      hour: upToDepth(hour, parts.hour),
+      minute: upToDepth(minute, parts.minute),
+      second: upToDepth(second, parts.second),
     })
   }
 

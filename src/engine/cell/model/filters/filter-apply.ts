@@ -72,11 +72,17 @@ function lastFilteredRow(sheet: Worksheet, { r1, r2 }: CellRectangle): number {
  * Also marks the rows in `isHidden` that another filter hides. This is necessary because two tables can be side by side
  * in the same rows.
  */
-function keepHiddenByOthers(sheet: Worksheet, first: number, isHidden: Uint8Array, own?: CellRectangle): void {
+function keepHiddenByOthers(sheet: Worksheet, first: number, isHidden: Uint8Array, ownRange?: CellRectangle): void {
   const end = first + isHidden.length
   for (const { filter } of sheet.autoFilters.owners) {
     const other = filter?.ref
-    if (!other || (own && other.isEqual(own)) || !filter.isApplied() || other.r2 < first || other.r1 + 1 >= end)
+    if (
+      !other ||
+      (ownRange && other.isEqual(ownRange)) ||
+      !filter.isApplied() ||
+      other.r2 < first ||
+      other.r1 + 1 >= end
+    )
       continue
     const hides = new Uint8Array(Math.max(0, lastFilteredRow(sheet, other) - other.r1))
     for (const column of filter.filterColumns ?? []) hideRows(sheet, other, column, hides)
@@ -106,12 +112,12 @@ export function hideMovedRows(
 ): void {
   const { ref, filterColumns = [] } = filter
   if (!ref) return
-  const own = new Uint8Array(Math.max(0, lastFilteredRow(sheet, ref) - ref.r1))
-  for (const column of filterColumns) hideRows(sheet, ref, column, own)
+  const hiddenByFilter = new Uint8Array(Math.max(0, lastFilteredRow(sheet, ref) - ref.r1))
+  for (const column of filterColumns) hideRows(sheet, ref, column, hiddenByFilter)
   const first = Math.min(before.r1, ref.r1) + 1
-  const last = Math.max(lastFilteredRow(sheet, before), ref.r1 + own.length)
+  const last = Math.max(lastFilteredRow(sheet, before), ref.r1 + hiddenByFilter.length)
   const isHidden = new Uint8Array(Math.max(0, last - first + 1))
-  hidden?.forEach(row => (isHidden[row - first] = own[row - ref.r1 - 1] ?? 0))
+  hidden?.forEach(row => (isHidden[row - first] = hiddenByFilter[row - ref.r1 - 1] ?? 0))
   keepHiddenByOthers(sheet, first, isHidden, ref)
   recordFilterChange(sheet, ref, first, isHidden)
 }
@@ -236,8 +242,8 @@ export function clearFilterColumns(sheet: Worksheet, owner: FilterOwner): Applie
   return sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     if (table?.sortState) replaceTable(sheet, table, Object.assign(table.copy(), { sortState: undefined }))
     if (!filter.isApplied() && !filter.sortState) return unchanged
-    const kept = filter.filterColumns?.map(column => column.withoutFilter()).filter(isWorthKeeping) ?? []
-    const filterColumns = kept.length > 0 ? kept : undefined
+    const keptColumns = filter.filterColumns?.map(column => column.withoutFilter()).filter(isWorthKeeping) ?? []
+    const filterColumns = keptColumns.length > 0 ? keptColumns : undefined
     const next = Object.assign(filter.copy(), { filterColumns, sortState: undefined })
     return change(sheet, owner, next, { kind: ZylCH.AutoFilter.FiltersCleared })
   })

@@ -14,8 +14,8 @@ const formats: XmlFormats = { indexOf: () => 0, at: () => undefined }
 function read(xml: string): FilterColumn {
   const element = new FilterColumnElement(formats)
   const root: XmlRecord = {
-    onStartNode(_name, given) {
-      element.readAttributes(given)
+    onStartNode(_name, attributes) {
+      element.readAttributes(attributes)
       return element
     },
   }

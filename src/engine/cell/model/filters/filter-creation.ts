@@ -43,10 +43,11 @@ export function rangeForAddDialog(
   asTable = false,
 ): AddFilterOptions | false {
   const named = text === '' ? [] : getRangesOfReference(text, sheet)
-  const given = named.length === 1 ? named[0]!.rectangle : undefined
-  const range = given ?? selected
+  const referredRange = named.length === 1 ? named[0]!.rectangle : undefined
+  const range = referredRange ?? selected
   const owner = sheet.autoFilters.findByRange(range)
-  const whole = !given && (range.isOneCell() || isOneArea(sheet, range)) ? filledListAround(sheet, range) : range
+  const whole =
+    !referredRange && (range.isOneCell() || isOneArea(sheet, range)) ? filledListAround(sheet, range) : range
   if (!asTable) {
     if (owner?.table) return false
     const filtered = owner?.ref ?? whole
@@ -93,11 +94,11 @@ export function rangeForAdd(
   asTable = false,
 ): FilterTarget {
   const options = typeof header === 'boolean' ? undefined : header
-  const given = options && getRangesOfReference(options.range, sheet)[0]?.rectangle
-  const range = withinData(sheet, given ?? selected, asTable)
+  const chosenRange = options && getRangesOfReference(options.range, sheet)[0]?.rectangle
+  const range = withinData(sheet, chosenRange ?? selected, asTable)
   const existing = sheet.autoFilters.findByRange(range)
   const isAlone = range.isOneCell() || (!asTable && isOneArea(sheet, range))
-  const before = existing?.ref ?? (isAlone && !given ? filledListAround(sheet, range) : range)
+  const before = existing?.ref ?? (isAlone && !chosenRange ? filledListAround(sheet, range) : range)
   const addsHeaderRow = !(options?.hasHeader ?? header)
   const { c1, r1, c2, r2 } = before
   const withHeader = new CellRectangle(c1, r1, c2, Math.min(r2 + 1, lastSheetRow))

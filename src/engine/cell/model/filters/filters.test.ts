@@ -111,8 +111,8 @@ describe('Filters for the largest or smallest values', () => {
     [{ val: 1000 }, ['1', '7', '3', '7', '5']],
     [{ val: -1 }, []],
     [{ val: 0, percent: true }, []],
-  ])('%j shows the values %j', (given, shown) => {
-    expect(filterColumn(values, { filter: new TopFilter(given) })).toEqual(shown)
+  ])('%j shows the values %j', (options, shown) => {
+    expect(filterColumn(values, { filter: new TopFilter(options) })).toEqual(shown)
   })
 })
 
@@ -171,8 +171,8 @@ describe('Value lists', () => {
     [{ dateTimeGrouping: DateTimeGrouping.month, year: 2020, month: 13 }, undefined],
     [{ dateTimeGrouping: DateTimeGrouping.year, year: 2_000_000_000 }, undefined],
     [{ dateTimeGrouping: DateTimeGrouping.day, year: 2020 }, undefined],
-  ])('the date group %j covers the serial dates %j', (given, period) => {
-    const item = new DateGroupItem(given)
+  ])('the date group %j covers the serial dates %j', (fields, period) => {
+    const item = new DateGroupItem(fields)
     const range = item.toRange()
     expect(range && [range.start, range.end]).toEqual(period)
     if (range) expect(DateGroupItem.fromRange(range)?.isEqual(item)).toBe(true)

@@ -87,17 +87,17 @@ onTableResized((sheet, before, after) => {
   const growth = { sheet, before, after }
   const lastRow = new CellRectangle(before.c1, before.r2, before.c2, before.r2)
   for (const formula of [...graph.readersOf(sheet.id, lastRow)]) {
-    const { owner, stack, shared, sheet: place } = formula
+    const { owner, stack, shared, sheet: formulaSheet } = formula
     const name = graph.names.ownerRecord(owner)
     // A relative reference in a name means other cells in each formula.
     const grown = withNewRows(stack, growth, !name)
     if (grown === stack) continue
-    if (name) graph.names.edit(name, { ...name, reference: textOf(grown, place) }, { skipsChecks: true })
+    if (name) graph.names.edit(name, { ...name, reference: textOf(grown, formulaSheet) }, { skipsChecks: true })
     if (!(owner instanceof CellFormulaParent)) continue
     for (const { c1: column, r1, r2 } of shared ? runsOfFormula(formula, shared.range) : [owner.getCell()]) {
       for (let row = r1; row <= r2; row++) {
-        const isBeside = place === sheet && row >= after.r1 && row <= after.r2
-        rewriteCell(place, row, column, read => withNewRows(read, growth, !isBeside))
+        const isBeside = formulaSheet === sheet && row >= after.r1 && row <= after.r2
+        rewriteCell(formulaSheet, row, column, read => withNewRows(read, growth, !isBeside))
       }
     }
   }

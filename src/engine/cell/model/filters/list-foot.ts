@@ -129,6 +129,6 @@ export function isCopyOfCell({ formula, sheet, row, column }: CellAccess, otherR
   if (!other || !formula) return false
   if (other === formula) return true
   const copy = copyCellFormula({ formula: other, row: otherRow, column }, { sheet, row, column })
-  const own = copyCellFormula({ formula, row, column }, { sheet, row, column })
-  return copy?.text === own?.text
+  const ownFormula = copyCellFormula({ formula, row, column }, { sheet, row, column })
+  return copy?.text === ownFormula?.text
 }

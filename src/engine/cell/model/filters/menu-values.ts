@@ -57,10 +57,10 @@ export function* collectMenuOptions(
   const columnId = sheet.autoFilters.filterColumnFor(owner, columnOffset, true)
   if (!filter?.ref || columnId === null || columnOffset < 0 || columnOffset >= owner.ref.width) return undefined
   const ref = table ? filter.ref : rangeWithNewRows(sheet, owner)
-  const own = columnWithId(filter, columnId)
-  const entries = new ColumnEntries(own?.createTest(sheet.workbook.theme) ?? (() => true))
+  const filterColumn = columnWithId(filter, columnId)
+  const entries = new ColumnEntries(filterColumn?.createTest(sheet.workbook.theme) ?? (() => true))
   const others = (filter.filterColumns ?? [])
-    .filter(column => column !== own && !column.isFree)
+    .filter(column => column !== filterColumn && !column.isFree)
     .map(column => ({ column, test: column.createTest(sheet.workbook.theme) }))
   const lastRow = Math.min(ref.r2, sheet.cellRowCount - 1)
   const column = ref.c1 + columnId
@@ -89,7 +89,7 @@ export function* collectMenuOptions(
     if (hasData || ofAllRows) entries.addBlank(hasData)
   }
   const kind = entries.kind
-  const condition = own?.customFilters?.copy()
+  const condition = filterColumn?.customFilters?.copy()
   if (condition) {
     condition.customFilters = condition.customFilters?.map(each => each.toOffered({ isDate: kind === 'date' }))
   }
@@ -99,14 +99,19 @@ export function* collectMenuOptions(
   return {
     cellId: new CellRectangle(owner.ref.c1 + columnOffset, owner.ref.r1).toA1(),
     values: sortValueList(entries.items()),
-    filter: condition?.share() ?? own?.dynamicFilter ?? own?.top10 ?? own?.colorFilter ?? own?.filters?.copy(),
+    filter:
+      condition?.share() ??
+      filterColumn?.dynamicFilter ??
+      filterColumn?.top10 ??
+      filterColumn?.colorFilter ??
+      filterColumn?.filters?.copy(),
     sortState,
     displayName: table?.name,
     columnKind: kind,
     columnName: sheet.visitCell(owner.ref.r1, column, headerText),
     sortColor: fill?.fgColor ?? fill?.bgColor,
     ...entries.colors(sheet.workbook.theme),
-    showButton: own?.showButton ?? true,
+    showButton: filterColumn?.showButton ?? true,
     pivot: undefined,
   }
 }

@@ -30,8 +30,8 @@ export class RowSet {
   }
 
   has(row: number): boolean {
-    const place = row - this.first
-    return place >= 0 && ((this.bits[place >> 3] ?? 0) & (1 << (place & 7))) !== 0
+    const bitIndex = row - this.first
+    return bitIndex >= 0 && ((this.bits[bitIndex >> 3] ?? 0) & (1 << (bitIndex & 7))) !== 0
   }
 
   /** Upper limit of the rows in the set. The row itself isn't necessarily included. */

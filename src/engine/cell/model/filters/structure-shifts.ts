@@ -81,8 +81,8 @@ function shiftFilter(
     new CellRectangle(ref.c1 + colId, ref.r1).shift(line, { rows: 0, columns: offset.columns }),
   )
   changed.filterColumns = filterColumns.flatMap((column, i) => {
-    const place = stays[i]
-    return place ? Object.assign(column.copy(), { colId: place.c1 - shifted.c1 }) : []
+    const headerCell = stays[i]
+    return headerCell ? Object.assign(column.copy(), { colId: headerCell.c1 - shifted.c1 }) : []
   })
   if (offset.rows !== 0 && !areWholeRows && filter.isApplied()) {
     const moved = RowSet.collect(ref.r1 + 1, Math.min(ref.r2, sheet.rows.lastRow), row => sheet.isRowHidden(row))?.map(
@@ -146,9 +146,9 @@ function insertColumns(
 ): readonly Readonly<TableColumn>[] {
   const changed = [...columns]
   for (let column = block.c1; column <= block.c2; column++) {
-    const place = column - ref!.c1
-    const name = nextInsertedColumnName(changed, place - 1)
-    changed.splice(place, 0, new TableColumn({ name }))
+    const index = column - ref!.c1
+    const name = nextInsertedColumnName(changed, index - 1)
+    changed.splice(index, 0, new TableColumn({ name }))
     if (hasHeaderRow) doLater(sheet, () => writeHeader(sheet, shifted.r1, column, name))
   }
   return changed

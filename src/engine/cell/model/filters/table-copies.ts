@@ -88,10 +88,10 @@ function redirectFormulas(
     if (!formula || formula.array) return
     const stack = stackFrom(formula, row, column)
     if (!stack.some(isAbout(table))) return
-    const place = { row: row + offset.rows, column: column + offset.columns }
-    const copy = new ParsedFormula('', new CellFormulaParent(targetSheet, place.row, place.column), targetSheet)
+    const position = { row: row + offset.rows, column: column + offset.columns }
+    const copy = new ParsedFormula('', new CellFormulaParent(targetSheet, position.row, position.column), targetSheet)
     copy.stack = copyStack(stack)
-    targetSheet.changeCell(place.row, place.column, cell => {
+    targetSheet.changeCell(position.row, position.column, cell => {
       setValueData(cell, getValueData(cell).withFormula(copy.text))
     })
   })

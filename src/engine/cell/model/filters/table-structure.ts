@@ -114,8 +114,8 @@ function insertRow(
   // The header stays the first row, and the totals row stays the last one.
   const isBeyond = isOutside && !(isAbove ? hasHeaderRow : hasTotalsRow)
   if (!isBeyond) {
-    const wanted = isAbove ? cells.r1 : cells.r2 + 1
-    const row = Math.max(dataRange!.r1, Math.min(wanted, dataRange!.r2 + 1))
+    const targetRow = isAbove ? cells.r1 : cells.r2 + 1
+    const row = Math.max(dataRange!.r1, Math.min(targetRow, dataRange!.r2 + 1))
     const error = insertCells(sheet, rowOf(row), 'down')
     if (error) return error
     const moved = findTableOf(sheet, table.name)?.ref

@@ -18,9 +18,9 @@ export class TopFilter extends record({
    */
   withLimitOf(numbers: readonly number[]): TopFilter {
     const { top = true, percent = false, val = 0 } = this
-    const wanted = percent ? Math.max(1, Math.floor((numbers.length * val) / 100)) : Math.floor(val)
+    const requestedCount = percent ? Math.max(1, Math.floor((numbers.length * val) / 100)) : Math.floor(val)
     const sorted = Float64Array.from(numbers).sort()
-    const count = Math.min(wanted, sorted.length)
+    const count = Math.min(requestedCount, sorted.length)
     const next = this.copy()
     next.filterVal = val > 0 && count > 0 ? sorted.at(top ? -count : count - 1) : undefined
     return next

@@ -28,8 +28,8 @@ export function setTotalsRowCells(
   const cells = ref.intersection(range)
   if (!cells || cells.r2 !== ref.r2) return null
   const changed: TablePart = table.copy()
-  changed.columns = columns.map((column, place) => {
-    const at = ref.c1 + place
+  changed.columns = columns.map((column, index) => {
+    const at = ref.c1 + index
     if (at < cells.c1 || at > cells.c2) return column
     const next = content ?? sheet.visitCell(ref.r2, at, cell => contentOf(table, column, cell))
     const { totalsRowFunction, totalsRowFormula, totalsRowLabel } = next
@@ -39,9 +39,9 @@ export function setTotalsRowCells(
       (column.totalsRowLabel ?? '') === (totalsRowLabel ?? '')
     return isSame ? column : Object.assign(column.copy(), { totalsRowFunction, totalsRowFormula, totalsRowLabel })
   })
-  if (changed.columns.some((column, place) => column !== columns[place])) replaceTable(sheet, table, changed)
-  changed.columns.forEach(({ totalsRowLabel }, place) => {
-    const at = ref.c1 + place
+  if (changed.columns.some((column, index) => column !== columns[index])) replaceTable(sheet, table, changed)
+  changed.columns.forEach(({ totalsRowLabel }, index) => {
+    const at = ref.c1 + index
     if (!content && totalsRowLabel && at >= cells.c1 && at <= cells.c2) writeHeader(sheet, ref.r2, at, totalsRowLabel)
   })
   return changed.columns.slice(cells.c1 - ref.c1, cells.c2 - ref.c1 + 1).map(column => {
@@ -70,8 +70,8 @@ export function writeTableCells(sheet: Worksheet, table: Readonly<TablePart>): v
   const { ref, columns = [], hasHeaderRow, hasTotalsRow } = table
   if (!ref) return
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
-    columns.forEach((column, place) => {
-      const at = ref.c1 + place
+    columns.forEach((column, index) => {
+      const at = ref.c1 + index
       if (hasHeaderRow) writeHeader(sheet, ref.r1, at, column.name ?? '')
       if (!hasTotalsRow) return
       const formula = totalsFormula(table, column, 'screen')

@@ -32,7 +32,9 @@ export const overlay = remembered((lower, upper) => laidOver(lower, upper, lower
 /**
  * Applies a differential format to the format of a cell. If it changes the font, the font in the result is complete.
  */
-export const overCell = remembered((own, upper) => laidOver(own, upper, own.font ?? DefaultStyles.font))
+export const overCell = remembered((cellFormat, upper) =>
+  laidOver(cellFormat, upper, cellFormat.font ?? DefaultStyles.font),
+)
 
 function laidOver(lower: Format, upper: Format, lowerFont: Format['font']): CellFormat {
   const result: CellFormat = upper.over(lower)
@@ -48,16 +50,16 @@ function laidOver(lower: Format, upper: Format, lowerFont: Format['font']): Cell
 }
 
 /** Applies the format of a table to a cell. Formats that the user has set for the cell take precedence. */
-export const underCell = remembered((table, own) => {
-  const result: CellFormat = own.copy()
+export const underCell = remembered((table, cellFormat) => {
+  const result: CellFormat = cellFormat.copy()
   if (table.font) {
-    const font = own.font ?? DefaultStyles.font
+    const font = cellFormat.font ?? DefaultStyles.font
     const hasDefaultColor = font.color === undefined || areCellColorsEqual(font.color, DefaultStyles.font.color)
     result.font = font.over(table.font, { lowerStyle: true, lowerColor: hasDefaultColor })
   }
-  if (table.fill && !own.fill?.hasVisibleFill()) result.fill = table.fill
-  if (table.border) result.border = own.border?.over(table.border) ?? table.border
-  if (table.num && (own.num?.code ?? generalCode) === generalCode) result.num = table.num
-  if (table.align) result.align = own.align?.over(table.align, DefaultStyles.align) ?? table.align
+  if (table.fill && !cellFormat.fill?.hasVisibleFill()) result.fill = table.fill
+  if (table.border) result.border = cellFormat.border?.over(table.border) ?? table.border
+  if (table.num && (cellFormat.num?.code ?? generalCode) === generalCode) result.num = table.num
+  if (table.align) result.align = cellFormat.align?.over(table.align, DefaultStyles.align) ?? table.align
   return result
 })

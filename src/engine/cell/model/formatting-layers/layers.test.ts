@@ -61,7 +61,7 @@ test('Cell formats override table formats, and conditional formats override both
   ])
   expect([plain.fill, plain.border?.bottom?.hasLine()]).toEqual([header.fill, true])
 
-  const own = new CellFormat({
+  const cellFormat = new CellFormat({
     font: new CellFont({ name: 'Arimo', bold: false, color: red }),
     fill: new CellFill({ patternType: FillPattern.none }),
     border: new CellBorder({ top: new BorderSide({ style: BorderStyle.hair }) }),
@@ -69,19 +69,19 @@ test('Cell formats override table formats, and conditional formats override both
     align: new CellAlignment({ horizontal: HorizontalAlign.center }),
     xfId: 3,
   })
-  const set = look(own)
+  const set = look(cellFormat)
   expect([set.font?.name, set.font?.bold, set.font?.color, set.num?.code]).toEqual(['Arimo', false, red, '0.0'])
   expect([set.fill, set.border?.top?.style, set.border?.bottom?.style]).toEqual([
     header.fill,
     BorderStyle.hair,
     BorderStyle.thin,
   ])
-  expect([set.align, set.xfId]).toEqual([own.align, 3])
-  expect(look(own)).toBe(set)
+  expect([set.align, set.xfId]).toEqual([cellFormat.align, 3])
+  expect(look(cellFormat)).toBe(set)
 
   const alarm = new CellFormat({ font: new CellFont({ name: 'Tinos', size: 30, italic: true }), fill: solid(white) })
   layers.setConditions([condition('A1', 1, alarm)])
-  const { font, fill } = look(own)
+  const { font, fill } = look(cellFormat)
   expect([font?.name, font?.italic, font?.color, font?.bold, fill]).toEqual(['Arimo', true, red, false, alarm.fill])
   layers.removeTableStyles()
   expect(look(filled(1)).font?.name).toBe('Calibri')

@@ -69,10 +69,10 @@ function borderMask(
       ? row - range.r1 - sheet.countHiddenRows(range.r1, row)
       : column - range.c1 - sheet.countHiddenColumns(range.c1, column)
     const period = size + band.offset
-    const place = (((line - band.start) % period) + period) % period
-    if (place >= size) return BorderMask.notFormatted
-    if (band.byRows) [atTop, atBottom] = [place === 0, place === size - 1]
-    else [atStart, atEnd] = [place === 0, place === size - 1]
+    const positionInPeriod = (((line - band.start) % period) + period) % period
+    if (positionInPeriod >= size) return BorderMask.notFormatted
+    if (band.byRows) [atTop, atBottom] = [positionInPeriod === 0, positionInPeriod === size - 1]
+    else [atStart, atEnd] = [positionInPeriod === 0, positionInPeriod === size - 1]
   }
 
   const { border } = format
@@ -119,9 +119,9 @@ export class TableStyleEntry {
   }
 }
 
-function maskedBorder(given: Readonly<CellBorder>, mask: number): CellBorder {
-  const border: CellBorder = given.copy()
-  const { vertical, horizontal } = given
+function maskedBorder(original: Readonly<CellBorder>, mask: number): CellBorder {
+  const border: CellBorder = original.copy()
+  const { vertical, horizontal } = original
   if (mask & BorderMask.startIsInner) border.start = vertical
   if (mask & BorderMask.topIsInner) border.top = horizontal
   if (mask & BorderMask.endIsInner) border.end = vertical

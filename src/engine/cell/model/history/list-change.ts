@@ -31,8 +31,8 @@ export function indexOfChanged<Value>(
 
 /**
  * Returns the list with `from` replaced by `to`. If `to` is undefined, `from` is removed. If `from` is undefined, `to`
- * is inserted at `index`, or at the end if there is no index. If the list no longer contains `from`, `to` is
- * added at the end.
+ * is inserted at `index`, or at the end if there is no index. If the list no longer contains `from`, `to` is added at
+ * the end.
  */
 export function changeList<Value>(
   list: readonly Value[],

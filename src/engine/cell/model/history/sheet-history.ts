@@ -243,13 +243,13 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     return this.recordedPoint?.items.length ?? 0
   }
 
-  /** Runs a step and moves the changes that it records in front of those that were recorded since `itemCount` was `place`. */
-  recordAt(place: number, step: () => void): void {
+  /** Runs a step and moves the changes that it records in front of those from index `itemIndex` on. */
+  recordAt(itemIndex: number, step: () => void): void {
     const items = this.recordedPoint?.items
     const { length = 0 } = items ?? {}
     step()
     if (!items || items.length === length) return
-    const later = items.splice(place, length - place)
+    const later = items.splice(itemIndex, length - itemIndex)
     for (const item of later) items.push(item)
   }
 
@@ -350,13 +350,13 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
    * Replays points in one direction. `show` selects the cells that belong to the resulting state, and returns the
    * selection state that the view has to restore.
    */
-  private travel(way: Replay, points: readonly SheetHistoryPoint[], show: () => unknown): void {
+  private travel(direction: Replay, points: readonly SheetHistoryPoint[], show: () => unknown): void {
     const { workbook } = this
     workbook.eventBus.trigger('toggleAutoCorrectOptions', null, true)
-    this.replay(way === 'undo' ? 'isUndoing' : 'isRedoing', () => {
+    this.replay(direction === 'undo' ? 'isUndoing' : 'isRedoing', () => {
       for (const { items } of points) {
-        replayItems(workbook, items, way)
-        this.currentIndex += way === 'undo' ? -1 : 1
+        replayItems(workbook, items, direction)
+        this.currentIndex += direction === 'undo' ? -1 : 1
       }
       const next = this.points[this.currentIndex + 1]
       workbook.dependencyGraph.restoreCircles(next ? next.circleValues : this.circleValuesAtTop)

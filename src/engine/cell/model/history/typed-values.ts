@@ -119,10 +119,10 @@ function readRecord(reader: BinaryStreamReader, kind: Kind<unknown, unknown> | u
     const { properties, create } = dataClass
     const values = new Array<unknown>(properties.length).fill(undefined)
     while (reader.left > 0) {
-      const place = reader.readByte()
-      const property = properties[place]
+      const index = reader.readByte()
+      const property = properties[index]
       const value = readValue(reader, property?.kind, depth)
-      if (property) values[place] = value
+      if (property) values[index] = value
     }
     if (properties.some(({ isRequired }, i) => isRequired && values[i] === undefined)) reader.damaged = true
     return reader.damaged ? undefined : create(values)
@@ -237,12 +237,12 @@ export function isSameData(a: unknown, b: unknown): boolean {
     dataClass !== undefined &&
     dataClass === dataClassOf(b) &&
     dataClass.properties.every(({ kind, get }) => {
-      const own = get(a)
+      const value = get(a)
       const other = get(b)
       return (
         kind instanceof KeptHere ||
-        isSameData(own, other) ||
-        (own !== undefined && other !== undefined && kind.isSame(own, other))
+        isSameData(value, other) ||
+        (value !== undefined && other !== undefined && kind.isSame(value, other))
       )
     })
   )

@@ -74,9 +74,9 @@ export function registerWorkbookKind<Data extends ChangeData>(
   rules: KindRules<Data, WorkbookPlace>,
 ): void
 export function registerWorkbookKind(kind: ChangeKind, rules: AnyRules): void {
-  const place = placeOf(kind.handler, kind.number)
-  if (registered[place]) throw new Error(`The rules of change kind ${kind.handler}/${kind.number} are given twice`)
-  registered[place] = { kind, rules }
+  const index = placeOf(kind.handler, kind.number)
+  if (registered[index]) throw new Error(`The rules of change kind ${kind.handler}/${kind.number} are given twice`)
+  registered[index] = { kind, rules }
 }
 
 /** Returns the rules for a kind of change. Throws an error if there are none, because the change couldn't be undone. */

@@ -10,19 +10,19 @@ import { rulesOf } from './undo-handlers'
 export type Replay = 'undo' | 'redo'
 
 /** Replays several changes. Undo starts with the last one, redo with the first. */
-export function replayItems(workbook: Workbook, items: readonly WorkbookItem[], way: Replay): void {
+export function replayItems(workbook: Workbook, items: readonly WorkbookItem[], direction: Replay): void {
   const { length } = items
-  for (let i = 0; i < length; i++) replayItem(workbook, items[way === 'undo' ? length - 1 - i : i]!, way)
+  for (let i = 0; i < length; i++) replayItem(workbook, items[direction === 'undo' ? length - 1 - i : i]!, direction)
 }
 
-export function replayItem(workbook: Workbook, item: WorkbookItem, way: Replay): void {
+export function replayItem(workbook: Workbook, item: WorkbookItem, direction: Replay): void {
   if (item instanceof HistoryItem) {
-    if (!(item.change instanceof StreamOnlyChange)) item.change[way]()
+    if (!(item.change instanceof StreamOnlyChange)) item.change[direction]()
     return
   }
   const { kind, sheetId, data } = item
   const rules = rulesOf(kind)
-  const isUndo = way === 'undo'
+  const isUndo = direction === 'undo'
   if (rules.onlyOnUndo && !isUndo) return
   if (sheetId === undefined) {
     rules.apply({ workbook, isUndo }, data)

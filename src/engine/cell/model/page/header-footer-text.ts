@@ -65,9 +65,9 @@ export function parseHeaderFooter(text: string): HeaderFooterSections {
   let reader = readers.center
   reader.begin()
   for (const piece of text.match(/&(?:"[^"]*"?|.)?|[^&]+/gsu) ?? []) {
-    const place = piece.startsWith('&') ? sectionCodes.get(piece.slice(1).toUpperCase()) : undefined
-    if (place) {
-      reader = readers[place]
+    const section = piece.startsWith('&') ? sectionCodes.get(piece.slice(1).toUpperCase()) : undefined
+    if (section) {
+      reader = readers[section]
       reader.begin()
     } else reader.add(piece)
   }
@@ -203,11 +203,11 @@ function colorOfCode(code: string): CellColor {
 
 /** Returns the text for files. Sections that weren't edited are written as they were read. */
 export function headerFooterText(sections: HeaderFooterSections): string {
-  const isUnchanged = [...sectionCodes.values()].every(place => sections[place].source !== undefined)
+  const isUnchanged = [...sectionCodes.values()].every(section => sections[section].source !== undefined)
   if (sections.source !== undefined && isUnchanged) return sections.source
   let text = ''
-  for (const [code, place] of sectionCodes) {
-    const { source, portions } = sections[place]
+  for (const [code, section] of sectionCodes) {
+    const { source, portions } = sections[section]
     const content = source ?? portionsText(portions)
     if (content !== '') text += `&${code}${content}`
   }

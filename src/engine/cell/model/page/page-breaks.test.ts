@@ -8,12 +8,13 @@ test('Page breaks can be set, moved and removed, and stay before their row or co
   const sheet = workbook.sheets[0]!
   const tell = vi.fn()
   workbook.eventBus.handle('onChangePageSetupProps', tell)
-  const places = () => [sheet.rowBreaks, sheet.columnBreaks].map(({ all }) => all.map(({ id, max }) => [id, max]))
+  const breakPositions = () =>
+    [sheet.rowBreaks, sheet.columnBreaks].map(({ all }) => all.map(({ id, max }) => [id, max]))
   changePageBreak(sheet, false, undefined, { id: 9, max: 3 })
   changePageBreak(sheet, false, undefined, { id: 4, max: 3 })
   changePageBreak(sheet, true, undefined, { id: 2, max: 5 })
   changePageBreak(sheet, false, 9, { id: 7 })
-  expect(places()).toEqual([
+  expect(breakPositions()).toEqual([
     [
       [4, 3],
       [7, 3],
@@ -21,24 +22,24 @@ test('Page breaks can be set, moved and removed, and stay before their row or co
     [[2, 5]],
   ])
   insertRows(sheet, 4)
-  expect(places()[0]).toEqual([
+  expect(breakPositions()[0]).toEqual([
     [5, 3],
     [8, 3],
   ])
   removeRows(sheet, 5)
   removeColumns(sheet, 2)
-  expect(places()).toEqual([[[7, 3]], []])
+  expect(breakPositions()).toEqual([[[7, 3]], []])
   workbook.history.undo()
   workbook.history.undo()
   changePageBreak(sheet, false, 5, { id: 8 })
-  expect(places()).toEqual([[[8, 3]], [[2, 5]]])
+  expect(breakPositions()).toEqual([[[8, 3]], [[2, 5]]])
   workbook.history.undo()
-  expect(places()[0]).toEqual([
+  expect(breakPositions()[0]).toEqual([
     [5, 3],
     [8, 3],
   ])
   removeAllPageBreaks(sheet)
-  expect(places()).toEqual([[], []])
+  expect(breakPositions()).toEqual([[], []])
   changePageBreak(sheet, false, 5, undefined)
   expect(tell).toHaveBeenCalledTimes(9)
 })

@@ -66,14 +66,14 @@ function shiftBreaks(sheet: Worksheet, block: CellRectangle, offset: CellOffset)
   const shifted = list.all.flatMap(pageBreak => {
     const { id = 0 } = pageBreak
     const line = isColumn ? new CellRectangle(id, 0, id, lastSheetRow) : new CellRectangle(0, id, lastSheetColumn, id)
-    const place = line.shift(block, offset)
-    if (place === line) return pageBreak
-    if (!place) {
+    const shiftedLine = line.shift(block, offset)
+    if (shiftedLine === line) return pageBreak
+    if (!shiftedLine) {
       lost.push(pageBreak)
       return []
     }
     const moved: PageBreak = pageBreak.copy()
-    moved.id = isColumn ? place.c1 : place.r1
+    moved.id = isColumn ? shiftedLine.c1 : shiftedLine.r1
     return moved
   })
   list.set(shifted)

@@ -71,9 +71,9 @@ export function setPageOptions(sheet: Worksheet, options: Readonly<PageOptions>)
   setSettings(sheet, pageSettings, sheet.pageOptions, options, applyPageSetting)
 }
 
-/** Changes headers and footers. Fields that are undefined in `given` stay as they are. */
-export function setHeaderFooter(sheet: Worksheet, given: Readonly<HeaderFooterRecord>): void {
-  const next = sheet.headerFooter.copy().merge(given)
+/** Changes headers and footers. Fields that are undefined in `changes` stay as they are. */
+export function setHeaderFooter(sheet: Worksheet, changes: Readonly<HeaderFooterRecord>): void {
+  const next = sheet.headerFooter.copy().merge(changes)
   setSettings(sheet, headerFooterSettings, sheet.headerFooter, next, applyHeaderFooterSetting)
 }
 

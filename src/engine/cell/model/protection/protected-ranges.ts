@@ -39,25 +39,25 @@ export const passwordRangeChanges: ReadonlyMap<string, ChangeKind<UndoDataFromTo
 /** Gives a range the settings of another one. Each different field is recorded as a separate change. */
 export function setPasswordRange(sheet: Worksheet, range: PasswordRange, other: PasswordRange): void {
   const { history } = sheet.workbook
-  const place = sheet.passwordRanges.indexOf(range)
-  if (place < 0) return
+  const index = sheet.passwordRanges.indexOf(range)
+  if (index < 0) return
   history.runAction(ActionDescription.Unnamed, () => {
     for (const [name, kind] of passwordRangeChanges) {
       const field = UserProtectedRange.fields.find(one => one.name === name)
       const [from, to] = [field?.get(range), field?.get(other)]
       const isKept = name === 'ranges' && (!range.ranges || !other.ranges || areRangesEqual(range.ranges, other.ranges))
       if (from === to || isKept) continue
-      history.addChange(kind, sheet.id, undefined, fromTo(from, to, String(place)))
-      applyPasswordRangeField(sheet, place, name, to)
+      history.addChange(kind, sheet.id, undefined, fromTo(from, to, String(index)))
+      applyPasswordRangeField(sheet, index, name, to)
     }
   })
 }
 
-export function applyPasswordRangeField(sheet: Worksheet, place: number, name: string, value: unknown): void {
-  const next = sheet.passwordRanges[place]?.copy()
+export function applyPasswordRangeField(sheet: Worksheet, index: number, name: string, value: unknown): void {
+  const next = sheet.passwordRanges[index]?.copy()
   if (!next) return
   UserProtectedRange.fields.find(field => field.name === name)?.set(next, value)
-  sheet.passwordRanges = sheet.passwordRanges.with(place, next.share())
+  sheet.passwordRanges = sheet.passwordRanges.with(index, next.share())
 }
 
 export function addPasswordRange(sheet: Worksheet, range: PasswordRange): void {
@@ -66,13 +66,13 @@ export function addPasswordRange(sheet: Worksheet, range: PasswordRange): void {
 
 function replacePasswordRange(
   sheet: Worksheet,
-  place: number,
+  index: number,
   from: PasswordRange | undefined,
   to: PasswordRange | undefined,
 ): void {
   const { history } = sheet.workbook
   history.runAction(ActionDescription.Unnamed, () => {
-    const change = new ListChangeData<PasswordRange>({ index: place, from, to })
+    const change = new ListChangeData<PasswordRange>({ index, from, to })
     history.addChange(ProtectedRange.RangeReplaced, sheet.id, undefined, change)
     applyPasswordRange(sheet, change)
   })
@@ -146,8 +146,8 @@ function replaceAccessRange(
     on.workbook.history.addChange(ZylCH.Sheet.UserRangeChanged, on.id, undefined, change)
     applyUserRangeChange(on, change)
   }
-  const place = sheet.userAccessRanges.indexOf(from)
-  record(sheet, new ListChangeData<AccessRange>({ index: place, from, to: sheet === targetSheet ? to : undefined }))
+  const index = sheet.userAccessRanges.indexOf(from)
+  record(sheet, new ListChangeData<AccessRange>({ index, from, to: sheet === targetSheet ? to : undefined }))
   if (sheet === targetSheet) return
   record(targetSheet, new ListChangeData<AccessRange>({ index: targetSheet.userAccessRanges.length, to }))
 }

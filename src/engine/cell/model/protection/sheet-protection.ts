@@ -156,8 +156,8 @@ export function editProtectedRange(
   const { history } = sheet.workbook
   history.runAction(ActionDescription.Unnamed, () => {
     const union = touched.reduce<CellRectangle | undefined>((all, range) => all?.union(range) ?? range, undefined)
-    const place = sheet.userAccessRanges.findIndex(({ id }) => id === from?.id)
-    const change = new ListChangeData<Readonly<UserAccessRange>>({ index: place < 0 ? undefined : place, from, to })
+    const index = sheet.userAccessRanges.findIndex(({ id }) => id === from?.id)
+    const change = new ListChangeData<Readonly<UserAccessRange>>({ index: index < 0 ? undefined : index, from, to })
     history.addChange(ZylCH.Sheet.UserRangeChanged, sheet.id, union, change)
     applyUserRangeChange(sheet, change)
   })

@@ -19,15 +19,15 @@ export function setLineFormatPart<Value>(
   value: Value,
 ): boolean {
   const { index, isRow } = line
-  const own = getLineFormat(sheet, line)
+  const lineFormat = getLineFormat(sheet, line)
   // A row without a format of its own starts with the format of all columns.
-  const before = own ?? (isRow ? sheet.allColumns.format : undefined)
+  const before = lineFormat ?? (isRow ? sheet.allColumns.format : undefined)
   const holder: FormatHolder = { format: before }
   StyleManager.setFormatProperty(holder, property, value)
   const after = holder.format
   if (!after || after === (before ?? DefaultStyles.format)) return false
-  const { fieldIndex: place, from, to } = changedPart(before, after)
-  record(sheet, line, new LineFormatData(index, isRow, place, from, to, formatForUndo(sheet, line)))
+  const { fieldIndex, from, to } = changedPart(before, after)
+  record(sheet, line, new LineFormatData(index, isRow, fieldIndex, from, to, formatForUndo(sheet, line)))
   putLineFormat(sheet, line, after)
   return true
 }

@@ -111,11 +111,11 @@ interface MovedFormula extends CellPosition {
  * there. A shared formula without such references is not copied if its cell stays within the range that shares it.
  */
 function copiedFormulas(sheet: Worksheet, order: LineOrder): readonly MovedFormula[] {
-  const places: MovedFormula[] = []
+  const formulas: MovedFormula[] = []
   visitFormulaCells(sheet, order.range, (formula, row, column) => {
-    places.push({ row, column, formula })
+    formulas.push({ row, column, formula })
   })
-  return places.map(({ row, column, formula }) => {
+  return formulas.map(({ row, column, formula }) => {
     const target = order.follow({ row, column })
     const isSame = target.row === row && target.column === column
     const isShared = formula.shared?.range.containsCell(target.row, target.column)

@@ -36,7 +36,7 @@ export function setBorder(range: Range, border?: Border): void {
     changeFormats(
       range,
       formatProperties.border,
-      (place, format) => (border ? borderAt(border, rectangle, place, format?.border) : noBorder),
+      (position, format) => (border ? borderAt(border, rectangle, position, format?.border) : noBorder),
       border && edgesAndInside(rectangle),
     )
     for (const { side, cells, facing } of neighboursOf(rectangle)) {
@@ -113,32 +113,33 @@ function borderAt(
 }
 
 /**
- * Draws or removes the diagonals for which `given` has a flag. The other diagonal stays, but gets the same line style.
+ * Draws or removes the diagonals for which `newBorder` has a flag. The other diagonal stays, but gets the same line
+ * style.
  */
-function changeDiagonals(border: CellBorder, given: Readonly<CellBorder>): void {
-  const { diagonal } = given
+function changeDiagonals(border: CellBorder, newBorder: Readonly<CellBorder>): void {
+  const { diagonal } = newBorder
   if (diagonal?.style === undefined) return
   for (const flag of ['diagonalDown', 'diagonalUp'] as const) {
-    if (given[flag] !== undefined) border[flag] = (given[flag] && diagonal.hasLine()) || undefined
+    if (newBorder[flag] !== undefined) border[flag] = (newBorder[flag] && diagonal.hasLine()) || undefined
   }
   if (diagonal.hasLine()) border.diagonal = diagonal
   else if (!border.diagonalDown && !border.diagonalUp) border.diagonal = undefined
 }
 
 /**
- * Removes the lines that cells beside the range have on the side facing it. If `given` is defined, only lines that
+ * Removes the lines that cells beside the range have on the side facing it. If `newLine` is defined, only lines that
  * differ from the new line in it are removed, and none if it has no line.
  */
 function clearFacing(
   { sheet }: Range,
   cells: CellRectangle,
   name: OuterSide,
-  given: readonly [Side] | undefined,
+  newLine: readonly [Side] | undefined,
 ): void {
-  if (given && !given[0]?.hasLine()) return
+  if (newLine && !newLine[0]?.hasLine()) return
   const cleared = (border: Border): CellBorder | undefined => {
     const side = border?.[name]
-    if (!border || !side?.hasLine() || (given && areLinesEqual(side, given[0]))) return undefined
+    if (!border || !side?.hasLine() || (newLine && areLinesEqual(side, newLine[0]))) return undefined
     const changed = border.copy()
     changed[name] = undefined
     return changed

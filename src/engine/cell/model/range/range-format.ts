@@ -35,7 +35,7 @@ export function setNumberFormat(range: Range, code: string): void {
 export function changeFormats<Value>(
   range: Range,
   property: FormatProperty<Value>,
-  valueFor: (place: Partial<CellPosition>, before: CellFormat | undefined) => Value,
+  valueFor: (position: Partial<CellPosition>, before: CellFormat | undefined) => Value,
   areas: readonly CellRectangle[] = [range.rectangle],
 ): void {
   const { sheet } = range
@@ -44,8 +44,8 @@ export function changeFormats<Value>(
     for (const { cells, creates } of cellParts(range, { creates: true })) {
       for (const area of areas) {
         const part = cells.intersection(area)
-        const place = { row: area.r1, column: area.c1 }
-        if (part) changePart(sheet, part, property, before => valueFor(place, before), creates)
+        const position = { row: area.r1, column: area.c1 }
+        if (part) changePart(sheet, part, property, before => valueFor(position, before), creates)
       }
     }
     visitLines(

@@ -25,9 +25,9 @@ export function getHyperlinks({ sheet, rectangle, kind }: Range): readonly CellH
   if (kind !== c_oZylSelectionType.RangeCells) return []
   const found = new Map<string, CellHyperlink>()
   for (const { range, data: link } of sheet.hyperlinks.meeting(rectangle)) {
-    const places = [range, ...sheet.merges.meeting(range).map(merge => merge.range)]
-    for (const place of places) {
-      const { r1, c1, r2, c2 } = place.intersection(rectangle) ?? { r1: 0, c1: 0, r2: -1, c2: -1 }
+    const ranges = [range, ...sheet.merges.meeting(range).map(merge => merge.range)]
+    for (const area of ranges) {
+      const { r1, c1, r2, c2 } = area.intersection(rectangle) ?? { r1: 0, c1: 0, r2: -1, c2: -1 }
       for (let row = r1; row <= r2; row++) {
         for (let column = c1; column <= c2; column++) {
           const key = `${row},${column}`

@@ -74,15 +74,15 @@ interface KeptCell {
 
 function mergeArea(sheet: Worksheet, area: CellRectangle, isCentred: boolean): void {
   if (area.isOneCell()) return
-  const kept = sheet.visitExistingCells(area, (cell): KeptCell | undefined => {
+  const keptCell = sheet.visitExistingCells(area, (cell): KeptCell | undefined => {
     const { row, column, format } = cell
     return cell.isEmpty() ? undefined : { row, column, data: getValueData(cell), format }
   })
-  keepOneLink(sheet, area, kept)
+  keepOneLink(sheet, area, keptCell)
   for (const others of area.difference(new CellRectangle(area.c1, area.r1))) clearContents(sheet, others)
   const format = sheet.changeCell(area.r1, area.c1, first => {
-    if (kept && (kept.row !== area.r1 || kept.column !== area.c1)) setValueData(first, kept.data)
-    return kept ? kept.format : first.format
+    if (keptCell && (keptCell.row !== area.r1 || keptCell.column !== area.c1)) setValueData(first, keptCell.data)
+    return keptCell ? keptCell.format : first.format
   })
   shareFormat(sheet, area, format, isCentred)
   for (const { range } of sheet.merges.inside(area)) if (!range.isEqual(area)) removeMerge(sheet, range)
@@ -90,10 +90,10 @@ function mergeArea(sheet: Worksheet, area: CellRectangle, isCentred: boolean): v
 }
 
 /** Extends the link of the kept cell to the whole area and removes all other links inside the area. */
-function keepOneLink(sheet: Worksheet, area: CellRectangle, kept: KeptCell | undefined): void {
+function keepOneLink(sheet: Worksheet, area: CellRectangle, keptCell: KeptCell | undefined): void {
   const links = sheet.hyperlinks.inside(area)
   const isKept = ({ range }: { readonly range: CellRectangle }): boolean =>
-    kept !== undefined && range.containsCell(kept.row, kept.column)
+    keptCell !== undefined && range.containsCell(keptCell.row, keptCell.column)
   const link: Readonly<SheetHyperlink> | undefined = links.find(isKept)?.data
   if (links.length === 0 || (links.length === 1 && links[0]!.range.isEqual(area))) return
   for (const { range, data } of links) removeLink(sheet, range, data)

@@ -156,24 +156,24 @@ function keysOf(
   const kinds = new Uint8Array(lines.length)
   const values = new Float64Array(lines.length)
   const texts = new Map<string, number[]>()
-  const take = (cell: CellAccess | undefined, place: number, row: number, column: number): void => {
+  const readCell = (cell: CellAccess | undefined, index: number, row: number, column: number): void => {
     if (matches) {
-      values[place] = matches(cell, row, column) ? 0 : 1
+      values[index] = matches(cell, row, column) ? 0 : 1
       return
     }
     const { valueType = CellValueType.Empty, number = 0 } = cell ?? {}
     if (valueType === CellValueType.String) {
       const text = cell!.text ?? textOfRuns(cell!.runs ?? [])
-      const places = texts.get(text)
-      if (places) places.push(place)
-      else texts.set(text, [place])
+      const indexes = texts.get(text)
+      if (indexes) indexes.push(index)
+      else texts.set(text, [index])
     }
-    kinds[place] = kindOf(valueType)
-    values[place] = number
+    kinds[index] = kindOf(valueType)
+    values[index] = number
   }
-  lines.forEach((line, place) => {
+  lines.forEach((line, index) => {
     const [row, column] = byColumns ? [keyLine, line] : [line, keyLine]
-    sheet.visitCell(row, column, cell => take(cell, place, row, column))
+    sheet.visitCell(row, column, cell => readCell(cell, index, row, column))
   })
   rankTexts(texts, values, isCaseSensitive)
   return { kinds, values, isDescending }
@@ -211,7 +211,7 @@ function rankTexts(
   let rank = 0
   sorted.forEach((text, i) => {
     if (i > 0 && compare(sorted[i - 1]!, text) !== 0) rank++
-    for (const place of texts.get(text)!) values[place] = rank
+    for (const index of texts.get(text)!) values[index] = rank
   })
 }
 

@@ -58,12 +58,15 @@ export function getCellFormulaInfo(range: Range): CellFormulaInfo {
 }
 
 /**
- * Returns `given` or, if it is undefined, the default alignment for the value of the first cell. Text is aligned by its
- * reading direction, numbers to the right unless they have the text format, and booleans and errors in the centre.
+ * Returns `alignment` or, if it is undefined, the default alignment for the value of the first cell. Text is aligned by
+ * its reading direction, numbers to the right unless they have the text format, and booleans and errors in the centre.
  */
-export function generalAlignment({ sheet, rectangle: { r1, c1 } }: Range, given?: HorizontalAlign): HorizontalAlign {
+export function generalAlignment(
+  { sheet, rectangle: { r1, c1 } }: Range,
+  alignment?: HorizontalAlign,
+): HorizontalAlign {
   const { left, right, center } = HorizontalAlign
-  if (given !== undefined) return given
+  if (alignment !== undefined) return alignment
   return sheet.visitCell(r1, c1, cell => {
     switch (cell?.valueType) {
       case CellValueType.String:

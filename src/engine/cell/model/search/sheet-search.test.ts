@@ -14,7 +14,7 @@ test.each<[selected: string[], options: Partial<Options>, places: string]>([
   [['B2'], { scope: 'selection' }, 'C2 A3 A1 C1 B2'],
   [['A1:A3', 'B1:C2'], { scope: 'selection' }, 'C1 B2 C2'],
   [['B2'], { findText: 'none' }, ''],
-])('Repeated searches from %j with %j find %s', (selected, options, places) => {
+])('Repeated searches from %j with %j find %s', (selected, options, addresses) => {
   const [sheet] = testWorkbook({ Sheet1: ['a | b | a', 'b | a | a', 'a | |'] }).sheets
   const { selection } = sheet!
   const [first, ...others] = selected.map(address => sheet!.getRangeByAddress(address)!.rectangle)
@@ -22,11 +22,11 @@ test.each<[selected: string[], options: Partial<Options>, places: string]>([
   for (const range of others) selection.addRange(range)
   const found: string[] = []
   for (;;) {
-    const place = findNextInSheet(sheet!, { findText: 'a', ...options })
-    const address = place && 'ABC'.charAt(place.column) + String(place.row + 1)
+    const cell = findNextInSheet(sheet!, { findText: 'a', ...options })
+    const address = cell && 'ABC'.charAt(cell.column) + String(cell.row + 1)
     if (!address || found.includes(address)) break
     found.push(address)
-    selection.activeCell = place
+    selection.activeCell = cell
   }
-  expect(found.join(' ')).toBe(places)
+  expect(found.join(' ')).toBe(addresses)
 })

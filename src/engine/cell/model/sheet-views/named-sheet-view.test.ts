@@ -22,7 +22,7 @@ test('Filters of a named view move with their columns and are deleted with them'
   const before = describeWorkbook(workbook)
   const shown = () => {
     const { ref, columnFilters: columns } = sheet.namedViews[0]!.filters![0]!
-    return [ref?.toA1(), columns?.map(({ colId, filter: own }) => [colId, own?.colId])]
+    return [ref?.toA1(), columns?.map(({ colId, filter: columnFilter }) => [colId, columnFilter?.colId])]
   }
   insertColumns(sheet, 2, 2)
   expect(shown()).toEqual([

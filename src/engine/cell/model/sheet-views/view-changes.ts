@@ -33,8 +33,8 @@ interface NamedViewRights {
 /** By default, for a single user, everything is allowed. */
 let rights: NamedViewRights = { canEdit: () => true, lock: (_sheet, _view, answer) => answer(true) }
 
-export function registerNamedViewRights(given: NamedViewRights): void {
-  rights = given
+export function registerNamedViewRights(newRights: NamedViewRights): void {
+  rights = newRights
 }
 
 export function renameNamedSheetView(sheet: Worksheet, view: View, newName: string): void {
@@ -71,18 +71,18 @@ export function addNamedSheetView(sheet: Worksheet, view: View): View {
 export function removeNamedSheetViews(sheet: Worksheet, views: readonly View[]): void {
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     for (const view of views) {
-      const place = sheet.namedViews.findIndex(({ id }) => id === view.id)
-      if (place < 0) continue
+      const index = sheet.namedViews.findIndex(({ id }) => id === view.id)
+      if (index < 0) continue
       if (sheet.activeNamedViewId === view.id) sheet.activeNamedViewId = undefined
-      changeViews(sheet, new ListChangeData<View>({ index: place, from: sheet.namedViews[place] }))
+      changeViews(sheet, new ListChangeData<View>({ index, from: sheet.namedViews[index] }))
     }
   })
 }
 
 /** Replaces the view that has the id of `from`. */
 export function replaceNamedSheetView(sheet: Worksheet, from: View, to: View): void {
-  const place = sheet.namedViews.findIndex(({ id }) => id === from.id)
-  if (place >= 0) changeViews(sheet, new ListChangeData<View>({ index: place, from, to }))
+  const index = sheet.namedViews.findIndex(({ id }) => id === from.id)
+  if (index >= 0) changeViews(sheet, new ListChangeData<View>({ index, from, to }))
 }
 
 function changeViews(sheet: Worksheet, change: ListChangeData<View>): void {

@@ -24,9 +24,9 @@ function shiftFilter(filter: Filter, block: CellRectangle, offset: CellOffset): 
   next.columnFilters = columnFilters.flatMap(column => {
     const colId = columnOf(column.colId)
     if (colId === undefined) return []
-    const own = column.filter?.copy()
-    if (own) own.colId = colId
-    return Object.assign(column.copy(), { colId, filter: own })
+    const columnFilter = column.filter?.copy()
+    if (columnFilter) columnFilter.colId = colId
+    return Object.assign(column.copy(), { colId, filter: columnFilter })
   })
   next.sortRules = sortRules.flatMap(rule => {
     const colId = columnOf(rule.colId)

@@ -27,10 +27,10 @@ export function replaceSparklineGroup(sheet: Worksheet, from: Group, to: Group |
 
 function changeGroup(sheet: Worksheet, from: Group | undefined, to: Group | undefined): void {
   const { history } = sheet.workbook
-  const place = from ? sheet.sparklineGroups.findIndex(({ id }) => id === from.id) : sheet.sparklineGroups.length
-  if (place < 0) return
+  const index = from ? sheet.sparklineGroups.findIndex(({ id }) => id === from.id) : sheet.sparklineGroups.length
+  if (index < 0) return
   history.runAction(ActionDescription.Unnamed, () => {
-    const change = new ListChangeData<Group>({ index: place, from, to: to?.share() })
+    const change = new ListChangeData<Group>({ index, from, to: to?.share() })
     applySparklineChange(sheet, change)
     history.addChange(ZylCH.Sparkline.GroupChanged, sheet.id, undefined, change)
   })
@@ -150,11 +150,11 @@ function copySparklines(transfer: BlockTransfer): void {
     return copy ? [{ group, copy }] : []
   })
   const cells = copies.flatMap(({ copy }) => copy.sparklines?.flatMap(({ location }) => location ?? []) ?? [])
-  const taken = new Set(cells.map(({ r1, c1 }) => packCell(r1, c1)))
+  const copiedCells = new Set(cells.map(({ r1, c1 }) => packCell(r1, c1)))
   followAll(
     targetSheet,
     data => data,
-    cell => (taken.has(packCell(cell.r1, cell.c1)) ? undefined : cell),
+    cell => (copiedCells.has(packCell(cell.r1, cell.c1)) ? undefined : cell),
   )
   for (const { group, copy } of copies) {
     const joined = sheet === targetSheet ? sheet.sparklineGroups.find(({ id }) => id === group.id) : undefined

@@ -44,15 +44,15 @@ function shiftAreas<Data>(areas: SheetRangeSet<Data>, block: CellRectangle, offs
   const areRows = offset.rows !== 0 && block.c1 === 0 && block.c2 === lastSheetColumn
   for (const area of areRows ? areasAtEdges(areas, block, offset) : areas.meeting(shiftedArea(block, offset))) {
     const { range: before, data } = area
-    const places = followCells(before, block, offset)
-    const [first] = places
+    const ranges = followCells(before, block, offset)
+    const [first] = ranges
     // An area that reaches the end of the sheet stays there, but the reverse change would shorten it.
-    if (places.length !== 1 || !first?.shift(block, reverse)?.isEqual(before)) lost.add(area)
-    const isStaying = places.length === 1 && first === before
+    if (ranges.length !== 1 || !first?.shift(block, reverse)?.isEqual(before)) lost.add(area)
+    const isStaying = ranges.length === 1 && first === before
     if (isStaying && !areRows) continue
     areas.remove(area)
     if (isStaying) staying.push(area)
-    else for (const range of places) moved.set({ range, data }, area)
+    else for (const range of ranges) moved.set({ range, data }, area)
   }
   if (areRows) areas.shiftRows(offset.rows < 0 ? block.r2 + 1 : block.r1, offset.rows)
   for (const area of [...staying, ...moved.keys()]) areas.put(area)

@@ -105,7 +105,8 @@ test.each(Array.from({ length: 12 }, (_, seed) => seed))(
         })
         found.push(`${error} ${describeWorkbook(workbook)}`)
       }
-      for (const way of ['undo', 'redo', 'undo'] as const) while (history[way]()) found.push(describeWorkbook(workbook))
+      for (const direction of ['undo', 'redo', 'undo'] as const)
+        while (history[direction]()) found.push(describeWorkbook(workbook))
       return found
     })
     expected!.forEach((state, i) => expect(states![i], `state ${i}`).toBe(state))

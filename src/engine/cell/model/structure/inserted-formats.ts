@@ -28,14 +28,14 @@ export function formatsForInsertion(
   const lineInFront = isVertical ? new CellRectangle(c1, r1 - 1, c2, r1 - 1) : new CellRectangle(c1 - 1, r1, c1 - 1, r2)
   const formats: { readonly index: number; readonly format: CellFormat | undefined }[] = []
   sheet.visitExistingCells(lineInFront, ({ format }, row, column) => {
-    const place = isVertical ? column : row
-    formats.push({ index: place, format: withBorder(format, shared.get(place)) })
+    const index = isVertical ? column : row
+    formats.push({ index, format: withBorder(format, shared.get(index)) })
   })
   return {
     apply() {
       insertRecords?.()
-      for (const { index: place, format } of formats) {
-        const cells = isVertical ? new CellRectangle(place, r1, place, r2) : new CellRectangle(c1, place, c2, place)
+      for (const { index, format } of formats) {
+        const cells = isVertical ? new CellRectangle(index, r1, index, r2) : new CellRectangle(c1, index, c2, index)
         sheet.visitEveryCell(cells, cell => {
           if (cell.format !== format) cell.format = format
         })

@@ -45,11 +45,11 @@ export function moveBlock(
   const error = refuseTransfer(transfer, isCopy)
   if (error !== undefined) return error
   const { history } = sheet.workbook
-  const places = [
+  const areas = [
     { on: sheet, range: source },
     { on: targetSheet, range: target },
   ]
-  const inputCells = places.filter(({ on, range }) => on.isForbidden() && !isRangeLocked(on, range))
+  const inputCells = areas.filter(({ on, range }) => on.isForbidden() && !isRangeLocked(on, range))
   history.runAction(ActionDescription.Unnamed, () => {
     const data = new RangeMovedData({
       from: source,

@@ -210,7 +210,7 @@ function editOnce(sheet: Worksheet, plain: PlainSheet, random: Random): void {
   const count = 1 + random.below(3)
   const block = new CellRectangle(column, row, column + random.below(3), row + random.below(3))
   const wide = new CellRectangle(column, row, column + 4, row + 4)
-  const place = { row: random.below(size), column: random.below(size) }
+  const target = { row: random.below(size), column: random.below(size) }
   const rows = new CellRectangle(0, row, far - 1, row + count - 1)
   const columns = new CellRectangle(column, 0, column + count - 1, far - 1)
   random.pick(
@@ -222,21 +222,21 @@ function editOnce(sheet: Worksheet, plain: PlainSheet, random: Random): void {
     () => insertCells(sheet, block, 'right') || plain.insert(block, false),
     () => deleteCells(sheet, block, 'up') || plain.delete(block, true),
     () => deleteCells(sheet, block, 'left') || plain.delete(block, false),
-    () => moveBlock(sheet, block, place) || plain.transfer(block, place, false),
-    () => moveBlock(sheet, block, place) || plain.transfer(block, place, false),
-    () => moveBlock(sheet, wide, place) || plain.transfer(wide, place, false),
+    () => moveBlock(sheet, block, target) || plain.transfer(block, target, false),
+    () => moveBlock(sheet, block, target) || plain.transfer(block, target, false),
+    () => moveBlock(sheet, wide, target) || plain.transfer(wide, target, false),
     () => {
       // Merged areas and links that are only partly in the block aren't copied.
       if (sheet.merges.crossing(block).length + sheet.hyperlinks.crossing(block).length > 0) return
-      if (moveBlock(sheet, block, place, { isCopy: true }) === 0) plain.transfer(block, place, true)
+      if (moveBlock(sheet, block, target, { isCopy: true }) === 0) plain.transfer(block, target, true)
     },
     () => {
       const targetSheet = sheet.workbook.sheets[1]!
-      if (moveBlock(sheet, block, place, { targetSheet }) === 0)
+      if (moveBlock(sheet, block, target, { targetSheet }) === 0)
         plain.transfer(block, { row: far - 9, column: far - 9 }, false)
       plain.transfer(new CellRectangle(far - 9, far - 9, far - 1, far - 1), { row: far, column: far }, false)
     },
-    () => void moveBlock(sheet.workbook.sheets[1]!, block, place, { isCopy: true }),
+    () => void moveBlock(sheet.workbook.sheets[1]!, block, target, { isCopy: true }),
   )()
 }
 

@@ -109,14 +109,14 @@ export function withCopiedColumnFormulas(
  */
 export function withCurrentColumnFormulas(sheet: Worksheet, table: Readonly<TablePart>): Readonly<TablePart> {
   if (!table.columns?.some(column => column.calculatedColumnFormula)) return table
-  const textOf = (text: string, place: number): string | undefined => {
+  const textOf = (text: string, columnIndex: number): string | undefined => {
     const { formula, columnNames } = formulas.get(sheet)?.get(text) ?? {}
     if (!formula?.isParsed) return columnNames === namesOf(table) ? text : undefined
-    return ((hasLostReference(formula) && formulaOfLastRow(sheet, table, place)) || formula).getText('file')
+    return ((hasLostReference(formula) && formulaOfLastRow(sheet, table, columnIndex)) || formula).getText('file')
   }
-  const columns = table.columns.map((column, place) => {
+  const columns = table.columns.map((column, columnIndex) => {
     const { calculatedColumnFormula: text } = column
-    return text ? Object.assign(column.copy(), { calculatedColumnFormula: textOf(text, place) }) : column
+    return text ? Object.assign(column.copy(), { calculatedColumnFormula: textOf(text, columnIndex) }) : column
   })
   return Object.assign(table.copy(), { columns })
 }
@@ -132,9 +132,9 @@ function hasLostReference({ stack }: ParsedFormula): boolean {
 function formulaOfLastRow(
   sheet: Worksheet,
   { dataRange }: Readonly<TablePart>,
-  place: number,
+  columnIndex: number,
 ): ParsedFormula | undefined {
   if (!dataRange) return undefined
-  const target = { sheet, row: dataRange.r1, column: dataRange.c1 + place }
+  const target = { sheet, row: dataRange.r1, column: dataRange.c1 + columnIndex }
   return sheet.visitCell(dataRange.r2, target.column, cell => cell && copyCellFormula(cell, target))
 }

@@ -255,17 +255,17 @@ function columnsFor(sheet: Worksheet, table: Readonly<TablePart>, range: CellRec
   const { ref, columns = [] } = table
   const stays = ref?.intersects(range) ?? false
   const headerRow = range.r1 - Number(!table.hasHeaderRow)
-  const places = Array.from({ length: range.width }, (_, i) => range.c1 + i)
-  const found = places.map(column => (stays ? columns[column - ref!.c1] : undefined))
+  const columnIndexes = Array.from({ length: range.width }, (_, i) => range.c1 + i)
+  const found = columnIndexes.map(column => (stays ? columns[column - ref!.c1] : undefined))
   const known = [...columns]
-  const name = (given: string): TableColumn => {
-    const column = new TableColumn({ name: given })
+  const name = (columnName: string): TableColumn => {
+    const column = new TableColumn({ name: columnName })
     known.push(column)
     return column
   }
-  const named = found.map((own, i) => {
-    const text = own || headerRow < 0 ? '' : sheet.visitCell(headerRow, places[i]!, headerText)
-    return own ?? (text === '' ? undefined : name(uniqueNameFromHeader(text, known)))
+  const named = found.map((column, i) => {
+    const text = column || headerRow < 0 ? '' : sheet.visitCell(headerRow, columnIndexes[i]!, headerText)
+    return column ?? (text === '' ? undefined : name(uniqueNameFromHeader(text, known)))
   })
   return named.map(column => column ?? name(makeUniqueColumnName(known)))
 }
@@ -296,11 +296,11 @@ function queryTableFor({ queryTable, columns = [] }: Readonly<TablePart>): Reado
   const fields = refresh?.queryTableFields
   if (!queryTable || !refresh || !fields) return queryTable
   const used = new Set(columns.map(({ queryTableFieldId }) => queryTableFieldId))
-  const kept = fields.filter(({ id }) => used.has(id))
-  if (kept.length === fields.length) return queryTable
+  const keptFields = fields.filter(({ id }) => used.has(id))
+  if (keptFields.length === fields.length) return queryTable
   const deleted = fields.flatMap(({ id, name }) => (used.has(id) || name === undefined ? [] : [name]))
   const queryTableRefresh = Object.assign(refresh.copy(), {
-    queryTableFields: kept,
+    queryTableFields: keptFields,
     queryTableDeletedFields: [...(refresh.queryTableDeletedFields ?? []), ...deleted],
   })
   return Object.assign(queryTable.copy(), { queryTableRefresh })

@@ -20,22 +20,22 @@ function columnNamePrefix(): string {
 /** Returns "Column" with the smallest unused number. */
 export function makeUniqueColumnName(columns: Columns): string {
   const prefix = columnNamePrefix()
-  const taken = namesOf(columns)
-  for (let number = 1; ; number++) if (!taken.has(keyOf(prefix + number))) return prefix + number
+  const usedNames = namesOf(columns)
+  for (let number = 1; ; number++) if (!usedNames.has(keyOf(prefix + number))) return prefix + number
 }
 
 /** Returns the name for a new column after the one at `index`. Between "Column3" and "Column4" it is "Column32". */
 export function nextInsertedColumnName(columns: Columns, index?: number): string {
   const prefix = columnNamePrefix()
   if (index === undefined) return makeUniqueColumnName(columns)
-  const place = Math.max(0, index)
-  const before = numberIn(columns[place]?.name, prefix)
-  const after = numberIn(columns[place + 1]?.name, prefix)
+  const indexBefore = Math.max(0, index)
+  const before = numberIn(columns[indexBefore]?.name, prefix)
+  const after = numberIn(columns[indexBefore + 1]?.name, prefix)
   if (before === undefined || after !== before + 1) return makeUniqueColumnName(columns)
-  const taken = namesOf(columns)
+  const usedNames = namesOf(columns)
   let digits = String(after)
   // If 4 is taken, 32 is tried next, and then 312.
-  while (taken.has(keyOf(prefix + digits))) digits = `${BigInt(digits) - 1n}2`
+  while (usedNames.has(keyOf(prefix + digits))) digits = `${BigInt(digits) - 1n}2`
   return prefix + digits
 }
 
@@ -51,16 +51,16 @@ export function uniqueNameFromHeader(text: string, columns: Columns): string {
 }
 
 /**
- * Returns the text, followed by a number if it is taken, and marks the result as taken. `taken` maps the key of each
- * name to the last number that was tried after it.
+ * Returns the text, followed by a number if it is taken, and marks the result as taken. `usedNames` maps the key of
+ * each name to the last number that was tried after it.
  */
-export function takeColumnName(text: string, taken: Map<string, number>): string {
+export function takeColumnName(text: string, usedNames: Map<string, number>): string {
   const base = text.slice(0, maximumLength)
   let name = base
-  let number = taken.get(keyOf(base)) ?? 1
-  while (taken.has(keyOf(name))) name = base.slice(0, maximumLength - String(++number).length) + number
-  taken.set(keyOf(base), number)
-  if (name !== base) taken.set(keyOf(name), 1)
+  let number = usedNames.get(keyOf(base)) ?? 1
+  while (usedNames.has(keyOf(name))) name = base.slice(0, maximumLength - String(++number).length) + number
+  usedNames.set(keyOf(base), number)
+  if (name !== base) usedNames.set(keyOf(name), 1)
   return name
 }
 
@@ -77,27 +77,27 @@ export function columnNamesFromHeader(sheet: Worksheet, { r1, c1, c2 }: CellRect
   const headers: string[] = []
   for (let column = c1; column <= c2; column++) headers.push(sheet.visitCell(r1, column, headerText))
   const headerKeys = new Set(headers.map(keyOf))
-  const taken = new Set<string>()
+  const usedNames = new Set<string>()
   let counter = 1
   return headers.map((header, i) => {
     const base = header === '' ? columnNamePrefix() : header
     let name = header === '' ? base + counter++ : header
-    if (taken.has(keyOf(name))) {
+    if (usedNames.has(keyOf(name))) {
       do name = base + ++counter
-      while (taken.has(keyOf(name)) || headerKeys.has(keyOf(name)))
+      while (usedNames.has(keyOf(name)) || headerKeys.has(keyOf(name)))
     }
     if (name.length >= maximumLength) {
-      name = uniqueCut(name, taken)
+      name = uniqueCut(name, usedNames)
       writeHeader(sheet, r1, c1 + i, name)
     }
-    taken.add(keyOf(name))
+    usedNames.add(keyOf(name))
     return new TableColumn({ name })
   })
 }
 
-function uniqueCut(name: string, taken: ReadonlySet<string>): string {
+function uniqueCut(name: string, usedNames: ReadonlySet<string>): string {
   let cut = name.slice(0, maximumLength - 1)
-  for (let number = 2; taken.has(keyOf(cut)); number++) {
+  for (let number = 2; usedNames.has(keyOf(cut)); number++) {
     cut = name.slice(0, maximumLength - 1 - String(number).length) + number
   }
   return cut

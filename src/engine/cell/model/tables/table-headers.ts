@@ -60,31 +60,31 @@ function nameColumnsOf(
 ): void {
   const { columns = [], ref } = table
   const first = c1 - ref!.c1
-  const places = Array.from({ length: width }, (_, i) => first + i)
+  const columnIndexes = Array.from({ length: width }, (_, i) => first + i)
   // This check saves time for a new table, which writes the names of its columns one by one. There can be thousands.
-  const containsName = (place: number): boolean =>
-    sheet.visitCell(r1, ref!.c1 + place, cell => containsText(cell, columns[place]?.name))
-  if (places.every(containsName)) return
+  const containsName = (index: number): boolean =>
+    sheet.visitCell(r1, ref!.c1 + index, cell => containsText(cell, columns[index]?.name))
+  if (columnIndexes.every(containsName)) return
   const changed = [...columns]
   // Names that are being replaced can be used for other columns.
   const named = columns.toSpliced(first, width)
-  for (const place of places) {
-    const column = columns[place]
+  for (const index of columnIndexes) {
+    const column = columns[index]
     if (!column) continue
-    const text = sheet.visitCell(r1, ref!.c1 + place, textOf)
+    const text = sheet.visitCell(r1, ref!.c1 + index, textOf)
     const name = text === '' ? makeUniqueColumnName(named) : uniqueNameFromHeader(text, named)
     const next = column.name === name ? column : Object.assign(column.copy(), { name })
-    changed[place] = next
+    changed[index] = next
     named.push(next)
   }
-  if (changed.some((column, place) => column !== columns[place])) {
+  if (changed.some((column, index) => column !== columns[index])) {
     const present = haveNewData ? table : withFreeNames(sheet, table, changed)
     replaceTable(sheet, present, Object.assign(table.copy(), { columns: changed }))
   }
   // Numbers and formulas in header cells become texts.
-  for (const place of places) {
-    const { name } = changed[place] ?? {}
-    if (name !== undefined) writeHeader(sheet, r1, ref!.c1 + place, name)
+  for (const index of columnIndexes) {
+    const { name } = changed[index] ?? {}
+    if (name !== undefined) writeHeader(sheet, r1, ref!.c1 + index, name)
   }
 }
 
@@ -98,14 +98,14 @@ function withFreeNames(
   next: NonNullable<TablePart['columns']>,
 ): Readonly<TablePart> {
   const { columns = [] } = table
-  const isTaken = ({ name }: Readonly<TableColumn>, place: number): boolean =>
-    next.some((other, i) => i !== place && other.name === name)
+  const isTaken = ({ name }: Readonly<TableColumn>, index: number): boolean =>
+    next.some((other, i) => i !== index && other.name === name)
   if (!columns.some(isTaken)) return table
-  const taken = [...columns, ...next]
-  const renamed = columns.map((column, place) => {
-    if (!isTaken(column, place)) return column
-    const free = Object.assign(column.copy(), { name: makeUniqueColumnName(taken) })
-    taken.push(free)
+  const usedColumns = [...columns, ...next]
+  const renamed = columns.map((column, index) => {
+    if (!isTaken(column, index)) return column
+    const free = Object.assign(column.copy(), { name: makeUniqueColumnName(usedColumns) })
+    usedColumns.push(free)
     return free
   })
   const changed = Object.assign(table.copy(), { columns: renamed }).share()

@@ -86,20 +86,21 @@ function soundTables(sheet: Worksheet): readonly Readonly<TablePart>[] {
   return sound.sort(compareTables)
 }
 
-function freeTableName({ dependencyGraph }: Workbook, taken: ReadonlySet<string>): string {
+function freeTableName({ dependencyGraph }: Workbook, usedNames: ReadonlySet<string>): string {
   let name
   do name = dependencyGraph.nextTableName()
-  while (taken.has(keyOf(name)))
+  while (usedNames.has(keyOf(name)))
   return name
 }
 
 /** Returns columns with unique names, and not more of them than the range has. */
 function soundColumns({ ref, columns = [] }: Readonly<TablePart>): TablePart['columns'] {
   const { width } = ref!
-  const given = columns.length > 0 ? columns.slice(0, width) : Array.from({ length: width }, () => new TableColumn())
-  const taken = new Map<string, number>()
-  const sound = given.map((column, i) => {
-    const name = takeColumnName(column.name || `Column${i + 1}`, taken)
+  const storedColumns =
+    columns.length > 0 ? columns.slice(0, width) : Array.from({ length: width }, () => new TableColumn())
+  const usedNames = new Map<string, number>()
+  const sound = storedColumns.map((column, i) => {
+    const name = takeColumnName(column.name || `Column${i + 1}`, usedNames)
     return name === column.name ? column : Object.assign(column.copy(), { name })
   })
   return sound.length === columns.length && sound.every((column, i) => column === columns[i]) ? columns : sound

@@ -39,12 +39,12 @@ const namesOf = (columns: readonly Readonly<TableColumn>[] = []): string[] => co
 function openTable(
   address: string,
   rows: readonly string[],
-  given: Partial<ConstructorParameters<typeof TablePart>[0]> = {},
+  options: Partial<ConstructorParameters<typeof TablePart>[0]> = {},
 ): Worksheet {
   const sheet = testWorkbook({ Sheet1: rows, Sheet2: [] }).sheets[0]!
   const ref = CellRectangle.fromA1(address)!
   const columns = columnNamesFromHeader(sheet, ref)
-  replaceTable(sheet, undefined, new TablePart({ displayName: 'Sales', ref, columns, ...given }))
+  replaceTable(sheet, undefined, new TablePart({ displayName: 'Sales', ref, columns, ...options }))
   return sheet
 }
 

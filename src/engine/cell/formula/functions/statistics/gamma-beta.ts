@@ -126,8 +126,8 @@ export function betaDensity(x: number, a: number, b: number): number {
 }
 
 /**
- * Returns the density at or beyond one end of the beta distribution, or NaN if it is infinite. `ownParameter`
- * belongs to this end, `other` to the opposite one.
+ * Returns the density at or beyond one end of the beta distribution, or NaN if it is infinite. `ownParameter` belongs
+ * to this end, `other` to the opposite one.
  */
 function endDensity(isAtEnd: boolean, ownParameter: number, other: number): number {
   if (!isAtEnd || ownParameter > 1) return 0

@@ -78,8 +78,8 @@ registerWorkbookKind(ZylCH.ArrayFormula.ArrayRangeChanged, {
         formula.array = state.array?.wantedRange ? { ...state.array, range: state.array.base } : state.array
       })
       if (sheet && lostCells && formula === shared) returnToCells(sheet, formula, lostCells)
-      const place = (state.shared ?? state.array)?.base ?? cell
-      if (place && formula.owner instanceof CellFormulaParent) formula.owner.moveTo(place.r1, place.c1)
+      const baseCell = (state.shared ?? state.array)?.base ?? cell
+      if (baseCell && formula.owner instanceof CellFormulaParent) formula.owner.moveTo(baseCell.r1, baseCell.c1)
       dependencyGraph.markFormulaDirty(formula)
     }
   },

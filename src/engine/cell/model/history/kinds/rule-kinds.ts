@@ -78,9 +78,9 @@ for (const [name, kind] of passwordRangeChanges) {
   registerKind(
     kind,
     setsValue(field.kind, ({ workbook, sheet }, value, id) => {
-      const place = int32.fromPlain(id)
-      if (place !== undefined && workbook.eventBus.trigger('hasView'))
-        applyPasswordRangeField(sheet, place, name, value)
+      const index = int32.fromPlain(id)
+      if (index !== undefined && workbook.eventBus.trigger('hasView'))
+        applyPasswordRangeField(sheet, index, name, value)
     }),
   )
 }

@@ -175,8 +175,8 @@ function changesList<Value>(
   return {
     data: ListChangeData<Value>,
     apply({ sheet, isUndo }, data) {
-      const { index: place, from, to } = isUndo ? data.reverse() : data
-      change(sheet, new ListChangeData<Value>({ index: place, from: soundValue(from), to: soundValue(to) }))
+      const { index, from, to } = isUndo ? data.reverse() : data
+      change(sheet, new ListChangeData<Value>({ index, from: soundValue(from), to: soundValue(to) }))
     },
   }
 }
