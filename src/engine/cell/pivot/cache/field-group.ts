@@ -9,7 +9,7 @@ type Group = Readonly<FieldGroup>
 interface Regrouped {
   readonly group: Group
   /** New position of each group by its old position. */
-  readonly places: ReadonlyMap<number, number>
+  readonly newPositions: ReadonlyMap<number, number>
 }
 
 /**
@@ -32,7 +32,7 @@ export function groupSelected(group: Group, selection: ReadonlySet<number>): Reg
   const selected = [...selection].filter(index => index >= 0 && index < items.size)
   for (const index of selected) newPositions.set(index, next.size)
   if (selected.length > 0) next.addString(freeGroupName(texts))
-  return { group: withItems(group, next, index => newPositions.get(index) ?? 0), places: newPositions }
+  return { group: withItems(group, next, index => newPositions.get(index) ?? 0), newPositions }
 }
 
 function freeGroupName(usedNames: ReadonlySet<string>): string {
@@ -95,7 +95,7 @@ export function ungroupSelected(
     next,
     (groupIndex, base) => parts.get(groupIndex)?.get(base) ?? newPositions.get(groupIndex) ?? 0,
   )
-  return { group: changed, places: newPositions, parts }
+  return { group: changed, newPositions, parts }
 }
 
 /** Returns the groups that contain at least one of the given items of the base field. */

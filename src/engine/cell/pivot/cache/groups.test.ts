@@ -135,7 +135,7 @@ const textsOf = ({ groupItems: items }: Readonly<FieldGroup>) =>
 test('new groups get free names, and ungrouping puts their items in place of the group', () => {
   const base = listOf('A', 'B', 'C', 'D')
   const group = new FieldGroup({ groupItems: listOf('A', 'Group1', 'C', 'D'), discretePr: [0, 1, 2, 3] })
-  const { group: grouped, places: newPositions } = groupSelected(group, new Set([0, 2]))!
+  const { group: grouped, newPositions } = groupSelected(group, new Set([0, 2]))!
   expect([textsOf(grouped), [...newPositions].sort((a, b) => a[0] - b[0])]).toEqual([
     ['Group1', 'D', 'Group2'],
     [

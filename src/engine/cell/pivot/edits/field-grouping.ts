@@ -176,7 +176,7 @@ export function groupSelectedItems(draft: PivotDraft, selection: ItemSelection):
   if (!grouped || target.field === selection.field) return
   putGroup(cache, target.field, grouped.group)
   if (target.field >= count) return addMadeFields(draft, selection.field, [target.field])
-  followGroups(draft, target.field, grouped.places)
+  followGroups(draft, target.field, grouped.newPositions)
 }
 
 /**
@@ -215,7 +215,7 @@ export function ungroupSelection(draft: PivotDraft, selection: ItemSelection): v
   const groups = new Set([...selection.items].filter(item => membersOf(fieldGroup, new Set([item])).size > 1))
   const ungrouped = ungroupSelected(fieldGroup, baseItems, groups)
   if (!ungrouped || groups.size === 0) return
-  const { group, places: newPositions, parts } = ungrouped
+  const { group, newPositions, parts } = ungrouped
   if (new Set(group.discretePr).size === group.discretePr?.length) {
     return ungroupField(draft, selection.field)
   }

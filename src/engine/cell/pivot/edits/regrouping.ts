@@ -19,7 +19,7 @@ type Field = Readonly<PivotCacheField>
 interface Regrouped {
   readonly group: Readonly<FieldGroup>
   /** New positions of the groups by their old ones. */
-  readonly places: PlaceChanges
+  readonly newPositions: PlaceChanges
 }
 
 /**
@@ -67,7 +67,7 @@ function regroupRanges(
   })
   return {
     group: Object.assign(group.copy(), { rangePr, groupItems: next }),
-    places: movedGroups(known, groupItems?.size ?? 0, rangePr, next.size),
+    newPositions: movedGroups(known, groupItems?.size ?? 0, rangePr, next.size),
   }
 }
 
@@ -98,7 +98,7 @@ function regroupItems(group: Readonly<FieldGroup>, after: Field, changes: PlaceC
   })
   return {
     group: Object.assign(group.copy(), { discretePr: discrete, groupItems: groups }),
-    places: sameItems(groupItems, groups),
+    newPositions: sameItems(groupItems, groups),
   }
 }
 

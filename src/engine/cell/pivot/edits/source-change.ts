@@ -165,7 +165,7 @@ function followGroups(
       const after = cache.cacheFields?.[next]
       const regrouped = after && regroup(fieldGroup, oldFields[base]!, after, values.get(base) ?? new Map())
       // If the groups are dropped, the field has other items.
-      shared.set(fieldIndex, regrouped?.places ?? new Map())
+      shared.set(fieldIndex, regrouped?.newPositions ?? new Map())
       if (!regrouped) return
       const group = Object.assign(regrouped.group.copy(), { base: next })
       if (known !== undefined) changeCacheField(cache, known, { fieldGroup: group })

@@ -55,7 +55,7 @@ const errorOf = (kind: FormulaErrorKind): CellValue => CellValue.error(errorText
  * many groups as cells.
  */
 export class Aggregates {
-  private kept = new Float64Array(64 * width)
+  private results = new Float64Array(64 * width)
   private errors = new Uint8Array(64)
   private length = 0
 
@@ -66,26 +66,26 @@ export class Aggregates {
   /** Adds an empty group and returns its number. */
   create(): number {
     if (this.length === this.errors.length) {
-      const [results, errors] = [this.kept, this.errors]
-      this.kept = new Float64Array(results.length * 2)
+      const [results, errors] = [this.results, this.errors]
+      this.results = new Float64Array(results.length * 2)
       this.errors = new Uint8Array(errors.length * 2)
-      this.kept.set(results)
+      this.results.set(results)
       this.errors.set(errors)
     }
-    this.kept[this.length * width + Product] = 1
+    this.results[this.length * width + Product] = 1
     return this.length++
   }
 
   /** Removes all groups from number `length` on. */
   truncate(length: number): void {
-    this.kept.fill(0, length * width, this.length * width)
+    this.results.fill(0, length * width, this.length * width)
     this.errors.fill(0, length, this.length)
     this.length = length
   }
 
   add(group: number, kind: number, value: number): void {
     if (kind === ValueKind.Blank) return
-    const { kept: results } = this
+    const { results } = this
     const at = group * width
     results[at + Count]!++
     if (kind >= ValueKind.firstError) this.errors[group] ||= kind
@@ -102,7 +102,7 @@ export class Aggregates {
 
   /** Adds the values of group `from` to those of group `to`. */
   merge(from: number, to: number): void {
-    const { kept: results } = this
+    const { results } = this
     const [source, at] = [from * width, to * width]
     results[at + Count]! += results[source + Count]!
     this.errors[to] ||= this.errors[from]!
@@ -121,7 +121,7 @@ export class Aggregates {
 
   /** Returns the result of a function for a group, or an empty value if the group has no values or only blanks. */
   valueOf(group: number, code: DataFieldFunction): CellValue {
-    const { kept: results } = this
+    const { results } = this
     const at = group * width
     const count = results[at + Count]!
     if (count === 0) return emptyValue

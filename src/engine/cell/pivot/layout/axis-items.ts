@@ -80,7 +80,8 @@ export const rowItemOf = ({ type, repeated, dataField, members }: AxisLine): Piv
   })
 
 interface Member {
-  readonly place: number
+  /** Index of the pivot item or, at the level of the values, of the data field. */
+  readonly index: number
   readonly node: number | undefined
 }
 
@@ -93,7 +94,7 @@ class LineBuilder {
   private readonly areRows: boolean
   private readonly valuesLevel: number
   /** For each level, the positions of the shared items in the pivot field. Hidden items have -1. */
-  private readonly places: readonly Int32Array[]
+  private readonly itemIndexes: readonly Int32Array[]
 
   constructor({ table, cache }: PivotDraft, tree: AggregationTree, fields: readonly number[], areRows: boolean) {
     this.table = table
@@ -102,7 +103,7 @@ class LineBuilder {
     this.fields = fields
     this.areRows = areRows
     this.valuesLevel = fields.indexOf(valuesField)
-    this.places = fields.map(field => {
+    this.itemIndexes = fields.map(field => {
       const itemIndexes = new Int32Array(cache.cacheFields?.[field]?.items?.size ?? 0).fill(-1)
       this.itemsOf(field).forEach(({ x, t, h }, index) => {
         if (x !== undefined && !h && (t === data || t === blank)) itemIndexes[x] = index
@@ -124,10 +125,10 @@ class LineBuilder {
     const canFold = !isInnermost(fields, level)
     let first = open
     for (const member of this.membersOf(level, node)) {
-      const ofLine = level === valuesLevel ? member.place : dataField
+      const ofLine = level === valuesLevel ? member.index : dataField
       const line = this.addMember(first, level, member, ofLine)
       first = undefined
-      const isExpanded = !canFold || level === valuesLevel || this.itemsOf(field)[member.place]?.sd !== false
+      const isExpanded = !canFold || level === valuesLevel || this.itemsOf(field)[member.index]?.sd !== false
       if (isLast) continue
       this.head(line, level, isExpanded)
       if (!isExpanded) {
@@ -139,12 +140,7 @@ class LineBuilder {
     }
   }
 
-  private addMember(
-    open: OpenLine | undefined,
-    level: number,
-    { place: index, node }: Member,
-    dataField: number,
-  ): OpenLine {
+  private addMember(open: OpenLine | undefined, level: number, { index, node }: Member, dataField: number): OpenLine {
     if (open) {
       open.members.push(index)
       return Object.assign(open, { node, dataField, isHeading: false, code: undefined })
@@ -176,7 +172,7 @@ class LineBuilder {
 
   private addTotals(
     repeated: number,
-    { place: index, node }: Member,
+    { index, node }: Member,
     functions: readonly DataConsolidateFunction[],
     dataFields: readonly number[],
   ): void {
@@ -198,7 +194,7 @@ class LineBuilder {
     const needsLines = functions.length * dataFields.length > 1 || continues || field.subtotalTop === false
     if (!isInnermost(fields, level) && needsLines) this.addTotals(level, member, functions, dataFields)
     if (this.areRows && field.insertBlankRow) {
-      const { place: index, node } = member
+      const { index, node } = member
       const empty = { repeated: level, node, isHeading: true, type: blank }
       lines.push({ ...empty, dataField, members: [index], code: undefined })
     }
@@ -206,21 +202,21 @@ class LineBuilder {
 
   private membersOf(level: number, node: number | undefined): readonly Member[] {
     const { table, nodes } = this
-    if (level === this.valuesLevel) return (table.dataFields ?? []).map((_, index) => ({ place: index, node }))
+    if (level === this.valuesLevel) return (table.dataFields ?? []).map((_, index) => ({ index, node }))
     const field = table.pivotFields?.[this.fields[level]!]
     const children = node === undefined ? undefined : nodes.childrenOf(node)
-    const itemIndexes = this.places[level]!
+    const itemIndexes = this.itemIndexes[level]!
     const members: Member[] = []
     if (field?.showAll) {
       itemIndexes.forEach((index, item) => {
-        if (index >= 0) members.push({ place: index, node: children?.get(item) })
+        if (index >= 0) members.push({ index, node: children?.get(item) })
       })
     } else {
       for (const [item, child] of children ?? []) {
-        if (itemIndexes[item]! >= 0) members.push({ place: itemIndexes[item]!, node: child })
+        if (itemIndexes[item]! >= 0) members.push({ index: itemIndexes[item]!, node: child })
       }
     }
-    members.sort((a, b) => a.place - b.place)
+    members.sort((a, b) => a.index - b.index)
     const sortedBy = field && field.sortType !== PivotSortType.manual ? dataFieldOf(field) : undefined
     return sortedBy === undefined ? members : this.byValue(members, sortedBy, field?.sortType)
   }

@@ -23,7 +23,7 @@ export class Measures {
   readonly list: Measure[] = []
   private readonly draft: PivotDraft
   /** Position of the measure of each data field. */
-  private readonly places: readonly number[]
+  private readonly positions: readonly number[]
   private readonly formulas: readonly (ItemFormula | undefined)[]
 
   /**
@@ -33,7 +33,7 @@ export class Measures {
   constructor(draft: PivotDraft) {
     this.draft = draft
     const { dataFields = [] } = draft.table
-    this.places = dataFields.map(({ fld = -1, subtotal = DataFieldFunction.sum }, dataField) =>
+    this.positions = dataFields.map(({ fld = -1, subtotal = DataFieldFunction.sum }, dataField) =>
       this.add(fld, subtotal, dataField),
     )
     this.formulas = dataFields.map(({ fld = -1 }) => this.formulaOf(fld))
@@ -72,7 +72,7 @@ export class Measures {
   }
 
   placeOf(dataField: number): number {
-    return this.places[dataField] ?? -1
+    return this.positions[dataField] ?? -1
   }
 
   functionOf(dataField: number): DataFieldFunction {

@@ -22,7 +22,7 @@ export interface TestTable {
   readonly pages?: readonly number[]
   readonly values?: readonly number[]
   /** Address of the first cell of the pivot table. */
-  readonly place?: string
+  readonly address?: string
 }
 
 export const sales = [
@@ -41,7 +41,7 @@ export class PivotSheet {
   readonly sheet: Worksheet
 
   constructor(
-    { rows = [], columns = [], pages = [], values = [3], place = 'A3' }: TestTable,
+    { rows = [], columns = [], pages = [], values = [3], address = 'A3' }: TestTable,
     data = sales,
     finish: (draft: PivotDraft) => void = () => {},
   ) {
@@ -53,7 +53,7 @@ export class PivotSheet {
     const empty = withDefaults(PivotCacheDefinition, { id: 'cache', cacheSource: sourceOfText(ref, source!) })
     const cache = filledCache(this.workbook, empty)!
     this.workbook.history.withoutRecording(() => {
-      const start = CellRectangle.fromA1(place)!
+      const start = CellRectangle.fromA1(address)!
       const draft = new PivotDraft(sheet!, newPivotTable(sheet!, 'Pivot', cache, start), cache)
       draft.table.id = 'Pivot'
       for (const field of pages) addPageField(draft, field)

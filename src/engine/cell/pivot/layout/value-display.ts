@@ -55,7 +55,7 @@ function parentOf({ node = 0, code }: AxisLine, nodes: AxisNodes): LineValue {
 /** All items of the base field that a line is compared with, including its own, in display order. */
 interface Siblings {
   /** Index among the siblings for each item of the base field. */
-  readonly places: ReadonlyMap<number, number>
+  readonly indexes: ReadonlyMap<number, number>
   readonly lines: readonly LineValue[]
   /** Running totals or ranks of all items, by the index on the other axis. */
   readonly results: Map<number, readonly Value[]>
@@ -159,7 +159,7 @@ class BaseFieldDisplay {
 
   private besideNeighbour(row: number, column: number): Value {
     const [along, across] = this.areRows ? [row, column] : [column, row]
-    const { places: indexes, lines } = this.siblingsOf(along)
+    const { indexes, lines } = this.siblingsOf(along)
     const step = this.field.baseItem === BaseItem.previous ? -1 : 1
     const other = lines[indexes.get(this.paths[along]![this.level]!)! + step]
     return other ? this.compare(this.plain(row, column), this.valueOf(other, across)) : this.ofItself
@@ -212,7 +212,7 @@ class BaseFieldDisplay {
         return { item, node: this.nodeOf(path.with(level, item)) }
       }).filter(({ node }) => node !== undefined || showsAll)
       siblings = {
-        places: new Map(found.map(({ item }, index) => [item, index])),
+        indexes: new Map(found.map(({ item }, index) => [item, index])),
         lines: found.map(({ node }) => ({ node, code })),
         results: new Map(),
       }
@@ -230,7 +230,7 @@ class BaseFieldDisplay {
   private ofSiblings(row: number, column: number): Value {
     const { showDataAs } = this.field
     const [along, across] = this.areRows ? [row, column] : [column, row]
-    const { places: indexes, lines, results } = this.siblingsOf(along)
+    const { indexes, lines, results } = this.siblingsOf(along)
     let values = results.get(across)
     if (!values) {
       const plain = lines.map(line => this.valueOf(line, across))

@@ -177,9 +177,9 @@ registerPivotSlicers({
         leaveTable(sheet, cache, table.name)
         continue
       }
-      const values = isApplying() ? undefined : shownValues(workbook, table, found.place, cache)
+      const values = isApplying() ? undefined : shownValues(workbook, table, found.fieldIndex, cache)
       const listed = values ? withItemsOf(cache, values) : cache
-      const mark = marks[found.place]
+      const mark = marks[found.fieldIndex]
       const marked = mark ? withMarks(workbook, listed, table.id ?? '', mark) : listed
       replaceSlicerCache(workbook, cache, marked)
       if (!values || isSelectedAlike(marked, values)) continue

@@ -32,7 +32,7 @@ interface SlicedField {
   readonly cache: Readonly<PivotCacheDefinition>
   readonly field: Readonly<PivotCacheField>
   /** Index of the field in the pivot cache. */
-  readonly place: number
+  readonly fieldIndex: number
 }
 
 /**
@@ -43,7 +43,7 @@ export function findSlicedField(workbook: Workbook, { tabular, sourceName }: Cac
   const cache = tabular && findCacheOfSlicers(workbook, tabular.pivotCacheId ?? -1)
   const fieldIndex = cache?.cacheFields?.findIndex(({ name }) => name === sourceName) ?? -1
   const field = cache?.cacheFields?.[fieldIndex]
-  return cache && field && { cache, field, place: fieldIndex }
+  return cache && field && { cache, field, fieldIndex }
 }
 
 interface KnownValues {
@@ -63,7 +63,7 @@ const knownValues = new WeakMap<Cache, KnownValues>()
 export function pivotItemValues(workbook: Workbook, cache: Cache): readonly AutoFilterValueItem[] | undefined {
   const found = findSlicedField(workbook, cache)
   if (!found?.field.items) return undefined
-  const { field, place: fieldIndex } = found
+  const { field, fieldIndex } = found
   const table = connectedTables(workbook, cache)[0]?.table
   const known = knownValues.get(cache)
   if (known?.field === field && known.table === table) return known.values

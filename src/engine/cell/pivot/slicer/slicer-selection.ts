@@ -46,7 +46,7 @@ export function applySelection(
         if (id === except) continue
         // Changing the first table can refresh its cache, which moves fields and items.
         const current = findSlicerCache(workbook, cache.name) ?? cache
-        const fieldIndex = findSlicedField(workbook, current)?.place ?? -1
+        const fieldIndex = findSlicedField(workbook, current)?.fieldIndex ?? -1
         const visible = areAll ? undefined : selectedItems(current)
         const result = runPivotChange(sheet, id, draft => filterItems(draft, fieldIndex, visible), { isConfirmed })
         if (result.error === undefined && !result.needsConfirmation) continue

@@ -79,14 +79,14 @@ export class ElementForm<Owner extends KeepingRecord> {
   private readonly type: new () => Owner
   private readonly options: FormOptions<Owner>
   private readonly attributes: ReadonlyMap<string, AttributeEntry>
-  private readonly places: ReadonlyMap<string, number>
+  private readonly childIndexes: ReadonlyMap<string, number>
   private readonly fields: ReadonlyMap<string, Field>
 
   constructor(type: { new (): Owner; readonly fields: readonly Field[] }, options: FormOptions<NoInfer<Owner>> = {}) {
     const { attributes = {}, without = [], children = [], content } = options
     this.type = type
     this.options = options
-    this.places = new Map(children.map(({ name }, i) => [name, i]))
+    this.childIndexes = new Map(children.map(({ name }, i) => [name, i]))
     this.fields = new Map(type.fields.map(field => [field.name, field]))
     const others = new Set(['kept', ...without, content?.field, ...children.map(({ field }) => field)])
     const entries = type.fields.flatMap((field): [string, AttributeEntry][] => {
@@ -108,7 +108,7 @@ export class ElementForm<Owner extends KeepingRecord> {
     if (content) content.read(reader, owner)
     while (!content && reader.nextChild(depth)) {
       const { name } = reader
-      childIndex = this.places.get(name) ?? childIndex
+      childIndex = this.childIndexes.get(name) ?? childIndex
       const child = children[childIndex]?.name === name ? children[childIndex] : undefined
       if (child?.readEntry) {
         const entry = child.readEntry(reader)
