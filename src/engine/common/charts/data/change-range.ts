@@ -29,10 +29,10 @@ export function readSeries(
   if (!grid) return []
   const layout = guessLayout(grid)
   const read = (isDown: boolean) => seriesFromGrid(grid, { ...layout, inColumns: isDown }, type)
-  const wanted = inColumns ?? layout.inColumns
-  const series = read(wanted)
+  const usesColumns = inColumns ?? layout.inColumns
+  const series = read(usesColumns)
   if (type !== ChartType.stock || series.length === stockSeries) return series
-  const turned = read(!wanted)
+  const turned = read(!usesColumns)
   return turned.length === stockSeries ? turned : series
 }
 
@@ -48,8 +48,8 @@ export function changeChartRange(chart: CChartDrawing, range: string, inColumns?
   if (error !== c_oZylError.ID.No) return error
   const result = withNeededLegend(chart, () => setSeriesData(chart, data))
   // Removes the names and categories that the new range doesn't have.
-  seriesInOrder(chart.plotArea).forEach((series, place) => {
-    const { name, categories } = data[place] ?? {}
+  seriesInOrder(chart.plotArea).forEach((series, index) => {
+    const { name, categories } = data[index] ?? {}
     if (!name) seriesFields.tx.set(series, undefined)
     if (!categories) seriesFields[series.isScatterLike ? 'xVal' : 'cat'].set(series, undefined)
   })

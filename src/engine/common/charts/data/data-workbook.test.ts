@@ -33,8 +33,8 @@ test('the data of a chart is written to a new workbook, into the cells that the 
     [1, 2],
     [3, undefined],
   ]
-  const given = { names: ['A', 'B'], categories: ['x', 'y'], values, formats: ['0.0', undefined] }
-  const chart = createChartFromValues({ width: 100, height: 50, type: ChartType.line, ...given })!
+  const chartData = { names: ['A', 'B'], categories: ['x', 'y'], values, formats: ['0.0', undefined] }
+  const chart = createChartFromValues({ width: 100, height: 50, type: ChartType.line, ...chartData })!
   referencesOf(chart)
     .find(({ text }) => text.endsWith('$B$3:$C$3'))!
     .setText("('My, data'!$A$1,Sheet1!$D$4)")
@@ -47,8 +47,8 @@ test('the data of a chart is written to a new workbook, into the cells that the 
 test('hidden columns stay hidden in the workbook of a copied chart, and its numbers stay in their cells', () => {
   const { sheets, history } = testWorkbook({ Sheet1: ['|x|y|z', 'A|1|2|3'] })
   const [sheet] = sheets
-  const given = { names: ['A'], categories: ['x', 'y', 'z'], values: [[1, 2, 3]] }
-  const chart = createChartFromValues({ width: 100, height: 50, type: ChartType.line, ...given })!
+  const chartData = { names: ['A'], categories: ['x', 'y', 'z'], values: [[1, 2, 3]] }
+  const chart = createChartFromValues({ width: 100, height: 50, type: ChartType.line, ...chartData })!
   history.runAction(0, () => void insertDrawingIntoSheet(sheet!, chart))
   setColumnsHidden(sheet!, true, 2)
   const data = buildTemporaryWorkbook(chart)!

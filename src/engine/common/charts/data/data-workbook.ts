@@ -73,10 +73,10 @@ export function updateOwnWorkbook(chart: CChartDrawing): void {
 
 /** Hides the same rows and columns as on the sheets that the chart shows. Does nothing for a chart without a sheet. */
 function hideLines(workbook: Workbook, chart: CChartDrawing): void {
-  const place = sheetOf(chart)
-  if (!place || !skipsHidden(chart)) return
+  const shownSheet = sheetOf(chart)
+  if (!shownSheet || !skipsHidden(chart)) return
   for (const { text } of referencesOf(chart)) {
-    for (const { sheet, rectangle } of getRangesOfReference(text, place, { resolvesNames: false })) {
+    for (const { sheet, rectangle } of getRangesOfReference(text, shownSheet, { resolvesNames: false })) {
       const { r1, c1, r2, c2 } = filledPart(sheet, rectangle)
       if (sheet.countHiddenRows(r1, r2 + 1) + sheet.countHiddenColumns(c1, c2 + 1) === 0) continue
       const copy = findOrAddSheet(workbook, sheet.name)
@@ -119,10 +119,10 @@ function writeCells(workbook: Workbook, text: string, cache: CategoryCache, opti
     const { c1, r1, c2, r2, width, height } = range
     const areColumns = width === cache.length || height !== cache.length
     // A damaged file can have more levels than its reference has columns.
-    cache.slice(0, areColumns ? width : height).forEach((level, place) => {
+    cache.slice(0, areColumns ? width : height).forEach((level, depth) => {
       const line = areColumns
-        ? new CellRectangle(c2 - place, r1, c2 - place, r2)
-        : new CellRectangle(c1, r2 - place, c2, r2 - place)
+        ? new CellRectangle(c2 - depth, r1, c2 - depth, r2)
+        : new CellRectangle(c1, r2 - depth, c2, r2 - depth)
       writeRange(sheet, line, level, 0, options)
     })
   }

@@ -15,9 +15,9 @@ test('chart designs are painted once each, the preferred ones first, and unknown
   const raise = vi.fn()
   const painted = (type: ChartType): number[] => {
     const previews = beginChartStylesPreview({ raise }, type, { preferred: [3, 1, 99] })
-    const places: number[] = []
-    for (let next; (next = previews.nextChartStylePreview());) places.push(next.index)
-    return places
+    const indexes: number[] = []
+    for (let next; (next = previews.nextChartStylePreview());) indexes.push(next.index)
+    return indexes
   }
   const others = [...designsOf(ChartType.pie).keys()].filter(index => index !== 0 && index !== 2)
   expect([painted(ChartType.pie), painted(ChartType.unknown)]).toEqual([[2, 0, ...others], []])

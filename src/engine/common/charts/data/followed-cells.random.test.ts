@@ -48,7 +48,7 @@ function openCharts(random: Random): Workbook {
     Other: Array.from({ length: size }, () => row(5)),
   })
   workbook.history.withoutRecording(() => {
-    for (const [address, place] of [
+    for (const [address, sheetIndex] of [
       ['A1:D6', 0],
       ['B2:E3', 1],
       ['A1:C4', 0],
@@ -57,7 +57,7 @@ function openCharts(random: Random): Workbook {
       const grid = toGrid([source])!
       const series = seriesFromGrid(grid, guessLayout(grid), ChartType.line)
       const chart = buildChartFromSeries(series, new CChartSettings({ type: ChartType.line }))
-      if (chart) insertDrawingIntoSheet(workbook.sheets[place]!, chart)
+      if (chart) insertDrawingIntoSheet(workbook.sheets[sheetIndex]!, chart)
     }
   })
   return workbook

@@ -63,11 +63,11 @@ class FollowedCells implements ReferenceHost {
     if (this.isRewriting) return
     const before = this.byChart.get(chart)
     const now = new Map<FollowedReference, ChartReference[]>()
-    for (const place of sheet ? referencesOf(chart) : []) {
-      const reference = this.find(sheet!, place.text)
-      const places = now.get(reference)
-      if (places) places.push(place)
-      else now.set(reference, [place])
+    for (const chartReference of sheet ? referencesOf(chart) : []) {
+      const reference = this.find(sheet!, chartReference.text)
+      const chartReferences = now.get(reference)
+      if (chartReferences) chartReferences.push(chartReference)
+      else now.set(reference, [chartReference])
     }
     for (const reference of now.keys()) {
       reference.charts.add(chart)
@@ -162,8 +162,8 @@ class FollowedCells implements ReferenceHost {
    */
   followTable(sheet: Worksheet, before: CellRectangle, after: CellRectangle): void {
     if (after.r1 === before.r1 && after.r2 === before.r2) return
-    for (const { text, charts, sheet: place } of [...this.references]) {
-      const [cells, others] = getRangesOfReference(text, place, { resolvesNames: false })
+    for (const { text, charts, sheet: chartSheet } of [...this.references]) {
+      const [cells, others] = getRangesOfReference(text, chartSheet, { resolvesNames: false })
       if (!cells || others || cells.sheet !== sheet) continue
       const { c1, r1, c2, r2 } = cells.rectangle
       if (r1 !== before.r1 || r2 !== before.r2 || c1 < before.c1 || c2 > before.c2) continue
@@ -172,7 +172,7 @@ class FollowedCells implements ReferenceHost {
         for (const reference of referencesOf(chart).filter(each => each.text === text)) {
           reference.setText(resized)
           // Stored in the history too, because a redo doesn't read the cells.
-          reference.setCache(readReference(place, resized, reference.role, skipsHidden(chart)))
+          reference.setCache(readReference(chartSheet, resized, reference.role, skipsHidden(chart)))
         }
       }
     }

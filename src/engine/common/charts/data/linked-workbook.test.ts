@@ -12,8 +12,8 @@ import { updateChartDataLink } from './linked-workbook'
 beforeEach(resetEngine)
 
 test('a chart takes over the data and the new location of its linked workbook', () => {
-  const given = { names: ['North', 'South'], categories: [1, 2], values: [[7, 8], [9]] }
-  const chart = createChartFromValues({ width: 100, height: 50, type: ChartType.line, ...given })!
+  const chartData = { names: ['North', 'South'], categories: [1, 2], values: [[7, 8], [9]] }
+  const chart = createChartFromValues({ width: 100, height: 50, type: ChartType.line, ...chartData })!
   chartFields.externalReference.put(chart, new ChartExternalDataLink({ path: 'a.xlsx' }))
   for (const [index, reference] of referencesOf(chart).entries()) {
     // One of the references is to a sheet that no longer exists.

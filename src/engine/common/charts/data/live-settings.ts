@@ -37,8 +37,8 @@ type AxisDirection = 'horizontal' | 'vertical'
 export class LiveChartSettings extends CChartSettings {
   private readonly run: RunChange | undefined
 
-  constructor(given: Partial<CChartSettings>, run?: RunChange) {
-    super(given)
+  constructor(settings: Partial<CChartSettings>, run?: RunChange) {
+    super(settings)
     this.run = run
   }
 

@@ -17,8 +17,8 @@ function countLevels({ categories }: CChartSeriesData): number {
  */
 export function placeInOwnCells(series: readonly CChartSeriesData[]): readonly CChartSeriesData[] {
   const firstColumn = Math.max(1, ...series.map(countLevels))
-  return series.map((given, index) => {
-    const { name, categories, values, formatCode } = given
+  return series.map((each, index) => {
+    const { name, categories, values, formatCode } = each
     const last = values?.numbers?.count ?? 0
     const cells = (c1: number, r1: number, c2: number, r2: number): string =>
       `Sheet1!${new CellRectangle(c1, r1, c2, r2, C1 | R1 | C2 | R2).toA1()}`
@@ -26,7 +26,7 @@ export function placeInOwnCells(series: readonly CChartSeriesData[]): readonly C
     return new CChartSeriesData({
       name: name && new CDataSource({ f: cells(column, 0, column, 0), cache: name.cache }),
       categories:
-        categories && new CDataSource({ f: cells(0, 1, countLevels(given) - 1, last), cache: categories.cache }),
+        categories && new CDataSource({ f: cells(0, 1, countLevels(each) - 1, last), cache: categories.cache }),
       values: new CDataSource({ f: cells(column, 1, column, last), cache: values?.cache }),
       formatCode,
     })

@@ -46,17 +46,17 @@ export function readOwnData(chart: CChartDrawing): OwnData | undefined {
   const all = seriesInOrder(chart.plotArea)
   if (all.length === 0 || outermostOf(chart).parent?.drawingParentKind === 'sheet') return undefined
   const count = Math.max(...all.map(({ values }) => values?.numbers?.count ?? 0))
-  const places = Array.from({ length: Math.min(count, mostPoints) }, (_, index) => index)
+  const indexes = Array.from({ length: Math.min(count, mostPoints) }, (_, index) => index)
   const { workbookData } = chart.chartSpace
   const categories = innermostLevel(all[0]?.categories)
   const isOpen = count <= mostPoints && (!workbookData?.length || !isPackage(workbookData))
   return {
     canChangeCategories: isOpen,
     canChangeSeries: isOpen && getChartType(chart.plotArea) !== ChartType.stock,
-    categories: places.map(index => getCategoryText(categories, index, chart)),
+    categories: indexes.map(index => getCategoryText(categories, index, chart)),
     series: all.map(({ props, values }) => ({
       name: props.tx?.text ?? '',
-      numbers: places.map(index => {
+      numbers: indexes.map(index => {
         const number = values?.numbers?.at(index)
         return number === undefined ? '' : textOfNumber(chart, number, values?.numbers?.formatAt(index))
       }),
@@ -73,10 +73,10 @@ function innermostLevel(source: Readonly<CDataSource> | undefined): Readonly<CDa
 
 /**
  * Changes a number of a series. An empty text removes it. Returns an error and changes nothing if the text isn't a
- * number. `place` counts the series in the order that the user sees.
+ * number. `seriesIndex` counts the series in the order that the user sees.
  */
-export function putNumber(chart: CChartDrawing, place: number, index: number, text: string): ErrorId {
-  const series = seriesInOrder(chart.plotArea)[place]
+export function putNumber(chart: CChartDrawing, seriesIndex: number, index: number, text: string): ErrorId {
+  const series = seriesInOrder(chart.plotArea)[seriesIndex]
   if (!series) return No
   const { values: source } = series
   const value = readTypedNumber(chart, text, source?.numbers?.formatAt(index))
@@ -89,8 +89,8 @@ export function putNumber(chart: CChartDrawing, place: number, index: number, te
   return No
 }
 
-export function putSeriesName(chart: CChartDrawing, place: number, name: string): void {
-  const series = seriesInOrder(chart.plotArea)[place]
+export function putSeriesName(chart: CChartDrawing, seriesIndex: number, name: string): void {
+  const series = seriesInOrder(chart.plotArea)[seriesIndex]
   if (!series) return
   seriesFields.tx.set(series, new CDataSource({ f: series.props.tx?.f, cache: TextCache.of(name) }))
   updateOwnWorkbook(chart)
@@ -159,15 +159,15 @@ export function addSeries(chart: CChartDrawing): void {
 }
 
 /** Removes a series, unless it is the only one. */
-export function removeOwnSeries(chart: CChartDrawing, place: number): void {
+export function removeOwnSeries(chart: CChartDrawing, seriesIndex: number): void {
   const data = seriesDataOf(chart)
-  if (data.length < 2 || !data[place]) return
+  if (data.length < 2 || !data[seriesIndex]) return
   // Removed from the plot first, so that the following series keep their own formatting.
-  const series = seriesInOrder(chart.plotArea)[place]
+  const series = seriesInOrder(chart.plotArea)[seriesIndex]
   if (series) removeSeries(series)
   putOwnSeries(
     chart,
-    data.filter((_, index) => index !== place),
+    data.filter((_, index) => index !== seriesIndex),
   )
 }
 
@@ -177,8 +177,8 @@ export function setCategoryCount(chart: CChartDrawing, count: number): void {
   const data = seriesDataOf(chart).map(series => {
     const next = series.copy()
     const { numbers } = series.values ?? {}
-    const kept = Array.from({ length: count }, (_, index) => numbers?.at(index))
-    next.values = new CDataSource({ cache: NumberCache.of(kept, { formatCode: numbers?.formatCode }) })
+    const keptNumbers = Array.from({ length: count }, (_, index) => numbers?.at(index))
+    next.values = new CDataSource({ cache: NumberCache.of(keptNumbers, { formatCode: numbers?.formatCode }) })
     next.categories = new CDataSource({ cache: resized(series.categories, count) })
     return next
   })
@@ -188,11 +188,11 @@ export function setCategoryCount(chart: CChartDrawing, count: number): void {
 function resized(source: Readonly<CDataSource> | undefined, count: number): CategoryCache {
   const { cache = TextCache.of() } = source ?? {}
   if (cache instanceof NumberCache) {
-    const places = Array.from({ length: count }, (_, index) => index)
+    const indexes = Array.from({ length: count }, (_, index) => index)
     const { formatCode } = cache
     const next = (cache.at(cache.count - 1) ?? 0) + 1 - cache.count
     return NumberCache.of(
-      places.map(index => (index < cache.count ? cache.at(index) : next + index)),
+      indexes.map(index => (index < cache.count ? cache.at(index) : next + index)),
       { formatCode },
     )
   }

@@ -19,8 +19,8 @@ test.each([
   (_name, rows, expected) => {
     const workbook = testWorkbook(rows.length > 0 ? { Sheet1: rows } : { Other: [''] })
     const [sheet] = workbook.sheets
-    const given = { names: ['North'], categories: [1, 2, 3], values: [[7, 8, 9]] }
-    const chart = createChartFromValues({ width: 100, height: 50, type: ChartType.line, ...given })!
+    const chartData = { names: ['North'], categories: [1, 2, 3], values: [[7, 8, 9]] }
+    const chart = createChartFromValues({ width: 100, height: 50, type: ChartType.line, ...chartData })!
     workbook.history.runAction(0, () => {
       insertDrawingIntoSheet(sheet!, chart)
       chart.onPasted(false)

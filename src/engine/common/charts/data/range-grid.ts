@@ -65,8 +65,8 @@ export function toGrid(ranges: readonly Range[]): RangeGrid | undefined {
   const cells = ranges.map(({ sheet, rectangle }) => filledPart(sheet, rectangle))
   const rows = bandsOf(cells.map(({ r1, r2 }) => [r1, r2]))
   const columns = bandsOf(cells.map(({ c1, c2 }) => [c1, c2]))
-  const places = new Set(cells.map(({ r1, c1 }) => `${r1} ${c1}`))
-  const isFull = rows && columns && places.size === cells.length && cells.length === rows.length * columns.length
+  const corners = new Set(cells.map(({ r1, c1 }) => `${r1} ${c1}`))
+  const isFull = rows && columns && corners.size === cells.length && cells.length === rows.length * columns.length
   return isFull ? new RangeGrid(first.sheet, rows, columns) : undefined
 }
 

@@ -77,10 +77,10 @@ export function readCategories(ranges: readonly Range[], options: ReadOptions): 
 function readLevels({ sheet, rectangle }: Range, options: ReadOptions): readonly TextCache[] {
   const { r1, c1, r2, c2, width, height } = filledPart(sheet, rectangle)
   const areColumns = width <= height
-  const lines = Array.from({ length: areColumns ? width : height }, (_, place) =>
+  const lines = Array.from({ length: areColumns ? width : height }, (_, index) =>
     areColumns
-      ? sheet.getRangeByIndexes(r1, c2 - place, r2, c2 - place)
-      : sheet.getRangeByIndexes(r2 - place, c1, r2 - place, c2),
+      ? sheet.getRangeByIndexes(r1, c2 - index, r2, c2 - index)
+      : sheet.getRangeByIndexes(r2 - index, c1, r2 - index, c2),
   )
   return lines.map(line => readTexts([line], options))
 }

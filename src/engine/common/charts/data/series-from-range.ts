@@ -106,8 +106,8 @@ export function seriesFromGrid(grid: RangeGrid, layout: DataLayout, type: ChartT
   const [top, left] = [hasLabelRow ? 1 : 0, hasLabelColumn ? 1 : 0]
   const [hasNames, hasCategories] = inColumns ? [hasLabelRow, hasLabelColumn] : [hasLabelColumn, hasLabelRow]
   const end = inColumns ? grid.width : grid.height
-  const lines = Array.from({ length: end - (inColumns ? left : top) }, (_, place) => {
-    const at = place + (inColumns ? left : top)
+  const lines = Array.from({ length: end - (inColumns ? left : top) }, (_, index) => {
+    const at = index + (inColumns ? left : top)
     const line = inColumns ? { left: at, right: at + 1 } : { top: at, bottom: at + 1 }
     return {
       name: hasNames ? grid.part(inColumns ? { ...line, bottom: 1 } : { ...line, right: 1 }) : undefined,

@@ -15,12 +15,12 @@ const { ChartReferenceError, No } = c_oZylError.ID
  */
 export function putSeriesReference(
   chart: CChartDrawing,
-  place: number,
+  seriesIndex: number,
   role: 'name' | 'categories' | 'values',
   text: string,
 ): ErrorId {
   const sheet = sheetOf(chart)
-  const series = seriesInOrder(chart.plotArea)[place]
+  const series = seriesInOrder(chart.plotArea)[seriesIndex]
   if (!sheet || !series) return ChartReferenceError
   if (role === 'name') return withDataWorkbook(sheet.workbook, () => setSeriesName(series, text)).error
   const literal = parseLiteralValues(text, role === 'categories')

@@ -9,9 +9,9 @@ import { referenceText } from './range-grid'
 onTableResized((sheet, before, after) => {
   if (after.c1 !== before.c1 || after.c2 <= before.c2) return
   for (const chart of chartsOfWorkbook(sheet.workbook)) {
-    const place = sheetOf(chart)
+    const chartSheet = sheetOf(chart)
     const { text = '', inColumns } = findChartRange(chart) ?? {}
-    const [cells] = place ? getRangesOfReference(text, place, { resolvesNames: false }) : []
+    const [cells] = chartSheet ? getRangesOfReference(text, chartSheet, { resolvesNames: false }) : []
     if (cells?.sheet !== sheet) continue
     const { c1, r1, c2, r2 } = cells.rectangle
     // The chart's range can include the header row above the data.

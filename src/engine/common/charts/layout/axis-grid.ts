@@ -27,7 +27,7 @@ export function getCrossBetween(
   const partner = partnerOf(axis)
   const plot = partner?.axisKind === 'value' ? firstPlotOn(partner, plotArea) : undefined
   if (!plot || !partner) return between
-  const { crossBetween: own } = partner.props
+  const { crossBetween } = partner.props
   switch (plot.plotKind) {
     case 'scatter':
       return undefined
@@ -35,14 +35,14 @@ export function getCrossBetween(
       return midCat
     case 'area':
     case 'surface':
-      return own ?? midCat
+      return crossBetween ?? midCat
     case 'line':
-      return own ?? between
+      return crossBetween ?? between
     case 'pie':
     case 'doughnut':
       return between
     default:
-      return isThreeD ? between : (own ?? between)
+      return isThreeD ? between : (crossBetween ?? between)
   }
 }
 
@@ -124,21 +124,21 @@ export class CategoryScale implements AxisScale {
   private readonly tickMarkSkip: number
 
   /**
-   * `places` are the positions of the categories on a date axis, from 0 on. `count` is the number of units of that
+   * `positions` are the positions of the categories on a date axis, from 0 on. `count` is the number of units of that
    * axis.
    */
   constructor(
     count: number,
     crossBetween: CrossBetween | undefined,
     tickMarkSkip = 1,
-    { places, spacing = 1 }: Partial<Pick<DatePositions, 'places' | 'spacing'>> = {},
+    { places: positions, spacing = 1 }: Partial<Pick<DatePositions, 'places' | 'spacing'>> = {},
   ) {
     this.count = count
     this.isOnTicks = crossBetween === midCat && count > 1
     this.spacing = spacing
     this.intervals = Math.max(1, this.isOnTicks ? count - 1 : count + spacing - 1)
     this.tickMarkSkip = Math.max(1, tickMarkSkip, Math.ceil(this.intervals / mostMinorMarks))
-    this.places = places
+    this.places = positions
   }
 
   get values(): readonly number[] {
@@ -155,8 +155,8 @@ export class CategoryScale implements AxisScale {
   }
 
   shareOf(value: number): number {
-    const { places } = this
-    return this.shareOfUnit(places ? (places[value - 1] ?? NaN) : value - 1)
+    const { places: positions } = this
+    return this.shareOfUnit(positions ? (positions[value - 1] ?? NaN) : value - 1)
   }
 
   /** Returns the position of a category or, on a date axis, of a unit. Both are counted from 0. */

@@ -59,7 +59,7 @@ export interface AxisAnswer {
   /** Whether the axis only takes the upper half of the plot. */
   readonly isHalfHigh?: boolean | undefined
   /** Replaces the usual layout of the axis, which then takes no space beside the plot. */
-  readonly layOut?: ((given: GivenAxis) => AxisLayout) | undefined
+  readonly layOut?: ((input: GivenAxis) => AxisLayout) | undefined
 }
 
 /** Input for the layout of an axis that replaces the usual one. */

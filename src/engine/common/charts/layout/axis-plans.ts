@@ -68,8 +68,8 @@ export function createAxisPlans(plotArea: CChartPlotArea, context: PlotContext):
     const known = dataOf(axis)
     known.range = joinRanges(known.range, answer.range)
     known.isPercent ||= answer.isPercent ?? false
-    const [own, standIn] = [traitsOf(axis, plotArea), substitutes.get(axis)]
-    return new AxisPlan(axis, standIn ? withScaleOf(own, standIn) : own, known, answer, context)
+    const [ownTraits, standIn] = [traitsOf(axis, plotArea), substitutes.get(axis)]
+    return new AxisPlan(axis, standIn ? withScaleOf(ownTraits, standIn) : ownTraits, known, answer, context)
   })
   for (const plan of plans) {
     const { axId, crossAx } = plan.traits.props
@@ -79,10 +79,10 @@ export function createAxisPlans(plotArea: CChartPlotArea, context: PlotContext):
 }
 
 const namesOf = (plot: ChartPlot | undefined): readonly string[] =>
-  plot?.series.map((series, place) => getSeriesName(series) ?? `${translate('Series')} ${place + 1}`) ?? []
+  plot?.series.map((series, index) => getSeriesName(series) ?? `${translate('Series')} ${index + 1}`) ?? []
 
 /** Returns a hidden axis with the scale of the axis that replaces it. */
-function withScaleOf({ axisKind, isHorizontal, props: own }: AxisTraits, standIn: AxisTraits): AxisTraits {
+function withScaleOf({ axisKind, isHorizontal, props: ownProps }: AxisTraits, standIn: AxisTraits): AxisTraits {
   const { majorUnit, minorUnit, scaling } = standIn.props
-  return { axisKind, isHorizontal, props: Object.assign(own.copy(), { majorUnit, minorUnit, scaling }).share() }
+  return { axisKind, isHorizontal, props: Object.assign(ownProps.copy(), { majorUnit, minorUnit, scaling }).share() }
 }

@@ -31,8 +31,8 @@ const isAlongX = ({ props }: Readonly<CErrorBars>): boolean => props.errDir === 
  * the sums of stacks and the ends of error bars.
  */
 export function valueRangeOf({ series }: ChartPlot, values: readonly SeriesValues[]): ValueRange | undefined {
-  return series.reduce<ValueRange | undefined>((range, { props, values: source }, place) => {
-    const { to = new Float64Array(), totals } = values[place] ?? {}
+  return series.reduce<ValueRange | undefined>((range, { props, values: source }, index) => {
+    const { to = new Float64Array(), totals } = values[index] ?? {}
     let joined = joinRanges(range, rangeOf(to))
     for (const bars of props.errBars ?? []) {
       // A percentage axis ends at 100%.

@@ -63,16 +63,16 @@ export class AxisTitles {
       const reach = Math.max(0, ...this.plans.filter(other => other.side === side).map(other => other.getReach(plot)))
       const { width, height } = text
       const middle = { x: (plot.left + plot.right - width) / 2, y: (plot.top + plot.bottom - height) / 2 }
-      const places = {
+      const positions = {
         left: { ...middle, x: plot.left - reach - gap - width },
         right: { ...middle, x: plot.right + reach + gap },
         top: { ...middle, y: plot.top - reach - gap - height },
         bottom: { ...middle, y: plot.bottom + reach + gap },
       }
-      const automatic = { ...places[side], width, height }
+      const automatic = { ...positions[side], width, height }
       const { layout } = title?.props ?? {}
-      const wanted = isPlacedByHand(layout) ? placeManually(layout, automatic, size) : automatic
-      const { x, y } = keepInside({ ...wanted, width, height }, size)
+      const position = isPlacedByHand(layout) ? placeManually(layout, automatic, size) : automatic
+      const { x, y } = keepInside({ ...position, width, height }, size)
       text.place(chart, x, y)
     }
   }

@@ -85,9 +85,9 @@ export function fitCategoryLabels(
   const { txPr } = props
   const { count, isText, dates } = categories
   const { rot } = txPr?.bodyPr ?? {}
-  const given = isHorizontal && rot !== undefined && Math.abs(rot) <= rightAngle ? rot : undefined
+  const userRotation = isHorizontal && rot !== undefined && Math.abs(rot) <= rightAngle ? rot : undefined
   const countsDays = dates?.unit === TimeUnit.days
-  const params = new LabelFitParams(traits, { countsDays, isText, rotation: given })
+  const params = new LabelFitParams(traits, { countsDays, isText, rotation: userRotation })
   const { maxLabelWidth, labelHeight } = measureWidest(texts, categories, txPr)
   const sizes = { count, maxLabelWidth: isHorizontal ? maxLabelWidth : Infinity, labelHeight }
   // If the user has set neither the angle nor the step, numbers are not rotated. Some of them are left out instead.
@@ -101,14 +101,14 @@ export function fitCategoryLabels(
   let rotation = isHorizontal ? params.computeRotation(withGap, room.length + labelGap) : 0
   const widthOf = (shownStep: number): number => (room.length / scale.intervals) * shownStep - labelGap
   let lineWidth: number | undefined
-  if (rotation !== 0 && isText && given === undefined) {
+  if (rotation !== 0 && isText && userRotation === undefined) {
     const lines = { width: widthOf(step), height: Math.min(mostLines * labelHeight, room.depth) }
     if (fitInLines(texts, categories, step, txPr, lines)) [rotation, lineWidth] = [0, lines.width]
   }
   // A few complete names are more useful than the first letters of all names.
   const whole = Math.floor(room.length / (maxLabelWidth + 2 * labelGap))
   const isCutShort = rotation !== 0 && longestLabel(rotation, labelHeight, 0, room.depth) < leastShare * maxLabelWidth
-  if (isCutShort && whole > 1 && given === undefined && givenStep === undefined && !dates) {
+  if (isCutShort && whole > 1 && userRotation === undefined && givenStep === undefined && !dates) {
     step = Math.ceil(count / whole)
     rotation = 0
   }

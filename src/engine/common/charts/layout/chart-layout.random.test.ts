@@ -80,16 +80,16 @@ test('labels, titles, legend and plot do not overlap and stay inside the chart',
     const axes = chart.plotArea?.axes ?? []
     const texts = [title?.text, ...axes.map(({ props }) => props.title?.text)].filter(text => text !== undefined)
     const parts: readonly Box[] = [plot, ...texts, ...(legend?.box ? [legend.box] : [])]
-    const labels = axes.map(({ labels: own }) => (own instanceof AxisLabels ? own.boxes : []))
+    const labels = axes.map(({ labels: axisLabels }) => (axisLabels instanceof AxisLabels ? axisLabels.boxes : []))
     const faults: string[] = []
     const describe = ({ x, y, width: w, height: h }: Box): string => [x, y, w, h].map(n => n.toFixed(1)).join(' ')
     parts.forEach((part, i) => {
       for (const other of parts.slice(0, i))
         if (touch(part, other)) faults.push(`${describe(part)} on ${describe(other)}`)
     })
-    for (const own of labels) {
-      own.forEach((label, i) => {
-        const next = own[i + 1]
+    for (const boxes of labels) {
+      boxes.forEach((label, i) => {
+        const next = boxes[i + 1]
         // The boxes around labels that are rotated by 45 degrees overlap, but the texts don't.
         const isTurned = Math.abs(label.height - label.width) < 0.01
         if (next && !isTurned && touch(label, next)) faults.push(`labels ${describe(label)} and ${describe(next)}`)

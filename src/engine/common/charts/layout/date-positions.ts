@@ -59,8 +59,8 @@ export function getDatePositions(
     return unit === months ? year * 12 + month : year
   }
   const first = unitOf(firstDate)
-  const places = new Float64Array(dates.count).fill(NaN)
-  dates.forEach((date, index) => void (places[index] = unitOf(date) - first))
+  const positions = new Float64Array(dates.count).fill(NaN)
+  dates.forEach((date, index) => void (positions[index] = unitOf(date) - first))
   const count = Math.min(unitOf(sorted.at(-1) ?? firstDate) - first + 1, mostUnits)
   const begin = numberFormatDateParts(firstDate, 1, system)
   const dateOf = (passed: number): number => {
@@ -72,11 +72,11 @@ export function getDatePositions(
   }
   let spacing = Infinity
   sorted.forEach((date, index) => {
-    const way = unitOf(date) - unitOf(sorted[index - 1] ?? NaN)
-    if (way > 0 && way < spacing) spacing = way
+    const distance = unitOf(date) - unitOf(sorted[index - 1] ?? NaN)
+    if (distance > 0 && distance < spacing) spacing = distance
   })
   return {
-    ...{ unit, count, firstDate, system, places, spacing: Number.isFinite(spacing) ? spacing : 1, dateOf },
+    ...{ unit, count, firstDate, system, places: positions, spacing: Number.isFinite(spacing) ? spacing : 1, dateOf },
     positionOf: date => unitOf(date) - first,
   }
 }

@@ -56,8 +56,8 @@ export function placeExtendedLabels(
   for (const series of region.series) series.pointLabels = []
   const [series] = region.series
   if (!series?.props.dataLabels || !namesPoints(painter)) return
-  series.pointLabels = painter.points.slice(0, mostLabels).flatMap((point, place) => {
-    if (!painter.getDataLabelPosition(0, place, leastLabel)) return []
+  series.pointLabels = painter.points.slice(0, mostLabels).flatMap((point, index) => {
+    if (!painter.getDataLabelPosition(0, index, leastLabel)) return []
     const label = getExtendedLabel(series, point.index, point)
     if (!label?.text) return []
     const { position, settings } = label
@@ -66,7 +66,7 @@ export function placeExtendedLabels(
     const txPr = isOnPoint ? readableOn(chart, settings.txPr, getPointFormat(series, point.index).brush) : settings.txPr
     const text = texts.get(label.text, txPr)
     const size = { width: text.width + 2 * inset, height: text.height + 2 * inset, position }
-    const at = painter.getDataLabelPosition(0, place, size)
+    const at = painter.getDataLabelPosition(0, index, size)
     if (!at) return []
     text.place(chart, at.x + inset, at.y + inset)
     return new BoxedText(chart, text, calculateLook(chart, settings.spPr))

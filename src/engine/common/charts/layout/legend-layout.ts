@@ -33,13 +33,13 @@ const leastColumn = 6
 export function legendNamesOf(chart: CChartDrawing, ofPainters: readonly LegendName[]): readonly LegendName[] {
   const { plotArea } = chart
   const named = new Set(ofPainters.map(({ series }) => series))
-  const nameOf = (name: string | undefined, place: number): string => name ?? `${translate('Series')} ${place + 1}`
+  const nameOf = (name: string | undefined, index: number): string => name ?? `${translate('Series')} ${index + 1}`
   const names: LegendName[] = [...ofPainters]
   // Most extended charts only show one series.
   const [extended] = plotArea?.props.plotAreaRegion?.series ?? []
   if (extended && !named.has(extended))
     names.push({ series: extended, index: 0, text: nameOf(extended.props.tx?.text, 0) })
-  let place = 0
+  let seriesIndex = 0
   for (const plot of plotArea?.plots ?? []) {
     const [first] = plot.series
     if (first && named.has(first)) continue
@@ -50,7 +50,7 @@ export function legendNamesOf(chart: CChartDrawing, ofPainters: readonly LegendN
       }
     } else
       for (const series of plot.series) {
-        names.push({ series, index: 0, text: nameOf(series.props.tx?.text, place++) })
+        names.push({ series, index: 0, text: nameOf(series.props.tx?.text, seriesIndex++) })
       }
   }
   const seriesNames = new Map(names.map(({ series, text }) => [series, text]))

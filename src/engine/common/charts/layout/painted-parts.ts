@@ -77,22 +77,22 @@ export class PaintedParts {
     const plot = series instanceof ChartSeries ? plotOf(series) : undefined
     const painter: CChartPainter | undefined = plot && this.renderer.painterOf(plot)
     if (!plot || !painter || !(series instanceof ChartSeries)) return []
-    const place = plot.series.indexOf(series)
+    const seriesIndex = plot.series.indexOf(series)
     return Array.from({ length: series.values?.numbers?.count ?? 0 }, (_, index) =>
-      painter.getDataLabelPosition(place, index, pointLabel),
+      painter.getDataLabelPosition(seriesIndex, index, pointLabel),
     )
   }
 
   /** Returns frames around the points of a series, around one of them, or around an axis. */
-  framesOf(wanted: PaintedPart): readonly FillBox[] {
+  framesOf(framedPart: PaintedPart): readonly FillBox[] {
     const { known } = this
-    if (known?.wanted.part === wanted.part && known.wanted.index === wanted.index) return known.boxes
-    const boxes = this.findFrames(wanted)
-    this.known = { wanted, boxes }
+    if (known?.wanted.part === framedPart.part && known.wanted.index === framedPart.index) return known.boxes
+    const boxes = this.findFrames(framedPart)
+    this.known = { wanted: framedPart, boxes }
     return boxes
   }
 
-  private findFrames({ part, index: wanted }: PaintedPart): readonly FillBox[] {
+  private findFrames({ part, index: framedIndex }: PaintedPart): readonly FillBox[] {
     if (part instanceof ChartAxis || part instanceof CExtendedAxis) {
       const layout = this.renderer.findAxis(part)
       if (!layout) return []
@@ -101,7 +101,7 @@ export class PaintedParts {
     }
     const ofPoints = new Map<number | undefined, FillBox>()
     this.renderer.visitPoints((path, { series, index }) => {
-      if (series !== part || (wanted !== undefined && index !== undefined && index !== wanted)) return
+      if (series !== part || (framedIndex !== undefined && index !== undefined && index !== framedIndex)) return
       const bounds = path.getBounds()
       if (!bounds) return
       const { left, top, right, bottom } = bounds
@@ -109,16 +109,16 @@ export class PaintedParts {
     })
     const whole = ofPoints.get(undefined)
     const isLine = whole !== undefined && part instanceof ChartSeries
-    const boxes = isLine ? this.framesOfPoints(part, wanted) : [...ofPoints.values()]
+    const boxes = isLine ? this.framesOfPoints(part, framedIndex) : [...ofPoints.values()]
     const isRound = part instanceof ChartSeries && part.seriesKind === 'pie'
     if (boxes.length <= (isRound ? 1 : mostFrames)) return boxes
     return [boxes.reduce(joined)]
   }
 
-  private framesOfPoints(series: ChartSeries, wanted: number | undefined): readonly FillBox[] {
+  private framesOfPoints(series: ChartSeries, framedIndex: number | undefined): readonly FillBox[] {
     const size = pointFrame * hitDistances.pixel
     return this.pointsOf(series).flatMap((point, index) => {
-      if (!point || (wanted !== undefined && index !== wanted)) return []
+      if (!point || (framedIndex !== undefined && index !== framedIndex)) return []
       return { x: point.x - size / 2, y: point.y - size / 2, width: size, height: size }
     })
   }
@@ -151,8 +151,8 @@ function distanceTo(path: ChartPath, x: number, y: number): number {
   let least = Infinity
   for (const { points, isClosed } of pen.parts) {
     const ends = isClosed ? [...points, ...points.slice(0, 1)] : points
-    for (let place = 1; place < ends.length; place++) {
-      const [from, to] = [ends[place - 1], ends[place]]
+    for (let index = 1; index < ends.length; index++) {
+      const [from, to] = [ends[index - 1], ends[index]]
       if (from && to) least = Math.min(least, distanceToLine(x, y, from.x, from.y, to.x, to.y))
     }
   }

@@ -48,9 +48,9 @@ export class PlotLayout {
   /** Projection of a 3-D chart. Undefined for flat charts. */
   space: ChartSpace | undefined = undefined
 
-  constructor(plotArea: CChartPlotArea, taken: TakenRoom, context: PlotContext) {
+  constructor(plotArea: CChartPlotArea, takenRoom: TakenRoom, context: PlotContext) {
     this.context = context
-    this.taken = taken
+    this.taken = takenRoom
     this.plans = createAxisPlans(plotArea, context)
     this.titles = new AxisTitles(this.plans, context)
   }
@@ -109,13 +109,15 @@ export class PlotLayout {
     const { chart, metrics } = this.context
     const { width, height: chartHeight } = this.chartSize
     const isPlaced = isPlacedByHand(chart.plotArea?.props.layout)
-    const place = isPlaced ? { chartHeight, plotTop: box.top } : undefined
+    const plotPlace = isPlaced ? { chartHeight, plotTop: box.top } : undefined
     const gap = metrics.standardGap / metrics.pxPerMm
     for (const plan of this.plans) {
       const { traits } = plan
       plan.fit(
         box,
-        plan.hasLabelsAcross ? computeMaxHeight(traits, place ? box.bottom - box.top : room, place, gap) : width / 3,
+        plan.hasLabelsAcross
+          ? computeMaxHeight(traits, plotPlace ? box.bottom - box.top : room, plotPlace, gap)
+          : width / 3,
         space,
       )
     }
@@ -126,7 +128,7 @@ export class PlotLayout {
    * fitted. Without it, labels take no space.
    */
   private boxWithin(box?: PlotBox): PlotBox {
-    const { context, taken } = this
+    const { context, taken: takenRoom } = this
     const { metrics } = context
     const { width, height } = this.chartSize
     const [labels, overhang] = [{ ...noRoom }, { ...noRoom }]
@@ -143,7 +145,7 @@ export class PlotLayout {
     const legend = this.legendRoom()
     const half = metrics.standardGap / 2 / metrics.pxPerMm
     const marginOf = (side: LabelSide): number => {
-      const title = side === 'top' ? taken.title : 0
+      const title = side === 'top' ? takenRoom.title : 0
       const inner = labels[side] + axisTitles[side]
       const gap = edgeGap(metrics, labels[side], axisTitles[side], legend[side], title)
       const parts = Number(title > 0) + Number(legend[side] > 0)

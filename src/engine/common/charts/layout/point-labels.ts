@@ -40,12 +40,12 @@ export class PointLabel implements ShownText, LabelBox {
   constructor(
     series: ChartSeries,
     index: number,
-    { own, settings, text }: { own: CDataLabel | undefined; settings: LabelSettings; text: ChartText },
+    { own: ownLabel, settings, text }: { own: CDataLabel | undefined; settings: LabelSettings; text: ChartText },
     usual: LabelPosition,
   ) {
     this.series = series
     this.index = index
-    this.own = own
+    this.own = ownLabel
     this.settings = settings
     this.text = text
     this.position = settings.dLblPos ?? usual
@@ -81,11 +81,11 @@ export class PointLabel implements ShownText, LabelBox {
    * label of a negative point, its vertical distance from there is reversed.
    */
   place(chart: CChartDrawing, automatic: Point): void {
-    const { own, width, height } = this
+    const { own: ownLabel, width, height } = this
     const size = { width: chart.extX, height: chart.extY }
     this.box = { ...automatic, width, height }
-    if (isPlacedByHand(own?.props.layout)) {
-      const layout = own.props.layout.copy()
+    if (isPlacedByHand(ownLabel?.props.layout)) {
+      const layout = ownLabel.props.layout.copy()
       const isNegative = (this.series.values?.numbers?.at(this.index) ?? 0) < 0
       if (isNegative && layout.y !== undefined) layout.y = -layout.y
       this.box = keepInside({ ...placeManually(layout, this.box, size), width, height }, size)
@@ -130,27 +130,27 @@ export function measurePointLabels(plot: ChartPlot, texts: ChartTexts): readonly
   )
   const skip = Math.max(1, Math.ceil(counts.reduce((sum, count) => sum + count, 0) / mostLabels))
   const maxWidth = (plot.drawing?.extX ?? 0) * longestLine
-  return plot.series.map((series, place) => {
+  return plot.series.map((series, seriesIndex) => {
     const labels: PointLabel[] = []
     const hidden = new Set<CDataLabel>(series.props.dLbls?.props.dLbl)
     const { dLblPos = usualLabelPosition(plot) } = (series.props.dLbls ?? plot.props.dLbls)?.props ?? {}
-    for (let index = 0; index < (counts[place] ?? 0); index += skip) {
+    for (let index = 0; index < (counts[seriesIndex] ?? 0); index += skip) {
       if (series.values?.numbers?.at(index) === undefined) continue
       const label = labelOfPoint(series, index)
       if (!label) continue
-      const { own, settings } = label
-      const shown = linkedTextOf(own) || getLabelText(settings, series, index)
+      const { own: ownLabel, settings } = label
+      const shown = linkedTextOf(ownLabel) || getLabelText(settings, series, index)
       const turn = ((settings.txPr?.bodyPr.rot ?? 0) / unitsPerHalfTurn) * Math.PI
-      const text = own
-        ? layOutPartText(own, shown)
+      const text = ownLabel
+        ? layOutPartText(ownLabel, shown)
         : shown
           ? texts.get(shown, settings.txPr, turn, maxWidth)
           : undefined
       if (!text) continue
-      labels.push(new PointLabel(series, index, { own, settings, text }, dLblPos))
-      if (own) hidden.delete(own)
+      labels.push(new PointLabel(series, index, { own: ownLabel, settings, text }, dLblPos))
+      if (ownLabel) hidden.delete(ownLabel)
     }
-    for (const own of hidden) own.text = undefined
+    for (const ownLabel of hidden) ownLabel.text = undefined
     return labels
   })
 }

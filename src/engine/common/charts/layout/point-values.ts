@@ -34,8 +34,8 @@ export function valuesOfPlot(plot: ChartPlot, grouping: SeriesGrouping): readonl
     const [from, to] = [new Float64Array(count).fill(NaN), new Float64Array(count).fill(NaN)]
     if (!cache) return { from, to, totals }
     for (let index = 0; index < count; index++) {
-      const given = cache.at(index)
-      const value = given ?? blank
+      const number = cache.at(index)
+      const value = number ?? blank
       if (!isStacked) {
         to[index] = value
         continue

@@ -36,10 +36,10 @@ test('decomposeStep returns the mantissa and power of ten of a step', () => {
 })
 
 test('the scale of a flat chart continues after a value at its end, unless the user has set the end', () => {
-  const given = { start: 0, dataMin: 0, end: 100, step: 20 }
-  expect(buildLinearScale(given).at(-1)).toBe(120)
-  expect(buildLinearScale({ ...given, isThreeD: true }).at(-1)).toBe(100)
-  expect(buildLinearScale({ ...given, userMax: 100 }).at(-1)).toBe(100)
+  const options = { start: 0, dataMin: 0, end: 100, step: 20 }
+  expect(buildLinearScale(options).at(-1)).toBe(120)
+  expect(buildLinearScale({ ...options, isThreeD: true }).at(-1)).toBe(100)
+  expect(buildLinearScale({ ...options, userMax: 100 }).at(-1)).toBe(100)
   expect(buildLinearScale({ start: -60, dataMin: -50, end: 0, step: 20 })).toEqual([-60, -40, -20, 0])
   expect(buildLinearScale({ start: -0.3, dataMin: -0.3, end: 0.1, step: 0.1 })).toEqual([-0.3, -0.2, -0.1, 0, 0.1, 0.2])
   expect(buildLinearScale({ start: 0, dataMin: 0, end: 1, step: 0.2, userMax: 1, isPercent: true })).toHaveLength(6)
@@ -110,10 +110,10 @@ test('axis labels are rotated if they are too wide, and some are left out if the
 test('labels below a plot get a share of its height, or the remaining space if the user has placed the plot', () => {
   const axis = new CCategoryAxis()
   expect(computeMaxHeight(axis, 60, undefined, 3)).toBe(27)
-  const place = { chartHeight: 100, plotTop: 20 }
-  expect(computeMaxHeight(axis, 60, place, 4)).toBe(16)
+  const plotPlace = { chartHeight: 100, plotTop: 20 }
+  expect(computeMaxHeight(axis, 60, plotPlace, 4)).toBe(16)
   const above = new CCategoryAxis(new CAxisProps({ tickLblPos: TickLabelPosition.high }))
-  expect(computeMaxHeight(above, 60, place, 4)).toBe(17)
+  expect(computeMaxHeight(above, 60, plotPlace, 4)).toBe(17)
 })
 
 test('label steps of a date axis follow the calendar', () => {

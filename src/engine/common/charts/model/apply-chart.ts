@@ -18,8 +18,8 @@ export function applyFrom(
   other: CChartDrawing,
   { keepNonVisual = false }: { readonly keepNonVisual?: boolean } = {},
 ): void {
-  const { chartSpace: own, props } = chart
-  const { chartSpace: given, props: source } = other.copy()
+  const { chartSpace: ownSpace, props } = chart
+  const { chartSpace: newSpace, props: source } = other.copy()
   if (!keepNonVisual) drawingFields.nonVisual.set(chart, source.nonVisual)
   if (source.spPr.hasAny()) {
     const look = source.spPr.copy()
@@ -29,14 +29,14 @@ export function applyFrom(
   drawingFields.deleted.set(chart, source.deleted)
   locks.set(chart, source.nonVisual.cNvCxnSpPr.locks)
 
-  const next = given.copy()
+  const next = newSpace.copy()
   for (const { name, get, set } of CChartSpaceProps.fields) {
-    if (keptWithoutOthers.has(name) && get(given) === undefined) set(next, get(own))
+    if (keptWithoutOthers.has(name) && get(newSpace) === undefined) set(next, get(ownSpace))
   }
-  if (!given.chartStyle || !given.chartColors) {
-    next.chartStyle = own.chartStyle
-    next.chartColors = own.chartColors
+  if (!newSpace.chartStyle || !newSpace.chartColors) {
+    next.chartStyle = ownSpace.chartStyle
+    next.chartColors = ownSpace.chartColors
   }
-  next.userShapes = [...(own.userShapes ?? []), ...(given.userShapes ?? [])]
+  next.userShapes = [...(ownSpace.userShapes ?? []), ...(newSpace.userShapes ?? [])]
   setFields(chartFields, chart, next)
 }

@@ -21,9 +21,9 @@ onResetEngine(() => {
  * Returns an id for a new axis. It differs from the ids of other new axes and of `others`, which can come from files.
  */
 export function newAxisId(others: readonly ChartAxis[] = []): number {
-  const taken = new Set(others.map(({ props }) => props.axId))
+  const usedIds = new Set(others.map(({ props }) => props.axId))
   do lastAxisId++
-  while (taken.has(lastAxisId))
+  while (usedIds.has(lastAxisId))
   return lastAxisId
 }
 
@@ -88,8 +88,8 @@ export function buildSurfaceAxes(options: AxisOptions = {}): AxisPair & { readon
   const props = valAx.props.copy()
   props.crossBetween = CrossBetween.midCat
   valAx.putProps(props.share())
-  const place = { axId: newAxisId(options.others), crossAx: catAx.props.axId, axPos: AxisPosition.b }
-  return { catAx, valAx, serAx: new CSeriesAxis(new CAxisProps({ ...common, ...place })) }
+  const seriesAxisProps = { axId: newAxisId(options.others), crossAx: catAx.props.axId, axPos: AxisPosition.b }
+  return { catAx, valAx, serAx: new CSeriesAxis(new CAxisProps({ ...common, ...seriesAxisProps })) }
 }
 
 /** Position on the opposite side of the plot, by position. */

@@ -180,10 +180,10 @@ function setTitle(axis: ChartAxis | CExtendedAxis, title: CChartTitle | undefine
 
 /** Copies the named fields of the source to the axis. With `takesUnset`, fields that the source lacks are removed. */
 function takeFields(axis: ChartAxis, source: ChartAxis, names: readonly string[], takesUnset = false): void {
-  const given = copyHeld(source.props)
+  const sourceProps = copyHeld(source.props)
   const next = axis.props.copy()
   for (const { name, get, set } of CAxisProps.fields) {
-    if (names.includes(name) && (takesUnset || get(given) !== undefined)) set(next, get(given))
+    if (names.includes(name) && (takesUnset || get(sourceProps) !== undefined)) set(next, get(sourceProps))
   }
   setFields(axisFields, axis, next)
 }

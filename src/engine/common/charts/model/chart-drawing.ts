@@ -101,15 +101,15 @@ export class CChartDrawing extends DrawingWithAlternative implements PartHolder 
    * the parent of all parts.
    */
   putSpace(space: Readonly<CChartSpaceProps>): void {
-    changeHeld(this.chartSpace, held => {
-      if (held instanceof ChartPart && held.parent === this) held.parent = undefined
-      return held
+    changeHeld(this.chartSpace, object => {
+      if (object instanceof ChartPart && object.parent === this) object.parent = undefined
+      return object
     })
     const { chart, chartData } = this.chartSpace
     this.chartSpace = space
-    changeHeld(space, held => {
-      if (held instanceof ChartPart) held.parent = this
-      return held
+    changeHeld(space, object => {
+      if (object instanceof ChartPart) object.parent = this
+      return object
     })
     if (chart !== space.chart || chartData?.formulas.join() !== space.chartData?.formulas.join()) {
       this.onReferencesChanged()

@@ -35,7 +35,7 @@ export function updateView(chart: CChartDrawing, canvas: HTMLCanvasElement): voi
 
 function copyForPreview(chart: CChartDrawing, extX: number, extY: number): CChartDrawing {
   const { parent } = chart
-  const place: DrawingParent = {
+  const previewParent: DrawingParent = {
     id: 'chart preview',
     drawingParentKind: parent?.drawingParentKind ?? 'sheet',
     colorContext: parent?.colorContext,
@@ -45,7 +45,7 @@ function copyForPreview(chart: CChartDrawing, extX: number, extY: number): CChar
     const copy = chart.copy({ withPreviewImage: false })
     copy.isPreview = true
     drawingFields.deleted.set(copy, false)
-    drawingFields.parent.set(copy, place)
+    drawingFields.parent.set(copy, previewParent)
     shapeFields.xfrm.set(copy, new CTransform2D({ offX: 0, offY: 0, extX, extY }))
     copy.recalculate()
     return copy

@@ -136,9 +136,9 @@ test('typing goes on in an axis title while the chart type changes', () => {
   chart.recalculate()
   const mouse = new Hand(page)
   const { x, y, width, height } = ofAxis.text!
-  const place = [x + width / 2, y + height / 2] as const
-  mouse.click(place)
-  mouse.click(place, 2)
+  const point = [x + width / 2, y + height / 2] as const
+  mouse.click(point)
+  mouse.click(point, 2)
   type('on')
   const before = bytesOfChart(chart)
   page.history.runAction(1, () => changeChartType(chart.plotArea!, ChartType.line))
@@ -228,9 +228,9 @@ test.each([
   const mouse = new Hand(page)
   const [x, y] = middleOf(series, 1)
   // An area ends at its points.
-  const place = [x, y + (isArea ? 2 : 0)] as const
+  const point = [x, y + (isArea ? 2 : 0)] as const
   const pressAndFill = () => {
-    mouse.click(place)
+    mouse.click(point)
     fillWithRed()
     const { part, pointIndex } = chart.innerSelection
     return [part === series, pointIndex, ...areRed(series)]
@@ -245,7 +245,7 @@ test.each([
   page.undo()
   expect(bytesOfChart(chart)).toBe(before)
   // The menu after a long press belongs to the whole chart.
-  new Hand(page, { isFinger: true, isResting: true }).click(place)
+  new Hand(page, { isFinger: true, isResting: true }).click(point)
   expect(chart.innerSelection.part).toBeUndefined()
 })
 

@@ -42,7 +42,7 @@ export class CChartSettings {
   /** View of a 3-D chart. Undefined for flat charts. */
   view3D: Readonly<CView3D> | undefined = undefined
 
-  constructor(given: Partial<CChartSettings> = {}) {
-    Object.assign(this, given)
+  constructor(settings: Partial<CChartSettings> = {}) {
+    Object.assign(this, settings)
   }
 }

@@ -31,12 +31,12 @@ export function hasNothingToDraw({ plotArea, chartSpace }: CChartDrawing): boole
 export function partsOf({ chartSpace }: CChartDrawing): readonly ChartPart[] {
   const found: ChartPart[] = []
   const visit = (props: FieldRecord): void => {
-    changeHeld(props, held => {
-      if (held instanceof ChartPart) {
-        found.push(held)
-        visit(held.props)
+    changeHeld(props, object => {
+      if (object instanceof ChartPart) {
+        found.push(object)
+        visit(object.props)
       }
-      return held
+      return object
     })
   }
   visit(chartSpace)
@@ -47,7 +47,7 @@ export function partsOf({ chartSpace }: CChartDrawing): readonly ChartPart[] {
 export function textPartsOf({ chart, plotArea }: CChartDrawing): readonly ChartTextPart[] {
   const ofSeries = seriesOf(plotArea).flatMap(({ props }) => [
     ...(props.dLbls?.props.dLbl ?? []),
-    ...(props.trendlines?.map(({ props: own }) => own.trendlineLbl) ?? []),
+    ...(props.trendlines?.map(({ props: trendline }) => trendline.trendlineLbl) ?? []),
   ])
   return [...ofSeries, ...axisTitlesOf(plotArea), chart?.props.title].filter(part => part !== undefined)
 }

@@ -49,10 +49,10 @@ export function bytesOfChart(chart: CChartDrawing): string {
   const stream = new MemoryStream()
   const writeHeld = (part: ChartPart): void => {
     part.writeRecord(stream)
-    changeHeld(part.props, held => {
-      if (held instanceof ChartPart) writeHeld(held)
-      else held.writeRecord(stream)
-      return held
+    changeHeld(part.props, object => {
+      if (object instanceof ChartPart) writeHeld(object)
+      else object.writeRecord(stream)
+      return object
     })
   }
   chart.writeRecord(stream)

@@ -32,15 +32,15 @@ export function findPlotForType(
   type: ChartType,
   onSecondaryAxes: boolean,
 ): ChartPlot | undefined {
-  const wanted = plotTypeOf(type)
+  const plotType = plotTypeOf(type)
   const plot = plots.find(candidate => isSecondary(candidate) === onSecondaryAxes && !alone.has(candidate.plotKind))
-  if (!plot || !wanted || alone.has(wanted.plot)) return undefined
+  if (!plot || !plotType || alone.has(plotType.plot)) return undefined
   const isHorizontal = plot.plotKind === 'bar' && plot.props.barDir === BarDirection.bar
-  if (isHorizontal || wanted.props.barDir === BarDirection.bar) {
-    return isHorizontal && wanted.props.barDir === BarDirection.bar ? plot : undefined
+  if (isHorizontal || plotType.props.barDir === BarDirection.bar) {
+    return isHorizontal && plotType.props.barDir === BarDirection.bar ? plot : undefined
   }
-  const family = families.find(kinds => kinds.has(plot.plotKind) || kinds.has(wanted.plot))
-  if (family) return family.has(plot.plotKind) && family.has(wanted.plot) ? plot : undefined
+  const family = families.find(kinds => kinds.has(plot.plotKind) || kinds.has(plotType.plot))
+  if (family) return family.has(plot.plotKind) && family.has(plotType.plot) ? plot : undefined
   const kinds = new Set(axesOf(plot).map(({ axisKind }) => axisKind))
   return kinds.has('value') && (kinds.has('category') || kinds.has('date')) ? plot : undefined
 }

@@ -25,8 +25,8 @@ beforeEach(() => {
 
 const { ofPie, regionMap, unknown } = ChartType
 /** Chart types that are never drawn. */
-const kept: ReadonlySet<ChartType> = new Set([ofPie, regionMap, unknown])
-const types = Object.entries(ChartType).filter(([, type]) => !kept.has(type))
+const undrawnTypes: ReadonlySet<ChartType> = new Set([ofPie, regionMap, unknown])
+const types = Object.entries(ChartType).filter(([, type]) => !undrawnTypes.has(type))
 
 const usual = '1 -2 3 40 5 6 7 8'
 const fromAbove = new CView3D({

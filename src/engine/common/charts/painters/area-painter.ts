@@ -26,8 +26,8 @@ export class CAreaPainter implements CChartPainter {
     this.positions = positionsAlongCategories(renderer, plot)
     const values = renderer.valuesOf(plot)
     const isSorted = category?.traits.axisKind === 'date'
-    this.areas = this.positions.map((points, place) => {
-      const from = values[place]?.from ?? []
+    this.areas = this.positions.map((points, seriesIndex) => {
+      const from = values[seriesIndex]?.from ?? []
       const path = renderer.createPath()
       for (const run of findRuns(points, renderer, { isSorted })) {
         run.forEach((index, i) => {
@@ -45,13 +45,13 @@ export class CAreaPainter implements CChartPainter {
       return path
     })
     this.dropLines = plot.props.dropLines && buildDropLines(renderer, plot, this.positions, true)
-    plot.series.forEach((series, place) => {
-      const points = this.positions[place]
+    plot.series.forEach((series, seriesIndex) => {
+      const points = this.positions[seriesIndex]
       if (points)
         renderer.errorBars.addPoints(plot, series, {
           ...points,
-          values: values[place]?.to ?? [],
-          totals: values[place]?.totals,
+          values: values[seriesIndex]?.to ?? [],
+          totals: values[seriesIndex]?.totals,
         })
     })
   }
@@ -59,9 +59,9 @@ export class CAreaPainter implements CChartPainter {
   draw(): void {
     const { areas, dropLines, plot, renderer } = this
     renderer.inPlot(() => {
-      plot.series.forEach((series, place) => {
+      plot.series.forEach((series, seriesIndex) => {
         const { brush, pen } = getPointFormat(series, 0)
-        renderer.paint(areas[place], brush, pen, { series })
+        renderer.paint(areas[seriesIndex], brush, pen, { series })
       })
       renderer.paint(dropLines, undefined, plot.linePens.dropLines)
     })

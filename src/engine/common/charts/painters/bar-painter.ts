@@ -29,16 +29,16 @@ export class CBarPainter implements CChartPainter {
     const values = renderer.valuesOf(plot)
     this.seriesLines = undefined
     this.bars = computeBars(renderer, plot)
-    this.outlines = plot.series.flatMap((series, place) => {
-      const bars = this.bars[place]
+    this.outlines = plot.series.flatMap((series, seriesIndex) => {
+      const bars = this.bars[seriesIndex]
       return bars ? new PointOutlines(renderer, series, bars.tip, (path, index) => this.trace(path, bars, index)) : []
     })
-    plot.series.forEach((series, place) => {
-      const bars = this.bars[place]
+    plot.series.forEach((series, seriesIndex) => {
+      const bars = this.bars[seriesIndex]
       if (!bars || !series.props.errBars) return
       const middle = bars.start.map((start, index) => (start + (bars.end[index] ?? NaN)) / 2)
       const [x, y] = this.isTurned ? [bars.tip, middle] : [middle, bars.tip]
-      const { to = [], totals } = values[place] ?? {}
+      const { to = [], totals } = values[seriesIndex] ?? {}
       renderer.errorBars.addPoints(plot, series, { x, y, values: to, totals, isTurned: this.isTurned })
     })
     if (plot.props.serLines) this.traceSeriesLines()
@@ -95,8 +95,8 @@ export class CBarPainter implements CChartPainter {
       [LabelPosition.inBase]: low + half,
       [LabelPosition.outEnd]: high + half + (away * labelDistance) / metrics.pxPerMm,
     }
-    const places: Readonly<Record<number, number>> = along
-    const at = places[label.position ?? LabelPosition.ctr] ?? (low + high) / 2
+    const positions: Readonly<Record<number, number>> = along
+    const at = positions[label.position ?? LabelPosition.ctr] ?? (low + high) / 2
     const across = (from + to) / 2
     const middle = this.isTurned ? { x: at, y: across } : { x: across, y: at }
     return keepInChart({ x: middle.x - label.width / 2, y: middle.y - label.height / 2 }, label, metrics)

@@ -24,7 +24,7 @@ export function placeBars(plot: ChartPlot, isThreeD = false): BarPlaces {
   const count = isShared ? 1 : plot.series.length
   const span = count - (count - 1) * shared
   const width = 1 / (span + gap)
-  const starts = plot.series.map((_, place) => (isShared ? 0 : place) * width * (1 - shared) - (span * width) / 2)
+  const starts = plot.series.map((_, index) => (isShared ? 0 : index) * width * (1 - shared) - (span * width) / 2)
   return { width, starts }
 }
 
@@ -53,8 +53,8 @@ export function computeBars(renderer: CChartRenderer, plot: ChartPlot, isThreeD 
     const position = Number.isFinite(at) ? value.positionOf(at) : NaN
     return Number.isFinite(position) ? position : crossing
   }
-  return renderer.valuesOf(plot).map(({ from, to }, place) => {
-    const offset = (starts[place] ?? 0) * step - missing / 2
+  return renderer.valuesOf(plot).map(({ from, to }, seriesIndex) => {
+    const offset = (starts[seriesIndex] ?? 0) * step - missing / 2
     const start = to.map((_, index) => category.positionOf(index + 1) + offset)
     return {
       start,

@@ -34,8 +34,8 @@ export class CBubblePainter implements CChartPainter {
     const { plot, renderer } = this
     const { category, value } = renderer.axesOf(plot)
     this.bubbles = category && value ? plot.series.map(series => bubblesOf(series, category, value)) : []
-    this.outlines = this.bubbles.flatMap(({ x, y, radius }, place) => {
-      const series = plot.series[place]
+    this.outlines = this.bubbles.flatMap(({ x, y, radius }, seriesIndex) => {
+      const series = plot.series[seriesIndex]
       if (!series) return []
       return new PointOutlines(renderer, series, radius, (path, index) => {
         const size = radius[index] ?? 0
@@ -72,8 +72,8 @@ function bubblesOf({ props, values, categories }: ChartSeries, across: AxisLayou
     x[index] = across.positionOf(categories?.numbers?.at(index) ?? index + 1)
     y[index] = up.positionOf(numbers?.at(index) ?? NaN)
     const size = sizes?.at(index) ?? 0
-    const own = sizes ? (size > 0 ? Math.abs(second - first) * Math.sqrt(size / greatest) : NaN) : usualRadius
-    radius[index] = Number.isFinite((x[index] ?? NaN) + (y[index] ?? NaN)) ? own : NaN
+    const bubbleRadius = sizes ? (size > 0 ? Math.abs(second - first) * Math.sqrt(size / greatest) : NaN) : usualRadius
+    radius[index] = Number.isFinite((x[index] ?? NaN) + (y[index] ?? NaN)) ? bubbleRadius : NaN
   }
   return { x, y, radius }
 }

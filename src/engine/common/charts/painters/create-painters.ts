@@ -14,8 +14,8 @@ const kindsInOrder: readonly (ChartKind | undefined)[] = [
  * the list are in front of the others.
  */
 function depthOf(kind: ChartKind | undefined): number {
-  const place = kindsInOrder.indexOf(kind === ChartKind.HBar ? ChartKind.Bar : kind)
-  return place < 0 ? kindsInOrder.length : place
+  const index = kindsInOrder.indexOf(kind === ChartKind.HBar ? ChartKind.Bar : kind)
+  return index < 0 ? kindsInOrder.length : index
 }
 
 /**

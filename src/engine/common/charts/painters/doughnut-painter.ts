@@ -36,9 +36,9 @@ export class CDoughnutPainter implements CChartPainter {
     const inner = (outer * Math.max(1, Math.min(plot.props.holeSize ?? usualHole, 90))) / 100
     const width = (outer - inner) / plot.series.length
     const turns = plot.series.map(series => turnsOf(series, plot))
-    this.segments = plot.series.map((series, place) => {
-      const { starts, sweeps = new Float64Array() } = turns[place] ?? {}
-      const hole = inner + place * width
+    this.segments = plot.series.map((series, seriesIndex) => {
+      const { starts, sweeps = new Float64Array() } = turns[seriesIndex] ?? {}
+      const hole = inner + seriesIndex * width
       const explosionOf = explosionsOf(series)
       return Array.from(sweeps, (sweep, index) => {
         if (!Number.isFinite(sweep)) return undefined
@@ -46,13 +46,13 @@ export class CDoughnutPainter implements CChartPainter {
         return { ...explode(slice, explosionOf(index), renderer), hole }
       })
     })
-    this.outlines = plot.series.map((series, place) => {
-      const { sweeps = new Float64Array() } = turns[place] ?? {}
+    this.outlines = plot.series.map((series, seriesIndex) => {
+      const { sweeps = new Float64Array() } = turns[seriesIndex] ?? {}
       const trace = (path: ChartPath, index: number): void => {
-        const segment = this.segments[place]?.[index]
+        const segment = this.segments[seriesIndex]?.[index]
         if (segment) traceSlice(path, segment, segment.hole)
       }
-      return new PointOutlines(renderer, series, sweeps, trace, widestLine(sweeps, inner + (place + 1) * width))
+      return new PointOutlines(renderer, series, sweeps, trace, widestLine(sweeps, inner + (seriesIndex + 1) * width))
     })
   }
 

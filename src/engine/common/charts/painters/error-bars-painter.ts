@@ -32,9 +32,9 @@ export class CErrorBarsPainter {
     this.renderer = renderer
   }
 
-  addPoints(plot: ChartPlot, series: ChartSeries, places: PointPlaces): void {
+  addPoints(plot: ChartPlot, series: ChartSeries, points: PointPlaces): void {
     for (const bars of series.props.errBars ?? []) {
-      const isAcross = bars.props.errDir === ErrorBarDirection.x && places.across !== undefined
+      const isAcross = bars.props.errDir === ErrorBarDirection.x && points.across !== undefined
       const { category, value } = this.renderer.axesOf(plot)
       const axis = isAcross ? category : value
       if (!axis) continue
@@ -42,14 +42,14 @@ export class CErrorBarsPainter {
       const lengthsAt = errorLengthsOf(bars, numbers)
       const path = this.renderer.createPath(false)
       const half = capWidth / 2 / this.renderer.metrics.pxPerMm
-      const isHorizontal = isAcross !== (places.isTurned ?? false)
-      for (let index = 0; index < places.x.length; index++) {
-        const [x = NaN, y = NaN] = [places.x[index], places.y[index]]
-        const at = (isAcross ? places.across : places.values)?.[index] ?? NaN
+      const isHorizontal = isAcross !== (points.isTurned ?? false)
+      for (let index = 0; index < points.x.length; index++) {
+        const [x = NaN, y = NaN] = [points.x[index], points.y[index]]
+        const at = (isAcross ? points.across : points.values)?.[index] ?? NaN
         if (!Number.isFinite(x + y + at)) continue
         const { plus, minus } = lengthsAt(numbers?.at(index) ?? at, index)
         for (const end of [plus, -minus]) {
-          const to = axis.positionOf(at + end / (places.totals?.[index] || 1))
+          const to = axis.positionOf(at + end / (points.totals?.[index] || 1))
           if (end === 0 || !Number.isFinite(to)) continue
           path.moveTo(x, y)
           if (isHorizontal) path.lineTo(to, y)

@@ -43,9 +43,9 @@ export function buildDropLines(
     const points = positions.map(ofSeries => pointAt(ofSeries, index)).filter(({ x, y }) => Number.isFinite(x + y))
     const [first] = points
     if (!first || !category) continue
-    const places = points.map(({ y }) => y)
-    path.moveTo(first.x, highest(...places))
-    path.lineTo(first.x, isToAxis ? category.crossing : lowest(...places))
+    const heights = points.map(({ y }) => y)
+    path.moveTo(first.x, highest(...heights))
+    path.lineTo(first.x, isToAxis ? category.crossing : lowest(...heights))
   }
   return path
 }
@@ -73,9 +73,9 @@ export class CLinePainter implements CChartPainter {
     const options = { spansGaps: dispBlanksAs === DisplayBlanksAs.span, isSorted }
     const runs = positions.map(points => findRuns(points, renderer, options))
     const build = (create: typeof buildLines): readonly PointGroup[] =>
-      plot.series.flatMap((series, place) => {
-        const points = positions[place]
-        return points ? create(renderer, series, points, runs[place] ?? [], series.props.smooth === true) : []
+      plot.series.flatMap((series, seriesIndex) => {
+        const points = positions[seriesIndex]
+        return points ? create(renderer, series, points, runs[seriesIndex] ?? [], series.props.smooth === true) : []
       })
     this.lines = build(buildLines)
     this.markers = build(buildMarkers)
@@ -83,13 +83,13 @@ export class CLinePainter implements CChartPainter {
     this.highLowLines = plot.props.hiLowLines && buildDropLines(renderer, plot, positions, false)
     this.upDownBars = plot.props.upDownBars && new UpDownBars(renderer, plot, positions)
     const values = renderer.valuesOf(plot)
-    plot.series.forEach((series, place) => {
-      const points = positions[place]
+    plot.series.forEach((series, seriesIndex) => {
+      const points = positions[seriesIndex]
       if (points)
         renderer.errorBars.addPoints(plot, series, {
           ...points,
-          values: values[place]?.to ?? [],
-          totals: values[place]?.totals,
+          values: values[seriesIndex]?.to ?? [],
+          totals: values[seriesIndex]?.totals,
         })
     })
   }

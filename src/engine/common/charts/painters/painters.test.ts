@@ -75,8 +75,8 @@ test.each([
 test('stacks grow on both sides of the axis, and percentage stacks have the full height unless they are empty', () => {
   const stacked = paint(chartOf(ChartType.columnStacked, 'A: 2 -1', 'B: -3 4', 'C: 5 5'))
   const y = (series: number, point: number, position: LabelPosition): number | undefined => {
-    const place = stacked.at(series, point, position)
-    return place && Number(place.y.toFixed(6))
+    const labelPoint = stacked.at(series, point, position)
+    return labelPoint && Number(labelPoint.y.toFixed(6))
   }
   expect([y(2, 0, inBase), y(1, 0, inBase), y(2, 1, inBase)]).toEqual([y(0, 0, inEnd), y(0, 0, inBase), y(1, 1, inEnd)])
   resetEngine()
@@ -111,7 +111,7 @@ test('a line has no point for 0 on a logarithmic axis, nor for a missing value u
   }
   const { at } = paint(chart)
   expect([at(0, 1), at(1, 0)]).toEqual([undefined, undefined])
-  const [ten, hundred, thousand] = [at(1, 1), at(1, 2), at(0, 2)].map(place => place?.y ?? NaN)
+  const [ten, hundred, thousand] = [at(1, 1), at(1, 2), at(0, 2)].map(label => label?.y ?? NaN)
   expect((ten ?? 0) - (hundred ?? 0)).toBeCloseTo((hundred ?? 0) - (thousand ?? 0), 6)
 
   const filled = chartOf(ChartType.line, 'A: 1 - 3')
@@ -188,13 +188,13 @@ test('labels beside small slices move apart and keep their order', () => {
     slice: { center: { x: 50, y: 50 }, radius: 20, start: -Math.PI / 2 + index / 20, sweep: 1 / 20 },
     ...{ width: 18, height: 4 },
   }))
-  const places = spreadOutside(labels, 2)
-  places.forEach(({ x, y }, index) => {
-    for (const other of places.slice(0, index)) {
+  const positions = spreadOutside(labels, 2)
+  positions.forEach(({ x, y }, index) => {
+    for (const other of positions.slice(0, index)) {
       expect(Math.abs(other.x - x) >= 18 || Math.abs(other.y - y) >= 4).toBe(true)
     }
   })
-  expect((places[0]?.x ?? 0) + 9).toBeLessThan(50)
+  expect((positions[0]?.x ?? 0) + 9).toBeLessThan(50)
 })
 
 test('curves run through their points, even if several are in the same place', () => {
@@ -219,8 +219,8 @@ test('radar charts run clockwise from the top, and a line without gaps returns t
   ])
 
   const positions = (...gaps: readonly number[]) => {
-    const places = Float64Array.from({ length: 4 }, (_, index) => (gaps.includes(index) ? NaN : index))
-    return { x: places, y: places }
+    const coordinates = Float64Array.from({ length: 4 }, (_, index) => (gaps.includes(index) ? NaN : index))
+    return { x: coordinates, y: coordinates }
   }
   expect(findRoundRuns(positions(), false)).toEqual([[0, 1, 2, 3, 0]])
   expect(findRoundRuns(positions(2), false)).toEqual([[3, 0, 1]])

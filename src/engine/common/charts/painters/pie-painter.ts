@@ -92,8 +92,8 @@ export class CPiePainter implements CChartPainter {
   private placeOutsideLabels(): void {
     const outside = this.outsideLabels
     const boxes = outside.map(({ label: { width, height }, slice }) => ({ slice, width, height }))
-    const places = spreadOutside(boxes, this.gap)
-    this.outside = new Map(places.map((place, i) => [outside[i]?.label.index ?? -1, place]))
+    const positions = spreadOutside(boxes, this.gap)
+    this.outside = new Map(positions.map((position, i) => [outside[i]?.label.index ?? -1, position]))
   }
 
   draw(): void {

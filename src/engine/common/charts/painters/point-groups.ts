@@ -32,19 +32,19 @@ export class PointOutlines {
   private madeFor: PointFormat | undefined = undefined
 
   /**
-   * `trace` adds the outline of a point to a path. Points whose entry in `places` is not finite are left out.
+   * `trace` adds the outline of a point to a path. Points whose entry in `values` is not finite are left out.
    * `widestLine` is in mm.
    */
   constructor(
     renderer: CChartRenderer,
     series: ChartSeries | CExtendedSeries,
-    places: Float64Array,
+    values: Float64Array,
     trace: (path: ChartPath, index: number) => void,
     widestLine = Infinity,
   ) {
     this.renderer = renderer
     this.series = series
-    this.places = places
+    this.places = values
     this.trace = trace
     this.widestLine = widestLine
   }
@@ -63,8 +63,8 @@ export class PointOutlines {
   }
 
   private visitEach(): void {
-    this.places.forEach((place, index) => {
-      if (!Number.isFinite(place)) return
+    this.places.forEach((value, index) => {
+      if (!Number.isFinite(value)) return
       const path = new ChartPath([])
       this.trace(path, index)
       const { brush, pen } = getPointFormat(this.series, index)
@@ -76,8 +76,8 @@ export class PointOutlines {
     const { renderer, series, trace } = this
     const indexes: number[][] = []
     const open = new Map<PointFormat | number, number[]>()
-    this.places.forEach((place, index) => {
-      if (!Number.isFinite(place)) return
+    this.places.forEach((value, index) => {
+      if (!Number.isFinite(value)) return
       const format = getPointFormat(series, index)
       const key = isLaidOver(format) ? index : format
       const alike = open.get(key)

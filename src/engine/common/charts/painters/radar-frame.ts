@@ -47,9 +47,9 @@ export class RadarFrame {
     const source = plot.series.find(({ categories }) => categories)?.categories
     const step = Math.max(1, Math.ceil(this.count / mostNames))
     const named = isNamed ? Math.ceil(this.count / step) : 0
-    this.names = Array.from({ length: named }, (_, place) => ({
-      text: texts.get(getCategoryText(source, place * step, chart), axis?.props.txPr, 0, width * widestName),
-      angle: this.angleOf(place * step),
+    this.names = Array.from({ length: named }, (_, index) => ({
+      text: texts.get(getCategoryText(source, index * step, chart), axis?.props.txPr, 0, width * widestName),
+      angle: this.angleOf(index * step),
     }))
     const whole = Math.min(width, height) / 2
     const free = this.names.map(({ text, angle }) => {
@@ -119,8 +119,8 @@ class RadarLabels implements ShownText {
   }
 }
 
-function layOutCategories(axis: ShownAxis, frame: RadarFrame, chart: CChartDrawing, given: GivenAxis): AxisLayout {
-  const { scale, traits } = given
+function layOutCategories(axis: ShownAxis, frame: RadarFrame, chart: CChartDrawing, input: GivenAxis): AxisLayout {
+  const { scale, traits } = input
   const angles = Float64Array.from({ length: frame.count }, (_, index) => frame.angleOf(index))
   return {
     ...{ axis, traits, scale, marks: angles, minorMarks: new Float64Array(), isReversed: false, outside: 'bottom' },
@@ -133,8 +133,8 @@ function layOutCategories(axis: ShownAxis, frame: RadarFrame, chart: CChartDrawi
   }
 }
 
-function layOutValues(axis: ShownAxis, frame: RadarFrame, chart: CChartDrawing, given: GivenAxis): AxisLayout {
-  const { formatCode, scale, texts, traits } = given
+function layOutValues(axis: ShownAxis, frame: RadarFrame, chart: CChartDrawing, input: GivenAxis): AxisLayout {
+  const { formatCode, scale, texts, traits } = input
   const { delete: isHidden, scaling, tickLblPos, txPr } = traits.props
   const [least = 0, most = 1] = [scale[0], scale.at(-1)]
   const isReversed = scaling?.orientation === AxisOrientation.maxMin
@@ -204,11 +204,11 @@ registerAxisSource((chart, axis) => {
   if (!plot) return undefined
   return {
     isHalfHigh: true,
-    layOut(given) {
-      const frame = frameIn(given.metrics, chart, plot, given.texts)
-      return given.traits.axisKind === 'value'
-        ? layOutValues(axis, frame, chart, given)
-        : layOutCategories(axis, frame, chart, given)
+    layOut(input) {
+      const frame = frameIn(input.metrics, chart, plot, input.texts)
+      return input.traits.axisKind === 'value'
+        ? layOutValues(axis, frame, chart, input)
+        : layOutCategories(axis, frame, chart, input)
     },
   }
 })

@@ -39,9 +39,9 @@ export class CRadarPainter implements CChartPainter {
     const { dispBlanksAs } = renderer.chart.chart?.props ?? {}
     const runs = this.positions.map(points => findRoundRuns(points, dispBlanksAs === DisplayBlanksAs.span))
     if (plot.props.radarStyle === RadarStyle.filled) {
-      this.areas = this.positions.map((points, place) => {
+      this.areas = this.positions.map((points, seriesIndex) => {
         const path = renderer.createPath()
-        for (const run of runs[place] ?? []) {
+        for (const run of runs[seriesIndex] ?? []) {
           run.forEach((index, i) => {
             const { x, y } = pointAt(points, index)
             if (i === 0) path.moveTo(x, y)
@@ -54,9 +54,9 @@ export class CRadarPainter implements CChartPainter {
       return
     }
     const build = (create: typeof buildLines): readonly PointGroup[] =>
-      plot.series.flatMap((series, place) => {
-        const points = this.positions[place]
-        return points ? create(renderer, series, points, runs[place] ?? [], false) : []
+      plot.series.flatMap((series, seriesIndex) => {
+        const points = this.positions[seriesIndex]
+        return points ? create(renderer, series, points, runs[seriesIndex] ?? [], false) : []
       })
     this.lines = build(buildLines)
     this.markers = build(buildMarkers)
@@ -64,9 +64,9 @@ export class CRadarPainter implements CChartPainter {
 
   draw(): void {
     const { areas, plot, renderer } = this
-    plot.series.forEach((series, place) => {
+    plot.series.forEach((series, seriesIndex) => {
       const { brush, pen } = getPointFormat(series, 0)
-      renderer.paint(areas[place], brush, pen, { series })
+      renderer.paint(areas[seriesIndex], brush, pen, { series })
     })
     if (areas.length === 0) drawLinesAndMarkers(renderer, this.lines, this.markers)
   }

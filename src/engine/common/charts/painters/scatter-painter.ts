@@ -40,10 +40,10 @@ export class CScatterPainter implements CChartPainter {
     )
     const isLogarithmic = [category, value].every(axis => axis?.traits.props.scaling?.logBase !== undefined)
     const build = (create: typeof buildLines): readonly PointGroup[] =>
-      plot.series.flatMap((series, place) => {
+      plot.series.flatMap((series, seriesIndex) => {
         const isSmooth = !isLogarithmic && series.props.smooth !== false
-        const points = this.positions[place]
-        return points ? create(renderer, series, points, runs[place] ?? [], isSmooth) : []
+        const points = this.positions[seriesIndex]
+        return points ? create(renderer, series, points, runs[seriesIndex] ?? [], isSmooth) : []
       })
     this.lines = build(buildLines)
     this.markers = build(buildMarkers)

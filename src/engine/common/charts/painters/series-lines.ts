@@ -40,20 +40,20 @@ export function findRuns(
   const column = x.length > metrics.plotWidthPx * pointsPerPixel ? new PixelColumn() : undefined
   const runs: number[][] = []
   let run: number[] | undefined
-  for (let place = 0; place < x.length; place++) {
-    const index = order ? (order[place] ?? 0) : place
+  for (let rank = 0; rank < x.length; rank++) {
+    const index = order ? (order[rank] ?? 0) : rank
     const [across, down] = [x[index] ?? NaN, y[index] ?? NaN]
     if (Number.isFinite(across + down)) {
       if (!run) runs.push((run = []))
-      if (column) column.add(run, Math.floor(across * metrics.pxPerMm), place, down)
-      else run.push(place)
+      if (column) column.add(run, Math.floor(across * metrics.pxPerMm), rank, down)
+      else run.push(rank)
     } else if (!spansGaps) {
       column?.end(run)
       run = undefined
     }
   }
   column?.end(run)
-  return order ? runs.map(places => places.map(place => order[place] ?? 0)) : runs
+  return order ? runs.map(ranks => ranks.map(rank => order[rank] ?? 0)) : runs
 }
 
 /** Selects the points of a line that are needed in one column of pixels: the first, lowest, highest and last one. */
@@ -66,28 +66,28 @@ class PixelColumn {
   private least = 0
   private greatest = 0
 
-  add(run: number[], column: number, place: number, at: number): void {
+  add(run: number[], column: number, rank: number, at: number): void {
     if (column !== this.column) {
       this.end(run)
       this.column = column
-      this.first = this.lowest = this.highest = place
+      this.first = this.lowest = this.highest = rank
       this.least = this.greatest = at
     } else if (at < this.least) {
-      this.lowest = place
+      this.lowest = rank
       this.least = at
     } else if (at > this.greatest) {
-      this.highest = place
+      this.highest = rank
       this.greatest = at
     }
-    this.last = place
+    this.last = rank
   }
 
   /** Adds the selected points of the column to `run`. */
   end(run: number[] | undefined): void {
     if (!run || Number.isNaN(this.column)) return
     const { first, last, lowest, highest } = this
-    const kept = [first, Math.min(lowest, highest), Math.max(lowest, highest), last]
-    for (const place of kept) if (place !== run.at(-1)) run.push(place)
+    const selected = [first, Math.min(lowest, highest), Math.max(lowest, highest), last]
+    for (const rank of selected) if (rank !== run.at(-1)) run.push(rank)
     this.column = NaN
   }
 }
@@ -105,20 +105,20 @@ export function buildLines(
   for (const run of runs) {
     let path: ChartPath | undefined
     let pen: unknown
-    for (let place = 1; place < run.length; place++) {
-      const index = run[place] ?? 0
+    for (let i = 1; i < run.length; i++) {
+      const index = run[i] ?? 0
       const format = formatOf(index)
       if (!path || format.pen !== pen) {
         path = renderer.createPath(false)
         ;({ pen } = format)
         groups.push({ series, index, path })
-        const from = pointAt(positions, run[place - 1])
+        const from = pointAt(positions, run[i - 1])
         path.moveTo(from.x, from.y)
       }
       const to = pointAt(positions, index)
       if (isSmooth) {
-        const [before, from] = [pointAt(positions, run[Math.max(place - 2, 0)]), pointAt(positions, run[place - 1])]
-        const after = pointAt(positions, run[Math.min(place + 1, run.length - 1)])
+        const [before, from] = [pointAt(positions, run[Math.max(i - 2, 0)]), pointAt(positions, run[i - 1])]
+        const after = pointAt(positions, run[Math.min(i + 1, run.length - 1)])
         const [first, second] = smoothControls(before, from, to, after)
         path.curveTo(first.x, first.y, second.x, second.y, to.x, to.y)
       } else path.lineTo(to.x, to.y)

@@ -47,14 +47,14 @@ export function placeOnOuterArc({ center, radius, start, sweep }: Slice, { width
 
 /** Places a label like `placeOnOuterArc`, but returns undefined if an edge of the slice would cross the label. */
 export function placeInSlice(slice: Slice, size: Size): Point | undefined {
-  const place = placeOnOuterArc(slice, size)
+  const corner = placeOnOuterArc(slice, size)
   const { center, radius, start, sweep } = slice
   const isCrossed = (angle: number): boolean => {
     const end = { x: center.x + radius * Math.cos(angle), y: center.y + radius * Math.sin(angle) }
-    return place !== undefined && crossesBox(center, end, place, size)
+    return corner !== undefined && crossesBox(center, end, corner, size)
   }
   const isWhole = Math.abs(sweep) > fullTurn - 1e-9
-  return place && (isWhole || !(isCrossed(start) || isCrossed(start + sweep))) ? place : undefined
+  return corner && (isWhole || !(isCrossed(start) || isCrossed(start + sweep))) ? corner : undefined
 }
 
 /** Whether a line crosses a box with the given upper left corner and size. */

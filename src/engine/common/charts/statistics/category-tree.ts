@@ -60,21 +60,21 @@ const branches = new WeakMap<readonly TreePoint[], ReadonlyMap<string, number>>(
 /** Returns the position of each outermost branch by name, in the order of the data. */
 function branchPlaces(series: CExtendedSeries): ReadonlyMap<string, number> {
   const points = treePointsOf(series)
-  let places = branches.get(points)
-  if (!places) {
+  let positions = branches.get(points)
+  if (!positions) {
     const names = [...new Set(points.map(({ path }) => path[0] ?? ''))]
-    branches.set(points, (places = new Map(names.map((name, place) => [name, place]))))
+    branches.set(points, (positions = new Map(names.map((name, index) => [name, index]))))
   }
-  return places
+  return positions
 }
 
 /** Returns the position of the outermost branch that contains the point. */
 export function branchPlaceOf(series: CExtendedSeries, index: number): number {
   const points = treePointsOf(series)
   // Only points without room are left out, so the wanted point is at or shortly before its index.
-  let place = Math.min(index, points.length - 1)
-  while (place > 0 && (points[place]?.index ?? 0) > index) place--
-  return branchPlaces(series).get(points[place]?.path[0] ?? '') ?? 0
+  let pointIndex = Math.min(index, points.length - 1)
+  while (pointIndex > 0 && (points[pointIndex]?.index ?? 0) > index) pointIndex--
+  return branchPlaces(series).get(points[pointIndex]?.path[0] ?? '') ?? 0
 }
 
 interface GrowingNode {

@@ -26,7 +26,7 @@ const known = new WeakMap<object, { readonly madeFrom: readonly unknown[]; reado
 export function statisticsOf(series: CExtendedSeries, isPareto: boolean): ExtendedStatistics {
   const madeFrom = [series.data, series.props, isPareto]
   const before = known.get(series)
-  if (before?.madeFrom.every((part, place) => part === madeFrom[place])) return before.statistics
+  if (before?.madeFrom.every((part, index) => part === madeFrom[index])) return before.statistics
   const statistics = compute(series, isPareto)
   known.set(series, { madeFrom, statistics })
   return statistics
@@ -104,8 +104,8 @@ function valuesOfBoxes(series: CExtendedSeries): readonly (number | undefined)[]
 
 /** Returns the range of the given values. Undefined values are ignored. */
 function widenRange(values: readonly (number | undefined)[]): ValueRange | undefined {
-  const given = values.filter(value => value !== undefined)
-  return given.length > 0 ? { min: Math.min(...given), max: Math.max(...given) } : undefined
+  const numbers = values.filter(value => value !== undefined)
+  return numbers.length > 0 ? { min: Math.min(...numbers), max: Math.max(...numbers) } : undefined
 }
 
 registerAxisSource((chart, axis) => {

@@ -37,8 +37,8 @@ export function countBins(
     if (underflow !== undefined && (isLowerClosed ? value < underflow : value <= underflow)) below++
     else if (overflow !== undefined && (isLowerClosed ? value >= overflow : value > overflow)) above++
     else {
-      const place = binSize > 0 ? (value - min) / binSize : 0
-      const bin = isLowerClosed ? Math.floor(place) : Math.ceil(place) - 1
+      const position = binSize > 0 ? (value - min) / binSize : 0
+      const bin = isLowerClosed ? Math.floor(position) : Math.ceil(position) - 1
       counts[Math.max(0, Math.min(bin, counts.length - 1))]!++
     }
   }

@@ -127,16 +127,16 @@ test('labels that were typed or moved stay when another design is chosen, and on
 
 test('a fill that the user has set is kept unless it is reset, and text has the font of the style entry', () => {
   const chart = chartOf(ChartType.columnClustered)
-  const own = new CShapeProps({ fill: solidFillFromRgb(1, 2, 3) })
+  const userProps = new CShapeProps({ fill: solidFillFromRgb(1, 2, 3) })
   const { legend } = chart.chart!.props
-  legendFields.spPr.set(legend!, own)
+  legendFields.spPr.set(legend!, userProps)
   legendFields.txPr.set(legend!, undefined)
   const entry = chart.chartSpace.chartStyle!.chartArea
   applyStyleEntry(legend!, entry, { colors: [], index: 0 }, { reset: false })
-  expect(legend!.props.spPr?.fill?.isEqual(own.fill!)).toBe(true)
+  expect(legend!.props.spPr?.fill?.isEqual(userProps.fill!)).toBe(true)
   expect(legend!.props.txPr?.ParaPr?.DefaultRunPr?.FontSize).toBe(10)
   applyStyleEntry(legend!, entry, { colors: [], index: 0 }, { reset: true })
-  expect(legend!.props.spPr?.fill?.isEqual(own.fill!)).toBe(false)
+  expect(legend!.props.spPr?.fill?.isEqual(userProps.fill!)).toBe(false)
 })
 
 test('every type except region maps has five designs, and the second one of stacked columns shows labels instead of an axis', () => {

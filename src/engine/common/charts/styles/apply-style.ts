@@ -82,11 +82,11 @@ class StyleApplication {
   /** Returns the style of a line or area that is a record in a part, not a part itself. */
   private look(
     name: StyleEntryName,
-    own: Readonly<CShapeProps> | undefined,
+    ownProps: Readonly<CShapeProps> | undefined,
     { colors, index }: ColorPlace = this.common,
   ): Readonly<CShapeProps> | undefined {
     const entry = this.entry(name)
-    return entry ? withLook(own, shapePropsFromEntry(this.drawing, entry, colors, index), this.options) : own
+    return entry ? withLook(ownProps, shapePropsFromEntry(this.drawing, entry, colors, index), this.options) : ownProps
   }
 
   apply(part: ChartPart): void {
@@ -105,9 +105,9 @@ class StyleApplication {
   }
 
   /** Applies a style entry, unless the part already has text formatting and is not reset. */
-  private applyEntry(part: ChartPart, name: StyleEntryName, place = this.common): void {
+  private applyEntry(part: ChartPart, name: StyleEntryName, colorPlace = this.common): void {
     const isKnown = lookFieldsOf(part).txPr?.get(part) !== undefined
-    if (this.options.reset || !isKnown) applyStyleEntry(part, this.entry(name), place, this.options)
+    if (this.options.reset || !isKnown) applyStyleEntry(part, this.entry(name), colorPlace, this.options)
   }
 
   private applyToModel(model: CChartModel): void {
@@ -196,23 +196,23 @@ class StyleApplication {
     const { dLbl = [], txPr } = labels.props
     if (!this.options.reset && (txPr || dLbl.length > 0)) return
     const series = labels.parent instanceof ChartSeries ? labels.parent : undefined
-    const own = ownLabelsIn(labels)
-    dataLabelsFields.dLbl.set(labels, own.length > 0 ? own : undefined)
-    const place = series ? placeOfSeries(series) : this.common
-    this.applyEntry(labels, 'dataLabel', place)
-    for (const label of own) {
+    const ownLabels = ownLabelsIn(labels)
+    dataLabelsFields.dLbl.set(labels, ownLabels.length > 0 ? ownLabels : undefined)
+    const colorPlace = series ? placeOfSeries(series) : this.common
+    this.applyEntry(labels, 'dataLabel', colorPlace)
+    for (const label of ownLabels) {
       dataLabelFields.spPr.set(label, labels.props.spPr)
-      this.applyEntry(label, 'dataLabel', place)
+      this.applyEntry(label, 'dataLabel', colorPlace)
     }
     const { leaderLines } = labels.props
     if (leaderLines) dataLabelsFields.leaderLines.set(labels, this.look('leaderLine', leaderLines))
     if (!series || labels.props.delete) return
     dataLabelsFields.delete.set(labels, undefined)
-    const places = placesOfPoints(series)
-    if (places.length === 0) return
-    const ofPoints = places.map((_, index) => labels.findLabel(index) ?? createPointLabel(labels, index))
+    const colorPlaces = placesOfPoints(series)
+    if (colorPlaces.length === 0) return
+    const ofPoints = colorPlaces.map((_, index) => labels.findLabel(index) ?? createPointLabel(labels, index))
     dataLabelsFields.dLbl.set(labels, ofPoints)
-    ofPoints.forEach((label, index) => this.applyEntry(label, 'dataLabel', places[index]))
+    ofPoints.forEach((label, index) => this.applyEntry(label, 'dataLabel', colorPlaces[index]))
   }
 }
 

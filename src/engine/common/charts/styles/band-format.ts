@@ -10,7 +10,7 @@ export function bandFillOf(
   count: number,
 ): Readonly<CFillSpec> | undefined {
   if (!drawing) return undefined
-  const own = props.bandFmts?.find(({ idx }) => idx === index)?.spPr?.fill
-  const fill = own?.fill ? own : solidFill(colorAt(colorsOf(drawing), index, count))
+  const ownFill = props.bandFmts?.find(({ idx }) => idx === index)?.spPr?.fill
+  const fill = ownFill?.fill ? ownFill : solidFill(colorAt(colorsOf(drawing), index, count))
   return fill.calculate(drawing.colorContext).share()
 }

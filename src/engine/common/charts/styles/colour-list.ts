@@ -36,12 +36,12 @@ function changed(color: Readonly<CDrawingColor>, mods: Readonly<CColorModifierLi
 }
 
 /**
- * Returns the change that turns a colour into one of its shades. `place` is 0 for half of the lightness, 0.5 for the
- * colour itself, and 1 for halfway to white.
+ * Returns the change that turns a colour into one of its shades. `lightness` is 0 for half as light, 0.5 for the colour
+ * itself, and 1 for halfway to white.
  */
-function shade(place: number): CColorModifierList {
-  const off = Math.max(0, Math.round(100 * place) - 50)
-  return drawingMods({ mod: place <= 0.5 ? 50 + Math.round(100 * place) : 100 - off, off })
+function shade(lightness: number): CColorModifierList {
+  const off = Math.max(0, Math.round(100 * lightness) - 50)
+  return drawingMods({ mod: lightness <= 0.5 ? 50 + Math.round(100 * lightness) : 100 - off, off })
 }
 
 /** Returns the colour of the series or point with this index, out of `count`. */
@@ -55,12 +55,12 @@ export function colorAt(
     const round = Math.floor(index / Math.max(colors.length, 1))
     return changed(colors[index % colors.length] ?? first, shades[round % Math.max(shades.length, 1)])
   }
-  const place = count > 1 ? Math.min(index / (count - 1), 1) : 0.5
+  const lightness = count > 1 ? Math.min(index / (count - 1), 1) : 0.5
   const { acrossLinear, acrossLinearReversed, withinLinearReversed } = ColorMethod
   const isAcross = method === acrossLinear || method === acrossLinearReversed
   const isReversed = method === acrossLinearReversed || method === withinLinearReversed
   const color = isAcross ? (colors[index % colors.length] ?? first) : first
-  return changed(color, shade(isReversed ? 1 - place : place))
+  return changed(color, shade(isReversed ? 1 - lightness : lightness))
 }
 
 const lists = new WeakMap<Readonly<CChartColors>, readonly Readonly<CDrawingColor>[]>()

@@ -22,7 +22,7 @@ const tone = (slot: ThemeColorSlot, mod: number, off = 0): CDrawingColor => sche
  */
 const veil = (opacity: number): CDrawingColor => schemeColor(tx1, CColorModifierList.of(['alpha', opacity * 1000]))
 /** Colour of the formatted series or point. */
-const own = schemeColor(phClr)
+const pointColor = schemeColor(phClr)
 
 /** Line width, in EMU. */
 const hairline = 9525
@@ -64,15 +64,15 @@ export function createDefinition(id: number, design: Design, isPie: boolean): CC
 
   const between = isPie ? line(paper, 2 * hairline) : withoutLine
   const point = isPale
-    ? entry({ fill: solidFill(tone(phClr, 40, 60)), ln: line(own, 1.5 * hairline) })
-    : entry({ fill: solidFill(own), ln: between })
+    ? entry({ fill: solidFill(tone(phClr, 40, 60)), ln: line(pointColor, 1.5 * hairline) })
+    : entry({ fill: solidFill(pointColor), ln: between })
   const axis = design === Design.grey ? withoutLine : line(faint)
   const thin = entry({ ln: line(strong) })
   const bare = entry({ fill: noFill(), ln: withoutLine })
   const label = entry({ text })
-  const ofSeries = line(own, isPale ? 2 * hairline : 3 * hairline)
+  const ofSeries = line(pointColor, isPale ? 2 * hairline : 3 * hairline)
   ofSeries.cap = LineCap.rnd
-  const trend = line(own, 2 * hairline)
+  const trend = line(pointColor, 2 * hairline)
   trend.prstDash = c_oDashType.sysDot
 
   return new CChartStyleDef({
@@ -97,8 +97,8 @@ export function createDefinition(id: number, design: Design, isPie: boolean): CC
     dataPoint: point,
     dataPoint3D: point,
     dataPointLine: entry({ ln: ofSeries }),
-    dataPointMarker: entry({ fill: solidFill(isPale ? paper : own), ln: line(own) }),
-    dataPointWireframe: entry({ ln: line(own) }),
+    dataPointMarker: entry({ fill: solidFill(isPale ? paper : pointColor), ln: line(pointColor) }),
+    dataPointWireframe: entry({ ln: line(pointColor) }),
     errorBar: thin,
     dropLine: thin,
     hiLoLine: thin,

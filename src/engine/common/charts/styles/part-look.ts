@@ -24,24 +24,24 @@ export function lookOfPart(part: ChartPart, index?: number): EditedLook | undefi
   if (part instanceof CExtendedSeries) return lookOfSeries(part, index)
   const { spPr } = lookFieldsOf(part)
   if (!spPr) return undefined
-  const own = spPr.get(part)
-  return editedLook(part, own, set => spPr.set(part, changed(own, set)))
+  const ownProps = spPr.get(part)
+  return editedLook(part, ownProps, set => spPr.set(part, changed(ownProps, set)))
 }
 
 function editedLook(
   { brush, pen }: Pick<EditedLook, 'brush' | 'pen'>,
-  own: Readonly<CShapeProps> | undefined,
+  ownProps: Readonly<CShapeProps> | undefined,
   change: (set: ChangeProps) => void,
 ): EditedLook {
   return {
-    ...{ brush, pen, fill: own?.fill, line: own?.ln },
+    ...{ brush, pen, fill: ownProps?.fill, line: ownProps?.ln },
     setFill: fill => change(props => (props.fill = fill)),
     setLine: ln => change(props => (props.ln = ln)),
   }
 }
 
-function changed(own: Readonly<CShapeProps> | undefined, set: ChangeProps): CShapeProps {
-  const next = own?.copy() ?? new CShapeProps()
+function changed(ownProps: Readonly<CShapeProps> | undefined, set: ChangeProps): CShapeProps {
+  const next = ownProps?.copy() ?? new CShapeProps()
   set(next)
   return next
 }
@@ -49,16 +49,16 @@ function changed(own: Readonly<CShapeProps> | undefined, set: ChangeProps): CSha
 function lookOfSeries(series: ChartSeries | CExtendedSeries, index: number | undefined): EditedLook {
   const { spPr } = series.props
   const points = (series instanceof ChartSeries ? series.props.dPt : series.props.dataPt) ?? []
-  const own = points.find(({ idx }) => idx === index)
+  const ownPoint = points.find(({ idx }) => idx === index)
   const withProps = (point: Readonly<CDataPoint>, set: ChangeProps): CDataPoint =>
     Object.assign(point.copy(), { spPr: changed(point.spPr, set) })
   const putPoints = (next: readonly Readonly<CDataPoint>[]): void =>
     series instanceof ChartSeries ? seriesFields.dPt.set(series, next) : extendedSeriesFields.dataPt.set(series, next)
 
-  return editedLook(getPointFormat(series, index ?? 0), own?.spPr ?? spPr, set => {
+  return editedLook(getPointFormat(series, index ?? 0), ownPoint?.spPr ?? spPr, set => {
     if (index !== undefined) {
-      const others = points.filter(point => point !== own)
-      return putPoints([...others, withProps(own ?? new CDataPoint({ idx: index }), set)])
+      const others = points.filter(point => point !== ownPoint)
+      return putPoints([...others, withProps(ownPoint ?? new CDataPoint({ idx: index }), set)])
     }
     if (series instanceof ChartSeries) seriesFields.spPr.set(series, changed(spPr, set))
     else extendedSeriesFields.spPr.set(series, changed(spPr, set))
@@ -83,20 +83,20 @@ function lookOfLine(series: ChartSeries, index: number | undefined): EditedLook 
   const addMarker = (): void => {
     if (index === undefined && !props.marker) seriesFields.marker.set(series, new CChartMarker())
   }
-  const place = { seriesIdx: props.idx ?? 0, ...(index !== undefined && { pointIdx: index }) }
+  const markerPlace = { seriesIdx: props.idx ?? 0, ...(index !== undefined && { pointIdx: index }) }
   const ofMarker = (props.dPt?.find(({ idx }) => idx === index)?.marker ?? props.marker)?.spPr
   return {
     ...{ ...look, brush: marker.brush, fill: ofMarker?.fill },
     setFill(fill) {
       addMarker()
-      if (fill) setMarkerFill(drawing, fill, place)
+      if (fill) setMarkerFill(drawing, fill, markerPlace)
     },
     // A series without lines has an outline around its markers.
     ...(!pen && {
       ...{ pen: marker.pen, line: ofMarker?.ln },
       setLine(line: Readonly<CLineSpec> | undefined) {
         addMarker()
-        if (line) setMarkerLine(drawing, line, place)
+        if (line) setMarkerLine(drawing, line, markerPlace)
       },
     }),
   }

@@ -155,12 +155,12 @@ function createFormat(
 function markerOf(
   { props }: ChartSeries,
   plot: ChartPlot,
-  [own, ofPoint]: readonly (Readonly<CChartMarker> | undefined)[],
+  [ofSeries, ofPoint]: readonly (Readonly<CChartMarker> | undefined)[],
 ) {
-  const given = ofPoint?.symbol ?? own?.symbol
-  if (given === none || (given === undefined && !hasMarkers(plot)) || !isLineLike(plot)) return undefined
-  const symbol = given ?? symbols[(props.idx ?? 0) % symbols.length] ?? circle
-  return { own, ofPoint, symbol, size: ofPoint?.size ?? own?.size ?? markerSize }
+  const chosenSymbol = ofPoint?.symbol ?? ofSeries?.symbol
+  if (chosenSymbol === none || (chosenSymbol === undefined && !hasMarkers(plot)) || !isLineLike(plot)) return undefined
+  const symbol = chosenSymbol ?? symbols[(props.idx ?? 0) % symbols.length] ?? circle
+  return { own: ofSeries, ofPoint, symbol, size: ofPoint?.size ?? ofSeries?.size ?? markerSize }
 }
 
 /** Whether the points form a tree, in which each branch has its own colour. */
@@ -195,8 +195,10 @@ function createExtendedFormat(
 ): PointFormat {
   const { colorContext: context, plotArea } = drawing
   const { layoutId, spPr } = series.props
-  const place = plotArea?.props.plotAreaRegion?.series.indexOf(series) ?? 0
-  const color = isTree(series) ? branchFill(series, index) : solidFill(colorAt(colorsOf(drawing), place, place + 1))
+  const seriesIndex = plotArea?.props.plotAreaRegion?.series.indexOf(series) ?? 0
+  const color = isTree(series)
+    ? branchFill(series, index)
+    : solidFill(colorAt(colorsOf(drawing), seriesIndex, seriesIndex + 1))
   const isLine = layoutId === ChartExLayout.paretoLine
   const line = isLine
     ? new CLineSpec({ w: lineWidth, cap: LineCap.rnd, fill: color })

@@ -27,7 +27,7 @@ function sampleOf(type: ChartType, symbol?: MarkerSymbol): string {
   const { data } = canvas.getContext('2d').getImageData(0, 0, 24, 12)
   const rows = Array.from({ length: 6 }, (_, y) =>
     Array.from({ length: 12 }, (_, x) => {
-      const pixels = [0, 1, 24, 25].map(place => data[(2 * y * 24 + 2 * x + place) * 4 + 3] ?? 0)
+      const pixels = [0, 1, 24, 25].map(offset => data[(2 * y * 24 + 2 * x + offset) * 4 + 3] ?? 0)
       const alpha = Math.max(...pixels)
       return alpha > 170 ? '#' : alpha > 60 ? '+' : '.'
     }).join(''),

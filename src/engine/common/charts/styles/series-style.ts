@@ -67,14 +67,14 @@ interface Styled {
   readonly marker: Readonly<CChartMarker> | undefined
 }
 
-function styled(own: Styled, given: GivenLook, layout: Readonly<CMarkerLayout>, options: StyleOptions): Styled {
-  const spPr = withLook(own.spPr, given.spPr, options)
-  if (!given.marker) return { spPr, marker: own.marker }
-  const marker = own.marker?.copy() ?? new CChartMarker()
+function styled(current: Styled, look: GivenLook, layout: Readonly<CMarkerLayout>, options: StyleOptions): Styled {
+  const spPr = withLook(current.spPr, look.spPr, options)
+  if (!look.marker) return { spPr, marker: current.marker }
+  const marker = current.marker?.copy() ?? new CChartMarker()
   const [first, second] = options.reset ? [layout, marker] : [marker, layout]
   marker.symbol = first.symbol ?? second.symbol
   marker.size = first.size ?? second.size
-  marker.spPr = withLook(marker.spPr, given.marker, options)
+  marker.spPr = withLook(marker.spPr, look.marker, options)
   return { spPr, marker }
 }
 
@@ -82,22 +82,22 @@ function styled(own: Styled, given: GivenLook, layout: Readonly<CMarkerLayout>, 
 export function withStyle(series: ChartSeries, options: StyleOptions): Readonly<CSeriesProps> {
   const { props, drawing } = series
   const layout = drawing?.chartSpace.chartStyle?.markerLayout ?? new CMarkerLayout()
-  const given = lookAt(series, placeOfSeries(series))
+  const look = lookAt(series, placeOfSeries(series))
   // In a stock chart only the lines and bars between the series are visible.
-  if (!given || plotOf(series)?.plotKind === 'stock') return props
+  if (!look || plotOf(series)?.plotKind === 'stock') return props
   const next = props.copy()
-  const places = placesOfPoints(series)
-  if (places.length > 0) {
+  const colorPlaces = placesOfPoints(series)
+  if (colorPlaces.length > 0) {
     if (options.reset) next.spPr = next.marker = undefined
     const known = new Map(props.dPt?.map(point => [point.idx, point]))
-    next.dPt = places.map((place, idx) => {
+    next.dPt = colorPlaces.map((colorPlace, idx) => {
       const point = known.get(idx)?.copy() ?? new CDataPoint({ idx })
-      const own = { spPr: point.spPr ?? next.spPr, marker: point.marker ?? next.marker }
-      return Object.assign(point, styled(own, lookAt(series, place) ?? given, layout, options))
+      const current = { spPr: point.spPr ?? next.spPr, marker: point.marker ?? next.marker }
+      return Object.assign(point, styled(current, lookAt(series, colorPlace) ?? look, layout, options))
     })
     return next
   }
-  Object.assign(next, styled(props, given, layout, options))
+  Object.assign(next, styled(props, look, layout, options))
   // Points without connecting lines stay unconnected.
   if (series.isScatterLike && hidesLine(series) && next.spPr) {
     const alone = next.spPr.copy()
@@ -110,7 +110,7 @@ export function withStyle(series: ChartSeries, options: StyleOptions): Readonly<
 
 // Removing the style
 
-type Change = (own: Styled, index: number) => Styled | undefined
+type Change = (current: Styled, index: number) => Styled | undefined
 
 /** Removes the style of points, except for what `change` returns. Points without any other properties are left out. */
 function withoutLooks(points: readonly Readonly<CDataPoint>[] | undefined, change: Change): CSeriesProps['dPt'] {
@@ -122,20 +122,20 @@ function withoutLooks(points: readonly Readonly<CDataPoint>[] | undefined, chang
   return left?.length ? left : undefined
 }
 
-function without(own: Readonly<CShapeProps> | undefined, given: Readonly<CShapeProps> | undefined) {
-  const { fill, ln } = own ?? {}
-  if (!own || !given) return own
-  const result = own.copy()
-  if (fill && given.fill?.isEqual(fill)) result.fill = undefined
-  if (ln && given.ln?.isEqual(ln)) result.ln = undefined
+function without(props: Readonly<CShapeProps> | undefined, styleProps: Readonly<CShapeProps> | undefined) {
+  const { fill, ln } = props ?? {}
+  if (!props || !styleProps) return props
+  const result = props.copy()
+  if (fill && styleProps.fill?.isEqual(fill)) result.fill = undefined
+  if (ln && styleProps.ln?.isEqual(ln)) result.ln = undefined
   return result.isEmpty() ? undefined : result.share()
 }
 
-function unstyled({ spPr, marker }: Styled, given: GivenLook | undefined): Styled {
-  if (!given) return { spPr, marker }
+function unstyled({ spPr, marker }: Styled, look: GivenLook | undefined): Styled {
+  if (!look) return { spPr, marker }
   const left = marker?.copy()
-  if (left) left.spPr = without(left.spPr, given.marker)
-  return { spPr: without(spPr, given.spPr), marker: left }
+  if (left) left.spPr = without(left.spPr, look.marker)
+  return { spPr: without(spPr, look.spPr), marker: left }
 }
 
 /**
@@ -144,14 +144,14 @@ function unstyled({ spPr, marker }: Styled, given: GivenLook | undefined): Style
  */
 export function withoutStyle(series: ChartSeries): CSeriesProps {
   const { props } = series
-  const given = lookAt(series, placeOfSeries(series))
+  const look = lookAt(series, placeOfSeries(series))
   const next = props.copy()
-  if (!given) return next
-  Object.assign(next, unstyled(props, given))
-  const places = placesOfPoints(series)
-  next.dPt = withoutLooks(props.dPt, (own, index) => {
-    const place = places[index]
-    return unstyled(own, place ? lookAt(series, place) : given)
+  if (!look) return next
+  Object.assign(next, unstyled(props, look))
+  const colorPlaces = placesOfPoints(series)
+  next.dPt = withoutLooks(props.dPt, (current, index) => {
+    const colorPlace = colorPlaces[index]
+    return unstyled(current, colorPlace ? lookAt(series, colorPlace) : look)
   })
   return next
 }

@@ -69,9 +69,9 @@ export const entryNames = Object.keys(entries) as readonly StyleEntryName[]
 /** Styles for all parts of a chart. */
 export class CChartStyleDef extends record({ id: int32, ...entries, markerLayout: nested(CMarkerLayout) }) {
   /** Sets an entry by its code in files. Unknown codes are ignored. */
-  setEntryByType(type: number, given: Readonly<CChartStyleEntry>): void {
+  setEntryByType(type: number, entry: Readonly<CChartStyleEntry>): void {
     const name = entryNames[type - 1]
-    if (name) this[name] = given
+    if (name) this[name] = entry
   }
 }
 

@@ -94,12 +94,12 @@ export interface StyleOptions {
 
 /** Adds a fill and line to the properties of a part. Existing ones are kept unless `reset` is set. */
 export function withLook(
-  own: Readonly<CShapeProps> | undefined,
+  props: Readonly<CShapeProps> | undefined,
   { fill, ln }: Readonly<CShapeProps>,
   { reset }: StyleOptions,
 ): Readonly<CShapeProps> {
-  const result = own?.copy() ?? new CShapeProps()
-  if (fill && (reset || !own?.fill)) result.fill = fill
-  if (ln && (reset || !own?.ln)) result.ln = ln
+  const result = props?.copy() ?? new CShapeProps()
+  if (fill && (reset || !props?.fill)) result.fill = fill
+  if (ln && (reset || !props?.ln)) result.ln = ln
   return result.share()
 }

@@ -45,8 +45,8 @@ export function depthSpansOf(plot: ChartPlot, depth: number, isReversed = false)
   const count = hasRows(plot) ? plot.series.length : 1
   const row = depth / Math.max(count, 1)
   const half = row / (1 + gapShare(plot.props.gapDepth)) / 2
-  return plot.series.map((_, place) => {
-    const at = count === 1 ? 0 : isReversed ? count - 1 - place : place
+  return plot.series.map((_, index) => {
+    const at = count === 1 ? 0 : isReversed ? count - 1 - index : index
     const middle = (at + 0.5) * row
     return { front: middle - half, back: middle + half }
   })

@@ -129,7 +129,7 @@ export function referencesOf(drawing: CChartDrawing): readonly ChartReference[] 
     if (place.get()?.f) references.push(new HeldReference(part, role, place))
   }
   const { title, plotArea } = drawing.chart?.props ?? {}
-  for (const held of [title, ...axisTitlesOf(plotArea)]) if (held) add(held, 'name', inText(held, titleFields.tx))
+  for (const part of [title, ...axisTitlesOf(plotArea)]) if (part) add(part, 'name', inText(part, titleFields.tx))
   for (const series of seriesOf(plotArea)) {
     const { tx, cat, val, xVal, yVal, bubbleSize, datalabelsRange } = seriesFields
     add(series, 'name', inField(series, tx))

@@ -126,8 +126,8 @@ test('removing a plot also removes the axes that no other plot uses', () => {
 })
 
 test('a new series is added to a plot if their chart types can be combined', () => {
-  const found = (type: ChartType, wanted: ChartType) =>
-    findPlotForType(chartOf(type).plotArea!, wanted, false) !== undefined
+  const found = (type: ChartType, newType: ChartType) =>
+    findPlotForType(chartOf(type).plotArea!, newType, false) !== undefined
   expect(found(ChartType.columnClustered, ChartType.line)).toBe(true)
   expect(found(ChartType.barClustered, ChartType.line)).toBe(false)
   expect(found(ChartType.barClustered, ChartType.barClustered)).toBe(true)

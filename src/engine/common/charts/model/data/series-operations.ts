@@ -36,9 +36,9 @@ export function setSeriesData(drawing: CChartDrawing, data: readonly Readonly<CC
   const plot = plotArea.plots.at(-1)
   if (!plot) return No
   const series = seriesInOrder(plotArea)
-  data.forEach((item, place) => {
-    const known = series[place]
-    const shown = known ?? addSeries(plot, place)
+  data.forEach((item, index) => {
+    const known = series[index]
+    const shown = known ?? addSeries(plot, index)
     setData(shown, item)
     applyStyle(shown, { reset: !known })
   })
@@ -48,17 +48,17 @@ export function setSeriesData(drawing: CChartDrawing, data: readonly Readonly<CC
 
 /**
  * Adds a series after all others of the chart. It has the style of the plot's last series, but another colour, and not
- * the texts and sizes of that series. `place` is its number among the series, from 0.
+ * the texts and sizes of that series. `seriesIndex` is its number among the series, from 0.
  */
-function addSeries(plot: ChartPlot, place: number): ChartSeries {
+function addSeries(plot: ChartPlot, seriesIndex: number): ChartSeries {
   const last = plot.series.at(-1)
   const series = last?.copy() ?? createSeries(plot.seriesKind)
   const others = seriesOf(plot.drawing?.plotArea).map(({ props }) => props)
   // After series were removed, the others can have higher numbers than their count.
-  const order = Math.max(place, ...others.map(other => (other.order ?? 0) + 1))
-  const taken = new Set(others.map(other => other.idx))
-  let idx = place
-  for (let free = 0; taken.has(idx); free++) idx = free
+  const order = Math.max(seriesIndex, ...others.map(other => (other.order ?? 0) + 1))
+  const usedIndexes = new Set(others.map(other => other.idx))
+  let idx = seriesIndex
+  for (let free = 0; usedIndexes.has(idx); free++) idx = free
   const props = series.props.copy()
   Object.assign(props, { idx, order, tx: undefined, dPt: undefined, datalabelsRange: undefined, bubbleSize: undefined })
   props.errBars = props.errBars?.filter(bars => bars.props.errValType !== ErrorValueType.cust)
@@ -186,10 +186,11 @@ function changeMarkers(
   if (series.values?.numbers?.at(pointIdx) === undefined) return false
   const point = dPt.find(({ idx }) => idx === pointIdx) ?? new CDataPoint({ idx: pointIdx })
   const plot = plotOf(series)
-  const own = point.marker ?? marker ?? (plot && getLineStyle(plot).showMarkers ? new CChartMarker() : undefined)
-  if (!own) return false
+  const pointMarker =
+    point.marker ?? marker ?? (plot && getLineStyle(plot).showMarkers ? new CChartMarker() : undefined)
+  if (!pointMarker) return false
   const others = dPt.filter(({ idx }) => idx !== pointIdx)
-  seriesFields.dPt.set(series, [...others, withMarker(point, changed(own))])
+  seriesFields.dPt.set(series, [...others, withMarker(point, changed(pointMarker))])
   return true
 }
 

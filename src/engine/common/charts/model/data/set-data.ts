@@ -27,8 +27,8 @@ function formatted(source: Readonly<CDataSource>, formatCode: string | undefined
 
 /** Replaces the data of a series but keeps its style. Fields without new data stay the same. */
 export function setData(series: ChartSeries, data: Readonly<CChartSeriesData>): void {
-  const given = dataFields(series.isScatterLike, data)
+  const newFields = dataFields(series.isScatterLike, data)
   for (const field of ['tx', 'cat', 'val', 'xVal', 'yVal'] as const) {
-    if (given[field]) seriesFields[field].set(series, given[field])
+    if (newFields[field]) seriesFields[field].set(series, newFields[field])
   }
 }

@@ -14,15 +14,15 @@ export interface CachedPoint<Value> {
 }
 
 /** Point indexes of the values, ascending. Undefined if they are 0, 1, 2 and so on. */
-type Places = Uint32Array | undefined
+type PointIndexes = Uint32Array | undefined
 
 /** Returns the position of the point's value in the list of values, or -1 for a gap. */
-function placeOf(places: Places, length: number, index: number): number {
-  if (!places) return index >= 0 && index < length && Number.isInteger(index) ? index : -1
-  let [low, high] = [0, places.length - 1]
+function positionOf(pointIndexes: PointIndexes, length: number, index: number): number {
+  if (!pointIndexes) return index >= 0 && index < length && Number.isInteger(index) ? index : -1
+  let [low, high] = [0, pointIndexes.length - 1]
   while (low <= high) {
     const middle = (low + high) >> 1
-    const at = places[middle] ?? 0
+    const at = pointIndexes[middle] ?? 0
     if (at === index) return middle
     if (at < index) low = middle + 1
     else high = middle - 1
@@ -32,27 +32,27 @@ function placeOf(places: Places, length: number, index: number): number {
 
 /** Sorts points by index and leaves out invalid indexes. If several points have the same index, the last one counts. */
 function sortPoints<Point extends CachedPoint<unknown>>(points: Iterable<Point>): readonly Point[] {
-  const kept: Point[] = []
+  const validPoints: Point[] = []
   let isSorted = true
   for (const point of points) {
     const { index } = point
     if (!Number.isInteger(index) || index < 0 || index > greatestIndex) continue
-    isSorted &&= index > (kept.at(-1)?.index ?? -1)
-    kept.push(point)
+    isSorted &&= index > (validPoints.at(-1)?.index ?? -1)
+    validPoints.push(point)
   }
-  if (isSorted) return kept
-  return [...new Map(kept.map(point => [point.index, point])).values()].sort((a, b) => a.index - b.index)
+  if (isSorted) return validPoints
+  return [...new Map(validPoints.map(point => [point.index, point])).values()].sort((a, b) => a.index - b.index)
 }
 
-function placesOf(points: readonly CachedPoint<unknown>[]): Places {
+function pointIndexesOf(points: readonly CachedPoint<unknown>[]): PointIndexes {
   const last = points.at(-1)
   return !last || last.index === points.length - 1 ? undefined : Uint32Array.from(points, ({ index }) => index)
 }
 
 /** Corrects a given number of points: it includes at least all points with values, and is not above the limit. */
-function countPoints(given: number, places: Places, length: number): number {
-  const least = places ? (places.at(-1) ?? -1) + 1 : length
-  return Math.max(Math.min(given, greatestIndex + 1), least)
+function countPoints(count: number, pointIndexes: PointIndexes, length: number): number {
+  const least = pointIndexes ? (pointIndexes.at(-1) ?? -1) + 1 : length
+  return Math.max(Math.min(count, greatestIndex + 1), least)
 }
 
 interface CacheOptions {
@@ -72,28 +72,28 @@ export class NumberCache {
   readonly values: Float64Array
   /** Number formats of points that have their own, by point index. */
   readonly formats: ReadonlyMap<number, string>
-  private readonly places: Places
+  private readonly places: PointIndexes
 
   constructor(
     values: Float64Array,
     { formatCode, count = 0 }: CacheOptions = {},
-    places?: Places,
+    pointIndexes?: PointIndexes,
     formats: ReadonlyMap<number, string> = noFormats,
   ) {
     this.formatCode = formatCode
     this.values = values
-    this.places = places
+    this.places = pointIndexes
     this.formats = formats
-    this.count = countPoints(count, places, values.length)
+    this.count = countPoints(count, pointIndexes, values.length)
   }
 
   /** Creates a cache from the numbers of points 0, 1, 2 and so on. */
   static of(numbers: readonly (number | null | undefined)[], options: CacheOptions = {}): NumberCache {
-    const given = { count: numbers.length, ...options }
-    if (numbers.every(isNumber)) return new NumberCache(Float64Array.from(numbers), given)
+    const cacheOptions = { count: numbers.length, ...options }
+    if (numbers.every(isNumber)) return new NumberCache(Float64Array.from(numbers), cacheOptions)
     return NumberCache.from(
       numbers.flatMap((value, index) => (isNumber(value) ? [{ index, value }] : [])),
-      given,
+      cacheOptions,
     )
   }
 
@@ -104,12 +104,12 @@ export class NumberCache {
       if (formatCode !== undefined && formatCode !== options.formatCode) formats.set(index, formatCode)
     }
     const values = Float64Array.from(sorted, ({ value }) => value)
-    return new NumberCache(values, options, placesOf(sorted), formats.size > 0 ? formats : undefined)
+    return new NumberCache(values, options, pointIndexesOf(sorted), formats.size > 0 ? formats : undefined)
   }
 
   /** Returns the number of a point, or undefined for a gap. */
   at(index: number): number | undefined {
-    return this.values[placeOf(this.places, this.values.length, index)]
+    return this.values[positionOf(this.places, this.values.length, index)]
   }
 
   formatAt(index: number): string | undefined {
@@ -133,8 +133,9 @@ export class NumberCache {
 
   /** Calls `visit` for each point that has a value. */
   forEach(visit: (value: number, index: number) => void): void {
-    const { values, places } = this
-    for (let place = 0; place < values.length; place++) visit(values[place] ?? 0, places?.[place] ?? place)
+    const { values, places: pointIndexes } = this
+    for (let position = 0; position < values.length; position++)
+      visit(values[position] ?? 0, pointIndexes?.[position] ?? position)
   }
 
   isEqual(other: NumberCache): boolean {
@@ -159,12 +160,12 @@ export class TextCache {
   readonly count: number
   /** Existing texts, in the order of their points. */
   readonly texts: readonly string[]
-  private readonly places: Places
+  private readonly places: PointIndexes
 
-  constructor(texts: readonly string[], { count = 0 }: Pick<CacheOptions, 'count'> = {}, places?: Places) {
+  constructor(texts: readonly string[], { count = 0 }: Pick<CacheOptions, 'count'> = {}, pointIndexes?: PointIndexes) {
     this.texts = texts
-    this.places = places
-    this.count = countPoints(count, places, texts.length)
+    this.places = pointIndexes
+    this.count = countPoints(count, pointIndexes, texts.length)
   }
 
   /** Creates a cache from the texts of points 0, 1, 2 and so on. */
@@ -177,13 +178,13 @@ export class TextCache {
     return new TextCache(
       sorted.map(({ value }) => value),
       options,
-      placesOf(sorted),
+      pointIndexesOf(sorted),
     )
   }
 
   /** Returns the text of a point, or undefined for a gap. */
   at(index: number): string | undefined {
-    return this.texts[placeOf(this.places, this.texts.length, index)]
+    return this.texts[positionOf(this.places, this.texts.length, index)]
   }
 
   /** Returns the texts of the first points. If there are fewer, the others are gaps. */
@@ -202,7 +203,7 @@ export class TextCache {
 
   /** Calls `visit` for each point that has a text. */
   forEach(visit: (text: string, index: number) => void): void {
-    this.texts.forEach((text, place) => visit(text, this.places?.[place] ?? place))
+    this.texts.forEach((text, position) => visit(text, this.places?.[position] ?? position))
   }
 
   isEqual(other: TextCache): boolean {

@@ -32,8 +32,8 @@ export function applyLabelFlags(
   const { showCatName, showSerName, showVal, separator } = flags
   const changed = { dLblPos: position, delete: labels.props.delete }
   if (showCatName !== undefined || showSerName !== undefined || showVal !== undefined) {
-    const given = { ...flags, separator: separator === '' ? undefined : separator }
-    Object.assign(changed, Object.fromEntries(Object.entries(given).filter(([, value]) => value !== undefined)))
+    const changes = { ...flags, separator: separator === '' ? undefined : separator }
+    Object.assign(changed, Object.fromEntries(Object.entries(changes).filter(([, value]) => value !== undefined)))
     Object.assign(changed, { showLegendKey: false, showPercent: false, showBubbleSize: false })
     if (changed.delete) changed.delete = false
   }
@@ -51,11 +51,11 @@ export function ownLabelsIn(labels: CDataLabels | undefined): readonly CDataLabe
 
 /** Creates a label for one point with the settings of the series' labels. */
 export function createPointLabel({ props }: CDataLabels, idx: number): CDataLabel {
-  const own = new CDataLabelProps({ idx })
+  const pointProps = new CDataLabelProps({ idx })
   for (const { name, set } of CDataLabelProps.fields) {
-    if (name !== 'delete' && name in CDataLabelsProps.rows) set(own, Reflect.get(props, name))
+    if (name !== 'delete' && name in CDataLabelsProps.rows) set(pointProps, Reflect.get(props, name))
   }
-  return new CDataLabel(own)
+  return new CDataLabel(pointProps)
 }
 
 /** Returns the label that belongs only to this point, so that it can be moved or edited. Creates it if necessary. */

@@ -38,12 +38,12 @@ export function usualLabelPosition(plot: ChartPlot): LabelPosition {
 }
 
 /**
- * Returns `wanted` if the plot allows it, and otherwise the first position that it allows. Undefined if the position
+ * Returns `position` if the plot allows it, and otherwise the first position that it allows. Undefined if the position
  * can't be chosen.
  */
-export function allowedPosition(plot: ChartPlot, wanted: LabelPosition | undefined): LabelPosition | undefined {
+export function allowedPosition(plot: ChartPlot, position: LabelPosition | undefined): LabelPosition | undefined {
   const allowed = getAllowedLabelPositions(plot)
-  return wanted !== undefined && allowed.includes(wanted) ? wanted : allowed[0]
+  return position !== undefined && allowed.includes(position) ? position : allowed[0]
 }
 
 /** Replaces label positions that the plot doesn't allow. Labels without a position stay as they are. */
@@ -55,7 +55,7 @@ function correctPositions(plot: ChartPlot, labels: CDataLabels): void {
   const { dLblPos, dLbl = [] } = labels.props
   if (dLblPos !== undefined) dataLabelsFields.dLblPos.set(labels, allowedPosition(plot, dLblPos))
   for (const label of dLbl) {
-    const { dLblPos: own } = label.props
-    if (own !== undefined) dataLabelFields.dLblPos.set(label, allowedPosition(plot, own))
+    const { dLblPos: pointPosition } = label.props
+    if (pointPosition !== undefined) dataLabelFields.dLblPos.set(label, allowedPosition(plot, pointPosition))
   }
 }

@@ -31,29 +31,29 @@ interface PointLabel {
 export function labelOfPoint(series: ChartSeries, index: number): PointLabel | undefined {
   const labels = series.props.dLbls ?? plotOf(series)?.props.dLbls
   if (!labels) return undefined
-  const own = labels.findLabel(index)
-  const settings = own?.props ?? labels.props
-  if (settings.delete || !showsSomething(settings, own)) return undefined
-  return { settings, own }
+  const ownLabel = labels.findLabel(index)
+  const settings = ownLabel?.props ?? labels.props
+  if (settings.delete || !showsSomething(settings, ownLabel)) return undefined
+  return { settings, own: ownLabel }
 }
 
 /** Whether any points of the series have a visible label. */
 export function hasVisibleLabels(series: ChartSeries): boolean {
   const labels = series.props.dLbls ?? plotOf(series)?.props.dLbls
   if (!labels) return false
-  const isVisible = (settings: LabelSettings, own?: CDataLabel): boolean =>
-    !settings.delete && showsSomething(settings, own)
-  return isVisible(labels.props) || (labels.props.dLbl ?? []).some(own => isVisible(own.props, own))
+  const isVisible = (settings: LabelSettings, ownLabel?: CDataLabel): boolean =>
+    !settings.delete && showsSomething(settings, ownLabel)
+  return isVisible(labels.props) || (labels.props.dLbl ?? []).some(ownLabel => isVisible(ownLabel.props, ownLabel))
 }
 
-function showsSomething(settings: LabelSettings, own: CDataLabel | undefined): boolean {
+function showsSomething(settings: LabelSettings, ownLabel: CDataLabel | undefined): boolean {
   const { showBubbleSize, showCatName, showDataLabelsRange, showPercent, showSerName, showVal } = settings
   const shown = [showBubbleSize, showCatName, showDataLabelsRange, showPercent, showSerName, showVal]
-  return own?.richText !== undefined || Boolean(linkedTextOf(own)) || shown.some(isShown => isShown === true)
+  return ownLabel?.richText !== undefined || Boolean(linkedTextOf(ownLabel)) || shown.some(isShown => isShown === true)
 }
 
 /** Returns the text of the cell that the label of a point shows instead of a generated text. */
-export const linkedTextOf = (own: CDataLabel | undefined): string | undefined => own?.props.tx?.strRef?.text
+export const linkedTextOf = (ownLabel: CDataLabel | undefined): string | undefined => ownLabel?.props.tx?.strRef?.text
 
 /** Returns the text between the parts of a label. */
 function separatorOf(settings: LabelSettings, isPie: boolean): string {

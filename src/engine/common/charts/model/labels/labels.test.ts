@@ -109,9 +109,9 @@ test('label settings of a series also apply to the labels of its points', () => 
   const labels = new CDataLabels(new CDataLabelsProps({ delete: true, showPercent: true, showLegendKey: true }))
   const [series] = seriesOf(chart.plotArea)
   seriesFields.dLbls.set(series!, labels)
-  const own = getPointLabel(series!, 2)
+  const pointLabel = getPointLabel(series!, 2)
   applyLabelFlags(labels, undefined, { showVal: true, separator: '' })
-  for (const { props } of [labels, own]) {
+  for (const { props } of [labels, pointLabel]) {
     expect([props.showVal, props.showPercent, props.showLegendKey, props.separator]).toEqual([
       true,
       false,

@@ -46,8 +46,8 @@ export function getCategoryText(
  * the first one.
  */
 function lastBefore(level: TextCache, index: number): string | undefined {
-  for (let place = index; place >= 0; place--) {
-    const text = level.at(place)
+  for (let pointIndex = index; pointIndex >= 0; pointIndex--) {
+    const text = level.at(pointIndex)
     if (text !== undefined) return text
   }
   return undefined

@@ -17,7 +17,9 @@ export function shownTexts({ chart, plotArea }: CChartDrawing): readonly ShownTe
   const series = seriesOf(plotArea)
   return [
     ...series.flatMap(({ pointLabels }) => pointLabels),
-    ...series.flatMap(({ props }) => props.trendlines?.map(({ props: own }) => own.trendlineLbl?.text) ?? []),
+    ...series.flatMap(
+      ({ props }) => props.trendlines?.map(({ props: trendline }) => trendline.trendlineLbl?.text) ?? [],
+    ),
     ...(plotArea?.props.plotAreaRegion?.series.flatMap(({ pointLabels }) => pointLabels) ?? []),
     ...axisTitlesOf(plotArea).map(({ text }) => text),
     ...(plotArea?.props.axId?.map(({ labels }) => labels) ?? []),

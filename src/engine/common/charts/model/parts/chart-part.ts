@@ -47,22 +47,22 @@ export abstract class ChartPart<Props extends FieldRecord = FieldRecord> extends
 
   /** Makes this part the parent of everything that it contains. */
   takeHeld(): void {
-    changeHeld(this.props, held => {
-      this.take(held)
-      return held
+    changeHeld(this.props, object => {
+      this.take(object)
+      return object
     })
   }
 
-  /** Makes this part the parent of `held`. Parts with their own text override this to include the text. */
-  take(held: HeldObject): void {
-    if (held instanceof ChartPart) held.parent = this
+  /** Makes this part the parent of `object`. Parts with their own text override this to include the text. */
+  take(object: HeldObject): void {
+    if (object instanceof ChartPart) object.parent = this
   }
 
   /** Replaces `props` without recording the change. Called by the recorded setters and by code that creates parts. */
   putProps(props: Props): void {
-    changeHeld(this.props, held => {
-      if (held instanceof ChartPart && held.parent === this) held.parent = undefined
-      return held
+    changeHeld(this.props, object => {
+      if (object instanceof ChartPart && object.parent === this) object.parent = undefined
+      return object
     })
     const { drawing, props: before } = this
     this.props = props
@@ -99,7 +99,7 @@ export interface HoldingRecord {
  */
 export function changeHeld<Props extends FieldRecord>(
   props: Props,
-  change: (held: HeldObject) => HeldObject | undefined,
+  change: (object: HeldObject) => HeldObject | undefined,
 ): Props {
   if (!(props instanceof StoredRecord)) return props
   let changed: Props | undefined
@@ -111,7 +111,7 @@ export function changeHeld<Props extends FieldRecord>(
   return changed ?? props
 }
 
-function changedValue(value: unknown, change: (held: HeldObject) => HeldObject | undefined): unknown {
+function changedValue(value: unknown, change: (object: HeldObject) => HeldObject | undefined): unknown {
   if (typeof value !== 'object' || value === null) return value
   if (value instanceof ChartPart || value instanceof CShapeTextBody) return change(value)
   if (value instanceof StoredRecord) return 'holdsParts' in value ? changeHeld(value, change) : value
@@ -124,7 +124,7 @@ function changedValue(value: unknown, change: (held: HeldObject) => HeldObject |
 
 /** Returns a copy of the record with copies of everything that it contains. */
 export function copyHeld<Props extends FieldRecord>(props: Props): Props {
-  return changeHeld(props, held => (held instanceof ChartPart ? held.copy() : copyTextBody(held))).copy()
+  return changeHeld(props, object => (object instanceof ChartPart ? object.copy() : copyTextBody(object))).copy()
 }
 
 /** Whether references to cells have changed, or parts that may contain such references. */

@@ -91,11 +91,11 @@ test.each(recorded.map(row => [row[0].name, ...row] as const))(
       const holder = create()
       const read = (): FieldRecord => (holder instanceof CChartDrawing ? holder.chartSpace : holder.props)
       const isPart = parts.has(field.name) && !(field.name === 'axId' && type !== CChartPlotAreaProps)
-      const given = recordWith(type, field, isPart ? parts : undefined)
+      const record = recordWith(type, field, isPart ? parts : undefined)
       const setter = fields[field.name]
       const put = (value: unknown) => setter && Reflect.apply(setter.set, setter, [holder, value])
-      const [set, cleared] = undoneSteps(read, [() => put(Reflect.get(given, field.name)), () => put(undefined)])
-      expect(set?.isEqual(given)).toBe(true)
+      const [set, cleared] = undoneSteps(read, [() => put(Reflect.get(record, field.name)), () => put(undefined)])
+      expect(set?.isEqual(record)).toBe(true)
       expect(field.get(cleared!)).toBeUndefined()
     }
   },

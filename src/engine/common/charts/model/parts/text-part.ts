@@ -55,9 +55,9 @@ export abstract class ChartTextPart<Props extends TextPartProps = TextPartProps>
   /** Replaces the text and records the change. */
   abstract setText(text: Readonly<CLabelText> | undefined): void
 
-  override take(held: HeldObject): void {
-    super.take(held)
-    if (held instanceof CShapeTextBody) held.shape = this
+  override take(object: HeldObject): void {
+    super.take(object)
+    if (object instanceof CShapeTextBody) object.shape = this
   }
 
   // Members that the text uses

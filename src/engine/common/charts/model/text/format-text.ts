@@ -17,16 +17,16 @@ import { ChartTextPart } from '../parts/text-part'
 type FormatChange = (text: CBlockContainer) => void
 
 /**
- * Returns the paragraph properties with `given` added to their character formatting. A Latin font is used for all
+ * Returns the paragraph properties with `runProps` added to their character formatting. A Latin font is used for all
  * scripts.
  */
 export function applyRunPropsToParagraph(
   paragraph: Readonly<CParagraphProps> | undefined,
-  given: Readonly<CRunProps>,
+  runProps: Readonly<CRunProps>,
 ): CParagraphProps {
   const changed = paragraph?.copy() ?? new CParagraphProps()
-  const props = given.copy()
-  const { Latin } = given.RFonts
+  const props = runProps.copy()
+  const { Latin } = runProps.RFonts
   if (Latin?.Name) props.RFonts = allFonts(Latin.Name)
   changed.DefaultRunPr = (changed.DefaultRunPr?.copy() ?? new CRunProps()).merge(props)
   return changed
@@ -38,7 +38,7 @@ function withChange(
   txPr: Readonly<CChartTextProps> | undefined,
   change: FormatChange,
 ): Readonly<CChartTextProps> | undefined {
-  const given = objectRegistry.withoutRegistration(() =>
+  const runProps = objectRegistry.withoutRegistration(() =>
     runWithoutHistory(() => {
       const run = createTextRun('a')
       applyingToAll(
@@ -48,9 +48,9 @@ function withChange(
       return run.pr
     }),
   )
-  if (given.isEmpty()) return txPr
+  if (runProps.isEmpty()) return txPr
   const changed = txPr?.copy() ?? new CChartTextProps()
-  changed.ParaPr = applyRunPropsToParagraph(txPr?.ParaPr, given)
+  changed.ParaPr = applyRunPropsToParagraph(txPr?.ParaPr, runProps)
   return changed
 }
 

@@ -38,10 +38,11 @@ function isBesidePlot({ parent }: ChartTextPart): boolean {
 
 /** Returns the alignment, direction, rotation and insets of the text of a title or label. */
 export function getTextBodyProps(part: ChartTextPart): Readonly<CTextBodyProps> {
-  const own = new CTextBodyProps()
-  for (const given of [part.props.txPr?.bodyPr, part.richText?.props.bodyPr]) if (given) own.merge(given)
-  if (own.vert === undefined && own.rot === undefined && isBesidePlot(part)) own.vert = vert270
-  const props = new CTextBodyProps({ anchor: TextAnchor.ctr, vert: horz }).merge(own)
+  const ownProps = new CTextBodyProps()
+  for (const bodyProps of [part.props.txPr?.bodyPr, part.richText?.props.bodyPr])
+    if (bodyProps) ownProps.merge(bodyProps)
+  if (ownProps.vert === undefined && ownProps.rot === undefined && isBesidePlot(part)) ownProps.vert = vert270
+  const props = new CTextBodyProps({ anchor: TextAnchor.ctr, vert: horz }).merge(ownProps)
   const { rot = 0, vert: kind } = props
   const isNear = (angle: number): boolean => Math.abs(rot - angle) <= nearRightAngle
   const turned = isNear(rightAngle) ? turnedClockwise : isNear(-rightAngle) ? turnedBack : undefined

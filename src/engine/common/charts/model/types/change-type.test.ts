@@ -223,15 +223,15 @@ test('a point with its own colour has a line or marker only where its series has
     [lineMarkers, 'line marker'],
   ] as const) {
     become(chart, type)
-    for (const [place, point] of [
+    for (const [seriesIndex, point] of [
       [0, 0],
       [0, 1],
       [1, 1],
     ] as const) {
-      const { brush, pen, marker } = getPointFormat(plotOfChart(chart).series[place]!, point)
+      const { brush, pen, marker } = getPointFormat(plotOfChart(chart).series[seriesIndex]!, point)
       const isSeen = { fill: brush, line: pen?.fill?.type === noFill().type ? undefined : pen, marker }
       const parts = Object.entries(isSeen).flatMap(([name, part]) => (part ? name : []))
-      expect([type, place, point, parts.join(' ')]).toEqual([type, place, point, expected])
+      expect([type, seriesIndex, point, parts.join(' ')]).toEqual([type, seriesIndex, point, expected])
     }
   }
 })

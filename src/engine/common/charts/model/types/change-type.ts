@@ -111,8 +111,8 @@ function titledAxesOf(plotArea: CChartPlotArea): Axes {
 
 /** Gives new axes, in the same order, the titles of the main axes of the plot area that they will be in. */
 function moveTitles(axes: Axes, plotArea: CChartPlotArea): void {
-  titledAxesOf(plotArea).forEach((source, place) => {
-    const axis = axes[place]
+  titledAxesOf(plotArea).forEach((source, index) => {
+    const axis = axes[index]
     if (axis && source) moveTitle(axis, source)
   })
 }

@@ -2,13 +2,13 @@ import { expect, test } from 'vitest'
 import { computeBinning } from './histogram-bins'
 import { CBinning } from '../parts/extended-parts'
 
-function binsOf(values: readonly number[], given: Partial<CBinning> = {}): readonly unknown[] {
-  const binning = new CBinning(given)
+function binsOf(values: readonly number[], settings: Partial<CBinning> = {}): readonly unknown[] {
+  const binning = new CBinning(settings)
   const { overflow, underflow } = binning
   const range = { min: Math.min(...values), max: Math.max(...values) }
   const outer = { hasOverflow: overflow !== undefined, hasUnderflow: underflow !== undefined }
   const bins = computeBinning(binning, { ...range, ...outer }, values)
-  expect(binning.isEqual(new CBinning(given), true)).toBe(true)
+  expect(binning.isEqual(new CBinning(settings), true)).toBe(true)
   return [bins.binSize, bins.binCount, bins.underflow, bins.overflow]
 }
 

@@ -70,25 +70,25 @@ function convertSeries(series: ChartSeries, plot: ChartPlot): ChartSeries {
   const from = plotOf(series)
   const converted = createSeries(plot.seriesKind)
   const { categories, values } = series
-  const given = copyHeld(withoutStyle(series))
-  given.cat = given.xVal = categories
-  given.val = given.yVal = values
+  const sourceProps = copyHeld(withoutStyle(series))
+  sourceProps.cat = sourceProps.xVal = categories
+  sourceProps.val = sourceProps.yVal = values
   if (from) {
     const change = { wasLine: isLineLike(from), isLine: isLineLike(plot) }
-    Object.assign(given, convertLook(given, change))
-    given.dPt = given.dPt?.map(point => Object.assign(point.copy(), convertLook(point, change)))
+    Object.assign(sourceProps, convertLook(sourceProps, change))
+    sourceProps.dPt = sourceProps.dPt?.map(point => Object.assign(point.copy(), convertLook(point, change)))
     // Each slice has a colour of its own.
-    if (isPie(plot) && !isPie(from) && given.spPr) {
-      given.spPr = Object.assign(given.spPr.copy(), { fill: undefined }).share()
+    if (isPie(plot) && !isPie(from) && sourceProps.spPr) {
+      sourceProps.spPr = Object.assign(sourceProps.spPr.copy(), { fill: undefined }).share()
     }
   }
   if (plot.plotKind === 'stock') {
     // A stock chart shows only its high-low lines and bars, not the lines and markers of its series.
-    given.spPr = new CShapeProps({ ln: hiddenLine })
-    given.marker = noMarker
-  } else if (from?.plotKind === 'stock') given.spPr = given.marker = undefined
+    sourceProps.spPr = new CShapeProps({ ln: hiddenLine })
+    sourceProps.marker = noMarker
+  } else if (from?.plotKind === 'stock') sourceProps.spPr = sourceProps.marker = undefined
   const props = new CSeriesProps()
-  for (const { name, get, set } of CSeriesProps.fields) if (converted.hasRow(name)) set(props, get(given))
+  for (const { name, get, set } of CSeriesProps.fields) if (converted.hasRow(name)) set(props, get(sourceProps))
   converted.putProps(props.share())
   return converted
 }
@@ -124,9 +124,9 @@ export function buildPlot(
 ): ChartPlot {
   const plot = createPlot(type.plot)
   const props = new CPlotProps()
-  const given = old?.props.copy() ?? new CPlotProps()
-  given.ser = undefined
-  const copied = copyHeld(given)
+  const oldProps = old?.props.copy() ?? new CPlotProps()
+  oldProps.ser = undefined
+  const copied = copyHeld(oldProps)
   for (const { name, get, set } of CPlotProps.fields) if (plot.hasRow(name)) set(props, get(copied))
   Object.assign(props, defaults[type.plot], type.props)
   const { plotKind } = plot

@@ -43,8 +43,8 @@ export function createAxes(
 function takeOldSettings(axes: readonly ChartAxis[], old: CChartPlotArea): void {
   const { categoryAxis, valueAxis, seriesAxis } = resolveMainAxes(old)
   const before = [categoryAxis, valueAxis, seriesAxis]
-  axes.forEach((axis, place) => {
-    const source = before[place]
+  axes.forEach((axis, index) => {
+    const source = before[index]
     if (source) takeSettings(axis, source)
   })
 }

@@ -63,15 +63,15 @@ export class CClusteredColumnPainter implements ExtendedPainter {
     return shownSeriesOf(this.renderer.chart)
   }
 
-  protected axisAt(place: number): AxisLayout | undefined {
-    const axis = this.renderer.chart.plotArea?.extendedAxes[place]
+  protected axisAt(index: number): AxisLayout | undefined {
+    const axis = this.renderer.chart.plotArea?.extendedAxes[index]
     return axis && this.renderer.findAxis(axis)
   }
 
   /** Columns that combine several points of the data have their own name and value. */
   get points(): readonly ExtendedPoint[] {
-    return this.columns.map(({ index, text, value }, place) =>
-      index === undefined ? { index: place, name: text, value } : { index },
+    return this.columns.map(({ index, text, value }, columnIndex) =>
+      index === undefined ? { index: columnIndex, name: text, value } : { index },
     )
   }
 
@@ -94,8 +94,8 @@ export class CClusteredColumnPainter implements ExtendedPainter {
     if (!series) return
     this.columns = statisticsOf(series, isParetoChart(renderer.chart)).columns
     this.bars = this.buildBars()
-    const places = Float64Array.from(this.bars, ({ left, right, top, bottom }) => left + right + top + bottom)
-    this.outlines = new PointOutlines(renderer, series, places, (path, index) => {
+    const edgeSums = Float64Array.from(this.bars, ({ left, right, top, bottom }) => left + right + top + bottom)
+    this.outlines = new PointOutlines(renderer, series, edgeSums, (path, index) => {
       const { left = 0, right = 0, top = 0, bottom = 0 } = this.bars[index] ?? {}
       path.rect(left, top, right, bottom)
     })
@@ -124,12 +124,12 @@ export class CClusteredColumnPainter implements ExtendedPainter {
     const bar = this.bars[point]
     if (!bar || !Number.isFinite(bar.top + bar.bottom)) return undefined
     const { top, bottom } = this.renderer.metrics.plotBox
-    const places: Readonly<Record<number, number>> = {
+    const positions: Readonly<Record<number, number>> = {
       [LabelPosition.ctr]: (bar.top + bar.bottom - height) / 2,
       [LabelPosition.inBase]: bar.bottom - height,
       [LabelPosition.inEnd]: bar.top,
     }
-    const y = places[position ?? LabelPosition.outEnd] ?? bar.top - height
+    const y = positions[position ?? LabelPosition.outEnd] ?? bar.top - height
     return { x: (bar.left + bar.right - width) / 2, y: Math.min(Math.max(y, top), bottom - height) }
   }
 }

@@ -34,8 +34,8 @@ export class CBoxWhiskerPainter implements ExtendedPainter {
   }
 
   get legendEntries(): readonly LegendName[] {
-    return boxSeriesOf(this.renderer.chart).map((series, place) => {
-      const text = series.props.tx?.text ?? `${translate('Series')} ${place + 1}`
+    return boxSeriesOf(this.renderer.chart).map((series, seriesIndex) => {
+      const text = series.props.tx?.text ?? `${translate('Series')} ${seriesIndex + 1}`
       return { series, index: 0, text }
     })
   }
@@ -46,14 +46,14 @@ export class CBoxWhiskerPainter implements ExtendedPainter {
     const axis = chart.plotArea?.extendedAxes[1]
     const values = axis && renderer.findAxis(axis)
     const all = boxSeriesOf(chart)
-    const categories = new Map(boxCategoriesOf(chart).map((text, place) => [text, place]))
+    const categories = new Map(boxCategoriesOf(chart).map((text, index) => [text, index]))
     const { left, right } = metrics.plotBox
     const raster = rasterOf(categories.size, left, right - left, gapOf(renderer, usualGap), metrics.pxPerMm)
     const width = raster.width / Math.max(all.length, 1)
     this.painted = values
-      ? all.map((series, place) => {
+      ? all.map((series, seriesIndex) => {
           const middleOf = ({ text }: BoxGroup): number =>
-            raster.start + (categories.get(text) ?? 0) * raster.pitch + (place + 0.5) * width
+            raster.start + (categories.get(text) ?? 0) * raster.pitch + (seriesIndex + 0.5) * width
           return this.trace(series, values, middleOf, width)
         })
       : []
@@ -123,8 +123,8 @@ export class CBoxWhiskerPainter implements ExtendedPainter {
     const { renderer } = this
     renderer.inPlot(() => {
       for (const { series, boxes, lines } of this.painted) {
-        const { brush, pen: own } = getPointFormat(series, 0)
-        const pen = isVisible(own?.fill) ? own : usualLine.calculate(renderer.chart.colorContext)
+        const { brush, pen: ownPen } = getPointFormat(series, 0)
+        const pen = isVisible(ownPen?.fill) ? ownPen : usualLine.calculate(renderer.chart.colorContext)
         renderer.paint(boxes, brush, pen, { series })
         renderer.paint(lines, undefined, pen, { series })
       }

@@ -68,8 +68,8 @@ export class CSunburstPainter implements ExtendedPainter {
   }
 
   /** Places the label in the middle of its sector. Undefined if it doesn't fit in. */
-  getDataLabelPosition(_series: number, place: number, { width, height }: LabelBox): Point | undefined {
-    const sector = this.sectors[place]
+  getDataLabelPosition(_series: number, point: number, { width, height }: LabelBox): Point | undefined {
+    const sector = this.sectors[point]
     if (!sector) return undefined
     const { center, hole, radius, start, sweep } = sector
     const [middle, distance] = [start + sweep / 2, (hole + radius) / 2]

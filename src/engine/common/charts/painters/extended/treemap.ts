@@ -60,10 +60,10 @@ export class CTreemapPainter implements ExtendedPainter {
     const total = this.leaves.reduce((sum, { value }) => sum + value / greatest, 0)
     const areas = this.leaves.map(({ value }) => (value / greatest / total) * width * height)
     this.cells = placeCells(areas, { x: left, y: top, width, height })
-    const places = new Float64Array(series.data?.numDim?.source?.numbers?.count ?? 0).fill(NaN)
-    this.leaves.forEach(({ index }, place) => void (places[index] = place))
-    this.outlines = new PointOutlines(this.renderer, series, places, (path, index) => {
-      const cell = this.cells[places[index] ?? NaN]
+    const leafIndexes = new Float64Array(series.data?.numDim?.source?.numbers?.count ?? 0).fill(NaN)
+    this.leaves.forEach(({ index }, leafIndex) => void (leafIndexes[index] = leafIndex))
+    this.outlines = new PointOutlines(this.renderer, series, leafIndexes, (path, index) => {
+      const cell = this.cells[leafIndexes[index] ?? NaN]
       if (cell) path.rect(cell.x, cell.y, cell.x + cell.width, cell.y + cell.height)
     })
   }
@@ -73,8 +73,8 @@ export class CTreemapPainter implements ExtendedPainter {
   }
 
   /** Places the label in the middle of its cell. Undefined if it doesn't fit in. */
-  getDataLabelPosition(_series: number, place: number, { width, height }: LabelBox): Point | undefined {
-    const cell = this.cells[place]
+  getDataLabelPosition(_series: number, point: number, { width, height }: LabelBox): Point | undefined {
+    const cell = this.cells[point]
     if (!cell || width > cell.width || height > cell.height) return undefined
     return { x: cell.x + (cell.width - width) / 2, y: cell.y + (cell.height - height) / 2 }
   }

@@ -38,9 +38,9 @@ export class ThreeDAxis {
     for (const mark of marks) {
       const corner = { ...far, [along]: mark }
       const points = [{ ...corner, [first!]: near[first!] }, corner, { ...corner, [second!]: near[second!] }]
-      points.forEach(({ x, y, z }, place) => {
+      points.forEach(({ x, y, z }, index) => {
         const seen = space.project(x, y, z)
-        if (place === 0) path.moveTo(seen.x, seen.y)
+        if (index === 0) path.moveTo(seen.x, seen.y)
         else path.lineTo(seen.x, seen.y)
       })
     }

@@ -6,16 +6,16 @@ import { farthestFirst, type BodyPlace } from './bar-body'
 
 /** Returns rows of groups of stacked bars, with space around them. */
 function randomBodies(random: Random): readonly BodyPlace[] {
-  const [rows, places, pieces] = [1 + random.below(3), 1 + random.below(5), 1 + random.below(3)]
+  const [rows, groups, pieces] = [1 + random.below(3), 1 + random.below(5), 1 + random.below(3)]
   const bodies: BodyPlace[] = []
   for (let row = 0; row < rows; row++) {
-    for (let place = 0; place < places; place++) {
+    for (let group = 0; group < groups; group++) {
       let base = 0
-      const end = place * 10 + random.pick(6, 10)
+      const end = group * 10 + random.pick(6, 10)
       for (let piece = 0; piece < pieces; piece++) {
         const tip = base - random.next() * 20
         bodies.push({
-          start: place * 10,
+          start: group * 10,
           end,
           base,
           tip,
@@ -56,18 +56,18 @@ test('no bar is painted over one that hides it, from any point of view', () => {
       z: random.pick(-1, -1, 1) * far * (0.4 + random.next()),
     }
     const ordered = farthestFirst(bodies, viewer, false)
-    ordered.forEach((body, place) => {
+    ordered.forEach((body, index) => {
       const { start, end, base, tip, front, back } = body
       const point = {
         x: start + (end - start) * random.next(),
         y: base + (tip - base) * random.next(),
         z: front + (back - front) * random.next(),
       }
-      for (const before of ordered.slice(0, place)) {
+      for (const before of ordered.slice(0, index)) {
         // Only bars that are painted later may hide the point.
         expect([seed, hides(before, point, viewer)]).toEqual([seed, false])
       }
-      hidden += ordered.slice(place + 1).filter(later => hides(later, point, viewer)).length
+      hidden += ordered.slice(index + 1).filter(later => hides(later, point, viewer)).length
     })
   }
   expect(hidden).toBeGreaterThan(1000)

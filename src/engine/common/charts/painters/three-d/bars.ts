@@ -56,16 +56,16 @@ export class ThreeDBars implements CChartPainter {
     const { isTurned, plot } = this
     const apexOf = this.findApexes()
     const bodies: Body[] = []
-    this.bars.forEach((bars, place) => {
-      const series = plot.series[place]
-      const depth = this.depths[place]
+    this.bars.forEach((bars, seriesIndex) => {
+      const series = plot.series[seriesIndex]
+      const depth = this.depths[seriesIndex]
       if (!series || !depth) return
       const shape = series.props.shape ?? plot.props.shape ?? BarShape.box
       const isRound = roundShapes.has(shape)
       bars.tip.forEach((tip, index) => {
         const [start = NaN, end = NaN, base = NaN] = [bars.start[index], bars.end[index], bars.base[index]]
         if (!Number.isFinite(start + end + base + tip)) return
-        const apex = apexOf(shape, place, index)
+        const apex = apexOf(shape, seriesIndex, index)
         bodies.push({ series, index, isRound, isTurned, start, end, base, tip, ...depth, ...apex })
       })
     })
@@ -84,31 +84,31 @@ export class ThreeDBars implements CChartPainter {
    * Returns a function that tells where a cone or pyramid would end. Depending on the shape, this is the end of the bar
    * or of its stack, or the greatest value of the plot.
    */
-  private findApexes(): (shape: BarShape, place: number, index: number) => Pick<Body, 'foot' | 'apex'> {
+  private findApexes(): (shape: BarShape, seriesIndex: number, index: number) => Pick<Body, 'foot' | 'apex'> {
     const { bars, plot, renderer } = this
     const foot = renderer.axesOf(plot).category?.crossing ?? 0
     const isBeyond = (tip: number, than: number, other: number): boolean =>
       (tip - foot) * (other - foot) > 0 && Math.abs(tip - foot) > Math.abs(than - foot)
-    const farthest = (tips: Iterable<number>, own: number): number => {
-      let most = own
-      for (const tip of tips) if (isBeyond(tip, most, own)) most = tip
+    const farthest = (tips: Iterable<number>, ownTip: number): number => {
+      let most = ownTip
+      for (const tip of tips) if (isBeyond(tip, most, ownTip)) most = tip
       return most
     }
     const isStacked = bars.length > 0 && renderer.valuesOf(plot).some(({ from }) => from.some(Number.isFinite))
     const ends = bars.flatMap(({ tip }) => [...tip].filter(Number.isFinite))
     const outermost = [Math.min(...ends), Math.max(...ends)]
-    return (shape, place, index) => {
-      const own = bars[place]?.tip[index] ?? foot
+    return (shape, seriesIndex, index) => {
+      const ownTip = bars[seriesIndex]?.tip[index] ?? foot
       if (shape === BarShape.box || shape === BarShape.cylinder) return { foot, apex: undefined }
-      if (!pointedShapes.has(shape)) return { foot, apex: farthest(outermost, own) }
+      if (!pointedShapes.has(shape)) return { foot, apex: farthest(outermost, ownTip) }
       return {
         foot,
         apex: isStacked
           ? farthest(
               bars.map(({ tip }) => tip[index] ?? NaN),
-              own,
+              ownTip,
             )
-          : own,
+          : ownTip,
       }
     }
   }

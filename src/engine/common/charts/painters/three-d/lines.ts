@@ -39,7 +39,7 @@ abstract class ThreeDSeries implements CChartPainter {
   protected segmentsOf(points: PointPositions): readonly (readonly [from: number, to: number])[] {
     const { x = 0 } = this.renderer.space?.viewer ?? {}
     const segments = findRuns(points, this.renderer).flatMap(run =>
-      run.slice(1).map((to, place) => [run[place] ?? 0, to] as const),
+      run.slice(1).map((to, index) => [run[index] ?? 0, to] as const),
     )
     const distance = ([from, to]: readonly [number, number]): number =>
       distanceAlong(points.x[from] ?? 0, points.x[to] ?? 0, x)
@@ -47,9 +47,9 @@ abstract class ThreeDSeries implements CChartPainter {
   }
 
   /** Adds a face that extends into the depth from a line between two points. */
-  protected addBand(place: number, index: number, light: Light, from: Point, to: Point): void {
+  protected addBand(seriesIndex: number, index: number, light: Light, from: Point, to: Point): void {
     const { space } = this.renderer
-    const [series, depth] = [this.plot.series[place], this.depths[place]]
+    const [series, depth] = [this.plot.series[seriesIndex], this.depths[seriesIndex]]
     if (!space || !series || !depth) return
     this.faces.add(series, index, light, [
       space.project(from.x, from.y, depth.front),
@@ -62,8 +62,8 @@ abstract class ThreeDSeries implements CChartPainter {
   /** Positions of the series in the plot, the farthest from the viewer first. */
   protected get farthestFirst(): readonly number[] {
     const { z = 0 } = this.renderer.space?.viewer ?? {}
-    const distance = (place: number): number => {
-      const { front = 0, back = 0 } = this.depths[place] ?? {}
+    const distance = (seriesIndex: number): number => {
+      const { front = 0, back = 0 } = this.depths[seriesIndex] ?? {}
       return distanceAlong(front, back, z)
     }
     return [...this.positions.keys()].sort((a, b) => distance(b) - distance(a))
@@ -88,22 +88,22 @@ const thickness = 0.8
 /** Paints lines as bands, which are darker if they are seen from below. */
 export class ThreeDLines extends ThreeDSeries {
   protected override addFaces(): void {
-    for (const place of this.farthestFirst) {
-      const points = this.positions[place]
+    for (const seriesIndex of this.farthestFirst) {
+      const points = this.positions[seriesIndex]
       if (!points) continue
       for (const [from, to] of this.segmentsOf(points))
-        this.addPiece(place, to, pointAt(points, from), pointAt(points, to))
+        this.addPiece(seriesIndex, to, pointAt(points, from), pointAt(points, to))
     }
   }
 
-  private addPiece(place: number, index: number, start: Point, end: Point): void {
+  private addPiece(seriesIndex: number, index: number, start: Point, end: Point): void {
     const { space } = this.renderer
-    const [series, depth] = [this.plot.series[place], this.depths[place]]
+    const [series, depth] = [this.plot.series[seriesIndex], this.depths[seriesIndex]]
     if (!space || !series || !depth) return
     const moved = ({ x, y }: Point, by: number): Point => ({ x, y: y + (by * thickness) / 2 })
     const isAbove = isSeenFromAbove(start, end, space.viewer)
     const [side, light] = isAbove ? [-1, Light.full] : [1, Light.side]
-    this.addBand(place, index, light, moved(start, side), moved(end, side))
+    this.addBand(seriesIndex, index, light, moved(start, side), moved(end, side))
     const z = space.viewer.z > depth.back ? depth.back : depth.front
     const edge = [moved(start, -1), moved(end, -1), moved(end, 1), moved(start, 1)]
     this.faces.add(
@@ -132,13 +132,13 @@ export class ThreeDAreas extends ThreeDSeries {
     const isBehind = space.viewer.z > space.depth / 2
     const isBelow = space.viewer.y > category.crossing
     // The slabs of a stack are on top of each other, and the farthest one is painted first.
-    const places = isBelow ? this.farthestFirst.toReversed() : this.farthestFirst
+    const seriesOrder = isBelow ? this.farthestFirst.toReversed() : this.farthestFirst
     const fronts: (() => void)[] = []
     const isOneRow = new Set(this.depths.map(({ front }) => front)).size <= 1
-    for (const place of isOneRow ? places : this.farthestFirst) {
-      const [points, depth, series] = [this.positions[place], this.depths[place], plot.series[place]]
+    for (const seriesIndex of isOneRow ? seriesOrder : this.farthestFirst) {
+      const [points, depth, series] = [this.positions[seriesIndex], this.depths[seriesIndex], plot.series[seriesIndex]]
       if (!points || !depth || !series) continue
-      const below = values[place]?.from.map(at => {
+      const below = values[seriesIndex]?.from.map(at => {
         const base = Number.isFinite(at) ? value.positionOf(at) : NaN
         return Number.isFinite(base) ? base : category.crossing
       })
@@ -147,12 +147,12 @@ export class ThreeDAreas extends ThreeDSeries {
       const runs = findRuns(points, renderer)
       edges.forEach((edge, layer) => {
         for (const [from, to] of this.segmentsOf(points)) {
-          this.addBand(place, 0, Light.end, pointAt(edge, from), pointAt(edge, to))
+          this.addBand(seriesIndex, 0, Light.end, pointAt(edge, from), pointAt(edge, to))
         }
         if (layer > 0) return
         for (const run of runs) {
           for (const end of [run[0], run.at(-1)]) {
-            this.addBand(place, 0, Light.side, pointAt(lower, end), pointAt(points, end))
+            this.addBand(seriesIndex, 0, Light.side, pointAt(lower, end), pointAt(points, end))
           }
         }
       })

@@ -84,9 +84,9 @@ export class ShadedFaces {
   addBody(series: ChartSeries, index: number, faces: readonly BodyFace[], isThin = false): void {
     const shown = faces.filter(({ points }) => points.every(({ x, y }) => Number.isFinite(x + y)))
     const outlines = shown.map(({ points }) => points)
-    shown.slice(0, isThin ? 1 : undefined).forEach(({ light, points }, place) => {
-      const path = this.trace(place === 0 ? outlines : [points])
-      const kind = isThin || place > 0 ? 'further' : 'first'
+    shown.slice(0, isThin ? 1 : undefined).forEach(({ light, points }, faceIndex) => {
+      const path = this.trace(faceIndex === 0 ? outlines : [points])
+      const kind = isThin || faceIndex > 0 ? 'further' : 'first'
       this.faces.push({ series, index, light: isThin ? Light.full : light, path, kind })
     })
   }

@@ -84,10 +84,10 @@ export class CSurfacePainter implements CChartPainter {
     const seriesAxis = axesOf(plot).find(({ axisKind }) => axisKind === 'series')
     const behind = seriesAxis && renderer.findAxis(seriesAxis)
     const [low = 0, high = 0] = [value.scale[0], value.scale.at(-1)]
-    return renderer.valuesOf(plot).map(({ to }, place) => {
-      const z = behind?.positionOf(place + 1) ?? (depth * place) / Math.max(plot.series.length - 1, 1)
-      return Array.from(to, (given, index) => {
-        const at = Math.min(Math.max(Number.isFinite(given) ? given : 0, low), high)
+    return renderer.valuesOf(plot).map(({ to }, seriesIndex) => {
+      const z = behind?.positionOf(seriesIndex + 1) ?? (depth * seriesIndex) / Math.max(plot.series.length - 1, 1)
+      return Array.from(to, (number, index) => {
+        const at = Math.min(Math.max(Number.isFinite(number) ? number : 0, low), high)
         const [x, y] = [category.positionOf(index + 1), value.positionOf(at)]
         return { x, y, z, value: at, seen: this.see({ x, y, z }) }
       })
@@ -172,9 +172,9 @@ export class CSurfacePainter implements CChartPainter {
 
   private traceNet(net: readonly (readonly NetPoint[])[]): readonly BandPath[] {
     const { marks } = this
-    const lines = net.flatMap((row, place) =>
+    const lines = net.flatMap((row, rowIndex) =>
       row.flatMap((point, index) =>
-        [row[index + 1], net[place + 1]?.[index]].flatMap(other => (other ? [[point, other] as const] : [])),
+        [row[index + 1], net[rowIndex + 1]?.[index]].flatMap(other => (other ? [[point, other] as const] : [])),
       ),
     )
     return this.farthestFirst.map(band => {

@@ -36,9 +36,9 @@ class Walls implements ChartExtra {
       const path = renderer.createPath()
       const across = { ...far, [first]: near[first] }
       const corners = [far, across, { ...across, [second]: near[second] }, { ...far, [second]: near[second] }]
-      corners.forEach(({ x, y, z }, place) => {
+      corners.forEach(({ x, y, z }, index) => {
         const seen = space.project(x, y, z)
-        if (place === 0) path.moveTo(seen.x, seen.y)
+        if (index === 0) path.moveTo(seen.x, seen.y)
         else path.lineTo(seen.x, seen.y)
       })
       path.closePath()

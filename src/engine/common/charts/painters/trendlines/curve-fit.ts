@@ -32,8 +32,8 @@ export function fitCurve(
   if (type === TrendlineType.movingAvg) return undefined
   const [hasLogX, hasLogY] = [type === log || type === power, type === exp || type === power]
   const degree = type === poly ? Math.max(1, Math.min(order ?? 2, greatestOrder)) : 1
-  const given = hasLogX ? undefined : intercept
-  const fixed = given === undefined ? undefined : hasLogY ? Math.log(given) : given
+  const usedIntercept = hasLogX ? undefined : intercept
+  const fixed = usedIntercept === undefined ? undefined : hasLogY ? Math.log(usedIntercept) : usedIntercept
   const [across, up]: [number[], number[]] = [[], []]
   x.forEach((at, index) => {
     const value = y[index] ?? NaN
@@ -122,8 +122,8 @@ function expand({ constant, factors, middle, reach }: ScaledPolynomial): number[
 function withoutRoundingErrors(coefficients: readonly number[], x: readonly number[], y: readonly number[]): number[] {
   const [farthest, highest] = [greatest(x), greatest(y)]
   const degree = coefficients.length - 1
-  return coefficients.map((value, place) =>
-    Math.abs(value) * farthest ** (degree - place) < roundingError * highest ? 0 : value,
+  return coefficients.map((value, index) =>
+    Math.abs(value) * farthest ** (degree - index) < roundingError * highest ? 0 : value,
   )
 }
 
@@ -136,7 +136,7 @@ export function rSquared({ x, y }: TrendPoints, { evaluate }: Pick<FittedCurve, 
     const [value, fitted] = [y[index] ?? NaN, evaluate(at)]
     return Number.isFinite(value + fitted) ? [[value, fitted] as const] : []
   })
-  const mean = (place: 0 | 1): number => pairs.reduce((sum, pair) => sum + pair[place] / pairs.length, 0)
+  const mean = (index: 0 | 1): number => pairs.reduce((sum, pair) => sum + pair[index] / pairs.length, 0)
   const [middle, fittedMiddle] = [mean(0), mean(1)]
   let [both, squares, fittedSquares] = [0, 0, 0]
   for (const [value, fitted] of pairs) {

@@ -49,7 +49,7 @@ export function curveOf(series: ChartSeries, trendline: CChartTrendline, axes: P
   const { axisKind, props: { baseTimeUnit } = {} } = axes.category ?? {}
   const madeFrom = [trendline.props, series.values, series.categories, axisKind, baseTimeUnit, logBase]
   const before = known.get(trendline)
-  if (before?.madeFrom.every((part, place) => part === madeFrom[place])) return before.curve
+  if (before?.madeFrom.every((part, index) => part === madeFrom[index])) return before.curve
   const dates = axisKind === 'date' ? series.categories?.numbers : undefined
   const unit = dates ? unitLengthOf(dates, baseTimeUnit) : 1
   const curve = buildCurve(trendPointsOf(series, axes), trendline, logBase, unit)

@@ -35,7 +35,8 @@ export class CTrendlinePainter implements ChartExtra {
   recalc(): void {
     const { plots = [] } = this.renderer.chart.plotArea ?? {}
     for (const { props } of plots.flatMap(({ series }) => series)) {
-      for (const { props: own } of props.trendlines ?? []) if (own.trendlineLbl) own.trendlineLbl.text = undefined
+      for (const { props: trendline } of props.trendlines ?? [])
+        if (trendline.trendlineLbl) trendline.trendlineLbl.text = undefined
     }
     this.lines = plots.flatMap(plot =>
       trendlinesOf(plot).flatMap(({ series, trendline }) => this.buildLine(plot, series, trendline) ?? []),

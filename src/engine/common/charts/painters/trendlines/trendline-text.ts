@@ -33,9 +33,9 @@ function sum(terms: readonly (readonly [factor: number, unit: string])[], format
   const shown = terms.filter(([factor]) => format(Math.abs(factor)) !== format(0))
   if (shown.length === 0) return format(0)
   return shown
-    .map(([factor, unit], place) => {
-      const sign = factor < 0 ? minus : place > 0 ? '+' : ''
-      return `${sign}${place > 0 ? ' ' : ''}${term(factor, unit, format)}`
+    .map(([factor, unit], index) => {
+      const sign = factor < 0 ? minus : index > 0 ? '+' : ''
+      return `${sign}${index > 0 ? ' ' : ''}${term(factor, unit, format)}`
     })
     .join(' ')
 }
@@ -61,7 +61,7 @@ export function equationText(type: TrendlineType, coefficients: readonly number[
       const degree = coefficients.length - 1
       const unitOf = (power: number): string => (power === 0 ? '' : power === 1 ? 'x' : `x${raisedDigits[power] ?? ''}`)
       return `y = ${sum(
-        coefficients.map((value, place) => [value, unitOf(degree - place)]),
+        coefficients.map((value, index) => [value, unitOf(degree - index)]),
         format,
       )}`
     }
@@ -74,5 +74,5 @@ const raised = new CRunProps({ VertAlign: VertAlign.SuperScript }).share()
 export function createEquationRuns(line: string): readonly CTextRun[] {
   return line
     .split(/\^\(([^)]*)\)/)
-    .flatMap((part, place) => (part ? [createTextRun(part, place % 2 === 1 ? raised : undefined)] : []))
+    .flatMap((part, index) => (part ? [createTextRun(part, index % 2 === 1 ? raised : undefined)] : []))
 }

@@ -67,7 +67,7 @@ test('equations have no terms that are only rounding errors', () => {
 
 test.each([2020, 45_000])('equations show no rounding errors if x begins at %d, as years and dates do', start => {
   const points = along(
-    [0, 1, 2, 3, 4, 5, 6, 7].map(place => start + place),
+    [0, 1, 2, 3, 4, 5, 6, 7].map(step => start + step),
     x => x - start + 1,
   )
   for (const order of [1, 2, 3]) {
