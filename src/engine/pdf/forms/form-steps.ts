@@ -1,5 +1,5 @@
 /** Makes entries the values of their fields, and updates what depends on them, such as sums and formats. */
-import { withinTime } from '../../common/base/script-limits'
+import { withTimeLimit } from '../../common/base/script-limits'
 import { doAction } from '../document/history-actions'
 import { PdfActionType, PdfButtonLayout, PdfTriggerType } from '../module/pdf-codes'
 import type { CPdfField } from './field'
@@ -26,7 +26,7 @@ export type Put = (field: CPdfField, ...value: NewValue | readonly []) => void
 /** Longest total time of the scripts in one step, in ms. Scripts that come later have no effect. */
 const longestStep = 3000
 
-export const withinStep = <Result>(step: () => Result): Result => withinTime(longestStep, step)
+export const withinStep = <Result>(step: () => Result): Result => withTimeLimit(longestStep, step)
 
 /**
  * Runs the scripts of a trigger and returns the event with their results. Other changes are passed to `apply`. A script

@@ -14,8 +14,8 @@ import type { ChartPlot } from '../model/parts/plots'
 import { ChartTextPart } from '../model/parts/text-part'
 import { getDefaultText } from '../model/text/title-text'
 import { isThreeD } from '../model/view-3d'
-import { CChartAreaPainter, CPlotAreaPainter } from '../painters/area-painters'
 import { CAxisPainter } from '../painters/axis-painter'
+import { CChartAreaPainter, CPlotAreaPainter } from '../painters/background-painters'
 import {
   type CChartPainter,
   createExtras,
