@@ -6,7 +6,7 @@ let end = Infinity
 /**
  * Calls `step` with a time limit. Calls can be nested; an inner call never gets more time than the outer one has left.
  */
-export function withinTime<Result>(milliseconds: number, step: () => Result): Result {
+export function withTimeLimit<Result>(milliseconds: number, step: () => Result): Result {
   const outer = end
   end = Math.min(outer, platform.elapsed() + milliseconds)
   try {

@@ -70,8 +70,8 @@ const onlyUser: CoEditingSession = {
 export let coEditingSession = onlyUser
 
 /** Sets the session of a server, which replaces the default one with a single user. */
-export function useCoEditing(session: CoEditingSession): void {
+export function useCoEditingSession(session: CoEditingSession): void {
   coEditingSession = session
 }
 
-onResetEngine(() => useCoEditing(onlyUser))
+onResetEngine(() => useCoEditingSession(onlyUser))

@@ -1,4 +1,4 @@
-import { ScriptTimeOver, withinTime } from '../base/script-limits'
+import { ScriptTimeOver, withTimeLimit } from '../base/script-limits'
 import { interrupted, type ScriptFailure, type ScriptResult } from './script-context'
 import { loadScriptEngine } from './script-engine'
 import { loadScriptHost, type ScriptedEditor, type ScriptHost } from './script-hosts'
@@ -58,7 +58,7 @@ async function runNow<Editor extends ScriptedEditor>(
 
 function runInTime(run: () => ScriptResult): ScriptResult {
   try {
-    return withinTime(longestRun, run)
+    return withTimeLimit(longestRun, run)
   } catch (cause) {
     if (cause instanceof ScriptTimeOver) return interrupted
     // Objects that are nested too deeply can't be updated.

@@ -4,7 +4,7 @@ import {
   type QuickJSHandle,
   type QuickJSWASMModule,
 } from 'quickjs-emscripten-core'
-import { isTimeOver, ScriptTimeOver, withinTime } from '../base/script-limits'
+import { isTimeOver, ScriptTimeOver, withTimeLimit } from '../base/script-limits'
 import { insideLimits, stepsAtOnce } from './inside-limits'
 import { insideScript } from './inside-script'
 import { logScript } from './script-log'
@@ -201,7 +201,7 @@ export class ScriptContext implements ValueExchange {
     this.depth++
     try {
       this.checkSoon()
-      const result = withinTime(milliseconds, step)
+      const result = withTimeLimit(milliseconds, step)
       if (!this.fault) return result
       const { cause } = this.fault
       if (cause instanceof ScriptTimeOver) return interrupted

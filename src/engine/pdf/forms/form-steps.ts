@@ -185,7 +185,7 @@ export function changeValues(form: CPdfForm, step: (put: Put) => void): void {
         if (changed.size > 0) calculate(form, put)
         formatFields(form, changed, applyWith(put))
       }),
-    { effect: 'fillForm' },
+    { right: 'fillForm' },
   )
 }
 

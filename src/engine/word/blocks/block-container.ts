@@ -107,7 +107,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
     } = options
     this.id = id ?? objectRegistry.newId()
     this.owner = owner
-    const { x, y, xLimit, yLimit } = isFinite(frame) ? frame : pageOfA4
+    const { x, y, xLimit, yLimit } = hasFiniteEdges(frame) ? frame : pageOfA4
     this.x = x
     this.y = y
     this.xLimit = xLimit
@@ -410,7 +410,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
 
 const noPages: ContainerPage[] = []
 
-function isFinite({ x, y, xLimit, yLimit }: PageFrame): boolean {
+function hasFiniteEdges({ x, y, xLimit, yLimit }: PageFrame): boolean {
   return [x, y, xLimit, yLimit].every(Number.isFinite)
 }
 

@@ -22,7 +22,7 @@ import {
 import { CContentControlSettings } from '../controls/control-settings'
 import { addControl } from '../controls/control.test-model'
 import { textOfControl } from '../controls/control-value'
-import { pictureIdIn, pictureIdOf } from '../controls/custom-xml/bound-picture'
+import { keepPictureOf, pictureIdOf } from '../controls/custom-xml/bound-picture'
 import { CCustomXmlManager } from '../controls/custom-xml/custom-xml-manager'
 import { CCustomXmlPart } from '../controls/custom-xml/custom-xml-part'
 import { findBoundPlace, setValueAt, valueAt } from '../controls/custom-xml/data-binding'
@@ -105,7 +105,7 @@ test("a picture in the data is shown in its controls and can be replaced, but ot
   const part = new CCustomXmlPart('{A}', xml)
   document.customXml = new CCustomXmlManager([part], document)
   const shown = () => [photo!, copy!, wrong].map(pictureIdOf)
-  const idOf = (value = '') => pictureIdIn(value) ?? 'none'
+  const idOf = (value = '') => keepPictureOf(value) ?? 'none'
   expect(shown()).toEqual([idOf(green), idOf(green), ''])
   runAction(document, DocumentAction.FormValue, () => setControlPicture(copy!, idOf(red), { width: 10, height: 10 }))
   expect([shown(), part.content]).toEqual([[idOf(red), idOf(red), ''], xml.replace(green!, red!)])

@@ -4,7 +4,7 @@ import type { TextEdges } from '../../common/rulers/ruler-target'
  * Handles of a text frame. The corners and middles are numbered clockwise from the upper left corner, then the edges
  * from the top.
  */
-export const FrameHandle = {
+export const TextFrameHandle = {
   None: -1,
   TopLeft: 0,
   Top: 1,
@@ -19,30 +19,31 @@ export const FrameHandle = {
   BottomEdge: 10,
   LeftEdge: 11,
 } as const
-export type FrameHandle = (typeof FrameHandle)[keyof typeof FrameHandle]
+export type TextFrameHandle = (typeof TextFrameHandle)[keyof typeof TextFrameHandle]
 
 type Places = readonly [number, number, number]
-type Handles = readonly [FrameHandle, FrameHandle, FrameHandle]
+type Handles = readonly [TextFrameHandle, TextFrameHandle, TextFrameHandle]
 
 /**
  * Returns the handle of a text frame at a point: the nearest one that is closer than `reach`, or else the edge. Returns
  * `None` if the point isn't on the frame.
  */
-export function hitTestFrameHandles(x: number, y: number, reach: number, frame: TextEdges): FrameHandle {
+export function hitTestFrameHandles(x: number, y: number, reach: number, frame: TextEdges): TextFrameHandle {
   const { left, top, right, bottom } = frame
   const across: Places = [left, (left + right) / 2, right]
   const down: Places = [top, (top + bottom) / 2, bottom]
   /** Returns one of the three handles on an edge, or the edge itself. Returns `None` beyond the ends of the edge. */
-  const along = (place: number, places: Places, handles: Handles, edge: FrameHandle): FrameHandle => {
-    if (place < places[0] - reach || place > places[2] + reach) return FrameHandle.None
+  const along = (place: number, places: Places, handles: Handles, edge: TextFrameHandle): TextFrameHandle => {
+    if (place < places[0] - reach || place > places[2] + reach) return TextFrameHandle.None
     const distances = places.map(handle => Math.abs(handle - place))
     const nearest = Math.min(...distances)
     return nearest < reach ? handles[distances.indexOf(nearest)]! : edge
   }
-  const { TopLeft, Top, TopRight, Right, BottomRight, Bottom, BottomLeft, Left } = FrameHandle
-  if (Math.abs(y - top) < reach) return along(x, across, [TopLeft, Top, TopRight], FrameHandle.TopEdge)
-  if (Math.abs(y - bottom) < reach) return along(x, across, [BottomLeft, Bottom, BottomRight], FrameHandle.BottomEdge)
-  if (Math.abs(x - left) < reach) return along(y, down, [TopLeft, Left, BottomLeft], FrameHandle.LeftEdge)
-  if (Math.abs(x - right) < reach) return along(y, down, [TopRight, Right, BottomRight], FrameHandle.RightEdge)
-  return FrameHandle.None
+  const { TopLeft, Top, TopRight, Right, BottomRight, Bottom, BottomLeft, Left } = TextFrameHandle
+  if (Math.abs(y - top) < reach) return along(x, across, [TopLeft, Top, TopRight], TextFrameHandle.TopEdge)
+  if (Math.abs(y - bottom) < reach)
+    return along(x, across, [BottomLeft, Bottom, BottomRight], TextFrameHandle.BottomEdge)
+  if (Math.abs(x - left) < reach) return along(y, down, [TopLeft, Left, BottomLeft], TextFrameHandle.LeftEdge)
+  if (Math.abs(x - right) < reach) return along(y, down, [TopRight, Right, BottomRight], TextFrameHandle.RightEdge)
+  return TextFrameHandle.None
 }

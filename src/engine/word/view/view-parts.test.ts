@@ -6,20 +6,20 @@ import { TableHandles, type TableStage } from '../../common/page/table-handles'
 import { ContentControlTrack, TrackState } from './content-control-track'
 import { ControlTrackList } from './control-track-list'
 import { chooseMoveHandleCorner, isOnResizeHandle, OutlineCorner } from '../../common/page/table-outline'
-import { FrameHandle, hitTestFrameHandles } from './text-frame-handles'
+import { TextFrameHandle, hitTestFrameHandles } from './text-frame-handles'
 import { WordDrawingDocument } from './word-drawing-document'
 
 test.each([
-  [50, 10, FrameHandle.Top],
-  [30, 11.9, FrameHandle.TopEdge],
-  [30, 12, FrameHandle.None],
-  [11, 9, FrameHandle.TopLeft],
-  [91, 49, FrameHandle.BottomRight],
-  [7, 10, FrameHandle.None],
-  [10, 30, FrameHandle.Left],
-  [10, 20, FrameHandle.LeftEdge],
-  [90, 40, FrameHandle.RightEdge],
-  [50, 30, FrameHandle.None],
+  [50, 10, TextFrameHandle.Top],
+  [30, 11.9, TextFrameHandle.TopEdge],
+  [30, 12, TextFrameHandle.None],
+  [11, 9, TextFrameHandle.TopLeft],
+  [91, 49, TextFrameHandle.BottomRight],
+  [7, 10, TextFrameHandle.None],
+  [10, 30, TextFrameHandle.Left],
+  [10, 20, TextFrameHandle.LeftEdge],
+  [90, 40, TextFrameHandle.RightEdge],
+  [50, 30, TextFrameHandle.None],
 ])('finds the handle of a text frame at %s, %s', (x, y, handle) => {
   expect(hitTestFrameHandles(x, y, 2, { left: 10, top: 10, right: 90, bottom: 50 })).toBe(handle)
 })

@@ -19,7 +19,7 @@ import { widenForNumbers } from '../sheet/fitted-width'
 import type { BookView } from './book-view'
 import { checkCellRights } from './cell-changes'
 import { editedCellOf, editorOptionsOf, isReadDifferently, writeEditedText } from './edited-cell'
-import { takenCell } from './text-taker'
+import { receiverOfText } from './text-receivers'
 import { listEntries } from '../../model/validation/list-entries'
 import { checkTypedValue, type ValidationRefusal } from '../../model/validation/typed-value-check'
 
@@ -45,9 +45,9 @@ export function openCellEditor(view: BookView, edit: CellEditOptions, done?: (is
   const { model } = sheetView
   const cell = editedCellOf(model)
   const range = new CellRectangle(cell.column, cell.row)
-  const taken = takenCell(sheetView, cell)
-  if (taken && 'refusal' in taken) {
-    editor.reportError(taken.refusal)
+  const receiver = receiverOfText(sheetView, cell)
+  if (receiver && 'refusal' in receiver) {
+    editor.reportError(receiver.refusal)
     return done?.(false)
   }
   view.isOpeningEditor = true
@@ -63,7 +63,7 @@ export function openCellEditor(view: BookView, edit: CellEditOptions, done?: (is
       const hasScrolled = view.showCell(sheetView, cell)
       if (hasScrolled) view.canvases.flush()
       const { cellEditor } = view
-      const keep = taken && { keep: (runs: readonly StyledRun[]) => taken.take(textOfRuns(runs)) }
+      const keep = receiver && { keep: (runs: readonly StyledRun[]) => receiver.receive(textOfRuns(runs)) }
       cellEditor.open({ ...editorOptionsOf(sheetView, cell, edit), ...keep })
       if (edit.press) cellEditor.moveTo(placeAtPoint(cellEditor, edit.press))
       finish(true)

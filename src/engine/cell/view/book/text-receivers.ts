@@ -4,21 +4,21 @@ import type { CellPosition } from '../../model/sheet-selection'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 
 /** Either receives the text instead of the cell, or contains the reason why nothing can be typed there. */
-export type TakenCell = { readonly take: (text: string) => void } | { readonly refusal: ErrorId }
+export type TextReceiver = { readonly receive: (text: string) => void } | { readonly refusal: ErrorId }
 
-/** Function that returns the receiver of text typed into a cell, or undefined for cells that store their own text. */
-type TextTaker = (view: SheetGridView, cell: CellPosition) => TakenCell | undefined
+type FindReceiver = (view: SheetGridView, cell: CellPosition) => TextReceiver | undefined
 
-const takers: TextTaker[] = []
+const searches: FindReceiver[] = []
 
-export function registerTextTaker(taker: TextTaker): void {
-  takers.push(taker)
+export function registerTextReceiver(find: FindReceiver): void {
+  searches.push(find)
 }
 
-export function takenCell(view: SheetGridView, cell: CellPosition): TakenCell | undefined {
-  for (const taker of takers) {
-    const taken = taker(view, cell)
-    if (taken) return taken
+/** Returns the receiver of text typed into a cell. Undefined if the cell stores its own text. */
+export function receiverOfText(view: SheetGridView, cell: CellPosition): TextReceiver | undefined {
+  for (const find of searches) {
+    const receiver = find(view, cell)
+    if (receiver) return receiver
   }
   return undefined
 }

@@ -8,7 +8,7 @@ const thickness = 5
 const shortestHalf = 40
 
 /** Handles of a frame that is drawn as corners and bars, clockwise from the upper left corner. */
-export const FrameHandle = {
+export const FrameBar = {
   TopLeft: 0,
   Top: 1,
   TopRight: 2,
@@ -18,10 +18,10 @@ export const FrameHandle = {
   BottomLeft: 6,
   Left: 7,
 } as const
-export type FrameHandle = (typeof FrameHandle)[keyof typeof FrameHandle]
+export type FrameBar = (typeof FrameBar)[keyof typeof FrameBar]
 
 /** Returns the handle at a point of the page, in mm, or -1 if there is none. */
-export function hitFrameHandle(x: number, y: number, drawing: GraphicObjectBase): FrameHandle | -1 {
+export function hitFrameBar(x: number, y: number, drawing: GraphicObjectBase): FrameBar | -1 {
   const { pixel: pixelSize } = hitDistances
   const { invertTransform, extX, extY } = drawing
   if (!invertTransform) return -1
@@ -39,16 +39,16 @@ export function hitFrameHandle(x: number, y: number, drawing: GraphicObjectBase)
   const isInMiddle = (from: number, length: number, bar: number, half: number): boolean =>
     half > shortestHalf && Math.abs(from - length / 2) <= bar / 2
 
-  if (atCorner(left, top)) return FrameHandle.TopLeft
+  if (atCorner(left, top)) return FrameBar.TopLeft
   if (isInMiddle(left, extX, across, halfWidth)) {
-    if (isAlong(top, thick)) return FrameHandle.Top
-    if (isAlong(bottom, thick)) return FrameHandle.Bottom
+    if (isAlong(top, thick)) return FrameBar.Top
+    if (isAlong(bottom, thick)) return FrameBar.Bottom
   }
-  if (atCorner(right, top)) return FrameHandle.TopRight
+  if (atCorner(right, top)) return FrameBar.TopRight
   if (isInMiddle(top, extY, down, halfHeight)) {
-    if (isAlong(right, thick)) return FrameHandle.Right
-    if (isAlong(left, thick)) return FrameHandle.Left
+    if (isAlong(right, thick)) return FrameBar.Right
+    if (isAlong(left, thick)) return FrameBar.Left
   }
-  if (atCorner(right, bottom)) return FrameHandle.BottomRight
-  return atCorner(left, bottom) ? FrameHandle.BottomLeft : -1
+  if (atCorner(right, bottom)) return FrameBar.BottomRight
+  return atCorner(left, bottom) ? FrameBar.BottomLeft : -1
 }

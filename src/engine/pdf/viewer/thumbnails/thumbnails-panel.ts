@@ -184,9 +184,9 @@ export class CPdfThumbnails implements PageStrip {
     } else {
       this.anchor = index
       const others = joins ? selectedPages.filter(page => page !== index) : []
-      const isLeft = others.length > 0 && others.length < selectedPages.length
-      this.select(isLeft ? others : [...others, index].sort((a, b) => a - b))
-      if (isLeft) return
+      const isDeselected = others.length > 0 && others.length < selectedPages.length
+      this.select(isDeselected ? others : [...others, index].sort((a, b) => a - b))
+      if (isDeselected) return
     }
     this.viewer.goTo({ page: index })
   }

@@ -184,9 +184,9 @@ export class ThumbnailsPanel {
     if (upTo) selectPages(presentation, this.rangeTo(index))
     else if (joins) {
       const others = selectedPages.filter(selected => selected !== page)
-      const isLeft = others.length < selectedPages.length && others.length > 0
-      selectPages(presentation, isLeft ? others : [...selectedPages, page])
-      if (isLeft && page === presentation.currentPage) host.goToSlide(pages.indexOf(others[0]!))
+      const isDeselected = others.length < selectedPages.length && others.length > 0
+      selectPages(presentation, isDeselected ? others : [...selectedPages, page])
+      if (isDeselected && page === presentation.currentPage) host.goToSlide(pages.indexOf(others[0]!))
     } else {
       if (index !== currentIndex) host.goToSlide(index)
       selectPages(presentation, [page])
@@ -248,7 +248,7 @@ export class ThumbnailsPanel {
     })
     // A picture drawn without its fonts would have to be drawn again.
     const isWaiting = isLoadingFonts()
-    const isLeft = mayRender && !isWaiting ? this.pictures.renderNextThumbnail(wanted) : seen.length > 0
+    const hasMore = mayRender && !isWaiting ? this.pictures.renderNextThumbnail(wanted) : seen.length > 0
     drawThumbnailFrames(
       context,
       seen.map(({ page, rect, index }) => ({
@@ -262,8 +262,8 @@ export class ThumbnailsPanel {
     for (const { page, rect } of seen) this.drawThumbnail(context, page, rect)
     this.drawGap(context)
     if (isWaiting) loadMissingFonts(() => this.redraw())
-    else if (isLeft) this.redraw()
-    return isLeft
+    else if (hasMore) this.redraw()
+    return hasMore
   }
 
   private drawThumbnail(context: CanvasRenderingContext2D, page: SlidePage, rect: ThumbnailRect): void {

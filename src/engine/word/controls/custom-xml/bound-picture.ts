@@ -21,10 +21,10 @@ export function pictureIdOf(control: CInlineContentControl): string {
 }
 
 /**
- * Returns the id of the picture in a data value. The value is the picture file in base64, with or without the beginning
- * of a data address.
+ * Stores the picture of a data value among those of the document, and returns its id. Returns undefined if the value
+ * isn't a picture file in base64. It can begin like a data address.
  */
-export function pictureIdIn(value: string): string | undefined {
+export function keepPictureOf(value: string): string | undefined {
   const bytes = decodeBase64(value.replace(dataStart, '').replaceAll(/\s/g, ''))
   return bytes && keepPicture(bytes)
 }
@@ -38,7 +38,7 @@ export function showBoundPicture(control: CInlineContentControl, value: string):
     if (!control.isPlaceholder()) showPlaceholder(control)
     return
   }
-  const id = pictureIdIn(value)
+  const id = keepPictureOf(value)
   if (id !== undefined && id !== pictureIdOf(control)) setControlPicture(control, id, pictureSizeOf(control))
 }
 
@@ -51,6 +51,6 @@ export function pictureValueOf(control: CInlineContentControl, before: string): 
   if (id === '') return ''
   const address = dataAddressOf(id)
   // A picture whose data isn't stored in the document can't be written into the value.
-  if (address === undefined || id === pictureIdIn(before)) return before
+  if (address === undefined || id === keepPictureOf(before)) return before
   return dataStart.test(before) ? address : address.replace(dataStart, '')
 }

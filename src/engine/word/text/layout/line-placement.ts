@@ -33,14 +33,14 @@ export function placeLines(
     line.baseline = line.top + metrics.ascent
     line.bottom = line.baseline + metrics.descent + metrics.lineGap
     const bottom = page.y + line.baseline + metrics.descent
-    const mustFit = isTop && index === page.firstLine
+    const mustStay = isTop && index === page.firstLine
     const isRequested = index >= requestedEnd
     // The first line of a page stays even if the container refuses it, but the container has to be asked so that it
     // places the line's notes. An empty paragraph that ends a section never begins a new page.
     const fits = bottom <= page.yLimit + positionTolerance || paragraph.isEmptySectionEnd
-    const hasRoom = mustFit || (!isRequested && fits)
+    const hasRoom = mustStay || (!isRequested && fits)
     const isTaken = hasRoom && isAccepted(state, line, bottom)
-    if (!isTaken && !mustFit) {
+    if (!isTaken && !mustStay) {
       if (isRequested) paragraph.parent!.recalcInfo!.request!.isDone = true
       endPageAtLine(state, index)
       return

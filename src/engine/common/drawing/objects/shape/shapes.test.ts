@@ -51,7 +51,7 @@ import { getText } from '../../../../word/text/paragraph/paragraph-text'
 import { fillFromWordShape, toWordShape } from '../../shape-text/text-conversion'
 import { drawingFields, nonVisualFields, shapeFields, transformFields } from '../drawing-props'
 import { placed, placedGroup } from '../drawings.test-model'
-import { FrameHandle, hitFrameHandle } from '../frame-bars'
+import { FrameBar, hitFrameBar } from '../frame-bars'
 import { setXfrmFromBounds } from '../frame-helpers'
 import { Shape } from './shape'
 import { getCompiledFill, getCompiledTransparency } from './shape-appearance'
@@ -186,13 +186,12 @@ describe('hit tests', () => {
 
   test('a frame has middle handles only on long sides', () => {
     setHitDistances(1, false)
-    const at = (width: number, x: number, y: number) =>
-      hitFrameHandle(x, y, placed(new Shape(), { width, height: 200 }))
-    expect([at(80, 40, 2), at(81, 40, 2)]).toEqual([-1, FrameHandle.Top])
+    const at = (width: number, x: number, y: number) => hitFrameBar(x, y, placed(new Shape(), { width, height: 200 }))
+    expect([at(80, 40, 2), at(81, 40, 2)]).toEqual([-1, FrameBar.Top])
     expect([at(100, 3, 15), at(100, 98, 3), at(100, 98, 100), at(100, 50, 50)]).toEqual([
-      FrameHandle.TopLeft,
-      FrameHandle.TopRight,
-      FrameHandle.Right,
+      FrameBar.TopLeft,
+      FrameBar.TopRight,
+      FrameBar.Right,
       -1,
     ])
   })
