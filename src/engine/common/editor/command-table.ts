@@ -1,9 +1,9 @@
-import type { CommandEffect, EditorBase } from './editor-base'
+import type { CommandRight, EditorBase } from './editor-base'
 
 /** Commands by name. Each gets the command object first, followed by the arguments of the caller. */
 type CommandTable<Editor> = Readonly<Record<string, (editor: Editor, ...args: never[]) => unknown>>
 
-/** Methods that a table of unrestricted commands (effect 'none') adds to its command object. */
+/** Methods that a table of unrestricted commands (right 'none') adds to its command object. */
 export type CommandMethods<Table> = Methods<Table, never>
 
 /**
@@ -19,8 +19,9 @@ type Methods<Table, Refusal> = {
 }
 
 /**
- * Adds a group of commands, defined in their own file, to a command object. `effect` says what all of them do to the
- * document; they are refused when a restriction forbids that. Throws if a name is already taken.
+ * Adds a group of commands, defined in their own file, to a command object. `right` is what the user needs
+ * for all of them; without it, they are refused. With 'none', a command that changes the document has to check the right
+ * itself, and to report the new state (`reportState`). Throws if a name is already taken.
  *
  * ```ts
  * const zoomCommands = { zyl_setZoom(editor: CellEditor, zoom: number) { … } }
@@ -30,18 +31,18 @@ type Methods<Table, Refusal> = {
  */
 export function registerCommands<Editor extends EditorBase>(
   editorClass: { readonly prototype: Editor },
-  effect: CommandEffect,
+  right: CommandRight,
   commands: CommandTable<Editor>,
 ): void {
   for (const [name, command] of Object.entries(commands)) {
     if (name in editorClass.prototype) throw new Error(`The command ${name} is given twice`)
     Object.defineProperty(editorClass.prototype, name, {
       value(this: Editor, ...args: unknown[]): unknown {
-        if (!this.permits(effect)) return this.refuse()
+        if (!this.permits(right)) return this.refuse()
         try {
           return Reflect.apply(command, undefined, [this, ...args])
         } finally {
-          if (effect !== 'none') this.reportState()
+          if (right !== 'none') this.reportState()
         }
       },
     })

@@ -28,7 +28,7 @@ import type { Jc } from '../../word/text/props/paragraph-props'
 import type { RunPropsRequest } from '../../word/text/props/run-props'
 import { CTextPrItem } from '../../word/text/run/text-pr-item'
 import { registerCommands } from './command-table'
-import type { CommandEffect, EditorBase } from './editor-base'
+import type { CommandRight, EditorBase } from './editor-base'
 
 /** Commands that format text in drawings, on slides and on PDF pages. */
 export interface DrawnTextCommands {
@@ -109,10 +109,10 @@ const commands: { readonly [Name in keyof DrawnTextCommands]: (editor: DrawnText
   },
 }
 
-/** Adds the commands to an editor. `effect` is 'none' if the drawings themselves check whether they may be changed. */
+/** Adds the commands to an editor. `right` is 'none' if the drawings themselves check whether they may be changed. */
 export function registerDrawnTextCommands<Editor extends DrawnTextEditor>(
   editorClass: { readonly prototype: Editor },
-  effect: CommandEffect = 'edit',
+  right: CommandRight = 'edit',
 ): void {
-  registerCommands(editorClass, effect, commands)
+  registerCommands(editorClass, right, commands)
 }

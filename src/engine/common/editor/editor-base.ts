@@ -4,8 +4,8 @@ import { c_oZylRestrictionType, type RestrictionType } from '../base/constants/r
 import { setEditorSkin } from '../graphics/editor-skin'
 import { EventRegistry } from './event-registry'
 
-/** Kind of change that a command makes to the document. Restrictions allow only some of them. */
-export type CommandEffect = 'none' | 'comment' | 'fillForm' | 'edit'
+/** Right that the user needs for a command. Restrictions can take it away. */
+export type CommandRight = 'none' | 'comment' | 'fillForm' | 'edit'
 
 /** Undo history of a document, as the command object needs it. */
 export interface EditorHistory {
@@ -51,7 +51,7 @@ export abstract class EditorBase extends EventRegistry {
   skin: Readonly<Record<string, string>> = {}
 
   private restrictions = 0
-  private withheldRights: ReadonlySet<CommandEffect> = new Set()
+  private withheldRights: ReadonlySet<CommandRight> = new Set()
   private isDisconnected = false
   private reported = { canUndo: false, canRedo: false, isModified: false }
 
@@ -109,8 +109,8 @@ export abstract class EditorBase extends EventRegistry {
    * Sets the kinds of commands that the user has no right to, in addition to the restrictions. For example, a user can
    * have the right to edit a text, but not to comment on it.
    */
-  withholdRights(effects: Iterable<CommandEffect>): void {
-    this.withheldRights = new Set(effects)
+  withholdRights(rights: Iterable<CommandRight>): void {
+    this.withheldRights = new Set(rights)
   }
 
   /** Ends the editing session. After that, the document is read-only. */
@@ -150,14 +150,14 @@ export abstract class EditorBase extends EventRegistry {
     this.reportState()
   }
 
-  /** Whether rights and restrictions allow a command with this effect. */
-  permits(effect: CommandEffect): boolean {
-    if (effect === 'none') return true
-    if (this.isReadOnly || this.withheldRights.has(effect)) return false
+  /** Whether rights and restrictions allow a command that needs this right. */
+  permits(right: CommandRight): boolean {
+    if (right === 'none') return true
+    if (this.isReadOnly || this.withheldRights.has(right)) return false
     const { OnlyComments, OnlyForms } = c_oZylRestrictionType
     if (!(this.restrictions & (OnlyComments | OnlyForms))) return true
-    if (effect === 'comment') return Boolean(this.restrictions & OnlyComments)
-    return effect === 'fillForm' && Boolean(this.restrictions & OnlyForms)
+    if (right === 'comment') return Boolean(this.restrictions & OnlyComments)
+    return right === 'fillForm' && Boolean(this.restrictions & OnlyForms)
   }
 
   /** Reports that a restriction forbids the command. */

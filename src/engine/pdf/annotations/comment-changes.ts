@@ -67,7 +67,7 @@ export function addNote(
     pageObjectLists.annotations.insert(page, page.objects.annotations.length, [note])
     return note
   }
-  return doAction(document, AnnotationAction.AddNote, add, { effect: 'comment' }) || undefined
+  return doAction(document, AnnotationAction.AddNote, add, { right: 'comment' }) || undefined
 }
 
 /**
@@ -88,7 +88,7 @@ export function changeComment(
     if (isRewritten && annotation.type === PdfAnnotationType.FreeText) fitFreeText(annotation)
     return true
   }
-  return doAction(document, AnnotationAction.ChangeComment, change, { effect: 'comment', objects: [annotation] })
+  return doAction(document, AnnotationAction.ChangeComment, change, { right: 'comment', objects: [annotation] })
 }
 
 export function removeAnnotation(document: CPdfDocument, annotation: CPdfAnnotation): boolean {
@@ -96,5 +96,5 @@ export function removeAnnotation(document: CPdfDocument, annotation: CPdfAnnotat
     annotation.remove()
     return true
   }
-  return doAction(document, AnnotationAction.Remove, remove, { effect: 'comment', objects: [annotation] })
+  return doAction(document, AnnotationAction.Remove, remove, { right: 'comment', objects: [annotation] })
 }

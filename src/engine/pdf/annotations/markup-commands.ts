@@ -63,7 +63,7 @@ export function addMarkup(
   const opacity = typeof a === 'number' ? a / 100 : 1
   const look = { strokeColor: [r / 255, g / 255, b / 255], opacity }
   const add = (): readonly CPdfAnnotation[] => addQuads(document, type, selected, look)
-  return doAction(document, AnnotationAction.AddMarkup, add, { effect: markingRight(document) }) || []
+  return doAction(document, AnnotationAction.AddMarkup, add, { right: markingRight(document) }) || []
 }
 
 export const redactionLook = { interiorColor: [0, 0, 0], strokeColor: [1, 0, 0], opacity: 1 } as const

@@ -43,8 +43,8 @@ export function beginMove(annotation: CPdfAnnotation, start: Point): AnnotationM
       const [x = 0, y = 0] = before.rect ?? []
       annotationFields.rect.put(annotation, before.rect)
       const move = (): void => moveAnnotationTo(annotation, x + way.x, y + way.y)
-      const effect = markingRight(page.document)
-      doAction(page.document, AnnotationAction.Move, move, { effect, objects: [annotation] })
+      const right = markingRight(page.document)
+      doAction(page.document, AnnotationAction.Move, move, { right, objects: [annotation] })
     },
   }
 }

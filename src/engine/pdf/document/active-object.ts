@@ -171,8 +171,8 @@ export function cancelObjectPress(document: CPdfDocument): void {
 export function removeFromActive(document: CPdfDocument, direction: DeleteDirection, byWord = false): boolean {
   const { current } = document.active
   if (!current) return false
-  const effect = current.layer === 'annotations' ? markingRight(document) : 'edit'
-  doAction(document, PdfAction.Remove, () => current.remove(direction, byWord), { objects: [current], effect })
+  const right = current.layer === 'annotations' ? markingRight(document) : 'edit'
+  doAction(document, PdfAction.Remove, () => current.remove(direction, byWord), { objects: [current], right })
   if (!current.page) blurActiveObject(document)
   return true
 }

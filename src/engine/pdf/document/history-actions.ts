@@ -2,7 +2,7 @@ import { coEditing } from '../../common/base/co-editing/co-editing-manager'
 import { c_oZylError } from '../../common/base/constants/error-ids'
 import { history } from '../../common/base/history/history'
 import type { HistoryStep } from '../../common/base/history/history-point'
-import type { CommandEffect } from '../../common/editor/editor-base'
+import type { CommandRight } from '../../common/editor/editor-base'
 import type { PdfPageObject } from './page-object'
 import type { CPdfDocument } from './pdf-document'
 
@@ -17,7 +17,7 @@ export class ActionState {
 
 interface ActionOptions {
   /** Permission that the user needs. */
-  readonly effect?: CommandEffect
+  readonly right?: CommandRight
   /** Objects that the action changes. It is refused if another user has locked one of them. */
   readonly objects?: readonly PdfPageObject[]
 }
@@ -30,10 +30,10 @@ export function doAction<Result>(
   document: CPdfDocument,
   description: number,
   step: () => Result,
-  { effect = 'edit', objects = [] }: ActionOptions = {},
+  { right = 'edit', objects = [] }: ActionOptions = {},
 ): Result | false {
   const { editor } = document
-  if (editor?.permits(effect) === false) {
+  if (editor?.permits(right) === false) {
     editor.refuse()
     return false
   }
@@ -53,7 +53,7 @@ export function doAction<Result>(
 }
 
 /** Returns the permission to check before annotations are changed. The user needs the right to edit or to comment. */
-export function markingRight({ editor }: CPdfDocument): CommandEffect {
+export function markingRight({ editor }: CPdfDocument): CommandRight {
   return editor?.permits('comment') === false ? 'edit' : 'comment'
 }
 

@@ -135,7 +135,7 @@ export class PdfDrawings implements DrawingOwner {
       // An annotation is defined by its fields, so these take over changes of its drawing.
       for (const holder of [...this.changed]) holder.takeDrawing?.()
     }
-    doAction(this.document, description, run, { effect: this.mayEdit ? 'edit' : 'comment' })
+    doAction(this.document, description, run, { right: this.mayEdit ? 'edit' : 'comment' })
   }
 
   /** Called when the drawing of an object has changed, also by undo and redo. */

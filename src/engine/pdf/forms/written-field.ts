@@ -260,7 +260,7 @@ export abstract class WrittenField extends CPdfField {
       return true
     }
     const isDone = this.inHeldStep(() =>
-      doAction(document, FormAction.Fill, run, { effect: 'fillForm', objects: [this] }),
+      doAction(document, FormAction.Fill, run, { right: 'fillForm', objects: [this] }),
     )
     if (isDone) this.shown.scrollToCursor()
     return isDone

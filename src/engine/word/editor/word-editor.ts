@@ -6,7 +6,7 @@ import { objectRegistry } from '../../common/base/object-registry'
 import { docyCodec } from '../../common/binary/word/docy-codec'
 import { zyl_CCommentDataWord } from '../../common/editor/comments/comment-data'
 import { registerDocumentCodec, registerFileWriter } from '../../common/editor/document-io/document-codecs'
-import type { CommandEffect } from '../../common/editor/editor-base'
+import type { CommandRight } from '../../common/editor/editor-base'
 import { TextDocumentEditor } from '../../common/editor/text-document-editor'
 import { TextFonts } from '../../common/editor/text-fonts'
 import type { DocumentRenderer } from '../../common/graphics/command-stream/document-renderer'
@@ -58,8 +58,8 @@ declare module '../../common/editor/event-registry' {
   }
 }
 
-/** Effects of commands that each kind of document protection allows. */
-const protectedEffects: Readonly<Record<DocumentProtectionType, ReadonlySet<CommandEffect>>> = {
+/** Rights that each kind of document protection allows. */
+const rightsUnderProtection: Readonly<Record<DocumentProtectionType, ReadonlySet<CommandRight>>> = {
   [c_oZylEDocProtect.None]: new Set(['comment', 'fillForm', 'edit']),
   [c_oZylEDocProtect.ReadOnly]: new Set(),
   [c_oZylEDocProtect.Comments]: new Set(['comment']),
@@ -214,20 +214,20 @@ export class WordEditor extends TextDocumentEditor {
   }
 
   /**
-   * Whether rights, restrictions and the document's protection allow a command with this effect. A restricted document
+   * Whether rights, restrictions and the document's protection allow a command that needs this right. A restricted document
    * can have editable parts: if the selection is in one of them, `kind` is the change to check there.
    */
-  override permits(effect: CommandEffect, kind: LockCheckKind = LockCheckKind.CheckAddText): boolean {
-    if (effect === 'none') return true
-    if (this.document.isReviewPreview && effect !== 'comment') return false
-    if (this.permitsEverywhere(effect)) return true
-    if (effect !== 'edit') return false
+  override permits(right: CommandRight, kind: LockCheckKind = LockCheckKind.CheckAddText): boolean {
+    if (right === 'none') return true
+    if (this.document.isReviewPreview && right !== 'comment') return false
+    if (this.permitsEverywhere(right)) return true
+    if (right !== 'edit') return false
     if (this.isLimitedToRanges && isSelectionInRangeMarks(this.document, kind)) return true
     return this.isFillingForms && isSelectionInControl(this.document, kind)
   }
 
-  private permitsEverywhere(effect: CommandEffect): boolean {
-    return super.permits(effect) && protectedEffects[this.document.protection.editType].has(effect)
+  private permitsEverywhere(right: CommandRight): boolean {
+    return super.permits(right) && rightsUnderProtection[this.document.protection.editType].has(right)
   }
 
   /** Whether the user may fill in the document's controls, but not edit anything else. */
@@ -235,9 +235,9 @@ export class WordEditor extends TextDocumentEditor {
     return this.permitsEverywhere('fillForm') && !this.permitsEverywhere('edit')
   }
 
-  /** Whether rights and restrictions allow a command with this effect. The document's protection is ignored. */
-  hasRight(effect: CommandEffect): boolean {
-    return super.permits(effect)
+  /** Whether rights and restrictions allow a command that needs this right. The document's protection is ignored. */
+  hasRight(right: CommandRight): boolean {
+    return super.permits(right)
   }
 
   /**
@@ -247,7 +247,7 @@ export class WordEditor extends TextDocumentEditor {
   get isLimitedToRanges(): boolean {
     const isRestricted = !super.permits('edit')
     const isOpen = super.permits('comment') || super.permits('fillForm')
-    return isRestricted ? isOpen : !protectedEffects[this.document.protection.editType].has('edit')
+    return isRestricted ? isOpen : !rightsUnderProtection[this.document.protection.editType].has('edit')
   }
 
   /** Undoes all changes of the document itself, because a review preview has no changes of its own. */

@@ -3,7 +3,7 @@ import { c_oZylError, type ErrorId } from '../../base/constants/error-ids'
 import { platform } from '../../base/platform'
 import { DocumentRenderer } from '../../graphics/command-stream/document-renderer'
 import { c_oZylCollaborativeMarksShowType, type CollaborativeMarksShowType } from '../co-editing-session'
-import { type CommandEffect, EditorBase, type EditorHistory } from '../editor-base'
+import { type CommandRight, EditorBase, type EditorHistory } from '../editor-base'
 import { type PicturedPage, printPictures, printStream } from '../print-pictures'
 import type { DownloadOptions } from './document-codecs'
 import type { DocumentKind } from './format-of-bytes'
@@ -94,9 +94,9 @@ export abstract class DocumentEditor extends EditorBase {
     return this.heldDocument?.history ?? this.history
   }
 
-  /** Whether a command with this effect is allowed. Older versions are read-only. */
-  override permits(effect: CommandEffect): boolean {
-    return (effect === 'none' || !this.heldDocument) && super.permits(effect)
+  /** Whether a command that needs this right is allowed. Older versions are read-only. */
+  override permits(right: CommandRight): boolean {
+    return (right === 'none' || !this.heldDocument) && super.permits(right)
   }
 
   /** Shows an older version instead of the document. */
