@@ -18,9 +18,9 @@ const processes: Readonly<Record<string, () => Promise<Figures>>> = {
 
 interface Goal {
   readonly what: string
-  readonly own: number
-  readonly other: number
-  /** Largest allowed ratio of `own` to `other`. */
+  readonly ownValue: number
+  readonly otherValue: number
+  /** Largest allowed ratio of `ownValue` to `otherValue`. */
   readonly most: number
 }
 
@@ -61,7 +61,12 @@ async function compare(): Promise<void> {
     { ...of('other-long'), ...of('other-short') },
   ]
   const sheetPage = of('sheet-page')
-  const goal = (what: string, own: number, other: number, most: number): Goal => ({ what, own, other, most })
+  const goal = (what: string, ownValue: number, otherValue: number, most: number): Goal => ({
+    what,
+    ownValue,
+    otherValue,
+    most,
+  })
   const goals = [
     goal('a row inserted among 100,000 formulas, ms', sheets.insert!, otherSheets.insert!, 1 / 3),
     goal('undo of the inserted row, ms', sheets.undo!, otherSheets.undo!, 1 / 3),
@@ -82,9 +87,11 @@ async function compare(): Promise<void> {
       1 / 2,
     ),
   ]
-  for (const { what, own, other, most } of goals) {
-    const isMissed = own / other > most
-    const numbers = [own, other, own / other, most].map((number, i) => number.toFixed(i < 2 ? 1 : 2).padStart(8))
+  for (const { what, ownValue, otherValue, most } of goals) {
+    const isMissed = ownValue / otherValue > most
+    const numbers = [ownValue, otherValue, ownValue / otherValue, most].map((number, i) =>
+      number.toFixed(i < 2 ? 1 : 2).padStart(8),
+    )
     console.log(`${what.padEnd(48)} ${numbers.join(' ')}${isMissed ? '  missed' : ''}`)
     if (isMissed) process.exitCode = 1
   }

@@ -18,7 +18,7 @@ export interface FormatProperty<Value> {
   set(format: CellFormat, value: Value): void
 }
 
-type Properties<R extends Rows> = { readonly [F in keyof R]: FormatProperty<R[F]['held']> }
+type Properties<R extends Rows> = { readonly [F in keyof R]: FormatProperty<R[F]['fieldValue']> }
 
 function propertiesOf<R extends Rows>(
   type: { readonly rows: R; readonly fields: readonly Field[] },

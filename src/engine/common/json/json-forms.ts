@@ -1,7 +1,7 @@
 /** Building blocks for the JSON formats of the model's records. */
 import { emuPerMillimetre, millimetresPerInch, millimetresPerPoint } from '../base/constants/units'
 import { Nested } from '../base/records/composed-kinds'
-import { entriesByPlace } from '../base/records/form'
+import { entriesByKey } from '../base/records/form'
 import {
   enumeration,
   int32,
@@ -71,7 +71,8 @@ export function jsonObject<Record extends FieldRecord, R extends Rows>(
 
 interface JsonEntry {
   readonly field: Field
-  readonly place: string
+  /** Path under which the field is written, such as "ind" or "start.w". */
+  readonly key: string
   readonly name: string
   /** Name in the nested object `name`, or undefined if the field isn't nested. */
   readonly inner: string | undefined
@@ -91,22 +92,19 @@ function entriesOf(type: { readonly fields: readonly Field[] }, names: object): 
         ? [fieldName, description]
         : [description, field.kind]
     const [name = '', inner] = String(path).split('.')
-    return { field, place: String(path), name, inner, kind: kind instanceof Kind ? kind : field.kind }
+    return { field, key: String(path), name, inner, kind: kind instanceof Kind ? kind : field.kind }
   })
-  entriesByPlace(entries)
+  entriesByKey(entries)
   return entries
 }
 
 export class JsonObject<Record extends FieldRecord> extends Nested<Record> {
-  /** Names under which fields are written, such as "ind" or "start.w". */
-  readonly places: readonly string[]
   private readonly entries: readonly JsonEntry[]
   private readonly kindName: string | undefined
 
   constructor(type: new () => Record, entries: readonly JsonEntry[], kindName: string | undefined) {
     super(() => type)
     this.entries = entries
-    this.places = entries.map(({ place }) => place)
     this.kindName = kindName
   }
 

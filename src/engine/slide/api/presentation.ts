@@ -6,7 +6,7 @@ import { applyDesign } from '../../common/charts/styles/style-presets'
 import { getTextTargetContent } from '../../common/drawing/control/text/text-target'
 import { drawingFields, transformFields } from '../../common/drawing/objects/drawing-props'
 import { CJsonReader } from '../../common/json/json-reader'
-import { ApiObject, numberOf, placeOr, wrapObject } from '../../word/api/api-object'
+import { ApiObject, indexIn, numberOf, wrapObject } from '../../word/api/api-object'
 import type { ApiChart } from '../../word/api/chart'
 import type { ApiShape } from '../../word/api/drawing'
 import { insertEquation } from '../../word/api/equation'
@@ -46,7 +46,7 @@ export class ApiPresentation extends ApiObject<CPresentation> {
 
   private insert(slide: Slide, place?: unknown): boolean {
     const presentation = this.element
-    const index = placeOr(place, presentation.slides.length)
+    const index = indexIn(place, presentation.slides.length)
     return change([], false, () => {
       keepingLinks(presentation, () => presentationLists.slides.insert(presentation, index, [slide]))
       return true

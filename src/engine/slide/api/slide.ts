@@ -9,7 +9,7 @@ import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-b
 import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import { writeJson } from '../../common/json/write-json'
 import { writeLayout, writeMaster, writeSlide } from '../../common/json/slides/pages'
-import { ApiObject, numberOf, placeOr, registerApiClass, textOr, wrapObject } from '../../word/api/api-object'
+import { ApiObject, indexIn, numberOf, registerApiClass, textOr, wrapObject } from '../../word/api/api-object'
 import { ApiDrawing } from '../../word/api/drawing'
 import { change, keepSelection } from '../../word/api/script-change'
 import { Table } from '../../word/tables/table'
@@ -43,7 +43,7 @@ abstract class ApiPage<Page extends SlidePage> extends ApiObject<Page> {
     const drawing = drawingFor(item, page)
     if (!drawing) return false
     return change([], false, () => {
-      addDrawing(page, drawing, placeOr(place, page.drawings.length))
+      addDrawing(page, drawing, indexIn(place, page.drawings.length))
       return true
     })
   }

@@ -66,7 +66,7 @@ export function positiveOr(value: unknown, otherwise: number): number {
 }
 
 /** Returns the index in a list of this length to which a script refers. Without a number, it is the end of the list. */
-export function placeOr(value: unknown, length: number): number {
+export function indexIn(value: unknown, length: number): number {
   return Math.max(0, Math.min(Math.trunc(numberOf(value) ?? length), length))
 }
 

@@ -10,7 +10,7 @@ import type { BlockElement } from '../text/block-element'
 import { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { getText } from '../text/paragraph/paragraph-text'
-import { ApiObject, numberOf, placeOr, wrapObject } from './api-object'
+import { ApiObject, indexIn, numberOf, wrapObject } from './api-object'
 import { captionOf, type CaptionArguments } from './cross-references'
 import { ApiRange } from './range'
 import { change, scriptChanges, scriptEditing } from './script-change'
@@ -65,7 +65,7 @@ export abstract class ApiContent<Element extends object = CBlockContainer> exten
     const blocks = blocksToAdd(added, text)
     if (blocks.length === 0 || blocks.some(block => isForeign(block, text))) return false
     if (text.presentation && !blocks.every(block => block instanceof CParagraph)) return false
-    const before = numberOf(itemIndex) === undefined ? undefined : this.items[placeOr(itemIndex, Infinity)]
+    const before = numberOf(itemIndex) === undefined ? undefined : this.items[indexIn(itemIndex, Infinity)]
     const next = before instanceof ApiBlockContentControl ? before.blocks[0] : before
     const index = next?.index ?? (elements.at(-1)?.index ?? -1) + 1
     return change([text], false, () => {
@@ -110,17 +110,17 @@ export class ApiBlockContentControl extends ApiContent<CBlockContentControl> {
   protected readonly kindName = 'blockContentControl'
   protected readonly text: CBlockContainer
   /** Elements of a control that isn't in any text yet. */
-  private readonly held: readonly BlockElement[]
+  private readonly looseBlocks: readonly BlockElement[]
 
-  constructor(control: CBlockContentControl, text: CBlockContainer, held: readonly BlockElement[] = []) {
+  constructor(control: CBlockContentControl, text: CBlockContainer, looseBlocks: readonly BlockElement[] = []) {
     super(control)
     this.text = text
-    this.held = held
+    this.looseBlocks = looseBlocks
   }
 
   get blocks(): readonly BlockElement[] {
     const standing = this.text.content.filter(({ controls }) => controls.includes(this.element))
-    return standing.length > 0 ? standing : this.held
+    return standing.length > 0 ? standing : this.looseBlocks
   }
 
   protected get elements(): readonly BlockElement[] {

@@ -25,7 +25,7 @@ import { addText } from '../text/run/run-content'
 import { CTextRun } from '../text/run/text-run'
 import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { addDefaultStyle, isDefaultStyleName } from '../text/styles/default-styles'
-import { ApiObject, numberOf, placeOr, registerApiClass, textOr, wrapObject } from './api-object'
+import { ApiObject, indexIn, numberOf, registerApiClass, textOr, wrapObject } from './api-object'
 import { ApiComment } from './comment'
 import {
   captionOf,
@@ -103,7 +103,7 @@ export class ApiParagraph extends ApiBlock<CParagraph> {
     const { items } = this
     const item = itemFor(added, paragraph)
     if (!item) return false
-    const before = items[placeOr(itemIndex, items.length)]
+    const before = items[indexIn(itemIndex, items.length)]
     const index = before ? paragraph.content.indexOf(before) : paragraph.content.length - 1
     return change([paragraph], false, () => {
       putItem(paragraph, index, item)

@@ -34,7 +34,7 @@ class TextEditing implements ScriptEditing {
   readonly document: Document
   readonly drawings = placesInText
   readonly headerDrafts = new HeaderDrafts()
-  private readonly held: CParagraphNearPos[] = []
+  private readonly trackedPlaces: CParagraphNearPos[] = []
 
   constructor(document: Document) {
     this.document = document
@@ -72,12 +72,12 @@ class TextEditing implements ScriptEditing {
   }
 
   hold(place: CParagraphNearPos): CParagraphNearPos {
-    this.held.push(place)
+    this.trackedPlaces.push(place)
     return place
   }
 
   release(): void {
-    for (const place of this.held) place.release()
+    for (const place of this.trackedPlaces) place.release()
   }
 }
 

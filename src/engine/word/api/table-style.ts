@@ -38,22 +38,22 @@ export class ApiTableStylePr extends ApiObject<WordStyle> {
     this.name = name
   }
 
-  private get place(): (typeof partNames)[number] | undefined {
+  private get partName(): (typeof partNames)[number] | undefined {
     return partNames.find(name => name === this.name)
   }
 
   private get part(): Readonly<CTableStylePart> {
-    return this.element.props.Parts[this.place ?? 'wholeTable'] ?? new CTableStylePart()
+    return this.element.props.Parts[this.partName ?? 'wholeTable'] ?? new CTableStylePart()
   }
 
   /** Changes the formatting. Returns false if the name of the part is unknown. */
   private put(changes: Partial<CTableStylePart>): boolean {
     const style = this.element
-    const { place } = this
-    if (!place) return false
+    const { partName } = this
+    if (!partName) return false
     return change([], false, () => {
       const parts = style.props.Parts.copy()
-      parts[place] = Object.assign(this.part.copy(), changes)
+      parts[partName] = Object.assign(this.part.copy(), changes)
       styleFields.Parts.set(style, parts)
       return true
     })

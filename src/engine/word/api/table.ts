@@ -18,7 +18,7 @@ import { Jc } from '../text/props/paragraph-props'
 import { CShading, ShadingKind } from '../text/props/shading-border-measure'
 import { CDocColor } from '../text/props/doc-color'
 import { TextMatcher } from '../text/text-matcher'
-import { ApiObject, choiceOf, colorPartsOf, numberOf, placeOr, registerApiClass, wrapObject } from './api-object'
+import { ApiObject, choiceOf, colorPartsOf, indexIn, numberOf, registerApiClass, wrapObject } from './api-object'
 import { ApiDocumentContent } from './document-content'
 import { ApiBlock } from './paragraph'
 import { ApiRange } from './range'
@@ -47,7 +47,7 @@ export class ApiTable extends ApiBlock<Table> {
     const table = this.element
     const added = row instanceof ApiTableRow ? row.element : undefined
     if (added ? added.table !== undefined : row !== undefined && row !== null) return false
-    const index = placeOr(rowIndex, table.rows.length)
+    const index = indexIn(rowIndex, table.rows.length)
     const model = table.rows[Math.max(index - 1, 0)]
     return change([table], false, () => {
       updateStructure(table)
@@ -153,7 +153,7 @@ export class ApiTableRow extends ApiObject<CDocTableRow> {
     const added = cell instanceof ApiTableCell ? cell.element : undefined
     if (added ? added.row !== undefined : cell !== undefined && cell !== null) return false
     return change(row.table ? [row.table] : [], false, () => {
-      addCell(row, placeOr(cellIndex, row.cells.length), added)
+      addCell(row, indexIn(cellIndex, row.cells.length), added)
       return true
     })
   }

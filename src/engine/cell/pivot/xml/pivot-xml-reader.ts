@@ -37,7 +37,7 @@ export class PivotXmlReader extends XmlPullReader {
 
   /** Position in the markup at which the element with the last read name begins. */
   get elementStart(): number {
-    return this.place - this.name.length - 1
+    return this.position - this.name.length - 1
   }
 
   /**
@@ -45,7 +45,7 @@ export class PivotXmlReader extends XmlPullReader {
    * elements. The reader stays at the start tag. This is the fast path for millions of elements.
    */
   get onlyValue(): string | undefined {
-    const { markup, place: index } = this
+    const { markup, position: index } = this
     if (markup.charCodeAt(index) === slash) return ''
     if (!markup.startsWith(' v="', index)) return undefined
     const end = markup.indexOf('"', index + 4)
@@ -63,7 +63,7 @@ export class PivotXmlReader extends XmlPullReader {
 
   /** Returns another reader at the start of the next element with this name, or undefined if there is none. */
   at(name: string): PivotXmlReader | undefined {
-    const start = this.markup.indexOf(`<${name}`, this.place)
+    const start = this.markup.indexOf(`<${name}`, this.position)
     const reader = new PivotXmlReader(this.markup.slice(start), this.lists, this.strings)
     return start >= 0 && reader.begins(name) ? reader : undefined
   }
@@ -71,6 +71,6 @@ export class PivotXmlReader extends XmlPullReader {
   /** Reads on until at most `depth` elements are open, and returns the markup since `start`. */
   takeFrom(start: number, depth: number): string {
     while (this.depth > depth && !this.stopped) this.next()
-    return this.markup.slice(start, this.place)
+    return this.markup.slice(start, this.position)
   }
 }

@@ -16,7 +16,7 @@ interface PendingChanges {
 /** The text cursor of another user. */
 interface RemoteCursor {
   /** Position in a run. It is updated when the text changes. */
-  readonly place: PositionLevel
+  readonly textPosition: PositionLevel
   /** Short user id, displayed beside the cursor if there is no room for a name. */
   readonly shortId: string
   /** Whether the user's name is displayed, because the cursor has just moved. */
@@ -57,7 +57,7 @@ export class CoEditingManager {
     gather(check)
     if (check.isRefused()) return true
     let granted = true
-    if (check.wanted.size > 0) this.requestLocks(check.wanted, answer => (granted = answer))
+    if (check.idsToLock.size > 0) this.requestLocks(check.idsToLock, answer => (granted = answer))
     return !granted
   }
 
@@ -73,13 +73,13 @@ export class CoEditingManager {
   /** Adds the cursor of a user and removes the previous one. */
   showCursor(userId: string, cursor: RemoteCursor): void {
     this.removeCursor(userId)
-    this.positions.hold([cursor.place])
+    this.positions.hold([cursor.textPosition])
     this.heldCursors.set(userId, cursor)
   }
 
   removeCursor(userId: string): void {
     const cursor = this.heldCursors.get(userId)
-    if (cursor) this.positions.release([cursor.place])
+    if (cursor) this.positions.release([cursor.textPosition])
     this.heldCursors.delete(userId)
   }
 

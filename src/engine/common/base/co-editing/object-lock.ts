@@ -55,12 +55,12 @@ export type LockCheckKind = (typeof LockCheckKind)[keyof typeof LockCheckKind]
 /** Collects the objects that a command is about to change. */
 export class LockCheck {
   /** Ids of the objects that must be locked for the command. */
-  readonly wanted = new Set<string>()
+  readonly idsToLock = new Set<string>()
   private refused = false
 
   add(lock: ObjectLock, id: string): void {
     if (lock.isHeldByOther()) this.refused = true
-    else if (lock.getType() === LockType.None) this.wanted.add(id)
+    else if (lock.getType() === LockType.None) this.idsToLock.add(id)
   }
 
   /** Refuses the command for a reason other than a lock, such as protection or a rule of the object. */

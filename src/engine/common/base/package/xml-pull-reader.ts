@@ -41,7 +41,7 @@ export class XmlPullReader {
   }
 
   /** Number of characters that have been read. */
-  get place(): number {
+  get position(): number {
     return this.index
   }
 

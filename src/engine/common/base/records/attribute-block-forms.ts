@@ -2,7 +2,7 @@ import type { BinaryStreamReader } from '../binary-stream-reader'
 import type { MemoryStream } from '../memory-stream'
 import { DrawingBinaryReader, DrawingBinaryWriter } from './attribute-block-records'
 import type { FieldRecord, RecordType, Rows } from './field-record'
-import { entriesByPlace, fileEntriesOf, fileValue, Form, type Entry, type FileNumbers } from './form'
+import { entriesByKey, fileEntriesOf, fileValue, Form, type Entry, type FileNumbers } from './form'
 import { Kind } from './kind'
 import { childRecords, listOf, Repeated } from './type-length-forms'
 
@@ -42,8 +42,8 @@ class AttributeBlock<Record extends FieldRecord> extends Form<Record> {
 
   constructor(type: new () => Record, attributes: readonly Entry<number>[], children: Form<Record> | undefined) {
     super(type)
-    this.attributes = attributes.toSorted((a, b) => a.place - b.place)
-    this.byIndex = entriesByPlace(attributes)
+    this.attributes = attributes.toSorted((a, b) => a.key - b.key)
+    this.byIndex = entriesByKey(attributes)
     this.children = children
   }
 
@@ -51,10 +51,10 @@ class AttributeBlock<Record extends FieldRecord> extends Form<Record> {
     const writer = new DrawingBinaryWriter(stream)
     writer.startAttributes()
     for (const entry of this.attributes) {
-      const { place, kind } = entry
+      const { key, kind } = entry
       const value = fileValue(entry, record)
-      if (kind instanceof Repeated) for (const each of listOf(value)) writer.writeAttribute(place, kind.of, each)
-      else writer.writeAttribute(place, kind, value)
+      if (kind instanceof Repeated) for (const each of listOf(value)) writer.writeAttribute(key, kind.of, each)
+      else writer.writeAttribute(key, kind, value)
     }
     writer.endAttributes()
     this.children?.write(stream, record)

@@ -94,7 +94,7 @@ function passUnread(from: unknown, to: unknown): void {
   if (from instanceof StoredRecord && from.unread !== undefined && to instanceof StoredRecord) to.unread ??= from.unread
 }
 
-export class Nested<R extends FieldRecord, Held = Readonly<R> | undefined> extends Kind<R, Held> {
+export class Nested<R extends FieldRecord, FieldValue = Readonly<R> | undefined> extends Kind<R, FieldValue> {
   protected readonly type: () => Type<R>
 
   constructor(type: () => Type<R>) {

@@ -47,7 +47,7 @@ export type PlainObject = { [name: string]: unknown }
 /** Names and kinds of the fields of a record. */
 export type Rows = { readonly [field: string]: Kind<unknown, unknown> }
 
-export type Fields<R extends Rows> = { -readonly [Field in keyof R]: R[Field]['held'] }
+export type Fields<R extends Rows> = { -readonly [Field in keyof R]: R[Field]['fieldValue'] }
 
 /** Changes to a record as a plain object. Null removes a field, and missing fields stay as they are. */
 export type ChangeRequest<R extends Rows> = { readonly [Field in keyof R]?: R[Field]['value'] | null }

@@ -6,8 +6,8 @@ import { Kind } from './kind'
  * Describes how a format stores fields: the number or name of each, and its kind if that differs from the kind in the
  * record.
  */
-export type Places<R extends Rows, Place> = {
-  readonly [F in keyof R]?: Place | readonly [Place, Kind<NonNullable<R[F]['value']>, unknown>]
+export type FieldKeys<R extends Rows, Key> = {
+  readonly [F in keyof R]?: Key | readonly [Key, Kind<NonNullable<R[F]['value']>, unknown>]
 }
 
 /**
@@ -21,24 +21,25 @@ type FileNumber<Value> =
   | readonly [number, Kind<Value, unknown>]
   | ([Value] extends [FieldRecord | readonly FieldRecord[]] ? never : number)
 
-export interface Entry<Place> {
+export interface Entry<Key> {
   readonly field: Field
-  readonly place: Place
+  /** Number or name of the field in the format. */
+  readonly key: Key
   readonly kind: Kind<unknown, unknown>
 }
 
-/** Returns the entries of the fields in `places`, in the order of the record's table. */
-export function entriesOf<R extends Rows, Place extends string | number | false>(
+/** Returns the entries of the fields in `keys`, in the order of the record's table. */
+export function entriesOf<R extends Rows, Key extends string | number | false>(
   type: { readonly fields: readonly Field[] },
-  places: Places<R, Place>,
-): Entry<Place>[] {
-  const byName = new Map<string, Place | readonly [Place, Kind<unknown, unknown>] | undefined>(Object.entries(places))
+  keys: FieldKeys<R, Key>,
+): Entry<Key>[] {
+  const byName = new Map<string, Key | readonly [Key, Kind<unknown, unknown>] | undefined>(Object.entries(keys))
   return type.fields.flatMap(field => {
-    const given = byName.get(field.name)
-    if (given === undefined) return []
-    return typeof given === 'object'
-      ? [{ field, place: given[0], kind: given[1] }]
-      : [{ field, place: given, kind: field.kind }]
+    const description = byName.get(field.name)
+    if (description === undefined) return []
+    return typeof description === 'object'
+      ? [{ field, key: description[0], kind: description[1] }]
+      : [{ field, key: description, kind: field.kind }]
   })
 }
 
@@ -61,15 +62,15 @@ export function fileValue({ field }: Entry<unknown>, record: FieldRecord): unkno
 /**
  * Returns the entries by number or name. Throws if one is used twice, because files would lose one of the two fields.
  */
-export function entriesByPlace<Place>(entries: readonly Entry<Place>[]): ReadonlyMap<Place, Entry<Place>> {
-  const byPlace = new Map<Place, Entry<Place>>()
+export function entriesByKey<Key>(entries: readonly Entry<Key>[]): ReadonlyMap<Key, Entry<Key>> {
+  const byKey = new Map<Key, Entry<Key>>()
   for (const entry of entries) {
-    const { place, field } = entry
-    const other = byPlace.get(place)
-    if (other) throw new Error(`The fields ${other.field.name} and ${field.name} both stand under ${place}`)
-    byPlace.set(place, entry)
+    const { key, field } = entry
+    const other = byKey.get(key)
+    if (other) throw new Error(`The fields ${other.field.name} and ${field.name} both stand under ${key}`)
+    byKey.set(key, entry)
   }
-  return byPlace
+  return byKey
 }
 
 /**

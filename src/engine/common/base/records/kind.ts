@@ -3,12 +3,12 @@ import type { MemoryStream } from '../memory-stream'
 import { PropValueType } from './type-length-records'
 
 /**
- * Type of a field. Defines its possible values, and how they are compared, merged, written and read. `Held` is the type
+ * Type of a field. Defines its possible values, and how they are compared, merged, written and read. `FieldValue` is the type
  * of the field when it is read: a value or undefined, but always a record for nested records that are "parts".
  */
-export abstract class Kind<Value, Held = Value | undefined> {
+export abstract class Kind<Value, FieldValue = Value | undefined> {
   declare readonly value: Value
-  declare readonly held: Held
+  declare readonly fieldValue: FieldValue
 
   /** Default value in a new document, or undefined if the field has none. */
   fallback: Value | undefined = undefined
@@ -97,7 +97,7 @@ export abstract class Kind<Value, Held = Value | undefined> {
     return this.with({ passedOverBy: operations })
   }
 
-  private with(changes: Partial<Pick<Kind<Value, Held>, 'fallback' | 'compared' | 'passedOverBy'>>): this {
+  private with(changes: Partial<Pick<Kind<Value, FieldValue>, 'fallback' | 'compared' | 'passedOverBy'>>): this {
     return Object.assign(Object.create(Object.getPrototypeOf(this)), this, changes)
   }
 }

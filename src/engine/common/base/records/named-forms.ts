@@ -1,9 +1,9 @@
 import { Nested } from './composed-kinds'
 import type { FieldRecord, RecordType, Rows } from './field-record'
-import { entriesByPlace, entriesOf, type Entry, type Places } from './form'
+import { entriesByKey, entriesOf, type Entry, type FieldKeys } from './form'
 
 /** Names of the fields in XML. A missing entry means the field's own name, and false omits the field. */
-export type Names<R extends Rows> = Places<R, string | false>
+export type Names<R extends Rows> = FieldKeys<R, string | false>
 
 /**
  * Converts records to and from XML attributes. All values are unescaped, so those of `XmlPullReader` must be passed
@@ -29,16 +29,16 @@ export function attributes<Record extends FieldRecord, R extends Rows>(
   return {
     write(record) {
       const texts = new Map<string, string>()
-      for (const { field, place, kind } of entries) {
+      for (const { field, key, kind } of entries) {
         const value = field.get(record) ?? undefined
-        if (value !== undefined && value !== field.kind.fallback) texts.set(place, attributeText(kind.toPlain(value)))
+        if (value !== undefined && value !== field.kind.fallback) texts.set(key, attributeText(kind.toPlain(value)))
       }
       return texts
     },
     read(from) {
       const record = new type()
-      for (const { field, place, kind } of entries) {
-        const text = from.get(place)
+      for (const { field, key, kind } of entries) {
+        const text = from.get(key)
         field.set(record, text === undefined ? field.kind.fallback : kind.fromPlain(text))
       }
       return record
@@ -47,12 +47,12 @@ export function attributes<Record extends FieldRecord, R extends Rows>(
 }
 
 function namedEntries<R extends Rows>(type: RecordType<FieldRecord, R>, names: Names<R>): Entry<string>[] {
-  const given = new Map(entriesOf(type, names).map(entry => [entry.field, entry]))
+  const described = new Map(entriesOf(type, names).map(entry => [entry.field, entry]))
   const entries = type.fields.flatMap((field): Entry<string>[] => {
-    const { place, kind } = given.get(field) ?? { place: field.name, kind: field.kind }
-    return place === false ? [] : [{ field, place, kind }]
+    const { key, kind } = described.get(field) ?? { key: field.name, kind: field.kind }
+    return key === false ? [] : [{ field, key, kind }]
   })
-  return [...entriesByPlace(entries).values()]
+  return [...entriesByKey(entries).values()]
 }
 
 function attributeText(plain: unknown): string {

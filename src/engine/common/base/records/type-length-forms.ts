@@ -1,7 +1,7 @@
 import type { BinaryStreamReader } from '../binary-stream-reader'
 import type { MemoryStream } from '../memory-stream'
 import type { FieldRecord, RecordType, Rows } from './field-record'
-import { entriesByPlace, fileEntriesOf, fileValue, Form, type Entry, type FileNumbers } from './form'
+import { entriesByKey, fileEntriesOf, fileValue, Form, type Entry, type FileNumbers } from './form'
 import { Kind } from './kind'
 import { UnreadRecords, writeUnread } from './unread-records'
 import { BinaryCommonReader, BinaryCommonWriter, PropValueType, ReadResult } from './type-length-records'
@@ -77,7 +77,7 @@ class TypeLengthForm<Record extends FieldRecord> extends Form<Record> {
   ) {
     super(type)
     this.entries = entries
-    this.byNumber = entriesByPlace(entries)
+    this.byNumber = entriesByKey(entries)
     this.content = content
     this.keepsUnread = keepsUnread
   }
@@ -85,11 +85,11 @@ class TypeLengthForm<Record extends FieldRecord> extends Form<Record> {
   write(stream: MemoryStream, record: Record): void {
     const writer = new BinaryCommonWriter(stream)
     for (const entry of this.entries) {
-      const { place, kind } = entry
+      const { key, kind } = entry
       const value = fileValue(entry, record)
-      if (kind instanceof Repeated) for (const each of listOf(value)) writer.writeValue(place, kind.of, each)
-      else if (this.content === 'properties') writer.writeProperty(place, kind, value)
-      else writer.writeValue(place, kind, value)
+      if (kind instanceof Repeated) for (const each of listOf(value)) writer.writeValue(key, kind.of, each)
+      else if (this.content === 'properties') writer.writeProperty(key, kind, value)
+      else writer.writeValue(key, kind, value)
     }
     if (this.keepsUnread) writeUnread(stream, record)
   }

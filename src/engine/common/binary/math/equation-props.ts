@@ -1,6 +1,6 @@
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
-import { entriesByPlace, fileEntriesOf, fileValue, type Entry, type FileNumbers } from '../../base/records/form'
+import { entriesByKey, fileEntriesOf, fileValue, type Entry, type FileNumbers } from '../../base/records/form'
 import { propertyList, recordsOf, UnreadRecords, writeUnread } from '../../base/records/forms'
 import { Kind, type FieldRecord, type RecordType, type Rows } from '../../base/records/records'
 import {
@@ -74,7 +74,7 @@ export class StoredMathProps {
   constructor(type: new () => FieldRecord, entries: readonly Entry<number>[]) {
     this.type = type
     this.entries = entries
-    this.byNumber = entriesByPlace(entries)
+    this.byNumber = entriesByKey(entries)
   }
 
   create(): FieldRecord {
@@ -82,7 +82,7 @@ export class StoredMathProps {
   }
 
   write(writer: BinaryCommonWriter, props: Readonly<FieldRecord>): void {
-    for (const entry of this.entries) writer.writeValue(entry.place, entry.kind, fileValue(entry, props))
+    for (const entry of this.entries) writer.writeValue(entry.key, entry.kind, fileValue(entry, props))
     writeUnread(writer.stream, props)
   }
 

@@ -124,7 +124,7 @@ const attributes = entriesOf<typeof CDocCoreFields.rows, number>(CDocCoreFields,
   lastPrinted: 12,
   subject: 13,
   version: 14,
-}).toSorted((a, b) => a.place - b.place)
+}).toSorted((a, b) => a.key - b.key)
 
 /** Number of the first attribute that is stored in a child of the record. */
 const firstInChild = 6
@@ -143,8 +143,8 @@ export function writeCoreProps(writer: DrawingBinaryWriter, props: Readonly<CDoc
   written.lastPrinted = undefined
   const writeAttributes = (isInChild: boolean): void => {
     writer.startAttributes()
-    for (const { place, kind, field } of attributes) {
-      if (place >= firstInChild === isInChild) writer.writeAttribute(place, kind, field.get(written))
+    for (const { key, kind, field } of attributes) {
+      if (key >= firstInChild === isInChild) writer.writeAttribute(key, kind, field.get(written))
     }
     writer.endAttributes()
   }

@@ -82,13 +82,13 @@ function readInstalledFontList(list: string): ReadonlyMap<string, FontInfo> | un
   const reader = new BinaryStreamReader(bytes)
   const names = readMany(reader, () => ({
     name: readText(reader),
-    places: Array.from({ length: 4 }, () => reader.readInt32()),
+    recordIndexes: Array.from({ length: 4 }, () => reader.readInt32()),
   }))
   const records = readMany(reader, () => readRecord(reader))
   if (reader.damaged) return undefined
   const fonts = new Map<string, FontInfo>()
-  for (const { name, places } of names) {
-    const record = records[places.find(place => place !== -1) ?? -1]
+  for (const { name, recordIndexes } of names) {
+    const record = records[recordIndexes.find(index => index !== -1) ?? -1]
     if (!record) return undefined
     fonts.set(name, record)
   }

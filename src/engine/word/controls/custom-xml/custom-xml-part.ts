@@ -115,7 +115,7 @@ export function parseCustomXml(text: string): { readonly root: XmlNode; readonly
     if (item === XmlItem.Text) node.text += decodeXmlText(reader.text)
     else if (item === XmlItem.ElementStart) {
       if (reader.depth > mostLevels) return { root: createNode('', undefined, 0), namespaces }
-      const child = createNode(reader.name, node, text.lastIndexOf('<', declaration + reader.place - 1))
+      const child = createNode(reader.name, node, text.lastIndexOf('<', declaration + reader.position - 1))
       for (const [name, value] of reader.readAttributes()) {
         const decoded = decodeXmlText(value)
         const [, prefix = ''] = /^xmlns(?::(.*))?$/.exec(name) ?? []
@@ -125,13 +125,13 @@ export function parseCustomXml(text: string): { readonly root: XmlNode; readonly
         }
         child.attributes.set(name, decoded)
       }
-      child.contentStart = child.contentEnd = declaration + reader.place
+      child.contentStart = child.contentEnd = declaration + reader.position
       node.children.push(child)
       node = child
       isEmpty = reader.isEmptyElement
     } else {
       // An empty element has no end tag, and looking for one would search the whole text before it.
-      if (!isEmpty) node.contentEnd = text.lastIndexOf('</', declaration + reader.place - 1)
+      if (!isEmpty) node.contentEnd = text.lastIndexOf('</', declaration + reader.position - 1)
       isEmpty = false
       node = node.parent ?? root
     }

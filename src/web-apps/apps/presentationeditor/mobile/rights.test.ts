@@ -18,7 +18,7 @@ const permissions = ['edit', 'comment', 'fillForms', 'copy'] as const
 const allRights = ['edit', 'view'].flatMap(mode =>
   Array.from({ length: 2 ** permissions.length }, (_, bits) => {
     const isGiven = permissions.map((name, index) => [name, (bits & (1 << index)) !== 0] as const)
-    return { mode, given: Object.fromEntries(isGiven) }
+    return { mode, documentPermissions: Object.fromEntries(isGiven) }
   }),
 )
 
@@ -36,7 +36,7 @@ const selections: Readonly<Record<string, (editor: PresentationEditor) => void>>
 test('the context menu offers nothing that the editor refuses, whatever the user may do', async () => {
   const editor = await editorWithSlides(['One', 'Text'], ['Two'])
   const refuse = vi.spyOn(editor, 'refuse')
-  for (const { mode, given: documentPermissions } of allRights) {
+  for (const { mode, documentPermissions } of allRights) {
     for (const [selectionName, select] of Object.entries(selections)) {
       const storeAppOptions = new AppOptionsStore()
       storeAppOptions.setConfigOptions({ mode })

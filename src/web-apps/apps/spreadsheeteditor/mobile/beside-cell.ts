@@ -19,9 +19,9 @@ interface Place {
 }
 
 /**
- * Returns where an element with the height `wantedHeight` is shown in an area: below the cell, or above it if it doesn't
- * fit below and there is more room above. If `isAtEnd` is true or no cell is given, the element stays at the end of the
- * area unless it would cover the cell.
+ * Returns where an element with the height `wantedHeight` is shown in an area: below the cell, or above it if it
+ * doesn't fit below and there is more room above. If `isAtEnd` is true or no cell is given, the element stays at the
+ * end of the area unless it would cover the cell.
  */
 export function placeBeside(
   cell: CellEdges | undefined,

@@ -26,11 +26,11 @@ test('the cursor of another user moves with the text of a shape, and can be remo
   stream.writeInt32(5)
   const user = { id: 'ann', shortId: 'A' }
   showRemoteCursorInShapeText(page.controller, encodeBase64(stream.getData()), user, true)
-  expect(coEditing.cursors.get('ann')?.place.position).toBe(5)
+  expect(coEditing.cursors.get('ann')?.textPosition.position).toBe(5)
   const text = shape.textContent!
   moveCursorToStart(text)
   typeTextIn(text, 'a ')
-  expect(coEditing.cursors.get('ann')?.place.position).toBe(7)
+  expect(coEditing.cursors.get('ann')?.textPosition.position).toBe(7)
   showRemoteCursorInShapeText(page.controller, undefined, user, true)
   expect(coEditing.cursors.size).toBe(0)
 })

@@ -28,7 +28,7 @@ export function showRemoteCursorInShapeText(
   const position = Math.min(Math.max(stream.readInt32(), 0), container.elements.length)
   const isSeen = getEditedText(controller) !== undefined || controller.owner.hasDrawingLinks !== true
   coEditing.showCursor(user.id, {
-    place: { container, position },
+    textPosition: { container, position },
     shortId: user.shortId,
     isShown: isShown && isSeen,
   })

@@ -22,7 +22,7 @@ import type {} from './page-start'
 /** Objects that the frame provides for the application. */
 export interface Frame {
   /** Element in which the application is shown. */
-  readonly place: HTMLElement
+  readonly container: HTMLElement
   readonly locale: InterfaceLocale
   readonly gateway: Gateway
   readonly notifications: Notifications
@@ -50,7 +50,7 @@ export async function startFrame(
   setFontSettings({ registryFile: extension.FontAllJSPath, folder: extension.FontPath })
 
   const frame: Frame = {
-    place: applicationElement(),
+    container: applicationElement(),
     locale: Common.Locale,
     gateway,
     notifications,

@@ -72,7 +72,7 @@ export async function startApplication(frame: Frame, application: Application): 
   const area = await new Promise<HTMLElement>(resolve => {
     const page = document.createElement('div')
     page.className = 'application'
-    frame.place.append(page)
+    frame.container.append(page)
     createRoot(page).render(<MainPage services={services} content={content} onReady={resolve} />)
   })
   const placeholder = document.querySelector<HTMLElement>('.skl-container')

@@ -12,8 +12,8 @@ interface ShownPlugin {
   readonly frameId: string
   readonly address: string
   readonly height: number
-  /** Visible buttons. `place` is the index in the plugin's list of all buttons. */
-  readonly buttons: readonly { readonly text: string; readonly place: number }[]
+  /** Visible buttons. `index` is that in the plugin's list of all buttons. */
+  readonly buttons: readonly { readonly text: string; readonly index: number }[]
   /**
    * Whether the user has closed the dialog. The plugin's frame is kept, because the plugin may have something to
    * finish.
@@ -35,9 +35,9 @@ export function describePlugin(
     ? []
     : variation
         .get_Buttons()
-        .map(({ text, isViewer }, place) => ({ text, place, isViewer }))
+        .map(({ text, isViewer }, index) => ({ text, index, isViewer }))
         .filter(({ isViewer }) => mayEdit || isViewer)
-        .map(({ text, place }) => ({ text, place }))
+        .map(({ text, index }) => ({ text, index }))
   return { name: plugin.name, frameId, address, height: variation.get_Size()[1], buttons, isHidden: false }
 }
 
@@ -125,8 +125,8 @@ export function Plugins() {
         />
         {buttons.length > 0 && (
           <div className="plugin-buttons">
-            {buttons.map(({ text, place }) => (
-              <TextButton key={place} text={text} onClick={() => controller.pressButton(place)} />
+            {buttons.map(({ text, index }) => (
+              <TextButton key={index} text={text} onClick={() => controller.pressButton(index)} />
             ))}
           </div>
         )}

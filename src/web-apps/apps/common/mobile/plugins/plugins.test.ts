@@ -85,7 +85,7 @@ test('the buttons that a reader sees keep their numbers, and a plugin’s frame 
     frameId: 'f',
     address: 'https://a.example/index.html?a',
     height: 900,
-    buttons: [{ text: 'OK', place: 1 }],
+    buttons: [{ text: 'OK', index: 1 }],
     isHidden: false,
   })
   expect(describePlugin(pluginAt('', 'data:text/html,x'), 0, reader)).toBeUndefined()

@@ -177,7 +177,7 @@ export function TabbedPage({ tabs, activeTab, onTabChange }: TabbedPageProps) {
                 {icon === undefined ? caption : <Icon name={icon} />}
               </button>
             ))}
-            {device.android && <TabHighlight count={tabs.length} place={tabs.indexOf(active)} />}
+            {device.android && <TabHighlight count={tabs.length} index={tabs.indexOf(active)} />}
           </div>
         </div>
       </PanelBar>
@@ -189,9 +189,9 @@ export function TabbedPage({ tabs, activeTab, onTabChange }: TabbedPageProps) {
 }
 
 /** Highlight that moves below the selected tab. */
-function TabHighlight({ count, place }: { readonly count: number; readonly place: number }) {
+function TabHighlight({ count, index }: { readonly count: number; readonly index: number }) {
   const width = 100 / count
-  return <span className="tab-highlight" style={{ width: `${width}%`, insetInlineStart: `${place * width}%` }} />
+  return <span className="tab-highlight" style={{ width: `${width}%`, insetInlineStart: `${index * width}%` }} />
 }
 
 /** Bar of a page, with the back button, the title or tabs, and on a phone the close button. */

@@ -26,7 +26,7 @@ export function DataPage() {
             title={name || `${text('textSeries')} ${index + 1}`}
             value={firstOf(numbers)}
             opensPage
-            onClick={() => pages.open(<SeriesPage place={index} />)}
+            onClick={() => pages.open(<SeriesPage seriesIndex={index} />)}
           />
         ))}
         {data.canChangeSeries && (
@@ -44,18 +44,22 @@ export function DataPage() {
 const firstOf = (numbers: readonly string[]): string =>
   [...numbers.slice(0, shownNumbers), ...(numbers.length > shownNumbers ? ['…'] : [])].join('  ')
 
-function SeriesPage({ place }: { readonly place: number }) {
+function SeriesPage({ seriesIndex }: { readonly seriesIndex: number }) {
   const text = useChartTexts()
   const { back } = usePages()
   const { settings } = useSelectedChart() ?? {}
   const data = settings?.getOwnData()
-  const series = data?.series[place]
+  const series = data?.series[seriesIndex]
   if (!data || !series) return null
-  const title = series.name || `${text('textSeries')} ${place + 1}`
+  const title = series.name || `${text('textSeries')} ${seriesIndex + 1}`
   return (
     <Page title={title}>
       <Rows>
-        <Field title={text('textName')} value={series.name} onChange={name => settings?.putSeriesName(place, name)} />
+        <Field
+          title={text('textName')}
+          value={series.name}
+          onChange={name => settings?.putSeriesName(seriesIndex, name)}
+        />
       </Rows>
       <Rows>
         {series.numbers.map((number, index) => (
@@ -63,7 +67,7 @@ function SeriesPage({ place }: { readonly place: number }) {
             key={index}
             title={data.categories[index] || String(index + 1)}
             value={number}
-            onChange={(typed, isComplete) => settings?.putNumber(place, index, typed, isComplete)}
+            onChange={(typed, isComplete) => settings?.putNumber(seriesIndex, index, typed, isComplete)}
           />
         ))}
       </Rows>
@@ -73,7 +77,7 @@ function SeriesPage({ place }: { readonly place: number }) {
             title={text('textRemoveSeries')}
             onClick={() => {
               back()
-              settings?.removeSeries(place)
+              settings?.removeSeries(seriesIndex)
             }}
           />
         </Rows>

@@ -36,7 +36,7 @@ export const ColorPalettes = observer(function ColorPalettes(props: ColorPalette
   const text = (name: string) => translation.t(`Common.ThemeColorPalette.${name}`)
   const standard = ThemeColor.getStandartColors()
   const ownColors = custom.length > 0 ? custom : customColors(storage)
-  const mark = markedCells(current, { standard, own: ownColors })
+  const mark = markedCells(current, { standard, ownColors })
 
   return (
     <div className={`color-palettes ${cls}`}>
@@ -94,14 +94,14 @@ function Group({ title, columns, children }: { title: string; columns: number; c
 
 interface OtherColors {
   readonly standard: readonly string[]
-  readonly own: readonly string[]
+  readonly ownColors: readonly string[]
 }
 
 /**
  * Returns functions that tell which cell is marked. A colour can be in all three groups, but is only marked in one.
  * This is the theme if the colour was chosen there, because only theme colours change with the theme.
  */
-function markedCells(current: ColorValue, { standard, own: ownColors }: OtherColors) {
+function markedCells(current: ColorValue, { standard, ownColors }: OtherColors) {
   const entry = typeof current === 'object' ? current : undefined
   const color = (entry?.color ?? (typeof current === 'string' ? current : ''))?.replace('#', '').toLowerCase()
   const isOfTheme = ThemeColor.getEffectColors().some(

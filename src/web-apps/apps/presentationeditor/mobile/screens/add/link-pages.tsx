@@ -24,7 +24,7 @@ interface LinkFields {
   readonly type: LinkType
   readonly address: string
   /** Address of the chosen slide. Kept while `type` is an external address. */
-  readonly place: string
+  readonly slideAddress: string
   readonly text: string
   readonly tip: string
 }
@@ -34,7 +34,7 @@ function fieldsOf({ address = '', text = '', tip = '' }: Partial<ShownLink>): Li
   return {
     type: isPlace ? LinkType.Slide : LinkType.Address,
     address: isPlace ? '' : address,
-    place: isPlace ? address : toNextSlide,
+    slideAddress: isPlace ? address : toNextSlide,
     text,
     tip,
   }
@@ -57,15 +57,16 @@ export function LinkForm({ link, hasText, selectedText = '' }: LinkFormProps) {
   const [fields, setFields] = useState(() => fieldsOf(link ?? { text: selectedText }))
   const text = (name: string) => services.translation.t(`View.Add.${name}`)
   const change = (changed: Partial<LinkFields>) => setFields(before => ({ ...before, ...changed }))
-  const { type, address, place, tip } = fields
+  const { type, address, slideAddress, tip } = fields
   const isPlace = type === LinkType.Slide
   const placeName = useMemo(
-    () => (isPlace ? placesInPresentation(services).find(listed => listed.address === place)?.caption : undefined),
-    [services, isPlace, place],
+    () =>
+      isPlace ? placesInPresentation(services).find(listed => listed.address === slideAddress)?.caption : undefined,
+    [services, isPlace, slideAddress],
   )
 
   const save = () => {
-    const target = isPlace ? place : completeAddress(address)
+    const target = isPlace ? slideAddress : completeAddress(address)
     if (target === undefined) return void warn(services, text('txtNotUrl'))
     const isNewText = fields.text !== (link?.text ?? selectedText) || (!link && fields.text === '')
     const shown = fields.text || (placeName ?? address.trim())
@@ -96,7 +97,9 @@ export function LinkForm({ link, hasText, selectedText = '' }: LinkFormProps) {
             title={text('textSlide')}
             value={placeName}
             opensPage
-            onClick={() => pages.open(<SlideListPage current={place} onChoose={next => change({ place: next })} />)}
+            onClick={() =>
+              pages.open(<SlideListPage current={slideAddress} onChoose={next => change({ slideAddress: next })} />)
+            }
           />
         ) : (
           <TextRow

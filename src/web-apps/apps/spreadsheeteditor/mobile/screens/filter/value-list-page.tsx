@@ -41,24 +41,24 @@ function ValueListPage({ options, onClose }: FilterPageProps) {
     const monthName = (month: number) => months.format(Date.UTC(2000, month - 1))
     return valueTree(values, { blank: translation.t('Filter.textBlanks'), monthName })
   }, [values, lang, translation])
-  const [shown] = useState(() => new Set([...values.keys()].filter(place => values[place]!.visible)))
+  const [shown] = useState(() => new Set([...values.keys()].filter(index => values[index]!.visible)))
   const [chosen, setChosen] = useState<ReadonlySet<number>>()
   const ticked = chosen ?? shown
   const [open, setOpen] = useState<ReadonlySet<string>>(new Set())
   const all: ValueNode = {
     ...{ key: 'all', caption: text('textSelectAll'), depth: 0, children: [] },
-    places: [...values.keys()],
+    indexes: [...values.keys()],
   }
-  const markOf = ({ places }: ValueNode) => {
-    const count = places.filter(place => ticked.has(place)).length
-    return count === 0 ? 'off' : count === places.length ? 'on' : 'partly'
+  const markOf = ({ indexes }: ValueNode) => {
+    const count = indexes.filter(index => ticked.has(index)).length
+    return count === 0 ? 'off' : count === indexes.length ? 'on' : 'partly'
   }
   const toggle = (node: ValueNode) => {
     const next = new Set(ticked)
     const isOn = markOf(node) !== 'on'
-    for (const place of node.places) {
-      if (isOn) next.add(place)
-      else next.delete(place)
+    for (const index of node.indexes) {
+      if (isOn) next.add(index)
+      else next.delete(index)
     }
     setChosen(next)
   }
@@ -72,7 +72,7 @@ function ValueListPage({ options, onClose }: FilterPageProps) {
     // Existing conditions are kept until the user ticks or unticks a value.
     const keptFilter = chosen ? undefined : filter
     const filterValues = pivot
-      ? values.map((value, place) => ({ ...value, visible: ticked.has(place) }))
+      ? values.map((value, index) => ({ ...value, visible: ticked.has(index) }))
       : chosenValues(values, tree, ticked)
     spreadsheetOf(services)?.zyl_applyFilter({ ...options, values: filterValues, filter: keptFilter })
   }

@@ -8,7 +8,7 @@ export interface ValueNode {
   /** Level in the tree. 0 for years, and for values that are not dates. */
   readonly depth: number
   /** Indexes in the list of values. */
-  readonly places: readonly number[]
+  readonly indexes: readonly number[]
   readonly children: readonly ValueNode[]
   /** Kind of group: a year or a month. Undefined for a single value. */
   readonly grouping?: DateTimeGrouping
@@ -24,24 +24,24 @@ export function valueTree(
   values: readonly AutoFilterValueItem[],
   { blank, monthName }: TreeTexts,
 ): readonly ValueNode[] {
-  const leaf = (place: number, depth: number): ValueNode => {
-    const { text } = values[place]!
-    return { key: `value ${place}`, caption: text === '' ? blank : text, depth, places: [place], children: [] }
+  const leaf = (index: number, depth: number): ValueNode => {
+    const { text } = values[index]!
+    return { key: `value ${index}`, caption: text === '' ? blank : text, depth, indexes: [index], children: [] }
   }
   const group = (
-    places: readonly number[],
-    keyOf: (place: number) => number | undefined,
+    indexes: readonly number[],
+    keyOf: (index: number) => number | undefined,
     nodeOf: (key: number, members: readonly number[]) => ValueNode,
   ): readonly ValueNode[] => {
     const groups = new Map<number, number[]>()
     const nodes: (() => ValueNode)[] = []
-    for (const place of places) {
-      const key = keyOf(place)
+    for (const index of indexes) {
+      const key = keyOf(index)
       const members = key === undefined ? undefined : groups.get(key)
-      if (members) members.push(place)
-      else if (key === undefined) nodes.push(() => leaf(place, 0))
+      if (members) members.push(index)
+      else if (key === undefined) nodes.push(() => leaf(index, 0))
       else {
-        const started = [place]
+        const started = [index]
         groups.set(key, started)
         nodes.push(() => nodeOf(key, started))
       }
@@ -50,16 +50,16 @@ export function valueTree(
   }
   return group(
     [...values.keys()],
-    place => values[place]!.date?.year,
+    index => values[index]!.date?.year,
     (year, ofYear) => ({
-      ...{ key: `year ${year}`, caption: String(year), depth: 0, places: ofYear, grouping: DateTimeGrouping.year },
+      ...{ key: `year ${year}`, caption: String(year), depth: 0, indexes: ofYear, grouping: DateTimeGrouping.year },
       children: group(
         ofYear,
-        place => values[place]!.date?.month,
+        index => values[index]!.date?.month,
         (month, ofMonth) => ({
-          ...{ key: `month ${year} ${month}`, caption: monthName(month), depth: 1, places: ofMonth },
+          ...{ key: `month ${year} ${month}`, caption: monthName(month), depth: 1, indexes: ofMonth },
           grouping: DateTimeGrouping.month,
-          children: ofMonth.map(place => leaf(place, 2)),
+          children: ofMonth.map(index => leaf(index, 2)),
         }),
       ),
     }),
@@ -78,12 +78,12 @@ export function chosenValues(
   ticked: ReadonlySet<number>,
 ): readonly AutoFilterValueItem[] {
   return tree.flatMap((node): readonly AutoFilterValueItem[] => {
-    const { grouping, places, children, caption } = node
-    const first = values[places[0]!]!
-    if (grouping === undefined || !first.date) return [{ ...first, visible: ticked.has(places[0]!) }]
-    if (!places.every(place => ticked.has(place))) return chosenValues(values, children, ticked)
+    const { grouping, indexes, children, caption } = node
+    const first = values[indexes[0]!]!
+    if (grouping === undefined || !first.date) return [{ ...first, visible: ticked.has(indexes[0]!) }]
+    if (!indexes.every(index => ticked.has(index))) return chosenValues(values, children, ticked)
     const date = { ...first.date, dateTimeGrouping: grouping }
-    const texts = places.flatMap(place => (values[place]!.isAlsoText ? withoutDate(values[place]!) : []))
+    const texts = indexes.flatMap(index => (values[index]!.isAlsoText ? withoutDate(values[index]!) : []))
     return [{ ...first, text: caption, visible: true, date, isAlsoText: false }, ...texts]
   })
 }
