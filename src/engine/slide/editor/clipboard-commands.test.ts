@@ -17,10 +17,12 @@ import { clearSelection, selectDrawing } from '../../common/drawing/control/sele
 import { textOf } from '../../common/drawing/control/text/text-target'
 import { CBullet, CBulletType } from '../../common/drawing/format/bullets'
 import { transformFields } from '../../common/drawing/objects/drawing-props'
+import { Shape } from '../../common/drawing/objects/shape/shape'
+import { CShapeGroup } from '../../common/drawing/objects/shape/shape-group'
 import type { CTableFrame } from '../../common/drawing/objects/table-frame'
 import '../../cell/editor/commands/chart-commands'
 import { TestScreens } from '../../cell/editor/spreadsheet.test-model'
-import { describe as describeText } from '../../word/blocks/container.test-model'
+import { bytesOf, describe as describeText } from '../../word/blocks/container.test-model'
 import { allDrawings, graphicOf } from '../../word/drawings/drawing-holders'
 import { editorWith as editorWithText } from '../../word/editor/word-editor.test-model'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
@@ -402,6 +404,33 @@ test('a large drawing from a slide lies within the margins of a text, and takes 
   const { extX = 0, extY = 0 } = graphicOf(allDrawings(word.document)[0]!)!.getFrame()
   expect([extX, extY]).toEqual([expect.closeTo(xLimit - x), expect.closeTo((xLimit - x) / 2.5)])
   expect([...runsOf(paragraph!)].every(run => run.pr.isEqual(pr))).toBe(true)
+})
+
+test('shapes from a slide become smaller with their text, so that all of it can be read in a text', async () => {
+  const editor = await editorWithSlides(['One', ''])
+  const { drawings } = editor.presentation.slides[0]!
+  for (const [i, preset] of ['textRect', 'ellipse', 'rect', 'rect'].entries()) {
+    editor.AddShapeOnCurrentPage(preset)
+    const shape = drawings.at(-1)!
+    transformFields.extX.set(shape, i < 2 ? 250 : 120)
+    transformFields.offX.set(shape, 130 * i)
+    editor.zyl_enterText('Many words for one line. '.repeat(i < 2 ? 8 : 2))
+  }
+  select(editor, 4, 5)
+  editor.zyl_groupDrawings()
+  select(editor, 2, 3, 4)
+  const word = editorWithText('|')
+  const bytes = bytesOf(word.document)
+  await word.pasteData(Internal, copy(editor).internal!)
+  const pasted = allDrawings(word.document).flatMap(drawing => graphicOf(drawing) ?? [])
+  const shapes = pasted.flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.spTree : [drawing]))
+  const isHidden = shapes.map(shape => {
+    const { clip, measured } = (shape instanceof Shape && shape.shownText) || {}
+    return clip!.bottom - clip!.top < measured!.height
+  })
+  expect(isHidden).toEqual([false, false, false, false])
+  word.zyl_undo()
+  expect(bytesOf(word.document)).toBe(bytes)
 })
 
 test('a copied table has the fills and readable text of its style in texts, sheets and other programs', async () => {

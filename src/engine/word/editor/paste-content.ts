@@ -19,14 +19,15 @@ import { getCurrentParagraph, refreshCursorPosition } from '../blocks/container-
 import { getSelectionBounds } from '../blocks/container-selection'
 import { getDirectTextProps } from '../blocks/property-queries'
 import type { CSelectedFragment } from '../blocks/selected-fragment'
-import { ActionFlag, request } from '../document/actions'
+import { ActionFlag, request, runAction } from '../document/actions'
 import type { Document } from '../document/document'
+import { DocumentAction } from '../document/document-dfh'
 import { currentText } from '../document/position-types'
 import { hasSelection } from '../document/selected-texts'
 import { graphicOf } from '../drawings/drawing-holders'
 import { selectOnly } from '../drawings/drawing-selection'
 import { drawingsOf } from '../drawings/drawings-manager'
-import { fitDrawing } from '../drawings/fit-drawing'
+import { fitDrawing, showAllText } from '../drawings/fit-drawing'
 import { holderFor, roomOnPage, type PictureRoom } from '../drawings/insert-drawing'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { runsOf } from '../text/paragraph/paragraph-content'
@@ -70,7 +71,11 @@ function pasteDrawings(document: Document, pasted: PastedText): void {
     paragraph.markPr = props
     for (const run of runsOf(paragraph)) run.pr = props
   }
-  selectPastedDrawings(document, pasteText(document, pasted))
+  runAction(document, DocumentAction.Paste, () => {
+    const inserted = pasteText(document, pasted)
+    for (const drawing of inserted?.drawings ?? []) showAllText(drawing)
+    selectPastedDrawings(document, inserted)
+  })
 }
 
 /** Returns the copied drawings of a presentation, or the copied charts of a spreadsheet. */
