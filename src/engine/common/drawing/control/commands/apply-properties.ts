@@ -27,6 +27,7 @@ import { fillFromInterface } from './interface-fills'
 import { CParagraphPropsInfo, zyl_CImgProperty, type TextArtInfo, type zyl_CShapeProperty } from './interface-records'
 import { showOtherPicture } from './other-picture'
 import { applyUploadedPicture } from './pending-picture-fill'
+import { untieMoved } from '../connectors/attached-ends'
 import {
   getNearDrawings,
   getSelectedDrawings,
@@ -91,7 +92,7 @@ function applyProperties(controller: GraphicObjectsController, given: zyl_CImgPr
   const resized = frames.filter(([, changes]) => isPlacement(changes)).map(([drawing]) => drawing)
   const placed = [...new Set([...resized, ...replaced])]
   const applyFrames = (): void => {
-    for (const [drawing, changes] of frames) applyFrame(drawing, changes)
+    untieMoved(frames.flatMap(([drawing, changes]) => applyFrame(drawing, changes) ?? []))
     for (const drawing of replaced) showOtherPicture(drawing, picture ?? '')
     for (const group of new Set(placed.map(drawing => drawing.group))) if (group) refitGroup(group)
   }
@@ -143,7 +144,8 @@ function isPlacement({ Width, Height, Position, Rotation }: Frame): boolean {
   return [Width, Height, Position, Rotation].some(value => value !== undefined)
 }
 
-function applyFrame(drawing: GraphicObjectBase, frame: Frame): void {
+/** Applies position, size and names. Returns the track that has moved the drawing, if there was a position. */
+function applyFrame(drawing: GraphicObjectBase, frame: Frame): CMoveTrack | undefined {
   const { Width: width, Height: height, Position, Rotation, LockAspect, Name, Title, Description } = frame
   if (LockAspect !== undefined) setLock(drawing, 'noChangeAspect', LockAspect)
   if (Name !== undefined || Title !== undefined || Description !== undefined) {
@@ -160,13 +162,13 @@ function applyFrame(drawing: GraphicObjectBase, frame: Frame): void {
     else if (drawing instanceof CShapeGroup) fitTextsInGroup(drawing)
   }
   if (Rotation !== undefined && canRotate(drawing)) setRotation(drawing, Rotation)
-  if (Position && getLock(drawing, 'noMove') !== true) {
-    outermostOf(drawing).recalculate()
-    const before = getPosition(drawing)
-    const track = new CMoveTrack(drawing)
-    track.track(Position.x - before.x, Position.y - before.y, track.page)
-    track.end()
-  }
+  if (!Position || getLock(drawing, 'noMove') === true) return undefined
+  outermostOf(drawing).recalculate()
+  const before = getPosition(drawing)
+  const track = new CMoveTrack(drawing)
+  track.track(Position.x - before.x, Position.y - before.y, track.page)
+  track.end()
+  return track
 }
 
 /** Sets the displayed size of a drawing, in mm. Undefined lengths stay as they are. */

@@ -22,7 +22,9 @@ import type { Shape } from '../../objects/shape/shape'
 import { createShape } from '../../objects/shape/shape-factory'
 import { addToGroup } from '../../objects/shape/shape-group'
 import { shapeWith } from '../../objects/shape/shapes.test-model'
+import { applyDrawingProps } from '../commands/apply-properties'
 import { groupSelection } from '../commands/group-commands'
+import { zyl_CShapeProperty } from '../commands/interface-records'
 import { getSiteInfo } from '../connectors/connection-sites'
 import { moveSelectionBy } from './committed-moves'
 import { getFrameHandles } from './frame-handles'
@@ -321,14 +323,24 @@ describe('connectors', () => {
     expect(line.props.nonVisual.cNvCxnSpPr.isEqual(new CConnectionProps())).toBe(true)
   })
 
-  test('in a moved group stay attached only to shapes in the group', () => {
+  test.each([
+    ['moved', () => moveSelectionBy(page.controller, 5, 0)],
+    [
+      'placed',
+      () => {
+        const { x, y } = page.controller.selectedDrawings[0]!
+        const place = Object.assign(new zyl_CShapeProperty(), { Position: { x: x + 5, y } })
+        applyDrawingProps(page.controller, place)
+      },
+    ],
+  ])('in a %s group stay attached only to shapes in the group', (_name, move) => {
     const [one, other] = [box(20, 20), box(120, 120)]
     const line = tied('line', one, other)
     page.fill([one, other, line])
     select(one)
     selectDrawing(page.controller, line, 0)
     groupSelection(page.controller)
-    moveSelectionBy(page.controller, 5, 0)
+    move()
     expect(line.props.nonVisual.cNvCxnSpPr.toObject()).toEqual({ stCxnId: one.id, stCxnIdx: 3 })
     const ends = endsOf(line)
     mouse.click([195, 199])
