@@ -36,11 +36,11 @@ export class ApiCellRange extends HeldCells {
   GetCells(row?: unknown, column?: unknown): ApiCellRange | null {
     if (isWrongPlace(row) || isWrongPlace(column)) return null
     const { r1, c1, width } = this.rectangle
-    const [line, place] = [placeOf(row), placeOf(column)]
-    if (line === undefined && place === undefined) return this.part(this.rectangle)
-    if (line === undefined) return this.cell(r1, c1 + place! - 1)
-    if (place !== undefined) return this.cell(r1 + line - 1, c1 + place - 1)
-    return this.cell(r1 + Math.floor((line - 1) / width), c1 + ((line - 1) % width))
+    const [rowNumber, columnNumber] = [placeOf(row), placeOf(column)]
+    if (rowNumber === undefined && columnNumber === undefined) return this.part(this.rectangle)
+    if (rowNumber === undefined) return this.cell(r1, c1 + columnNumber! - 1)
+    if (columnNumber !== undefined) return this.cell(r1 + rowNumber - 1, c1 + columnNumber - 1)
+    return this.cell(r1 + Math.floor((rowNumber - 1) / width), c1 + ((rowNumber - 1) % width))
   }
 
   private part(rectangle: CellRectangle): ApiCellRange {
@@ -77,8 +77,8 @@ export class ApiCellRange extends HeldCells {
     return isWrongPlace(start) || isWrongPlace(length) ? null : new ApiCharacters(this, start, length)
   }
 
-  Find(...given: readonly unknown[]): ApiCellRange | null {
-    const search = readSearch(given)
+  Find(...args: readonly unknown[]): ApiCellRange | null {
+    const search = readSearch(args)
     if (!search) return null
     this.search = search
     return this.findNext(search, search.after)
@@ -103,8 +103,8 @@ export class ApiCellRange extends HeldCells {
     return found && this.cell(found.row, found.column)
   }
 
-  Replace(...given: readonly unknown[]): null | undefined {
-    return replaceInRange(this, given)
+  Replace(...args: readonly unknown[]): null | undefined {
+    return replaceInRange(this, args)
   }
 
   // Appearance

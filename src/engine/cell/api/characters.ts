@@ -99,8 +99,8 @@ export class ApiCharacters extends ScriptObject implements FontOwner {
    * Replaces the part with a text. If the part begins after the end of the cell's text, the new text is added at the
    * end.
    */
-  Insert(given: unknown): void {
-    const text = String(given ?? '')
+  Insert(value: unknown): void {
+    const text = String(value ?? '')
     this.changeText(({ runs: before, font }, start, end) => {
       const runs = [...slice(before, 0, start), ...slice(before, end)]
       const added = wholeCharacters(text, Math.max(0, MaxCellTextLength - textOfRuns(runs).length))

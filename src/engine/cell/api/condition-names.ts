@@ -119,8 +119,8 @@ export function nameOfIconSet(iconSet: CondFormatIconSet): string {
  * unknown names.
  */
 export function iconNamed(name: string): { readonly iconSet: CondFormatIconSet; readonly iconId: number } | undefined {
-  const [, set, place] = /^(\w+)\.(\d+)$/.exec(name) ?? []
+  const [, set, iconNumber] = /^(\w+)\.(\d+)$/.exec(name) ?? []
   const iconSet = iconSetNamed(set)
-  const iconId = Number(place) - 1
+  const iconId = Number(iconNumber) - 1
   return iconSet !== undefined && iconId >= 0 && iconId < iconCount(iconSet) ? { iconSet, iconId } : undefined
 }

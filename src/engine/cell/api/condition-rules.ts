@@ -115,10 +115,10 @@ export function modifyRule(
     return
   }
   const next = ruleElements.filter(each => each instanceof CondFormulaElement)
-  formulas.forEach((given, place) => {
-    const formula = formulaOf(given)
-    while (formula && next.length < place) next.push(new CondFormulaElement({ Text: '' }))
-    if (formula) next[place] = formula
+  formulas.forEach((value, index) => {
+    const formula = formulaOf(value)
+    while (formula && next.length < index) next.push(new CondFormulaElement({ Text: '' }))
+    if (formula) next[index] = formula
   })
   rule.ruleElements = next.length > 0 ? next : undefined
   if (text !== undefined) setRuleText(rule, text)

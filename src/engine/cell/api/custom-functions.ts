@@ -45,14 +45,14 @@ const types: Readonly<Record<string, ValueType>> = {
   },
 }
 
-const plain = (taken: ValueOperand): unknown => (taken instanceof ErrorValue ? taken : (taken.value ?? ''))
+const plain = (operand: ValueOperand): unknown => (operand instanceof ErrorValue ? operand : (operand.value ?? ''))
 
 /**
  * Reads a type such as "number", "number[]" or "number[][]". For "number[][]" a function gets rows of numbers, and for
  * "number[]" all numbers in one list. Returns undefined for unknown types.
  */
-function readType(given: string): (ValueType & { readonly depth: number }) | undefined {
-  const [, name = '', brackets = ''] = /^([a-z]+)((?:\[\]){0,2})$/.exec(given) ?? []
+function readType(typeName: string): (ValueType & { readonly depth: number }) | undefined {
+  const [, name = '', brackets = ''] = /^([a-z]+)((?:\[\]){0,2})$/.exec(typeName) ?? []
   const type = choiceOf(types, name)
   return type && { ...type, depth: brackets.length / 2 }
 }
@@ -97,20 +97,20 @@ export class ApiCustomFunctions extends ScriptObject {
    * Adds a function that formulas can call. If `options` describe the function, the next description from the script's
    * comments is skipped.
    */
-  Add(given?: unknown, options?: unknown): null | undefined {
+  Add(script?: unknown, options?: unknown): null | undefined {
     // Functions can't be added while formulas are calculated.
     if (!currentSheetScript()) return null
     const next = this.descriptions.shift()
     const description = isRecord(options) ? descriptionOf(options) : next
     const declaration =
-      description && given instanceof ScriptFunction ? declarationOf(this.workbook, description, given) : undefined
-    if (declaration && given instanceof ScriptFunction) {
-      given.keep()
-      scripts.set(declaration, given)
+      description && script instanceof ScriptFunction ? declarationOf(this.workbook, description, script) : undefined
+    if (declaration && script instanceof ScriptFunction) {
+      script.keep()
+      scripts.set(declaration, script)
       replaceFunction(this.workbook, declaration)
       return undefined
     }
-    if (given instanceof ScriptFunction) releaseUnused(given)
+    if (script instanceof ScriptFunction) releaseUnused(script)
     reportApiError('Invalid parameters type in JSDOC or options.')
     return null
   }
@@ -143,10 +143,10 @@ function isFree(workbook: Workbook, name: string): boolean {
  */
 function declarationOf(
   workbook: Workbook,
-  { name: given, params, result }: FunctionDescription,
+  { name: writtenName, params, result }: FunctionDescription,
   script: ScriptFunction,
 ): FunctionDeclaration | undefined {
-  const name = given.toUpperCase()
+  const name = writtenName.toUpperCase()
   const resultType = readType(result ?? 'any')
   const takings = params.flatMap(param => readType(param) ?? []).map(takingOf)
   if (!resultType || takings.length < params.length || !isFree(workbook, name)) return undefined

@@ -34,7 +34,7 @@ interface Property {
   readonly isSwitch?: boolean
   get(font: Readonly<CellFont>): Value | undefined
   /** Reads the argument of a call. Returns undefined if the argument is wrong. */
-  read(given: unknown, isDifferential: boolean): Setting | undefined
+  read(newValue: unknown, isDifferential: boolean): Setting | undefined
 }
 
 function flag(argument: string, field: 'bold' | 'italic' | 'strike'): Property {
@@ -119,10 +119,10 @@ export class ApiFont extends ScriptObject {
     return typeof value === 'object' ? new ApiColor(value, theme) : value
   }
 
-  set({ argument, read, get }: Property, given: unknown): void {
+  set({ argument, read, get }: Property, newValue: unknown): void {
     const { owner } = this
     const { isDifferential, fonts } = owner
-    const setting = read(given, isDifferential)
+    const setting = read(newValue, isDifferential)
     if (!setting) return reportApiError(`Invalid type of parametr "${argument}".`)
     const [present] = fonts
     if (isDifferential && areEqual(present && (get(present) || undefined), setting.value)) return
@@ -138,8 +138,8 @@ for (const [name, property] of Object.entries(properties)) {
       },
     },
     [`Set${name}`]: {
-      value(this: ApiFont, given: unknown): void {
-        this.set(property, given)
+      value(this: ApiFont, newValue: unknown): void {
+        this.set(property, newValue)
       },
     },
   })

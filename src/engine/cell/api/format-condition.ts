@@ -83,9 +83,9 @@ export class ApiFormatCondition extends ApiScaleCondition implements FontOwner {
     return ranges.length > 0 ? this.cells.worksheet.rangeOf(ranges) : null
   }
 
-  ModifyAppliesToRange(given: unknown): void {
-    if (!(given instanceof HeldCells) || given.sheet !== this.cells.sheet) return
-    if (this.change(rule => setRuleRanges(rule, given.areas))) this.cells = given
+  ModifyAppliesToRange(range: unknown): void {
+    if (!(range instanceof HeldCells) || range.sheet !== this.cells.sheet) return
+    if (this.change(rule => setRuleRanges(rule, range.areas))) this.cells = range
   }
 
   /**
@@ -141,8 +141,8 @@ for (const [name, { type, get, set }] of Object.entries(conditionSettings)) {
       },
     },
     [`Set${name}`]: {
-      value(this: ApiFormatCondition, given: unknown): void {
-        if (this.rule?.type === type) this.change(rule => set(rule, given))
+      value(this: ApiFormatCondition, newValue: unknown): void {
+        if (this.rule?.type === type) this.change(rule => set(rule, newValue))
       },
     },
   })

@@ -25,9 +25,9 @@ export class ApiFormatConditions extends ScriptObject {
     return this.refreshed().length
   }
 
-  /** Returns a conditional format. `place` counts from 1. */
-  GetItem(place: unknown): ApiFormatCondition | null {
-    return this.refreshed()[(placeOf(place) ?? 0) - 1] ?? null
+  /** Returns a conditional format. `position` counts from 1. */
+  GetItem(position: unknown): ApiFormatCondition | null {
+    return this.refreshed()[(placeOf(position) ?? 0) - 1] ?? null
   }
 
   /** Returns the current conditional formats. Those that were returned before keep their objects and their order. */
@@ -38,9 +38,9 @@ export class ApiFormatConditions extends ScriptObject {
     const shown = rules.flatMap(({ id, ranges }) =>
       id !== undefined && ranges?.some(range => range.intersects(rectangle)) ? id : [],
     )
-    const kept = known.filter(({ id }) => shown.includes(id))
-    const added = shown.filter(id => !kept.some(each => each.id === id))
-    return (this.known = [...kept, ...added.map(id => new ApiFormatCondition(cells, id))])
+    const remaining = known.filter(({ id }) => shown.includes(id))
+    const added = shown.filter(id => !remaining.some(each => each.id === id))
+    return (this.known = [...remaining, ...added.map(id => new ApiFormatCondition(cells, id))])
   }
 
   AddAboveAverage(): ApiFormatCondition | null {

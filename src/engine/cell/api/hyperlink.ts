@@ -8,12 +8,12 @@ import type { Worksheet } from '../model/worksheet'
 import { change, currentSheetScript, refuseUnless, reportApiError } from './script-change'
 
 /**
- * Adds a hyperlink to a cell, and selects the cell. `given` contains the cell, an address, a place in the workbook, the
+ * Adds a hyperlink to a cell, and selects the cell. `args` contains the cell, an address, a place in the workbook, the
  * text to show and a tooltip. If the address is not valid and has no scheme, such as "https:", the link leads to the
  * place. Does nothing if the cell isn't a single one. Returns false if the link can't be added for another reason.
  */
-export function setHyperlink(sheet: Worksheet, given: readonly unknown[]): false | undefined {
-  const [range, address, place, shown, tip] = given.map(each => (typeof each === 'string' ? each : ''))
+export function setHyperlink(sheet: Worksheet, args: readonly unknown[]): false | undefined {
+  const [range, address, location, shown, tip] = args.map(each => (typeof each === 'string' ? each : ''))
   const refuse = (message: string): false => {
     reportApiError(message)
     return false
@@ -26,10 +26,10 @@ export function setHyperlink(sheet: Worksheet, given: readonly unknown[]): false
   const hyperlink = completeAddress(address)
   const isWrong = hyperlink === undefined ? hasScheme(address) : hyperlink.length > maxHyperlinkLength
   if (isWrong) return refuse('Incorrect "sAddress".')
-  const link = hyperlink === undefined ? linkInto(sheet, place ?? '') : new SheetHyperlink({ hyperlink })
+  const link = hyperlink === undefined ? linkInto(sheet, location ?? '') : new SheetHyperlink({ hyperlink })
   if (!link) return refuse('Invalid "subAddress".')
   link.tooltip = tooltip
-  const text = shown || (hyperlink ?? place ?? '')
+  const text = shown || (hyperlink ?? location ?? '')
   return change(sheet, [cell], ['insertHyperlinks', 'contents'], false, () => {
     select(sheet, cell)
     // An additional apostrophe keeps the text as it is. Otherwise "=" would begin a formula, and a first apostrophe
@@ -44,13 +44,13 @@ export function setHyperlink(sheet: Worksheet, given: readonly unknown[]): false
 /**
  * Returns a link to a place such as "Sheet!A1" or, on this sheet, "A1". Returns undefined if there is no such place.
  */
-function linkInto(sheet: Worksheet, place: string): SheetHyperlink | undefined {
-  const [prefix, start] = scanSheetPrefix(place, 0) ?? []
+function linkInto(sheet: Worksheet, location: string): SheetHyperlink | undefined {
+  const [prefix, start] = scanSheetPrefix(location, 0) ?? []
   const named = prefix ? sheet.workbook.getWorksheetByName(prefix.first) : sheet
   const isPlain = prefix?.book === undefined && prefix?.first === prefix?.last
   const link = new SheetHyperlink({
     locationSheet: named?.name,
-    locationRange: place.slice(start).trim(),
+    locationRange: location.slice(start).trim(),
   }).buildLocation()
   return named && isPlain && link.locationBounds ? link : undefined
 }

@@ -38,11 +38,11 @@ export class ApiPivotDataField extends ScriptObject {
   /** Position among the data fields, or undefined if the data field no longer exists. */
   private get list(): ListPlace | undefined {
     const { table } = this.pivot
-    const place = table ? dataFieldIndexByName(table, this.name) : -1
-    return place < 0 ? undefined : { index: place, count: table?.dataFields?.length ?? 0 }
+    const index = table ? dataFieldIndexByName(table, this.name) : -1
+    return index < 0 ? undefined : { index, count: table?.dataFields?.length ?? 0 }
   }
 
-  private edit(step: (draft: PivotDraft, place: number) => void): void {
+  private edit(step: (draft: PivotDraft, dataFieldIndex: number) => void): void {
     const { list } = this
     if (list) this.pivot.edit(draft => step(draft, list.index))
   }
@@ -73,14 +73,16 @@ export class ApiPivotDataField extends ScriptObject {
     if (!move) return reportApiError('Bad move type.')
     const { fld = -1 } = pivot.table?.dataFields?.[list.index] ?? {}
     const position = placeOf(index)
-    this.edit((draft, place) => move(draft, fld, place, position === undefined ? undefined : Math.max(0, position)))
+    this.edit((draft, dataFieldIndex) =>
+      move(draft, fld, dataFieldIndex, position === undefined ? undefined : Math.max(0, position)),
+    )
   }
 
   SetFunction(name?: unknown): void {
     const subtotal = choiceOf(functions, name)
     if (subtotal === undefined) return reportApiError('Invalid function type.')
     const { list } = this
-    this.edit((draft, place) => applyDataFieldSettings(draft, place, { subtotal }))
+    this.edit((draft, dataFieldIndex) => applyDataFieldSettings(draft, dataFieldIndex, { subtotal }))
     // The new function can also change the name, such as from "Sum of Sales" to "Average of Sales".
     if (list) this.name = this.pivot.table?.dataFields?.[list.index]?.name ?? this.name
   }

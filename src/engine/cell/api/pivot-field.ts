@@ -92,8 +92,8 @@ export class ApiPivotField extends ScriptObject {
     const { table } = this.pivot
     for (const axis of Object.values(axes)) {
       const fields = (table && axis.fields(table)) ?? []
-      const place = fields.indexOf(this.field)
-      if (place >= 0) return { axis, index: place, count: fields.length }
+      const index = fields.indexOf(this.field)
+      if (index >= 0) return { axis, index, count: fields.length }
     }
     return undefined
   }
@@ -134,16 +134,16 @@ export class ApiPivotField extends ScriptObject {
   SetPosition(position?: unknown): void {
     const { list, pivot } = this
     if (typeof position === 'number' && !list) return reportApiError(hiddenMessage('set'))
-    const { axis, index: place, count } = list ?? { index: 0, count: 0 }
-    moveInList(position, { index: place, count }, to => void pivot.edit(draft => axis?.move(draft, place, to)))
+    const { axis, index, count } = list ?? { index: 0, count: 0 }
+    moveInList(position, { index, count }, to => void pivot.edit(draft => axis?.move(draft, index, to)))
   }
 
   SetOrientation(type?: unknown): void {
-    const wanted = choiceOf(orientations, type)
-    if (wanted === undefined) return reportApiError('Invalid "type" value.')
-    const isThere = choiceOf(axes, wanted) !== undefined && choiceOf(axes, wanted) === this.list?.axis
+    const orientation = choiceOf(orientations, type)
+    if (orientation === undefined) return reportApiError('Invalid "type" value.')
+    const isThere = choiceOf(axes, orientation) !== undefined && choiceOf(axes, orientation) === this.list?.axis
     if (isThere) return reportApiError('The field already has that orientation.')
-    this.Move(wanted)
+    this.Move(orientation)
   }
 
   /** Removes the field from the table, both from its axis and from the values. */
@@ -164,13 +164,13 @@ export class ApiPivotField extends ScriptObject {
     return Object.fromEntries(Object.entries(subtotals).map(([key, flag]) => [key, hasThem && record[flag] === true]))
   }
 
-  /** Shows only the subtotals that are true in `wanted`. Does nothing if none is true or the field has no subtotals. */
-  SetSubtotals(wanted?: unknown): void {
-    if (typeof wanted !== 'object' || wanted === null) return reportApiError('Invalid type of "subtotals".')
-    const given = isRecord(wanted) ? wanted : {}
+  /** Shows only the subtotals that are true in `shown`. Does nothing if none is true or the field has no subtotals. */
+  SetSubtotals(shown?: unknown): void {
+    if (typeof shown !== 'object' || shown === null) return reportApiError('Invalid type of "subtotals".')
+    const shownSubtotals = isRecord(shown) ? shown : {}
     const { pivot, field, record } = this
     const subtotalFunctions = Object.entries(subtotals).flatMap(([key, flag]) => {
-      return Object.hasOwn(given, key) && given[key] ? subtotalFlags[flag] : []
+      return Object.hasOwn(shownSubtotals, key) && shownSubtotals[key] ? subtotalFlags[flag] : []
     })
     if (!record || record.defaultSubtotal === false || subtotalFunctions.length === 0) return
     pivot.edit(draft => applyFieldSettings(draft, field, { subtotalFunctions }))
@@ -189,8 +189,8 @@ export class ApiPivotField extends ScriptObject {
     }
     const { pivot, field } = this
     pivot.edit(draft => {
-      const place = dataFieldIndexByName(draft.table, dataField)
-      applyFieldSort(draft, field, sortType, place < 0 ? undefined : place)
+      const dataFieldIndex = dataFieldIndexByName(draft.table, dataField)
+      applyFieldSort(draft, field, sortType, dataFieldIndex < 0 ? undefined : dataFieldIndex)
     })
   }
 
@@ -201,15 +201,18 @@ export class ApiPivotField extends ScriptObject {
   /** Filters by the values of a data field, which is given by its name or by its number from 1. */
   AddValueFilter(dataField?: unknown, type?: unknown, value1?: unknown, value2?: unknown): boolean {
     const { table } = this.pivot
-    const place =
+    const dataFieldIndex =
       typeof dataField === 'string' && table
         ? dataFieldIndexByName(table, dataField.trim())
         : (placeOf(dataField) ?? 0) - 1
-    return table?.dataFields?.[place] !== undefined && this.filter(['value'], [type, value1, value2], place)
+    return (
+      table?.dataFields?.[dataFieldIndex] !== undefined &&
+      this.filter(['value'], [type, value1, value2], dataFieldIndex)
+    )
   }
 
-  private filter(families: readonly FilterFamily[], given: readonly unknown[], dataField?: number): boolean {
-    const [type, value1, value2] = given
+  private filter(families: readonly FilterFamily[], args: readonly unknown[], dataField?: number): boolean {
+    const [type, value1, value2] = args
     const conditions = readConditions(type, families, value1, value2)
     const { pivot, field } = this
     if (!conditions) return false

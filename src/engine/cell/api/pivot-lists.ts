@@ -19,9 +19,9 @@ export interface ListPlace {
 }
 
 /** Returns the position after a move by "Up", "Down", "Begin" or "End". Returns undefined for any other word. */
-export function placeAfter(word: unknown, { index: place, count }: ListPlace): number | undefined {
-  if (word === 'Up') return Math.max(0, place - 1)
-  if (word === 'Down') return Math.min(count - 1, place + 1)
+export function placeAfter(word: unknown, { index, count }: ListPlace): number | undefined {
+  if (word === 'Up') return Math.max(0, index - 1)
+  if (word === 'Down') return Math.min(count - 1, index + 1)
   if (word === 'Begin') return 0
   return word === 'End' ? count - 1 : undefined
 }

@@ -76,12 +76,12 @@ export class ApiPivotTable extends ScriptObject implements EditedPivot {
       if (add !== true) {
         for (const field of placed) if (field !== valuesField) removeFieldFromAxis(draft, field)
       }
-      for (const [given, addField] of [
+      for (const [fields, addField] of [
         [rows, addRowField],
         [columns, addColumnField],
         [pages, addPageField],
       ] as const) {
-        for (const each of listOf(given)) {
+        for (const each of listOf(fields)) {
           const field = fieldNamed(draft, each)
           if (field === undefined) reportApiError('There is no field with such an identifier.')
           else addField(draft, field)
@@ -91,28 +91,30 @@ export class ApiPivotTable extends ScriptObject implements EditedPivot {
   }
 
   /** Returns all data fields, or the one with the given name or number from 1. */
-  GetDataFields(given?: unknown): readonly ApiPivotDataField[] | ApiPivotDataField | null {
+  GetDataFields(nameOrNumber?: unknown): readonly ApiPivotDataField[] | ApiPivotDataField | null {
     const { dataFields = [] } = this.table ?? {}
     const handles = dataFields.map(({ name = '' }) => new ApiPivotDataField(this, name))
-    return given === undefined ? handles : found(this.dataFieldNamed(given))
+    return nameOrNumber === undefined ? handles : found(this.dataFieldNamed(nameOrNumber))
   }
 
-  private dataFieldNamed(given: unknown): ApiPivotDataField | undefined {
+  private dataFieldNamed(nameOrNumber: unknown): ApiPivotDataField | undefined {
     const { table } = this
-    const place =
-      typeof given === 'string' && table ? dataFieldIndexByName(table, given.trim()) : (placeOf(given) ?? 0) - 1
-    const { name } = table?.dataFields?.[place] ?? {}
+    const index =
+      typeof nameOrNumber === 'string' && table
+        ? dataFieldIndexByName(table, nameOrNumber.trim())
+        : (placeOf(nameOrNumber) ?? 0) - 1
+    const { name } = table?.dataFields?.[index] ?? {}
     return name === undefined ? undefined : new ApiPivotDataField(this, name)
   }
 
   /** Returns all fields, or the one with the given name or number from 1. The name can also be that of a data field. */
-  GetPivotFields(given?: unknown): readonly ApiPivotField[] | ApiPivotField | ApiPivotDataField | null {
+  GetPivotFields(nameOrNumber?: unknown): readonly ApiPivotField[] | ApiPivotField | ApiPivotDataField | null {
     const { source } = this
     const { cacheFields = [] } = source?.cache ?? {}
-    if (given === undefined) return cacheFields.map((_, field) => new ApiPivotField(this, field))
-    const field = source && fieldNamed(source, given)
+    if (nameOrNumber === undefined) return cacheFields.map((_, field) => new ApiPivotField(this, field))
+    const field = source && fieldNamed(source, nameOrNumber)
     if (field !== undefined) return new ApiPivotField(this, field)
-    return found(typeof given === 'string' ? this.dataFieldNamed(given) : undefined)
+    return found(typeof nameOrNumber === 'string' ? this.dataFieldNamed(nameOrNumber) : undefined)
   }
 
   /** Returns the cells of the pivot table, including its page fields. */
@@ -132,8 +134,9 @@ function found<Field>(field: Field | undefined): Field | null {
 /**
  * Returns the index of a field that is given by its name or by its number from 1. Returns undefined if there is none.
  */
-function fieldNamed(source: Pick<PivotDraft, 'table' | 'cache'>, given: unknown): number | undefined {
+function fieldNamed(source: Pick<PivotDraft, 'table' | 'cache'>, nameOrNumber: unknown): number | undefined {
   const { length } = source.cache.cacheFields ?? []
-  const field = typeof given === 'string' ? fieldIndexByName(source, given.trim()) : (placeOf(given) ?? 0) - 1
+  const field =
+    typeof nameOrNumber === 'string' ? fieldIndexByName(source, nameOrNumber.trim()) : (placeOf(nameOrNumber) ?? 0) - 1
   return field >= 0 && field < length ? field : undefined
 }

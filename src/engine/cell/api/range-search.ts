@@ -24,16 +24,16 @@ const replaceKeys = [
 ]
 
 /** Returns the arguments of a call by their names. Scripts give them one by one or in one object. */
-function named<Key extends string>(keys: readonly Key[], given: readonly unknown[]): Partial<Record<Key, unknown>> {
-  const [options] = given
-  const isOne = given.length === 1 && isRecord(options)
-  const entries = keys.map((key, i) => [key, isOne ? options[key] : given[i]])
+function named<Key extends string>(keys: readonly Key[], args: readonly unknown[]): Partial<Record<Key, unknown>> {
+  const [options] = args
+  const isOne = args.length === 1 && isRecord(options)
+  const entries = keys.map((key, i) => [key, isOne ? options[key] : args[i]])
   return Object.fromEntries(entries)
 }
 
 /** Reads the arguments of `Find`. Returns undefined if there is no text to search for. */
-export function readSearch(given: readonly unknown[]): (RangeSearch & { readonly after: unknown }) | undefined {
-  const { What, After, LookIn, LookAt, SearchOrder, SearchDirection, MatchCase } = named(findKeys, given)
+export function readSearch(args: readonly unknown[]): (RangeSearch & { readonly after: unknown }) | undefined {
+  const { What, After, LookIn, LookAt, SearchOrder, SearchDirection, MatchCase } = named(findKeys, args)
   const findText = typeof What === 'number' ? GeneralFormatter.formatExactly(What) : What
   if (typeof findText !== 'string' || findText === '') return undefined
   const options: SearchOptions = {
@@ -53,8 +53,8 @@ export function readSearch(given: readonly unknown[]): (RangeSearch & { readonly
  */
 export function findInRange(range: HeldCells, search: RangeSearch, after?: unknown): CellPosition | null {
   const { sheet } = range
-  const given = after instanceof HeldCells && after.sheet === sheet ? after.rectangle : undefined
-  const start = given?.isOneCell() ? given : undefined
+  const afterRange = after instanceof HeldCells && after.sheet === sheet ? after.rectangle : undefined
+  const start = afterRange?.isOneCell() ? afterRange : undefined
   const parts = partsInOrder(withoutOverlaps(range.areas), start, search)
   return readSheet(sheet, () => nextMatch(sheet, parts, search) ?? null)
 }
@@ -67,13 +67,13 @@ type Parts = readonly CellRectangle[]
  */
 function partsInOrder(areas: Parts, after: CellRectangle | undefined, { pattern, isBackwards }: RangeSearch): Parts {
   const { isByRows = true } = pattern.options
-  const place = after ? areas.findIndex(area => area.contains(after)) : -1
-  if (!after || place < 0) {
+  const index = after ? areas.findIndex(area => area.contains(after)) : -1
+  if (!after || index < 0) {
     const first = areas.slice(0, 1).map(({ c1, r1 }) => new CellRectangle(c1, r1))
     return isBackwards ? [...first, ...areas.toReversed()] : areas
   }
-  const [before, behind] = cutAt(areas[place]!, after, isByRows, isBackwards)
-  const parts = [...behind, ...areas.slice(place + 1), ...areas.slice(0, place), ...before]
+  const [before, behind] = cutAt(areas[index]!, after, isByRows, isBackwards)
+  const parts = [...behind, ...areas.slice(index + 1), ...areas.slice(0, index), ...before]
   return isBackwards ? parts.toReversed() : parts
 }
 
@@ -140,9 +140,9 @@ function* piecesInOrder(cells: CellRectangle, { pattern, isBackwards }: RangeSea
  * Replaces a text in the contents that users see when they edit a cell, such as its formula. Cells that the user can't
  * change are left as they are.
  */
-export function replaceInRange(range: HeldCells, given: readonly unknown[]): null | undefined {
-  if (given.length === 1 && !isRecord(given[0])) return null
-  const { What, Replacement, LookAt, SearchOrder, SearchDirection, MatchCase, ReplaceAll } = named(replaceKeys, given)
+export function replaceInRange(range: HeldCells, args: readonly unknown[]): null | undefined {
+  if (args.length === 1 && !isRecord(args[0])) return null
+  const { What, Replacement, LookAt, SearchOrder, SearchDirection, MatchCase, ReplaceAll } = named(replaceKeys, args)
   if (typeof What !== 'string' || typeof Replacement !== 'string') {
     reportApiError('Invalid type of parametr "What" or "Replacement".')
     return undefined

@@ -155,8 +155,8 @@ export function readArrayFormula(cells: Range): string | null {
     let count = 0
     const differs = sheet.visitExistingCells(rectangle, cell => {
       count++
-      const own = cell.formula ? `=${cellSeams.getFormulaText(cell, 'stored')}` : ''
-      return (isFormula ? own : displayedText(cell)) === common ? undefined : true
+      const cellFormula = cell.formula ? `=${cellSeams.getFormulaText(cell, 'stored')}` : ''
+      return (isFormula ? cellFormula : displayedText(cell)) === common ? undefined : true
     })
     const hasBlanks = count < rectangle.width * rectangle.height
     return differs || (hasBlanks && common !== '') ? null : common

@@ -69,11 +69,11 @@ export abstract class ApiScaleCondition extends ScriptObject {
   }
 
   /**
-   * Returns a threshold of a data bar, colour scale or icon set. `place` counts from 1. A data bar has two, for the
+   * Returns a threshold of a data bar, colour scale or icon set. `position` counts from 1. A data bar has two, for the
    * shortest and the longest bar.
    */
-  GetThreshold(place: unknown): ApiThreshold | null {
-    const index = (placeOf(place) ?? 0) - 1
+  GetThreshold(position: unknown): ApiThreshold | null {
+    const index = (placeOf(position) ?? 0) - 1
     return this.scale?.valueObjects?.[index] ? new ApiThreshold(this, index) : null
   }
 
@@ -87,10 +87,10 @@ export abstract class ApiScaleCondition extends ScriptObject {
     return color ? new ApiColor(color, this.theme) : null
   }
 
-  SetColor(given: unknown): void {
-    if (!(given instanceof ApiColor) || !this.bar) return
+  SetColor(newColor: unknown): void {
+    if (!(newColor instanceof ApiColor) || !this.bar) return
     this.changeScale(bar => {
-      if (bar instanceof CondDataBar) bar.color = given.color
+      if (bar instanceof CondDataBar) bar.color = newColor.color
     })
   }
 
@@ -152,9 +152,9 @@ export abstract class ApiScaleCondition extends ScriptObject {
     return undefined
   }
 
-  /** Returns a threshold of the icon set. `place` counts from 1. */
-  GetIconCriterion(place: unknown): ApiIconCriterion | null {
-    const index = (placeOf(place) ?? 0) - 1
+  /** Returns a threshold of the icon set. `position` counts from 1. */
+  GetIconCriterion(position: unknown): ApiIconCriterion | null {
+    const index = (placeOf(position) ?? 0) - 1
     return this.icons?.valueObjects?.[index] ? new ApiIconCriterion(this, index) : null
   }
 }

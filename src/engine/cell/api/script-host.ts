@@ -58,13 +58,13 @@ class SheetDrawingEditing implements ScriptEditing {
     return step()
   }
 
-  hold(place: CParagraphNearPos): CParagraphNearPos {
-    this.heldPositions.push(place)
-    return place
+  hold(position: CParagraphNearPos): CParagraphNearPos {
+    this.heldPositions.push(position)
+    return position
   }
 
   release(): void {
-    for (const place of this.heldPositions) place.release()
+    for (const position of this.heldPositions) position.release()
   }
 }
 

@@ -47,10 +47,12 @@ export class SheetApi extends FormattingApi {
   }
 
   /** Returns a sheet by its name, or by its index from 0. */
-  GetSheet(given?: unknown): ApiWorksheet | null {
+  GetSheet(nameOrIndex?: unknown): ApiWorksheet | null {
     const { workbook } = this
     return this.wrap(
-      typeof given === 'string' ? workbook.getWorksheetByName(given) : workbook.sheets[placeOf(given) ?? -1],
+      typeof nameOrIndex === 'string'
+        ? workbook.getWorksheetByName(nameOrIndex)
+        : workbook.sheets[placeOf(nameOrIndex) ?? -1],
     )
   }
 

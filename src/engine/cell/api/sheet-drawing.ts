@@ -14,11 +14,11 @@ import { anchorOf, removeDrawingFromSheet } from '../model/drawings/sheet-drawin
 const usualSize = 5
 
 /**
- * Returns the position of a drawing. `place` contains its column, the offset from it, its row and the offset from that.
- * Offsets are in EMU. Anything but a positive number counts as 0.
+ * Returns the position of a drawing. `position` contains its column, the offset from it, its row and the offset from
+ * that. Offsets are in EMU. Anything but a positive number counts as 0.
  */
-export function startCoords(place: readonly unknown[]): Partial<CAnchorCoords> {
-  const [fromCol = 0, columnOffset = 0, fromRow = 0, rowOffset = 0] = [0, 1, 2, 3].map(i => positiveOr(place[i], 0))
+export function startCoords(position: readonly unknown[]): Partial<CAnchorCoords> {
+  const [fromCol = 0, columnOffset = 0, fromRow = 0, rowOffset = 0] = [0, 1, 2, 3].map(i => positiveOr(position[i], 0))
   return {
     ...{ fromCol: Math.trunc(fromCol), fromColOff: columnOffset / emuPerMillimetre },
     ...{ fromRow: Math.trunc(fromRow), fromRowOff: rowOffset / emuPerMillimetre },
@@ -45,9 +45,9 @@ export const placesOnSheet: DrawingPlaces = {
     else setDrawingBaseCoords(drawing, coords)
   },
 
-  setPosition(drawing, place) {
+  setPosition(drawing, position) {
     if (drawing.group || !anchorOf(drawing).sheet) return false
-    const coords = new CAnchorCoords({ ...startCoords(place), ...sizeOf(drawing) })
+    const coords = new CAnchorCoords({ ...startCoords(position), ...sizeOf(drawing) })
     replaceAnchor(drawing, AnchorKind.OneCell, coords.share())
     return true
   },

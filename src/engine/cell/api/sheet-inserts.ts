@@ -31,11 +31,11 @@ import { sizeOnSheet, startCoords } from './sheet-drawing'
 const usualSize = 1_828_800
 
 /**
- * Adds a chart. `given` contains the cells with the data, whether the series are rows, the type and the style. Then
+ * Adds a chart. `args` contains the cells with the data, whether the series are rows, the type and the style. Then
  * follow either the columns and rows of both corners, or the size and the position. Lengths are in EMU.
  */
-export function addChart(sheet: Worksheet, given: readonly unknown[]): ApiChart | null {
-  const [dataRef, inRows, typeName, styleGiven, ...place] = given
+export function addChart(sheet: Worksheet, args: readonly unknown[]): ApiChart | null {
+  const [dataRef, inRows, typeName, styleGiven, ...placement] = args
   const type = choiceOf(ChartType, typeName) || ChartType.columnClustered
   const style = numberOf(styleGiven)
   return change(sheet, [], ['objects'], null, () => {
@@ -50,13 +50,15 @@ export function addChart(sheet: Worksheet, given: readonly unknown[]): ApiChart 
       buildChartFromSeries(series, { type, style: style ?? 2, title: TitleChoice.none }),
     )
     if (!chart) return null
-    if (given.length === 8) {
-      const [column = 0, row = 0, otherColumn = 0, otherRow = 0] = place.map(each => Math.trunc(positiveOr(each, 0)))
+    if (args.length === 8) {
+      const [column = 0, row = 0, otherColumn = 0, otherRow = 0] = placement.map(each =>
+        Math.trunc(positiveOr(each, 0)),
+      )
       const [fromCol, toCol] = inOrder(column, otherColumn)
       const [fromRow, toRow] = inOrder(row, otherRow)
       insert(sheet, chart, AnchorKind.TwoCell, new CAnchorCoords({ fromCol, fromRow, toCol, toRow }))
     } else {
-      placeAtCell(sheet, chart, place, {
+      placeAtCell(sheet, chart, placement, {
         width: newChartSize.width * emuPerMillimetre,
         height: newChartSize.height * emuPerMillimetre,
       })
@@ -72,12 +74,12 @@ function inOrder(one: number, other: number): readonly [from: number, to: number
 }
 
 /**
- * Adds a preset shape with a text, or text art. `given` contains the formatting of the text, the text, the form, fill,
+ * Adds a preset shape with a text, or text art. `args` contains the formatting of the text, the text, the form, fill,
  * line, rotation, width and height. Then follows the position as column, row and the offsets from both. Lengths are in
  * EMU.
  */
-export function addShape(sheet: Worksheet, given: readonly unknown[]): ApiShape | null {
-  const [looks, text, form, fill, stroke, rotation, width, height, column, row, columnOffset, rowOffset] = given
+export function addShape(sheet: Worksheet, args: readonly unknown[]): ApiShape | null {
+  const [looks, text, form, fill, stroke, rotation, width, height, column, row, columnOffset, rowOffset] = args
   const [across, down] = [positiveOr(width, usualSize), positiveOr(height, usualSize)]
   return change(sheet, [], ['objects'], null, () => {
     const isPreset = typeof form === 'string' && form !== '' && !form.startsWith('text')
@@ -89,21 +91,21 @@ export function addShape(sheet: Worksheet, given: readonly unknown[]): ApiShape 
       runWithoutHistory(() => giveTextSize(element))
       if (isPreset) writeInShape(element, looks, text, rotation)
     }
-    const place = [across, down, column, columnOffset, row, rowOffset]
-    placeAtCell(sheet, element, place, { width: usualSize, height: usualSize })
+    const placement = [across, down, column, columnOffset, row, rowOffset]
+    placeAtCell(sheet, element, placement, { width: usualSize, height: usualSize })
     return shape
   })
 }
 
 /** Adds a new drawing at a cell. Slicers are refused, because their panels can't exist twice. */
-export function addDrawing(sheet: Worksheet, item: unknown, place: readonly unknown[]): boolean {
+export function addDrawing(sheet: Worksheet, item: unknown, position: readonly unknown[]): boolean {
   const drawing = item instanceof ApiObject ? item.element : undefined
   if (!(drawing instanceof GraphicObjectBase) || drawing.kind === 'slicer') return false
   if (drawing.parent || drawing.group || drawing.deleted) return false
   return change(sheet, [], ['objects'], false, () => {
     const { extX, extY } = drawing.props.spPr.xfrm
-    if (extX && extY) insertAtCell(sheet, drawing, place)
-    else placeAtCell(sheet, drawing, [0, 0, ...place], { width: usualSize, height: usualSize })
+    if (extX && extY) insertAtCell(sheet, drawing, position)
+    else placeAtCell(sheet, drawing, [0, 0, ...position], { width: usualSize, height: usualSize })
     return true
   })
 }
@@ -127,8 +129,8 @@ function placeAtCell(
   insertAtCell(sheet, drawing, start)
 }
 
-function insertAtCell(sheet: Worksheet, drawing: GraphicObjectBase, place: readonly unknown[]): void {
-  insert(sheet, drawing, AnchorKind.OneCell, new CAnchorCoords({ ...startCoords(place), ...sizeOnSheet(drawing) }))
+function insertAtCell(sheet: Worksheet, drawing: GraphicObjectBase, position: readonly unknown[]): void {
+  insert(sheet, drawing, AnchorKind.OneCell, new CAnchorCoords({ ...startCoords(position), ...sizeOnSheet(drawing) }))
 }
 
 function insert(sheet: Worksheet, drawing: GraphicObjectBase, kind: AnchorKind, coords: CAnchorCoords): void {

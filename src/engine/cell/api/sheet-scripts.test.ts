@@ -293,8 +293,8 @@ test.for<readonly [value: string, where: string, prepare?: (at: CellsAt) => void
         const { error } = await runInSheet(screens, parts.map(part => `at("${part}").SetValue(${value})`).join('; '))
         expect(error).toBeUndefined()
         found.push(describe())
-        for (const way of ['undo', 'redo', 'undo'] as const) {
-          workbook.history[way]()
+        for (const direction of ['undo', 'redo', 'undo'] as const) {
+          workbook.history[direction]()
           found.push(describe())
         }
         return found

@@ -49,11 +49,11 @@ export class ApiThreshold extends ScriptObject {
   }
 
   /** Sets the number or formula. The minimum and maximum have none, so their type has to be changed before. */
-  SetValue(given: unknown): void {
+  SetValue(newValue: unknown): void {
     const { condition, threshold } = this
-    const error = formulaError(condition.sheet, given)
+    const error = formulaError(condition.sheet, newValue)
     if (error !== undefined) return reportModelError(error)
-    const { Text: val } = formulaOf(given) ?? {}
+    const { Text: val } = formulaOf(newValue) ?? {}
     if (val && threshold && !hasNoValue(threshold.type)) this.change({ val })
   }
 }

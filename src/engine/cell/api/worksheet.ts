@@ -16,7 +16,7 @@ import { addChart, addDrawing, addShape } from './sheet-inserts'
 const rowCount = lastSheetRow + 1
 const columnCount = lastSheetColumn + 1
 
-const isOneOf = (place: number, count: number): boolean => place >= 1 && place <= count
+const isOneOf = (number: number, count: number): boolean => number >= 1 && number <= count
 
 /** A sheet. Its rows and columns are counted from 1. */
 export class ApiWorksheet extends ScriptObject {
@@ -51,17 +51,17 @@ export class ApiWorksheet extends ScriptObject {
    */
   GetCells(row?: unknown, column?: unknown): ApiCellRange | null {
     if (isWrongPlace(row) || isWrongPlace(column)) return this.refuse('Invalid paremert "row" or "col".')
-    const [line, place] = [placeOf(row), placeOf(column)]
-    if (line === undefined && place === undefined) return this.rangeOf([wholeSheet])
-    if (line === undefined || place === undefined) {
-      if (!isOneOf(line ?? 1, rowCount)) return this.refuse('Invalid paremert "row".')
-      if (!isOneOf(place ?? 1, columnCount)) return this.refuse('Invalid paremert "col".')
-      const cell = (line ?? place ?? 1) - 1
+    const [rowNumber, columnNumber] = [placeOf(row), placeOf(column)]
+    if (rowNumber === undefined && columnNumber === undefined) return this.rangeOf([wholeSheet])
+    if (rowNumber === undefined || columnNumber === undefined) {
+      if (!isOneOf(rowNumber ?? 1, rowCount)) return this.refuse('Invalid paremert "row".')
+      if (!isOneOf(columnNumber ?? 1, columnCount)) return this.refuse('Invalid paremert "col".')
+      const cell = (rowNumber ?? columnNumber ?? 1) - 1
       return this.rangeOf([new CellRectangle(cell % columnCount, Math.floor(cell / columnCount))])
     }
-    const isThere = isOneOf(line, rowCount) && isOneOf(place, columnCount)
+    const isThere = isOneOf(rowNumber, rowCount) && isOneOf(columnNumber, columnCount)
     return isThere
-      ? this.rangeOf([new CellRectangle(place - 1, line - 1)])
+      ? this.rangeOf([new CellRectangle(columnNumber - 1, rowNumber - 1)])
       : this.refuse('Invalid paremert "row" or "col".')
   }
 
@@ -90,13 +90,13 @@ export class ApiWorksheet extends ScriptObject {
     return this.rangeOf(second ? [first.union(second)] : areas)
   }
 
-  private areasOf(given: unknown): readonly CellRectangle[] | undefined {
-    if (given instanceof HeldCells) return given.areas.slice(0, 1)
-    return typeof given === 'string' ? rectanglesOf(given) : undefined
+  private areasOf(rangeOrAddress: unknown): readonly CellRectangle[] | undefined {
+    if (rangeOrAddress instanceof HeldCells) return rangeOrAddress.areas.slice(0, 1)
+    return typeof rangeOrAddress === 'string' ? rectanglesOf(rangeOrAddress) : undefined
   }
 
-  SetHyperlink(...given: readonly unknown[]): false | undefined {
-    return setHyperlink(this.sheet, given)
+  SetHyperlink(...args: readonly unknown[]): false | undefined {
+    return setHyperlink(this.sheet, args)
   }
 
   // Objects on the sheet
@@ -112,20 +112,20 @@ export class ApiWorksheet extends ScriptObject {
       : []
   }
 
-  AddChart(...given: readonly unknown[]): ApiChart | null {
-    return addChart(this.sheet, given)
+  AddChart(...args: readonly unknown[]): ApiChart | null {
+    return addChart(this.sheet, args)
   }
 
-  AddShape(...given: readonly unknown[]): ApiShape | null {
-    return addShape(this.sheet, given)
+  AddShape(...args: readonly unknown[]): ApiShape | null {
+    return addShape(this.sheet, args)
   }
 
   /**
-   * Adds a drawing that isn't on any sheet yet. `place` contains the column, the offset from it, the row and the offset
-   * from that. Offsets are in EMU. Returns whether it was added.
+   * Adds a drawing that isn't on any sheet yet. `position` contains the column, the offset from it, the row and the
+   * offset from that. Offsets are in EMU. Returns whether it was added.
    */
-  AddItem(item: unknown, ...place: readonly unknown[]): boolean {
-    return addDrawing(this.sheet, item, place)
+  AddItem(item: unknown, ...position: readonly unknown[]): boolean {
+    return addDrawing(this.sheet, item, position)
   }
 }
 

@@ -33,10 +33,10 @@ export class CellAlignment extends styleRecord({
   override over(lower: Readonly<CellAlignment>, defaults = unset): this {
     const merged = this.copy()
     for (const { name, get, set } of CellAlignment.fields) {
-      const own = get(this)
+      const value = get(this)
       // An unset `horizontal` means `general`. It counts as set if the default is a different alignment.
-      const isSaid = own !== get(defaults) && (own !== undefined || name === 'horizontal')
-      if (!isSaid) set(merged, get(lower) ?? own)
+      const isSaid = value !== get(defaults) && (value !== undefined || name === 'horizontal')
+      if (!isSaid) set(merged, get(lower) ?? value)
     }
     return merged
   }

@@ -33,14 +33,14 @@ test.each<[what: string, upper: Given, lower: Given, priority: FontPriority, mer
 })
 
 test('finds what fonts have in common, and what one of them changes', () => {
-  const own = { name: 'A', size: 9, bold: true, color: red }
+  const properties = { name: 'A', size: 9, bold: true, color: red }
   const other = new CellFont({ name: 'A', size: 10, color: new RgbColor({ rgb: 0xff0000 }) })
   const blank = new CellFont({ name: 'B', size: 11, color: blue })
-  expect(new CellFont(own).intersect(other, blank).isEqual(new CellFont({ name: 'A', size: 11, color: red }))).toBe(
-    true,
-  )
-  expect(new CellFont(own).intersect(other).isEqual(new CellFont({ name: 'A', color: red }))).toBe(true)
-  expect(new CellFont(own).keepDifferences(other).isEqual(new CellFont({ size: 9, bold: true }))).toBe(true)
+  expect(
+    new CellFont(properties).intersect(other, blank).isEqual(new CellFont({ name: 'A', size: 11, color: red })),
+  ).toBe(true)
+  expect(new CellFont(properties).intersect(other).isEqual(new CellFont({ name: 'A', color: red }))).toBe(true)
+  expect(new CellFont(properties).keepDifferences(other).isEqual(new CellFont({ size: 9, bold: true }))).toBe(true)
 })
 
 test('fonts with a scheme get their name from the theme', () => {

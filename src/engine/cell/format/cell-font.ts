@@ -97,9 +97,10 @@ function blankFields(
   blank: Readonly<CellFont> | undefined,
 ): void {
   for (const { kind, get, set } of CellFont.fields) {
-    const own = get(font)
-    const others = get(other)
-    const isEqual = own === others || (own !== undefined && others !== undefined && kind.isSame(own, others))
+    const value = get(font)
+    const otherValue = get(other)
+    const isEqual =
+      value === otherValue || (value !== undefined && otherValue !== undefined && kind.isSame(value, otherValue))
     if (isEqual === (which === 'equal')) set(font, blank && get(blank))
   }
 }

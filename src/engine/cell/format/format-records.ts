@@ -129,9 +129,9 @@ export function writeAlignment(stream: MemoryStream, alignment: CellAlignment): 
   storedAlignment.write(stream, alignment)
 }
 
-/** Reads an alignment. The fields that it sets are added to a copy of `given`. */
-export function readAlignment(stream: BinaryStreamReader, length: number, given?: CellAlignment): CellAlignment {
-  const alignment = given?.copy() ?? new CellAlignment()
+/** Reads an alignment. The fields that it sets are added to a copy of `base`. */
+export function readAlignment(stream: BinaryStreamReader, length: number, base?: CellAlignment): CellAlignment {
+  const alignment = base?.copy() ?? new CellAlignment()
   stream.readWithin(length, () => storedAlignment.readFields(stream, alignment))
   return alignment
 }

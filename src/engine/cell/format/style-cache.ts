@@ -18,18 +18,18 @@ class StyleTable<Record extends StyleRecord> {
   }
 
   /**
-   * Returns the record in the table that is equal to `given`. If there is none, `given` is added and must not be
+   * Returns the record in the table that is equal to `record`. If there is none, `record` is added and must not be
    * changed any more.
    */
-  intern(given: Record): Record {
-    if (this.get(given.id) === given) return given
-    const key = given.getKey()
+  intern(record: Record): Record {
+    if (this.get(record.id) === record) return record
+    const key = record.getKey()
     const known = this.byKey.get(key)
     if (known !== undefined) return known
-    given.share()
-    this.byKey.set(key, given)
-    given.id = this.records.push(given)
-    return given
+    record.share()
+    this.byKey.set(key, record)
+    record.id = this.records.push(record)
+    return record
   }
 
   clear(): void {

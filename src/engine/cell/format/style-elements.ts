@@ -14,8 +14,8 @@ import { withDifferentialColors } from './format-records'
 const themeColorForm = attributes(ThemeColor)
 
 /** Reads a colour from the attributes of an element. Returns undefined for the automatic colour. */
-export function readColorAttributes(given: XmlAttributes): CellColor | undefined {
-  const values = given()
+export function readColorAttributes(getAttributes: XmlAttributes): CellColor | undefined {
+  const values = getAttributes()
   if (values?.has('theme')) return themeColorForm.read(values)
   const digits = /^(?:[\dA-F]{2})?([\dA-F]{6})$/i.exec(values?.get('rgb') ?? '')?.[1]
   const rgb = digits === undefined ? indexedColor(Number(values?.get('indexed') ?? NaN)) : parseInt(digits, 16)
@@ -27,8 +27,8 @@ const alignNames = { left, center, right, justify, centerContinuous: center, fil
 const alignmentForm = attributes(CellAlignment, { horizontal: ['horizontal', enumeration(alignNames)] })
 
 /** Reads an alignment from the attributes of an element. Returns undefined if there are none. */
-export function readAlignmentAttributes(given: XmlAttributes): CellAlignment | undefined {
-  const values = given()
+export function readAlignmentAttributes(getAttributes: XmlAttributes): CellAlignment | undefined {
+  const values = getAttributes()
   return values && alignmentForm.read(values)
 }
 
@@ -54,9 +54,9 @@ export class FontElement implements XmlRecord {
   private readonly values = new Map<string, string>()
   private color: CellColor | undefined
 
-  onStartNode(name: string, given: XmlAttributes, unescape: UnescapeXml): undefined {
-    if (name === 'color') this.color = readColorAttributes(given)
-    const value = given()?.get('val') ?? impliedValues.get(name)
+  onStartNode(name: string, getAttributes: XmlAttributes, unescape: UnescapeXml): undefined {
+    if (name === 'color') this.color = readColorAttributes(getAttributes)
+    const value = getAttributes()?.get('val') ?? impliedValues.get(name)
     if (value !== undefined) this.values.set(name, unescape(value))
   }
 
@@ -72,12 +72,12 @@ const sideForm = attributes(BorderSide, { color: false })
 class SideElement implements XmlRecord {
   readonly side: BorderSide
 
-  constructor(given: XmlAttributes) {
-    this.side = sideForm.read(given() ?? new Map<string, string>())
+  constructor(getAttributes: XmlAttributes) {
+    this.side = sideForm.read(getAttributes() ?? new Map<string, string>())
   }
 
-  onStartNode(name: string, given: XmlAttributes): undefined {
-    if (name === 'color') this.side.color = readColorAttributes(given)
+  onStartNode(name: string, getAttributes: XmlAttributes): undefined {
+    if (name === 'color') this.side.color = readColorAttributes(getAttributes)
   }
 }
 
@@ -97,14 +97,14 @@ const sideOfElement = new Map<string, SideName>([
 export class BorderElement implements XmlRecord {
   readonly border = new CellBorder()
 
-  readAttributes(given: XmlAttributes): void {
-    const values = given()
+  readAttributes(getAttributes: XmlAttributes): void {
+    const values = getAttributes()
     this.border.diagonalDown = bool.fromPlain(values?.get('diagonalDown'))
     this.border.diagonalUp = bool.fromPlain(values?.get('diagonalUp'))
   }
 
-  onStartNode(name: string, given: XmlAttributes): XmlRecord | undefined {
-    return sideOfElement.has(name) ? new SideElement(given) : undefined
+  onStartNode(name: string, getAttributes: XmlAttributes): XmlRecord | undefined {
+    return sideOfElement.has(name) ? new SideElement(getAttributes) : undefined
   }
 
   onEndNode(child: XmlRecord | undefined, name: string): void {
@@ -120,12 +120,12 @@ const stopForm = attributes(CellGradientStop, { color: false })
 class StopElement implements XmlRecord {
   readonly stop: CellGradientStop
 
-  constructor(given: XmlAttributes) {
-    this.stop = stopForm.read(given() ?? new Map<string, string>())
+  constructor(getAttributes: XmlAttributes) {
+    this.stop = stopForm.read(getAttributes() ?? new Map<string, string>())
   }
 
-  onStartNode(name: string, given: XmlAttributes): undefined {
-    if (name === 'color') this.stop.color = readColorAttributes(given)
+  onStartNode(name: string, getAttributes: XmlAttributes): undefined {
+    if (name === 'color') this.stop.color = readColorAttributes(getAttributes)
   }
 }
 
@@ -142,11 +142,11 @@ export class FillElement implements XmlRecord {
     this.isDifferential = isDifferential
   }
 
-  onStartNode(name: string, given: XmlAttributes): XmlRecord | undefined {
-    const values = given() ?? new Map<string, string>()
-    if (name === 'stop') return new StopElement(given)
-    if (name === 'fgColor') this.read.fgColor = readColorAttributes(given)
-    else if (name === 'bgColor') this.read.bgColor = readColorAttributes(given)
+  onStartNode(name: string, getAttributes: XmlAttributes): XmlRecord | undefined {
+    const values = getAttributes() ?? new Map<string, string>()
+    if (name === 'stop') return new StopElement(getAttributes)
+    if (name === 'fgColor') this.read.fgColor = readColorAttributes(getAttributes)
+    else if (name === 'bgColor') this.read.bgColor = readColorAttributes(getAttributes)
     else if (name === 'patternFill') this.read = patternForm.read(values)
     else if (name === 'gradientFill') this.read = new CellFill({ gradient: gradientForm.read(values) })
     else return undefined
@@ -168,10 +168,10 @@ export class FillElement implements XmlRecord {
 
 /** Reads a number format. Returns undefined if it has no number, because nothing can refer to it then. */
 export function readNumberFormatAttributes(
-  given: XmlAttributes,
+  getAttributes: XmlAttributes,
   unescape: UnescapeXml,
 ): { readonly id: number; readonly format: CellNumberFormat } | undefined {
-  const values = given()
+  const values = getAttributes()
   const id = Number(values?.get('numFmtId') ?? NaN)
   if (!Number.isInteger(id)) return undefined
   const code = values?.get('formatCode')

@@ -24,13 +24,13 @@ export function splitNumber(value: number): DecimalDigits {
  */
 export function roundToPlaces(number: DecimalDigits, places: number): DecimalDigits {
   const { digits, point } = number
-  const kept = point + places
-  if (kept >= digits.length) return number
-  if (kept < 0) return { digits: '', point: 0 }
-  const head = digits.slice(0, kept)
-  if (digits[kept]! < '5') return head === '' ? { digits: '', point: 0 } : { digits: trimZeros(head), point }
+  const digitCount = point + places
+  if (digitCount >= digits.length) return number
+  if (digitCount < 0) return { digits: '', point: 0 }
+  const head = digits.slice(0, digitCount)
+  if (digits[digitCount]! < '5') return head === '' ? { digits: '', point: 0 } : { digits: trimZeros(head), point }
   const raised = String(Number(head) + 1)
-  return { digits: trimZeros(raised), point: raised.length > kept ? point + 1 : point }
+  return { digits: trimZeros(raised), point: raised.length > digitCount ? point + 1 : point }
 }
 
 /** Returns the digits before the decimal point, or "" for numbers below 1. */

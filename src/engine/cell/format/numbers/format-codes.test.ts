@@ -47,11 +47,11 @@ test.each([
   [9, '"x."\\ N', '[$T]\\ N', 'N'],
   [5, 'N"x."', 'N[$T]', 'N_x_.'],
   [8, 'N\\ "x."', 'N\\ [$T]', 'N\\ _x_.'],
-])('builds the code of an amount for currency pattern %i', (currencyPattern, own, other, hidden) => {
+])('builds the code of an amount for currency pattern %i', (currencyPattern, localCode, other, hidden) => {
   const locale = { ...american, currencySymbol: 'x.', currencyPattern }
   const build = (options: Parameters<typeof buildCurrencyFormatCode>[2]) => buildCurrencyFormatCode(locale, 2, options)
   const codes = [build({}), build({ currencyText: 'T' }), build({ showsSymbol: false })]
-  expect(codes.map(code => code.replace('#,##0.00', 'N'))).toEqual([own, other, hidden])
+  expect(codes.map(code => code.replace('#,##0.00', 'N'))).toEqual([localCode, other, hidden])
   expect(build({ hasRedNegatives: true })).toBe(`${build({})};[Red]${build({})}`)
 })
 

@@ -136,8 +136,8 @@ const simplifiedIds = new Map([
 
 function eastAsianCode(id: number, locale: LocaleInfo): string | undefined {
   const writing = eastAsianWriting(locale.tag)
-  const wanted = (writing === 'zh-Hans' ? simplifiedIds.get(id) : undefined) ?? id
-  const row = eastAsianIds.findIndex(ids => ids.includes(wanted))
+  const eastAsianId = (writing === 'zh-Hans' ? simplifiedIds.get(id) : undefined) ?? id
+  const row = eastAsianIds.findIndex(ids => ids.includes(eastAsianId))
   if (row < 0) return undefined
   if (writing) return eastAsianCodes[writing][row]
   // In other languages, the dates of East Asian files are shown in the user's own format.

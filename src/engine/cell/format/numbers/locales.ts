@@ -92,8 +92,9 @@ export function* allLocales(): Generator<LocaleInfo> {
 
 /** Returns the locale with a language tag such as "de-AT", regardless of case. Returns undefined if there is none. */
 export function findLocaleByTag(tag: string): LocaleInfo | undefined {
-  const wanted = tag.toLowerCase()
-  for (const [lcid, row] of rowsByLcid()) if (row.split('|', 2)[1]!.toLowerCase() === wanted) return findLocale(lcid)
+  const lowerCaseTag = tag.toLowerCase()
+  for (const [lcid, row] of rowsByLcid())
+    if (row.split('|', 2)[1]!.toLowerCase() === lowerCaseTag) return findLocale(lcid)
   return undefined
 }
 

@@ -66,12 +66,12 @@ test.each([
 test('numbers are rounded and grouped as the platform does it', () => {
   const random = new Random(1)
   for (let i = 0; i < 2000; i++) {
-    const places = random.below(6)
+    const decimalPlaces = random.below(6)
     const value = Number(((random.next() - 0.5) * 10 ** random.below(14)).toPrecision(1 + random.below(15)))
-    const code = places > 0 ? `#,##0.${'0'.repeat(places)}` : '#,##0'
+    const code = decimalPlaces > 0 ? `#,##0.${'0'.repeat(decimalPlaces)}` : '#,##0'
     const expected = value.toLocaleString('en-US', {
-      minimumFractionDigits: places,
-      maximumFractionDigits: places,
+      minimumFractionDigits: decimalPlaces,
+      maximumFractionDigits: decimalPlaces,
       signDisplay: 'negative',
     })
     expect(NumberFormatCache.get(code).formatToText(value), `${value} as ${code}`).toBe(expected)

@@ -95,27 +95,27 @@ class NumberOutput {
     const { writer, layout, context } = this
     let part: 'integer' | 'decimals' | 'exponent' = 'integer'
     /** Number of placeholders that have been written in the current part. */
-    let place = 0
+    let placeholderCount = 0
     for (const token of this.section.tokens) {
       switch (token.kind) {
         case TokenKind.Placeholder:
           if (part === 'integer')
-            this.writePlace(token.value, place, layout.integerPlaces, number.integer, layout.isGrouped)
-          else if (part === 'decimals') this.writeDecimal(token.value, place, number.decimals)
-          else this.writePlace(token.value, place, layout.exponentPlaces, String(Math.abs(number.exponent)))
-          place++
+            this.writePlace(token.value, placeholderCount, layout.integerPlaces, number.integer, layout.isGrouped)
+          else if (part === 'decimals') this.writeDecimal(token.value, placeholderCount, number.decimals)
+          else this.writePlace(token.value, placeholderCount, layout.exponentPlaces, String(Math.abs(number.exponent)))
+          placeholderCount++
           break
         case TokenKind.DecimalPoint:
           // Digits before the point are shown even if there are no placeholders for them.
-          if (place === 0) this.writeDigits(number.integer)
+          if (placeholderCount === 0) this.writeDigits(number.integer)
           writer.add(context.locale.decimalSeparator)
           part = 'decimals'
-          place = 0
+          placeholderCount = 0
           break
         case TokenKind.Exponent:
           writer.add(number.exponent < 0 ? 'E-' : token.value === 'E+' ? 'E+' : 'E')
           part = 'exponent'
-          place = 0
+          placeholderCount = 0
           this.hasDigit = false
           break
         case TokenKind.Fraction:
@@ -139,9 +139,9 @@ class NumberOutput {
    * Writes one of `count` placeholders for a whole number, which is aligned to the right. If there are more digits than
    * placeholders, the first placeholder shows all additional ones.
    */
-  private writePlace(placeholder: string, place: number, count: number, digits: string, isGrouped = false): void {
-    const following = count - place - 1
-    const first = place === 0 ? Math.max(digits.length - 1, following) : following
+  private writePlace(placeholder: string, index: number, count: number, digits: string, isGrouped = false): void {
+    const following = count - index - 1
+    const first = index === 0 ? Math.max(digits.length - 1, following) : following
     for (let position = first; position >= following; position--) {
       const digit = digits[digits.length - 1 - position]
       const isShown = digit !== undefined || placeholder === '0' || this.hasDigit
@@ -154,8 +154,8 @@ class NumberOutput {
     }
   }
 
-  private writeDecimal(placeholder: string, place: number, digits: string): void {
-    if (place < digits.length || place < this.layout.forcedDecimals) this.writeDigits(digits[place] ?? '0')
+  private writeDecimal(placeholder: string, index: number, digits: string): void {
+    if (index < digits.length || index < this.layout.forcedDecimals) this.writeDigits(digits[index] ?? '0')
     else if (placeholder === '?') this.writeDigits('0', 'skip')
   }
 
@@ -168,8 +168,8 @@ class NumberOutput {
       return
     }
     const digits = String(fraction.numerator)
-    for (const [place, placeholder] of Array.from(numerator).entries()) {
-      this.writePlace(placeholder, place, numerator.length, digits)
+    for (const [index, placeholder] of Array.from(numerator).entries()) {
+      this.writePlace(placeholder, index, numerator.length, digits)
     }
     this.writer.add(slash)
     const forcedDigits = denominator.replace(/[^0]/g, '').length

@@ -112,8 +112,8 @@ function isZero(token: FormatToken | undefined): boolean {
 function checkDate(read: readonly FormatToken[]): Pick<SectionLayout, 'tokens' | 'date'> {
   const letters = read.filter(isOfDate)
   const isMinute = (token: DateToken): boolean => {
-    const place = letters.indexOf(token)
-    const isBesideTime = letters[place - 1]?.kind === TokenKind.Hour || letters[place + 1]?.kind === TokenKind.Second
+    const index = letters.indexOf(token)
+    const isBesideTime = letters[index - 1]?.kind === TokenKind.Hour || letters[index + 1]?.kind === TokenKind.Second
     return token.value <= 2 && isBesideTime
   }
 
@@ -201,6 +201,6 @@ function checkNumber(read: readonly FormatToken[]): Pick<SectionLayout, 'tokens'
 
 /** Whether there are only commas between this token and the last placeholder before it. */
 function isBehindPlace(tokens: readonly FormatToken[], index: number): boolean {
-  const before = tokens.findLast((token, place) => place < index && token.kind !== TokenKind.Comma)
+  const before = tokens.findLast((token, i) => i < index && token.kind !== TokenKind.Comma)
   return before?.kind === TokenKind.Placeholder
 }

@@ -103,21 +103,24 @@ function changeDecimals(tokens: readonly FormatToken[], change: number): FormatT
   const kinds = tokens.map(({ kind }) => kind)
   const exponent = kinds.indexOf(TokenKind.Exponent)
   const point = kinds.indexOf(TokenKind.DecimalPoint)
-  const places = [...kinds.keys()].filter(
+  const placeholders = [...kinds.keys()].filter(
     index => kinds[index] === TokenKind.Placeholder && (exponent < 0 || index < exponent),
   )
   const isDash = isDashForZero(tokens)
-  const decimals = places.filter(index => isDash || (point >= 0 && index > point))
+  const decimals = placeholders.filter(index => isDash || (point >= 0 && index > point))
   // A code without places before the point, such as ".0", must keep a decimal place.
-  const fewest = isDash || decimals.length < places.length ? 0 : 1
-  const wanted = Math.min(Math.max(decimals.length + change, fewest), maxDecimalPlaces)
-  if (places.length === 0 || wanted === decimals.length) return undefined
+  const fewest = isDash || decimals.length < placeholders.length ? 0 : 1
+  const decimalCount = Math.min(Math.max(decimals.length + change, fewest), maxDecimalPlaces)
+  if (placeholders.length === 0 || decimalCount === decimals.length) return undefined
 
-  const removed = new Set([...decimals.slice(wanted), ...(wanted === 0 ? [point] : [])])
+  const removed = new Set([...decimals.slice(decimalCount), ...(decimalCount === 0 ? [point] : [])])
   const last = decimals.at(-1)
-  const added = Array.from({ length: Math.max(wanted - decimals.length, 0) }, () => tokens[last ?? -1] ?? zeroPlace)
+  const added = Array.from(
+    { length: Math.max(decimalCount - decimals.length, 0) },
+    () => tokens[last ?? -1] ?? zeroPlace,
+  )
   if (added.length > 0 && point < 0 && !isDash) added.unshift(decimalPoint)
-  const end = last ?? Math.max(point, ...places)
+  const end = last ?? Math.max(point, ...placeholders)
   return tokens.flatMap((token, index) => (removed.has(index) ? [] : index === end ? [token, ...added] : [token]))
 }
 

@@ -280,8 +280,8 @@ function readNumericDay(parts: readonly Part[], options: TypedDateOptions): Type
   // The digits of `shortDateOrder` mean day, month and year, two for each.
   const order = Array.from(locale.shortDateOrder, digit => Math.floor(Number(digit) / 2))
   if (third) {
-    const places = isFullYear(first) ? [2, 1, 0] : order
-    const [day, month, year] = [0, 1, 2].map(field => parts[places.indexOf(field)])
+    const fieldOrder = isFullYear(first) ? [2, 1, 0] : order
+    const [day, month, year] = [0, 1, 2].map(field => parts[fieldOrder.indexOf(field)])
     if (!day || !month || !year || isFullYear(day) || isFullYear(month)) return undefined
     return typedDay(fullYear(year), month.number!, day.number!, shortDateCode(locale), options)
   }

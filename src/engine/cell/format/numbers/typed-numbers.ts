@@ -172,9 +172,9 @@ function readAffixes(before: string, after: string, currencySymbol: string): Aff
 function readFraction(text: string): TypedValue | undefined {
   const [, integer, numerator, denominator] = /^(\d+)\s+(\d+)\/(\d+)$/.exec(text) ?? []
   if (denominator === undefined || Number(denominator) === 0) return undefined
-  const places = '?'.repeat(Math.min(denominator.length, 3))
+  const placeholders = '?'.repeat(Math.min(denominator.length, 3))
   const value = Number(integer) + Number(numerator) / Number(denominator)
-  return { value, code: `# ${places}/${places}`, kind: NumberFormatKind.Fraction }
+  return { value, code: `# ${placeholders}/${placeholders}`, kind: NumberFormatKind.Fraction }
 }
 
 function formatFor(

@@ -90,8 +90,8 @@ function writeValueFilter(
   })
 }
 
-function readTexts(attributes: XmlAttributes, unescape: UnescapeXml): Texts {
-  return new Map([...(attributes() ?? [])].map(([name, text]) => [name, unescape(text)]))
+function readTexts(getAttributes: XmlAttributes, unescape: UnescapeXml): Texts {
+  return new Map([...(getAttributes() ?? [])].map(([name, text]) => [name, unescape(text)]))
 }
 
 const localName = (name: string): string => name.slice(name.indexOf(':') + 1)
@@ -105,8 +105,8 @@ export class FilterColumnElement implements XmlRecord {
     this.formats = formats
   }
 
-  readAttributes(attributes: XmlAttributes): void {
-    const texts = attributes()
+  readAttributes(getAttributes: XmlAttributes): void {
+    const texts = getAttributes()
     const colId = texts?.get('colId')
     if (colId !== undefined) this.column.colId = FilterColumn.rows.colId.fromPlain(colId)
     const isHidden = FilterColumn.rows.showButton.fromPlain(texts?.get('hiddenButton'))
@@ -114,9 +114,9 @@ export class FilterColumnElement implements XmlRecord {
       isHidden === undefined ? FilterColumn.rows.showButton.fromPlain(texts?.get('showButton')) : !isHidden
   }
 
-  onStartNode(name: string, attributes: XmlAttributes, unescape: UnescapeXml): XmlRecord | undefined {
+  onStartNode(name: string, getAttributes: XmlAttributes, unescape: UnescapeXml): XmlRecord | undefined {
     const { column } = this
-    const texts = readTexts(attributes, unescape)
+    const texts = readTexts(getAttributes, unescape)
     switch (localName(name)) {
       case 'colorFilter': {
         const filter = colorFilterForm.read(texts)
@@ -152,9 +152,9 @@ class CustomFiltersElement implements XmlRecord {
     this.filters = filters
   }
 
-  onStartNode(name: string, attributes: XmlAttributes, unescape: UnescapeXml): undefined {
+  onStartNode(name: string, getAttributes: XmlAttributes, unescape: UnescapeXml): undefined {
     if (localName(name) !== 'customFilter') return
-    const condition = customFilterForm.read(readTexts(attributes, unescape))
+    const condition = customFilterForm.read(readTexts(getAttributes, unescape))
     this.filters.customFilters = [...(this.filters.customFilters ?? []), condition]
   }
 }
@@ -172,8 +172,8 @@ class ValueFilterElement implements XmlRecord {
     return new ValueFilter({ blank: this.blank, values: this.values, dates: this.dates })
   }
 
-  onStartNode(name: string, attributes: XmlAttributes, unescape: UnescapeXml): undefined {
-    const texts = readTexts(attributes, unescape)
+  onStartNode(name: string, getAttributes: XmlAttributes, unescape: UnescapeXml): undefined {
+    const texts = readTexts(getAttributes, unescape)
     if (localName(name) === 'filter') this.values.push(texts.get('val') ?? '')
     const range = localName(name) === 'dateGroupItem' ? dateGroupForm.read(texts).toRange() : undefined
     if (range) this.dates.push(range)
