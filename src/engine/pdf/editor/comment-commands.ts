@@ -3,6 +3,10 @@ import { UserInfoParser } from '../../common/base/user-info-parser'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { firstDirection } from '../../common/libfont/bidi-queue'
 import type { Point } from '../../common/graphics/matrix-2d'
+import {
+  type CommentDisplayCommands,
+  registerCommentDisplayCommands,
+} from '../../common/editor/comments/comment-commands'
 import type { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import { CPdfComment } from '../annotations/annotation-props'
 import { addNote, changeComment, findAnnotation, removeAnnotation } from '../annotations/comment-changes'
@@ -51,16 +55,13 @@ function placeForNote({ viewer, document, restingPlace }: PdfEditor) {
   return { page, x: x / millimetresPerPoint, y: y / millimetresPerPoint }
 }
 
-const queries = {
+const unrestricted = {
   zyl_canAddComment: (editor: PdfEditor): boolean => editor.document.pages.length > 0,
   zyl_selectComment: (editor: PdfEditor, id: string): void => void showComment(editor, id),
 
   zyl_showComment(editor: PdfEditor, id: string, _flag?: boolean): void {
     if (showComment(editor, id)) editor.comments.tellWhatIsHere(id)
   },
-
-  zyl_showComments: (editor: PdfEditor, withSolved: boolean): void => editor.comments.display(true, withSolved),
-  zyl_hideComments: (editor: PdfEditor): void => editor.comments.display(false),
   /**
    * Returns the position for a window with the comment, beside its annotation, in layout pixels of the view. Returns
    * undefined if there is no such comment.
@@ -72,8 +73,6 @@ const queries = {
     const { right: x, top, bottom } = areaOnPage(page, bounds)
     return viewer.toScreen({ page: page.index, x, y: (top + bottom) / 2 })
   },
-
-  zyl_getCommentsHere: (editor: PdfEditor): readonly string[] => editor.comments.getCommentsHere(),
 }
 
 const commands = {
@@ -104,8 +103,10 @@ const commands = {
   },
 }
 
-registerCommands(PdfEditor, 'none', queries)
+registerCommands(PdfEditor, 'none', unrestricted)
 registerCommands(PdfEditor, 'comment', commands)
+registerCommentDisplayCommands(PdfEditor)
 declare module './pdf-editor' {
-  interface PdfEditor extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands> {}
+  interface PdfEditor
+    extends CommandMethods<typeof unrestricted>, RestrictedCommandMethods<typeof commands>, CommentDisplayCommands {}
 }

@@ -1,5 +1,9 @@
 import { UserInfoParser } from '../../common/base/user-info-parser'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import {
+  type CommentDisplayCommands,
+  registerCommentDisplayCommands,
+} from '../../common/editor/comments/comment-commands'
 import type { zyl_CCommentData } from '../../common/editor/comments/comment-data'
 import {
   changeComment,
@@ -25,18 +29,13 @@ function showComment({ presentation }: PresentationEditor, id: string): boolean 
   return true
 }
 
-const queries = {
+const unrestricted = {
   zyl_canAddComment: (editor: PresentationEditor): boolean => editor.presentation.currentSlide !== undefined,
   zyl_selectComment: (editor: PresentationEditor, id: string): void => void showComment(editor, id),
 
   zyl_showComment(editor: PresentationEditor, id: string, _flag?: boolean): void {
     if (showComment(editor, id)) editor.comments.tellWhatIsHere(id)
   },
-
-  zyl_showComments: (editor: PresentationEditor, withSolved: boolean): void =>
-    editor.comments.display(true, withSolved),
-  zyl_hideComments: (editor: PresentationEditor): void => editor.comments.display(false),
-  zyl_getCommentsHere: (editor: PresentationEditor): readonly string[] => editor.comments.getCommentsHere(),
 }
 
 const commands = {
@@ -62,8 +61,10 @@ const commands = {
   zyl_removeComment: (editor: PresentationEditor, id: string): boolean => removeComment(editor.presentation, id),
 }
 
-registerCommands(PresentationEditor, 'none', queries)
+registerCommands(PresentationEditor, 'none', unrestricted)
 registerCommands(PresentationEditor, 'comment', commands)
+registerCommentDisplayCommands(PresentationEditor)
 declare module './presentation-editor' {
-  interface PresentationEditor extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands> {}
+  interface PresentationEditor
+    extends CommandMethods<typeof unrestricted>, RestrictedCommandMethods<typeof commands>, CommentDisplayCommands {}
 }

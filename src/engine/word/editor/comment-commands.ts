@@ -1,6 +1,10 @@
 import { history } from '../../common/base/history/history'
 import { UserInfoParser } from '../../common/base/user-info-parser'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import {
+  type CommentDisplayCommands,
+  registerCommentDisplayCommands,
+} from '../../common/editor/comments/comment-commands'
 import type { zyl_CCommentDataWord } from '../../common/editor/comments/comment-data'
 import { addCommentMarks } from '../blocks/comment-commands'
 import { getCurrentParagraph } from '../blocks/container-cursor'
@@ -112,7 +116,7 @@ function selectCommentedText(document: Document, id: string): void {
   request(document, ActionFlag.All & ~ActionFlag.Recalculate)
 }
 
-const queries = {
+const unrestricted = {
   zyl_canAddComment: canAddComment,
 
   zyl_selectComment(editor: WordEditor, id: string): void {
@@ -126,10 +130,6 @@ const queries = {
     if (!comments.getCommentsHere().includes(id)) selectCommentedText(document, id)
     comments.tellWhatIsHere(id)
   },
-
-  zyl_showComments: (editor: WordEditor, withSolved: boolean): void => editor.comments.display(true, withSolved),
-  zyl_hideComments: (editor: WordEditor): void => editor.comments.display(false),
-  zyl_getCommentsHere: (editor: WordEditor): readonly string[] => editor.comments.getCommentsHere(),
 }
 
 const commands = {
@@ -150,8 +150,10 @@ const commands = {
     changeComment(editor, id, () => editor.document.comments.removeComment(id)),
 }
 
-registerCommands(WordEditor, 'none', queries)
+registerCommands(WordEditor, 'none', unrestricted)
 registerCommands(WordEditor, 'comment', commands)
+registerCommentDisplayCommands(WordEditor)
 declare module './word-editor' {
-  interface WordEditor extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands> {}
+  interface WordEditor
+    extends CommandMethods<typeof unrestricted>, RestrictedCommandMethods<typeof commands>, CommentDisplayCommands {}
 }

@@ -6,6 +6,10 @@ import {
   registerCommands,
   type RestrictedCommandMethods,
 } from '../../../common/editor/command-table'
+import {
+  type CommentDisplayCommands,
+  registerCommentDisplayCommands,
+} from '../../../common/editor/comments/comment-commands'
 import type { zyl_CCommentData } from '../../../common/editor/comments/comment-data'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { addComment, canSeeComment, commentOfCell, removeComment } from '../../model/comments/comment-changes'
@@ -45,7 +49,7 @@ function selectCommentedCell({ view, workbook }: SpreadsheetEditor, { sheet, com
   return true
 }
 
-const queries = {
+const unrestricted = {
   zyl_canAddComment: canAddComment,
 
   zyl_selectComment(editor: SpreadsheetEditor, id: string): void {
@@ -60,10 +64,6 @@ const queries = {
     if (isSelected) editor.view?.activeSheetView.commentLayer?.highlightComment(found.comment.id)
     editor.comments.tellWhatIsHere(id)
   },
-
-  zyl_showComments: (editor: SpreadsheetEditor, withSolved: boolean): void => editor.comments.display(true, withSolved),
-  zyl_hideComments: (editor: SpreadsheetEditor): void => editor.comments.display(false),
-  zyl_getCommentsHere: (editor: SpreadsheetEditor): readonly string[] => editor.comments.getCommentsHere(),
 }
 
 const commands = {
@@ -112,9 +112,11 @@ const commands = {
   },
 }
 
-registerCommands(SpreadsheetEditor, 'none', queries)
+registerCommands(SpreadsheetEditor, 'none', unrestricted)
 registerCommands(SpreadsheetEditor, 'comment', commands)
+registerCommentDisplayCommands(SpreadsheetEditor)
 
 declare module '../spreadsheet-editor' {
-  interface SpreadsheetEditor extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands> {}
+  interface SpreadsheetEditor
+    extends CommandMethods<typeof unrestricted>, RestrictedCommandMethods<typeof commands>, CommentDisplayCommands {}
 }

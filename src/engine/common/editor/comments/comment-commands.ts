@@ -1,3 +1,5 @@
+import { registerCommands } from '../command-table'
+import type { EditorBase } from '../editor-base'
 import type { EngineComment } from './comment-data'
 
 declare module '../event-registry' {
@@ -47,4 +49,25 @@ export interface CommentCommands {
   zyl_hideComments(): void
   /** Returns the ids of the comments at the cursor or the selection, as reported by `zyl_onShowComment`. */
   zyl_getCommentsHere(): readonly string[]
+}
+
+/** Commands that choose which comments are marked, and find those at the cursor. */
+export type CommentDisplayCommands = Pick<
+  CommentCommands,
+  'zyl_showComments' | 'zyl_hideComments' | 'zyl_getCommentsHere'
+>
+
+interface CommentedEditor extends EditorBase {
+  readonly comments: {
+    display(isOn: boolean, showsSolved?: boolean): void
+    getCommentsHere(): readonly string[]
+  }
+}
+
+export function registerCommentDisplayCommands(editorClass: { readonly prototype: CommentedEditor }): void {
+  registerCommands(editorClass, 'none', {
+    zyl_showComments: ({ comments }: CommentedEditor, withSolved: boolean): void => comments.display(true, withSolved),
+    zyl_hideComments: ({ comments }: CommentedEditor): void => comments.display(false),
+    zyl_getCommentsHere: ({ comments }: CommentedEditor): readonly string[] => comments.getCommentsHere(),
+  })
 }
