@@ -39,7 +39,7 @@ export function arrange(diagram: CSmartArtDrawing): boolean {
   const { dataPart } = diagram.art
   const model = dataPart?.dataModel
   if (!laidOut || !model) return false
-  const { model: next, ids, places } = writePresTreeBack(model, laidOut.root)
+  const { model: next, ids, places: labelPlaces } = writePresTreeBack(model, laidOut.root)
   if (next.ptLst?.some((point, index) => point !== model.ptLst?.[index]) || !next.isEqual(model)) {
     smartArtFields.dataPart.set(diagram, Object.assign(dataPart.copy(), { dataModel: next }))
   }
@@ -52,8 +52,8 @@ export function arrange(diagram: CSmartArtDrawing): boolean {
     const id = ids.get(node) ?? ''
     const known = before.get(id)
     const looks = { art: diagram.art, context }
-    const place = places.get(node) ?? { index: 0, count: 1 }
-    const drawing = known ?? createDrawingShape(node, id, place, looks)
+    const labelPlace = labelPlaces.get(node) ?? { index: 0, count: 1 }
+    const drawing = known ?? createDrawingShape(node, id, labelPlace, looks)
     if (known) placeShape(known, node)
     if (part.spTree[position] === drawing) return
     if (known) removeFromGroup(part, known)
@@ -117,19 +117,20 @@ export interface DrawnDiagram {
  * Whether the layout places all shapes where they were drawn. If not, the diagram was made with another layout and is
  * left as it is. The frame doesn't matter, because a diagram on a sheet can be stretched with its cells.
  */
-export function isDrawnAsLaidOut({ art, part, places }: Omit<DrawnDiagram, 'frame'>): boolean {
+export function isDrawnAsLaidOut({ art, part, places: shapeFrames }: Omit<DrawnDiagram, 'frame'>): boolean {
   const { chOffX = 0, chOffY = 0, chExtX: width, chExtY: height } = part
   const laidOut = width && height ? layOutDiagram(art, { width, height }) : undefined
-  if (!width || !height || laidOut?.drawn.length !== places.size) return false
-  const isNear = (drawn = 0, wanted: number, whole: number): boolean => Math.abs(drawn - wanted) <= tolerance * whole
+  if (!width || !height || laidOut?.drawn.length !== shapeFrames.size) return false
+  const isNear = (drawn = 0, expected: number, whole: number): boolean =>
+    Math.abs(drawn - expected) <= tolerance * whole
   return laidOut.drawn.every(({ known, shape }) => {
-    const place = places.get(known?.modelId ?? '')
+    const drawnFrame = shapeFrames.get(known?.modelId ?? '')
     return (
-      place !== undefined &&
-      isNear(place.offX, shape.x + chOffX, width) &&
-      isNear(place.offY, shape.y + chOffY, height) &&
-      isNear(place.extX, shape.width, width) &&
-      isNear(place.extY, shape.height, height)
+      drawnFrame !== undefined &&
+      isNear(drawnFrame.offX, shape.x + chOffX, width) &&
+      isNear(drawnFrame.offY, shape.y + chOffY, height) &&
+      isNear(drawnFrame.extX, shape.width, width) &&
+      isNear(drawnFrame.extY, shape.height, height)
     )
   })
 }

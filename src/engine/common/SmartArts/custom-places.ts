@@ -78,12 +78,10 @@ export function holdPlaces(diagram: CSmartArtDrawing, placed: readonly GraphicOb
   for (const { props } of placed) {
     const shape = nodes.get(props.modelId)?.shape
     if (!part || !shape) continue
-    const wanted = placeInDiagram(props.spPr.xfrm, frame, part.getFrame())
+    const box = placeInDiagram(props.spPr.xfrm, frame, part.getFrame())
     // A line has no width or no height, and keeps its position in that direction.
-    const across =
-      scrollDistance(wanted.x + wanted.width / 2, shape.x, shape.width, width) / (shape.baseWidth || Infinity)
-    const down =
-      scrollDistance(wanted.y + wanted.height / 2, shape.y, shape.height, height) / (shape.baseHeight || Infinity)
+    const across = scrollDistance(box.x + box.width / 2, shape.x, shape.width, width) / (shape.baseWidth || Infinity)
+    const down = scrollDistance(box.y + box.height / 2, shape.y, shape.height, height) / (shape.baseHeight || Infinity)
     changes.changeProps(props.modelId, next => {
       if (isOther(across, 0)) next.custLinFactX = (next.custLinFactX ?? 0) + across
       if (isOther(down, 0)) next.custLinFactY = (next.custLinFactY ?? 0) + down

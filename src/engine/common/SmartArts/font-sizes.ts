@@ -86,13 +86,13 @@ function setSmartArtFontSize(shape: Shape, size: number, node?: CSmartArtPresNod
   const { lIns, tIns, rIns, bIns } = bodyPropsFor(shape, size, node)
   const current = textSizeOf(shape) ?? size
   const sizes = shape.getParagraphs().map(paragraph => {
-    const own = sizeOfParagraph(paragraph) ?? current
-    return [paragraph, Math.max(Math.round((own * size) / current), 1)] as const
+    const ownSize = sizeOfParagraph(paragraph) ?? current
+    return [paragraph, Math.max(Math.round((ownSize * size) / current), 1)] as const
   })
   givenSizes.set(shape, new Set(sizes.map(([, FontSize]) => FontSize)))
   adaptIndents(sizes)
   adaptSpacing(sizes)
-  for (const [paragraph, FontSize] of sizes) applyingToAll(paragraph, held => applyRunProps(held, { FontSize }))
+  for (const [paragraph, FontSize] of sizes) applyingToAll(paragraph, content => applyRunProps(content, { FontSize }))
   textBodyFields.bodyPr.set(textBody, Object.assign(textBody.props.bodyPr.copy(), { lIns, tIns, rIns, bIns }))
 }
 
@@ -152,7 +152,7 @@ export function syncSmartArtFontSizes(
   diagram.recalculate()
   const relations = getRelationMaps(model)
   const shapes = new Map(
-    part.allDrawings.flatMap(held => (held instanceof Shape ? [[held.props.modelId, held] as const] : [])),
+    part.allDrawings.flatMap(drawing => (drawing instanceof Shape ? [[drawing.props.modelId, drawing] as const] : [])),
   )
   const root = layOutDiagram(art, sizeOf(diagram))?.root
   const nodes = new Map(root?.subtree.map(node => [shapes.get(node.known?.modelId), node]))
@@ -176,8 +176,8 @@ export function syncSmartArtFontSizes(
       shapes.delete(shape.props.modelId)
       const node = nodes.get(shape)
       // The placeholder text of an empty shape doesn't make the text of other shapes smaller.
-      const own = isEmpty(shape) ? Math.min(fittedSize(shape, size, node) ?? size, size) : size
-      if (textSizeOf(shape) !== own || isWithoutInsets(shape)) setSmartArtFontSize(shape, own, node)
+      const ownSize = isEmpty(shape) ? Math.min(fittedSize(shape, size, node) ?? size, size) : size
+      if (textSizeOf(shape) !== ownSize || isWithoutInsets(shape)) setSmartArtFontSize(shape, ownSize, node)
     }
   }
   for (const shape of shapes.values()) if (changed.has(shape) && !hasCustomSize(relations, shape)) fitAlone(shape)

@@ -91,16 +91,16 @@ interface State {
 function stateOf(diagram: CSmartArtDrawing, part: CSmartArtDrawingGroup): State {
   const { art, props } = diagram
   const members = membersOf(part)
-  const places = new Map(members.map(member => [member.props.modelId ?? '', member.props.spPr.xfrm]))
-  const drawn = { art, frame: props.spPr.xfrm, part: part.props.spPr.xfrm, places }
+  const shapeFrames = new Map(members.map(member => [member.props.modelId ?? '', member.props.spPr.xfrm]))
+  const drawn = { art, frame: props.spPr.xfrm, part: part.props.spPr.xfrm, places: shapeFrames }
   return { members, relations: new ChangedData(diagram).relations, drawn }
 }
 
 function membersOf(group: CShapeGroup): readonly Member[] {
-  return group.spTree.flatMap((drawing, place): readonly Member[] =>
+  return group.spTree.flatMap((drawing, index): readonly Member[] =>
     'spTree' in drawing
       ? membersOf(drawing as CShapeGroup)
-      : [{ drawing, group, place, props: drawing.props, text: textStateOf(drawing) }],
+      : [{ drawing, group, place: index, props: drawing.props, text: textStateOf(drawing) }],
   )
 }
 
@@ -201,10 +201,10 @@ function keepLook(
 function removeMembers(diagram: CSmartArtDrawing, gone: readonly Member[]): ReadonlySet<string> {
   const ids = gone.flatMap(({ drawing }) => drawing.props.modelId ?? [])
   const { removed, kept } = removePoints(diagram, new Set(ids))
-  for (const { drawing, group, place } of gone) {
+  for (const { drawing, group, place: index } of gone) {
     const { modelId } = drawing.props
     if (modelId === undefined || !kept.has(modelId)) continue
-    addToGroup(group, drawing, Math.min(place, group.spTree.length))
+    addToGroup(group, drawing, Math.min(index, group.spTree.length))
     drawingFields.deleted.set(drawing, false)
   }
   return removed

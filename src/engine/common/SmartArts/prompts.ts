@@ -21,18 +21,18 @@ export function updatePlaceholderTexts(drawing: CSmartArtDrawing): void {
     const { textBody, textContent: text, props } = shape
     const [source] = sources.get(props.modelId ?? '') ?? []
     if (!textBody || !source || (text && !isTextEmpty(text))) continue
-    const wanted = source.point.prSet?.phldrT ?? translate('Text')
+    const promptText = source.point.prSet?.phldrT ?? translate('Text')
     const first = text?.content[0]
     const markPr = isParagraph(first) ? first.markPr : undefined
     const shown = textBody.prompt?.content[0]
     const [run] = isParagraph(shown) ? runsOf(shown) : []
-    if (run && run.pr === markPr && promptTexts.get(textBody) === wanted) continue
-    promptTexts.set(textBody, wanted)
+    if (run && run.pr === markPr && promptTexts.get(textBody) === promptText) continue
+    promptTexts.set(textBody, promptText)
     const prompt = objectRegistry.withoutRegistration(() =>
       createShapeText(container => {
         const paragraph = container.createParagraph()
         if (isParagraph(first)) paragraph.pr = first.pr
-        paragraph.fill([createTextRun(wanted, markPr)])
+        paragraph.fill([createTextRun(promptText, markPr)])
         return [paragraph]
       }),
     )

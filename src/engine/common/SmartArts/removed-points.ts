@@ -95,14 +95,14 @@ function createRemoval(diagram: CSmartArtDrawing, gone: Ids, parents: NewChildre
         : removed.has(prSet?.presAssocID ?? '')
     return type === PointType.pres && isOfRemoved ? [modelId] : []
   })
-  const places = new Map(
+  const newSources = new Map(
     [...parents].flatMap(([srcId, children]) =>
       children.map(({ connection }, srcOrd) => [connection, { srcId, srcOrd }] as const),
     ),
   )
   const cxnLst = (diagram.art.dataPart?.dataModel?.cxnLst ?? []).map(connection => {
-    const place = places.get(connection)
-    return place ? Object.assign(connection.copy(), place) : connection
+    const source = newSources.get(connection)
+    return source ? Object.assign(connection.copy(), source) : connection
   })
   changes.remove(new Set([...removed, ...withoutSources]), cxnLst)
   return { changes, removed: new Set(withoutSources) }

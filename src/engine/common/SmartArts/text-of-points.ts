@@ -55,12 +55,12 @@ export function pushTextToPoints(
   const isEqual = (a: readonly CParagraph[], b: readonly CParagraph[]): boolean =>
     a.length === b.length && a.every((paragraph, index) => textOf(paragraph) === textOf(b[index]!))
   points.forEach((point, index) => {
-    const own = paragraphs.filter((_, place) => owners[place] === index)
-    if (!isFormatted && isEqual(own, paragraphsOfPoint(point))) return
+    const ownParagraphs = paragraphs.filter((_, paragraphIndex) => owners[paragraphIndex] === index)
+    if (!isFormatted && isEqual(ownParagraphs, paragraphsOfPoint(point))) return
     const changed = changes.point(point.modelId)
     if (!changed) return
-    changed.t = textBodyOf(own, point, realigned)
-    const isEmpty = own.every(paragraph => textOf(paragraph) === '')
+    changed.t = textBodyOf(ownParagraphs, point, realigned)
+    const isEmpty = ownParagraphs.every(paragraph => textOf(paragraph) === '')
     if (isEmpty !== (point.prSet?.phldr === true)) {
       changes.changeProps(point.modelId, props => (props.phldr = isEmpty || undefined))
     }
@@ -75,8 +75,8 @@ const textOf = (paragraph: CParagraph): string => getText(paragraph, { paragraph
  */
 function ownersOf(points: readonly Readonly<CSmartArtPoint>[], texts: readonly string[]): readonly number[] {
   const before = points.flatMap((point, owner) => {
-    const own = paragraphsOfPoint(point).map(paragraph => ({ text: textOf(paragraph), owner }))
-    return own.length > 0 ? own : [{ text: '', owner }]
+    const ownTexts = paragraphsOfPoint(point).map(paragraph => ({ text: textOf(paragraph), owner }))
+    return ownTexts.length > 0 ? ownTexts : [{ text: '', owner }]
   })
   const most = Math.min(before.length, texts.length)
   let start = 0
@@ -85,8 +85,8 @@ function ownersOf(points: readonly Readonly<CSmartArtPoint>[], texts: readonly s
   while (end < most - start && before.at(-1 - end)!.text === texts.at(-1 - end)) end++
   return texts.map((_, index) => {
     if (index >= texts.length - end) return before[before.length - texts.length + index]!.owner
-    const place = index < start ? index : Math.min(index, before.length - end - 1)
-    return before[Math.max(place, 0)]!.owner
+    const oldIndex = index < start ? index : Math.min(index, before.length - end - 1)
+    return before[Math.max(oldIndex, 0)]!.owner
   })
 }
 

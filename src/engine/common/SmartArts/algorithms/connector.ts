@@ -49,8 +49,8 @@ function bendPoints(node: CSmartArtPresNode, { from, to, fromSite }: Route): rea
   const isAtBeginning = node.parameter(ParameterId.bendPt) === bendPt.beg
   const turn = (start: number, end: number): number => {
     if (distance === undefined) return (start + end) / 2
-    const way = Math.min(Math.max(distance, 0), Math.abs(end - start)) * Math.sign(end - start)
-    return isAtBeginning ? start + way : end - way
+    const bendDistance = Math.min(Math.max(distance, 0), Math.abs(end - start)) * Math.sign(end - start)
+    return isAtBeginning ? start + bendDistance : end - bendDistance
   }
   const [x, y] = [turn(from.x, to.x), turn(from.y, to.y)]
   return isAcross

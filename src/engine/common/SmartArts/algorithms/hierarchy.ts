@@ -40,10 +40,10 @@ function stack(children: readonly CSmartArtPresNode[], isRow: boolean, spacing: 
     const room = across - (isRow ? shape.height : shape.width)
     const aside = alignment === (isRow ? chAlign.b : chAlign.r) ? room : 0
     const lanes = lanesOf(child, isRow, aside)
-    const place = Math.max(0, ...lanes.map(lane => wayPast(filled, lane, spacing)))
-    shape.x = isRow ? place : aside
-    shape.y = isRow ? aside : place
-    for (const lane of lanes) fill(filled, { ...lane, start: lane.start + place, end: lane.end + place })
+    const position = Math.max(0, ...lanes.map(lane => wayPast(filled, lane, spacing)))
+    shape.x = isRow ? position : aside
+    shape.y = isRow ? aside : position
+    for (const lane of lanes) fill(filled, { ...lane, start: lane.start + position, end: lane.end + position })
   }
 }
 
@@ -64,13 +64,13 @@ interface Lane {
  */
 function lanesOf(node: CSmartArtPresNode, isRow: boolean, aside: number): readonly Lane[] {
   const lanes: Lane[] = []
-  const visit = (held: CSmartArtPresNode, x: number, y: number): void => {
-    const content = contentOf(held)
+  const visit = (descendant: CSmartArtPresNode, x: number, y: number): void => {
+    const content = contentOf(descendant)
     if (content.length > 0) {
       for (const child of content) visit(child, x + child.shape.x, y + child.shape.y)
       return
     }
-    const { width, height } = held.shape
+    const { width, height } = descendant.shape
     if (width <= 0 && height <= 0) return
     const [start, from] = isRow ? [x, y] : [y, x]
     const [length, depth] = isRow ? [width, height] : [height, width]
@@ -115,21 +115,21 @@ function twoColumns(
   const depthOf = ({ shape }: CSmartArtPresNode): number => (isRows ? shape.height : shape.width)
   const front = isFirstBehind ? 1 : 0
   const frontDepth = Math.max(0, ...pairs.flatMap(pair => pair[front] ?? []).map(depthOf))
-  let place = 0
+  let position = 0
   for (const pair of pairs) {
     pair.forEach((child, column) => {
       const aside = column === front ? frontDepth - depthOf(child) : frontDepth + between
-      child.shape.x = isRows ? place : aside
-      child.shape.y = isRows ? aside : place
+      child.shape.x = isRows ? position : aside
+      child.shape.y = isRows ? aside : position
     })
-    place += Math.max(...pair.map(({ shape }) => (isRows ? shape.width : shape.height))) + spacing
+    position += Math.max(...pair.map(({ shape }) => (isRows ? shape.width : shape.height))) + spacing
   }
 }
 
 type Side = 'top' | 'bottom' | 'left' | 'right'
 
 /** Side of its children on which a root is placed, and its position along that side. */
-const places: ReadonlyMap<unknown, readonly [side: Side, along: 'start' | 'end' | 'children' | 'all']> = new Map([
+const rootSides: ReadonlyMap<unknown, readonly [side: Side, along: 'start' | 'end' | 'children' | 'all']> = new Map([
   [hierAlign.tL, ['top', 'start']],
   [hierAlign.tR, ['top', 'end']],
   [hierAlign.tCtrCh, ['top', 'children']],
@@ -158,13 +158,13 @@ export function layOutHierarchyRoot(node: CSmartArtPresNode): void {
     .filter(({ shape }) => shape.width > 0 || shape.height > 0)
     .toSorted((a, b) => Number(isOfAssistants(b)) - Number(isOfAssistants(a)))
   if (root && filled.length > 0) {
-    const [side, along] = places.get(node.parameter(ParameterId.hierAlign) ?? hierAlign.tCtrDes) ?? ['top', 'all']
+    const [side, along] = rootSides.get(node.parameter(ParameterId.hierAlign) ?? hierAlign.tCtrDes) ?? ['top', 'all']
     const isRow = side === 'top' || side === 'bottom'
-    let way = 0
+    let position = 0
     for (const { shape } of filled) {
-      shape.x = isRow ? 0 : way
-      shape.y = isRow ? way : 0
-      way += isRow ? shape.height : shape.width
+      shape.x = isRow ? 0 : position
+      shape.y = isRow ? position : 0
+      position += isRow ? shape.height : shape.width
     }
     const hasColumns = filled.some(group => group.parameter(ParameterId.secLinDir) !== undefined)
     const offset = hasColumns ? 0 : offsetOf(node, root, side, along)
@@ -198,13 +198,13 @@ function placeRoot(
 ): void {
   const whole = groups.map(group => group.shape.getBounds()).reduce(around)
   const { left, top, right, bottom } = along === 'children' ? (boundsOfRoots(groups) ?? whole) : whole
-  const place = (start: number, end: number, length: number): number =>
+  const positionWithin = (start: number, end: number, length: number): number =>
     offset + (along === 'start' ? start : along === 'end' ? end - length : (start + end - length) / 2)
   if (side === 'top' || side === 'bottom') {
-    shape.x = place(left, right, shape.width)
+    shape.x = positionWithin(left, right, shape.width)
     shape.y = side === 'top' ? whole.top - spacing - shape.height : whole.bottom + spacing
   } else {
-    shape.y = place(top, bottom, shape.height)
+    shape.y = positionWithin(top, bottom, shape.height)
     shape.x = side === 'left' ? whole.left - spacing - shape.width : whole.right + spacing
   }
 }

@@ -13,19 +13,19 @@ export function layOutLinear(node: CSmartArtPresNode): void {
   const isBackwards = direction === linDir.fromR || direction === linDir.fromB
   const children = isBackwards ? node.children.toReversed() : node.children
   const across = Math.max(0, ...children.map(({ shape }) => (isVertical ? shape.width : shape.height)))
-  let place = 0
+  let position = 0
   for (const child of children) {
     const { shape } = child
     if (isVertical) {
       shape.x =
         (across - shape.width) * shareOf(node.parameter(ParameterId.nodeHorzAlign), nodeHorzAlign.l, nodeHorzAlign.r)
-      shape.y = place
-      place += shape.height
+      shape.y = position
+      position += shape.height
     } else {
-      shape.x = place
+      shape.x = position
       shape.y =
         (across - shape.height) * shareOf(node.parameter(ParameterId.nodeVertAlign), nodeVertAlign.t, nodeVertAlign.b)
-      place += shape.width
+      position += shape.width
     }
   }
   fitToParent(node, (width, height, area) => scaleOf(node, width, height, area))

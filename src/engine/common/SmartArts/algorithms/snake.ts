@@ -56,9 +56,9 @@ function itemsOf({ children }: CSmartArtPresNode, isColumns: boolean): readonly 
 function linesOf(items: readonly Item[], count: number): readonly Line[] {
   const lines: Line[] = []
   for (let start = 0; start < items.length; start += count) {
-    const held = items.slice(start, start + count)
-    const length = held.reduce((sum, item, index) => sum + item.length + (index > 0 ? item.gap : 0), 0)
-    lines.push({ items: held, length, depth: Math.max(...held.map(({ depth }) => depth)) })
+    const lineItems = items.slice(start, start + count)
+    const length = lineItems.reduce((sum, item, index) => sum + item.length + (index > 0 ? item.gap : 0), 0)
+    lines.push({ items: lineItems, length, depth: Math.max(...lineItems.map(({ depth }) => depth)) })
   }
   return lines
 }
@@ -99,8 +99,8 @@ function placeLines(node: CSmartArtPresNode, lines: readonly Line[], isColumns: 
   lines.forEach((line, index) => {
     const isBackwards = isLineBackwards !== (turns && index % 2 === 1)
     let along = startsLikeOthers ? 0 : (longest - line.length) / 2
-    line.items.forEach(({ node: { shape }, length, depth, gap }, place) => {
-      if (place > 0) along += gap
+    line.items.forEach(({ node: { shape }, length, depth, gap }, itemIndex) => {
+      if (itemIndex > 0) along += gap
       const start = isBackwards ? longest - along - length : along
       const line0 = across + (line.depth - depth) / 2
       const top = areLinesBackwards ? whole - line0 - depth : line0

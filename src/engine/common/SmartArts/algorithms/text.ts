@@ -58,11 +58,13 @@ export function buildText(node: CSmartArtPresNode): CShapeTextBody {
       })
     }),
   )
-  const own = sources[0]?.point.t?.props.bodyPr
+  const pointBodyPr = sources[0]?.point.t?.props.bodyPr
   const id = isChildText(node) ? ParameterId.txAnchorHorzCh : ParameterId.txAnchorHorz
   const anchorCtr = node.parameter(id) === true || undefined
   const bodyPr = new CTextBodyProps({ anchor: anchorOf(node), anchorCtr, wrap: TextWrap.square })
-  return new CShapeTextBody(new CShapeTextBodyProps({ bodyPr: own ? bodyPr.merge(own) : bodyPr, content }))
+  return new CShapeTextBody(
+    new CShapeTextBodyProps({ bodyPr: pointBodyPr ? bodyPr.merge(pointBodyPr) : bodyPr, content }),
+  )
 }
 
 /** Returns the alignment of a paragraph. In right-to-left text, `Jc.Left` means the right edge. */
@@ -79,8 +81,8 @@ function alignmentOf(node: CSmartArtPresNode, isRightToLeft: boolean): Jc {
 function anchorOf(node: CSmartArtPresNode): TextAnchor {
   const isChild = isChildText(node)
   const chosen = node.parameter(isChild ? ParameterId.txAnchorVertCh : ParameterId.txAnchorVert)
-  const place = chosen ?? (isChild ? txAnchorVert.t : txAnchorVert.mid)
-  return place === txAnchorVert.b ? TextAnchor.b : place === txAnchorVert.t ? TextAnchor.t : TextAnchor.ctr
+  const anchor = chosen ?? (isChild ? txAnchorVert.t : txAnchorVert.mid)
+  return anchor === txAnchorVert.b ? TextAnchor.b : anchor === txAnchorVert.t ? TextAnchor.t : TextAnchor.ctr
 }
 
 /** Returns the angle, in radians, by which the text is rotated relative to its shape, so that it stays readable. */

@@ -31,10 +31,10 @@ type Length = keyof typeof ConstraintType
  * An axis, a kind of point and an optional count. "ch node" means all children that are nodes, "followSib sibTrans 1"
  * the next transition.
  */
-type Way = `${Axis} ${Points}` | `${Axis} ${Points} ${number}`
+type PointSelection = `${Axis} ${Points}` | `${Axis} ${Points} ${number}`
 
-function iteration(way: Way): { axis: AxisType[]; ptType: ElementType[]; cnt: number[] } {
-  const [axis = 'self', points = 'all', count = '0'] = way.split(' ')
+function iteration(selection: PointSelection): { axis: AxisType[]; ptType: ElementType[]; cnt: number[] } {
+  const [axis = 'self', points = 'all', count = '0'] = selection.split(' ')
   return { axis: [AxisType[axis as Axis]], ptType: [ElementType[points as Points]], cnt: [Number(count)] }
 }
 
@@ -104,7 +104,7 @@ interface NodeParts {
   readonly shape?: string
   /** Rotation in degrees. */
   readonly rot?: number
-  readonly presOf?: Way
+  readonly presOf?: PointSelection
   readonly constraints?: readonly CSmartArtConstraint[]
   readonly list?: readonly (CSmartArtLayoutNode | CSmartArtForEach | CSmartArtChoose)[]
   readonly isPicturePlace?: boolean
@@ -129,9 +129,9 @@ export function forEachParentLine(...list: readonly CSmartArtLayoutNode[]): CSma
 }
 
 export const forEach = (
-  way: Way,
+  selection: PointSelection,
   ...list: readonly (CSmartArtLayoutNode | CSmartArtForEach | CSmartArtChoose)[]
-): CSmartArtForEach => new CSmartArtForEach({ ...iteration(way), list })
+): CSmartArtForEach => new CSmartArtForEach({ ...iteration(selection), list })
 
 /** Adds the nodes only for points with children. */
 export const whereChildren = (...list: readonly (CSmartArtLayoutNode | CSmartArtForEach)[]): CSmartArtChoose =>

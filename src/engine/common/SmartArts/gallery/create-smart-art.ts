@@ -91,8 +91,8 @@ export function createSmartArt(
       styleDef: createStyle(),
     }).share()
     setXfrmWithDefaults(diagram, new CTransform2D({ offX: 0, offY: 0, extX: width, extY: height }))
-    const place: DrawingParent = { id: '', drawingParentKind: 'sheet', colorContext, onDrawingChanged() {} }
-    drawingFields.parent.set(diagram, place)
+    const parent: DrawingParent = { id: '', drawingParentKind: 'sheet', colorContext, onDrawingChanged() {} }
+    drawingFields.parent.set(diagram, parent)
     drawingFields.deleted.set(diagram, false)
     arrange(diagram)
     syncSmartArtFontSizes(diagram, new Set())

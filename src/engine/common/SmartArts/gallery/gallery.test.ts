@@ -17,12 +17,12 @@ beforeEach(() => {
   installTestFonts('gg')
 })
 
-function expectApart(boxes: readonly Bounds[], place: string): void {
+function expectApart(boxes: readonly Bounds[], message: string): void {
   boxes.forEach((one, index) => {
     for (const other of boxes.slice(index + 1)) {
       const across = Math.min(one.right, other.right) - Math.max(one.left, other.left)
       const down = Math.min(one.bottom, other.bottom) - Math.max(one.top, other.top)
-      expect(Math.min(across, down), place).toBeLessThan(0.001)
+      expect(Math.min(across, down), message).toBeLessThan(0.001)
     }
   })
 }
@@ -49,16 +49,16 @@ describe.each(galleryLayouts.map(({ title }, id) => [title, id] as const))('%s',
         const diagram = createSmartArt(id, size, new TestSheet().colorContext, pointsFor(title, count))!
         const laidOut = layOutDiagram(diagram.art, size)!
         const boxes = laidOut.drawn.map(({ shape, type }) => ({ type, ...shape.getBounds(false) }))
-        const place = `${count} in ${size.width} × ${size.height}`
-        expect(boxes.length, place).toBeGreaterThanOrEqual(count)
+        const message = `${count} in ${size.width} × ${size.height}`
+        expect(boxes.length, message).toBeGreaterThanOrEqual(count)
         for (const { left, top, right, bottom, type } of boxes) {
           if (type === AlgorithmType.conn) continue
-          expect(Math.min(left, top), place).toBeGreaterThan(-0.001)
-          expect(right, place).toBeLessThan(size.width + 0.001)
-          expect(bottom, place).toBeLessThan(size.height + 0.001)
+          expect(Math.min(left, top), message).toBeGreaterThan(-0.001)
+          expect(right, message).toBeLessThan(size.width + 0.001)
+          expect(bottom, message).toBeLessThan(size.height + 0.001)
         }
         const nodes = boxes.filter(({ type }) => type !== AlgorithmType.conn)
-        expectApart(nodes, place)
+        expectApart(nodes, message)
       }
     }
   })

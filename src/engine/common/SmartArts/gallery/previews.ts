@@ -47,7 +47,7 @@ function applyPreviewColors(diagram: CSmartArtDrawing): void {
  * the width at which it is displayed, in CSS pixels.
  */
 export function paintLayout(id: number, pixels: number): string {
-  const place: DrawingParent = {
+  const parent: DrawingParent = {
     id: 'diagram preview',
     drawingParentKind: 'sheet',
     colorContext: { theme: createDefaultTheme() },
@@ -57,10 +57,10 @@ export function paintLayout(id: number, pixels: number): string {
   const canvas = platform.createCanvas(size, size)
   const context = canvas.getContext('2d')
   const inner = side - 2 * margin
-  const diagram = createSmartArt(id, { width: inner, height: inner }, place.colorContext)
+  const diagram = createSmartArt(id, { width: inner, height: inner }, parent.colorContext)
   if (!context || !diagram) return ''
   runWithoutHistory(() => {
-    drawingFields.parent.set(diagram, place)
+    drawingFields.parent.set(diagram, parent)
     drawingFields.deleted.set(diagram, false)
     diagram.moveTo(margin, margin, 0)
     applyPreviewColors(diagram)

@@ -40,8 +40,8 @@ export function getTypeValue({ values }: CSmartArtPresNode, type: Type): number 
 
 /** Returns a length of the node. If it isn't set, widths and heights come from the parent, and all others are 0. */
 export function lengthOf(node: CSmartArtPresNode, type: Type): number {
-  const own = getTypeValue(node, type)
-  if (own !== undefined) return own
+  const ownLength = getTypeValue(node, type)
+  if (ownLength !== undefined) return ownLength
   return (type === Type.w || type === Type.h) && node.parent ? innerLength(node.parent, type) : 0
 }
 

@@ -9,9 +9,9 @@ interface Frame {
  * Limits a movement so that the range from `start` to `end` stays between 0 and `length`. If the range is too long for
  * that, only one of its ends stays inside.
  */
-function keptInside(way: number, start: number, end: number, length: number): number {
-  if (start + way < 0) return -start
-  return end + way > length ? length - end : way
+function keptInside(movement: number, start: number, end: number, length: number): number {
+  if (start + movement < 0) return -start
+  return end + movement > length ? length - end : movement
 }
 
 /**

@@ -80,7 +80,7 @@ function nodesOnAxis(from: CSmartArtTreeNode, axis: AxisType, filter: ElementTyp
   // Transitions have the same place in the tree as the point that they belong to.
   const node = from.owner ?? from
   const siblings = node.parent?.children ?? [node]
-  const { place } = node
+  const { place: index } = node
   switch (axis) {
     case AxisType.self:
       return [from]
@@ -100,9 +100,9 @@ function nodesOnAxis(from: CSmartArtTreeNode, axis: AxisType, filter: ElementTyp
       return [ancestorsOf(node).at(-1) ?? node]
     case AxisType.followSib:
       // A point's own transitions, before and after it, count as siblings too.
-      return siblings.slice(filter === ElementType.sibTrans ? place : place + 1)
+      return siblings.slice(filter === ElementType.sibTrans ? index : index + 1)
     case AxisType.precedSib:
-      return siblings.slice(0, filter === ElementType.parTrans ? place + 1 : place)
+      return siblings.slice(0, filter === ElementType.parTrans ? index + 1 : index)
     default:
       return []
   }
@@ -190,9 +190,10 @@ export function collectIterationPoints(
  * end if it is negative.
  */
 function take<Value>(values: readonly Value[], start: number, count: number, step: number): readonly Value[] {
-  const taken: Value[] = []
+  const selected: Value[] = []
   const most = count > 0 ? count : values.length
   let index = start < 0 ? values.length + start : Math.max(start - 1, 0)
-  for (; index >= 0 && index < values.length && taken.length < most; index += step || 1) taken.push(values[index]!)
-  return taken
+  for (; index >= 0 && index < values.length && selected.length < most; index += step || 1)
+    selected.push(values[index]!)
+  return selected
 }

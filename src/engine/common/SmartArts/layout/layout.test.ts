@@ -42,8 +42,8 @@ import { CSmartArtShadowShape } from './shadow-shape'
  * Builds a data tree. "0>a" makes a point "a" below 0, the document point. Each point has a transition to its next
  * sibling, named "a+".
  */
-function treeOf(...ways: readonly string[]): CSmartArtTreeNode {
-  const ends = ways.map(way => way.split('>') as [string, string])
+function treeOf(...links: readonly string[]): CSmartArtTreeNode {
+  const ends = links.map(link => link.split('>') as [string, string])
   const names = new Set(ends.flat())
   const ptLst = [...names].flatMap(modelId => [
     new CSmartArtPoint({ modelId, type: modelId === '0' ? PointType.doc : PointType.node }),
@@ -94,10 +94,10 @@ describe('data tree', () => {
     [{ axis: [precedSib], ptType: [node] }, 'c', 'a b'],
     [{ axis: [root], ptType: [all] }, 'b', '0'],
     [{}, 'b', ''],
-  ])('the iteration %j from point %s selects the points "%s"', (iteration, from, wanted) => {
+  ])('the iteration %j from point %s selects the points "%s"', (iteration, from, expected) => {
     const tree = treeOf('0>a', '0>b', '0>c', 'a>d', 'a>e')
     const start = [tree, ...tree.children].find(({ point }) => point.modelId === from)!
-    expect(namesOf(collectIterationPoints(new CSmartArtIterationAttrs(iteration), start))).toBe(wanted)
+    expect(namesOf(collectIterationPoints(new CSmartArtIterationAttrs(iteration), start))).toBe(expected)
   })
 
   test('adds points in a circular relation only once', () => {
@@ -115,8 +115,8 @@ test.each([
   [ParameterId.stAng, '-90', -90],
   [ParameterId.linDir, 'toString', 'toString'],
   [ParameterId.lnSpAfParP, '50', expect.closeTo(0.2117, 4)],
-])('parameter %d converts "%s" to its typed value', (type, val, wanted) => {
-  expect(getTypedValue(new CSmartArtParam({ type, val }))).toEqual(wanted)
+])('parameter %d converts "%s" to its typed value', (type, val, expected) => {
+  expect(getTypedValue(new CSmartArtParam({ type, val }))).toEqual(expected)
 })
 
 test.each([
@@ -125,8 +125,8 @@ test.each([
   ['bgImgPlace1', 'LeftNode', false],
   ['fgImgPlace1', 'anything', true],
   ['node1', 'node', false],
-])('with the label %s, a shape named %s is a picture placeholder: %s', (presStyleLbl, presName, wanted) => {
-  expect(isImagePlaceholder(new CSmartArtPresProps({ presStyleLbl, presName }))).toBe(wanted)
+])('with the label %s, a shape named %s is a picture placeholder: %s', (presStyleLbl, presName, expected) => {
+  expect(isImagePlaceholder(new CSmartArtPresProps({ presStyleLbl, presName }))).toBe(expected)
 })
 
 test('shapes take the colours of a list in turn, or a mixture of its first two', () => {
@@ -223,7 +223,7 @@ test('an area with a fixed aspect ratio limits the size of its children', () => 
 test.each([
   ['aft', [12.5, 25], [25, 75], [37.5, 62.5]],
   ['bef', [62.5, 25], [0, 75], [0, 62.5]],
-])('accents of a pyramid lie along its slope, with the position "%s"', (pyraAcctPos, ...wanted) => {
+])('accents of a pyramid lie along its slope, with the position "%s"', (pyraAcctPos, ...expected) => {
   const names = { pyraLvlNode: 'level', pyraAcctBkgdNode: 'accent', pyraAcctTxNode: 'text' }
   const part = (name: string, shape: string) => layoutNode(name, { alg: algorithm('sp'), shape })
   const parts = [part('level', 'trapezoid'), part('accent', 'nonIsoscelesTrapezoid'), part('text', 'rect')]
@@ -234,14 +234,14 @@ test.each([
     list: [forEach('ch node', layoutNode('row', { alg: algorithm('composite'), list: parts }))],
   })
   const drawn = shapesIn(root, 'ab')
-  expect(drawn.slice(0, 3).map(({ shape }) => [shape.x, shape.width])).toEqual(wanted)
+  expect(drawn.slice(0, 3).map(({ shape }) => [shape.x, shape.width])).toEqual(expected)
 })
 
 test('a diagram whose loops multiply without creating a node is refused', () => {
   const levels = 22
-  const way = { axis: [AxisType.root, AxisType.ch], ptType: [ElementType.all, ElementType.node] }
-  let loop = new CSmartArtForEach(way)
-  for (let level = 1; level < levels; level++) loop = new CSmartArtForEach({ ...way, list: [loop] })
+  const iteration = { axis: [AxisType.root, AxisType.ch], ptType: [ElementType.all, ElementType.node] }
+  let loop = new CSmartArtForEach(iteration)
+  for (let level = 1; level < levels; level++) loop = new CSmartArtForEach({ ...iteration, list: [loop] })
   const layoutDef = new CSmartArtLayoutDef({ layoutNode: new CSmartArtLayoutNode({ list: [loop] }) })
   const builder = new PresentationTreeBuilder(getRelationMaps(new CSmartArtDataModel()))
   expect(builder.build(layoutDef, treeOf('0>a', '0>b'))).toBeUndefined()
@@ -371,6 +371,6 @@ test.each<readonly [string, CSmartArtLayoutNode, string, (shapes: Shapes) => unk
   ],
   ['two columns begin on the right', columns('fromR', 'fromT'), 'abcde', rows, ['b a', 'd c', 'e']],
   ['two columns begin at the bottom', columns('fromL', 'fromB'), 'abcde', rows, ['e', 'c d', 'a b']],
-])('%s', (_title, root, letters, measure, wanted) => {
-  expect(measure(shapesIn(root, letters))).toEqual(wanted)
+])('%s', (_title, root, letters, measure, expected) => {
+  expect(measure(shapesIn(root, letters))).toEqual(expected)
 })

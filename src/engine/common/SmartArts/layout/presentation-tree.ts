@@ -164,7 +164,9 @@ export class PresentationTreeBuilder {
       ? (presParOf.get(parent.known?.modelId ?? '')?.get(name) ?? []).map(entry => entry.point)
       : [presOf.get(point.modelId ?? '')?.get(name)]
     const isFor = (id: string | undefined): boolean => id === undefined || id === point.modelId
-    const found = candidates.find(held => held && !this.used.has(held) && isFor(held.prSet?.presAssocID))
+    const found = candidates.find(
+      candidate => candidate && !this.used.has(candidate) && isFor(candidate.prSet?.presAssocID),
+    )
     if (found) this.used.add(found)
     return found
   }
@@ -195,8 +197,8 @@ export class PresentationTreeBuilder {
         for (const point of collectIterationPoints(repeated, data, this.work))
           this.walk(repeated, node, point, depth + 1)
       } else if (element instanceof CSmartArtChoose) {
-        const place = { data, variables: variablesAround(node), work: this.work }
-        const branch = element.if?.find(condition => evaluateIf(condition, place)) ?? element.else
+        const conditionPlace = { data, variables: variablesAround(node), work: this.work }
+        const branch = element.if?.find(condition => evaluateIf(condition, conditionPlace)) ?? element.else
         if (branch) this.walk(branch, node, data, depth + 1)
       }
     }
@@ -205,6 +207,6 @@ export class PresentationTreeBuilder {
 
 /** Returns the variable lists from this node to the root. For each node, the user's choices come first. */
 function variablesAround(node: CSmartArtPresNode): readonly Readonly<CSmartArtVarList>[] {
-  const own = [node.known?.prSet?.presLayoutVars, node.variables].filter(list => list !== undefined)
-  return node.parent ? [...own, ...variablesAround(node.parent)] : own
+  const ownLists = [node.known?.prSet?.presLayoutVars, node.variables].filter(list => list !== undefined)
+  return node.parent ? [...ownLists, ...variablesAround(node.parent)] : ownLists
 }

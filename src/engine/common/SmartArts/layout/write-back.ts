@@ -27,20 +27,20 @@ export function writePresTreeBack(before: Readonly<CSmartArtDataModel>, root: CS
   const random = new CSmartArtRandom(ptLst.map(({ modelId = '' }) => modelId).join(' '))
   const nodes = root.subtree
   const ids = new Map(nodes.map(node => [node, node.known?.modelId ?? random.nextId()]))
-  const places = placesByLabel(nodes)
+  const labelPlaces = placesByLabel(nodes)
   const idOf = (node: CSmartArtPresNode): string => ids.get(node) ?? ''
 
-  const points = new Map(nodes.map(node => [idOf(node), pointFor(node, idOf(node), places.get(node))]))
-  const kept = ptLst.flatMap(point => {
+  const points = new Map(nodes.map(node => [idOf(node), pointFor(node, idOf(node), labelPlaces.get(node))]))
+  const keptPoints = ptLst.flatMap(point => {
     if (point.type !== PointType.pres) return [point]
     const next = points.get(point.modelId ?? '')
     points.delete(point.modelId ?? '')
     return next ? [next.isEqual(point, true) ? point : next] : []
   })
 
-  const wanted = new Map<string, CSmartArtConnection>()
+  const neededConnections = new Map<string, CSmartArtConnection>()
   const connect = (type: ConnectionType, srcId: string, destId: string, srcOrd: number, destOrd: number): void => {
-    wanted.set(keyOf(type, srcId, destId), new CSmartArtConnection({ type, srcId, destId, srcOrd, destOrd }))
+    neededConnections.set(keyOf(type, srcId, destId), new CSmartArtConnection({ type, srcId, destId, srcOrd, destOrd }))
   }
   const shown = new Map<string, number>()
   for (const node of nodes) {
@@ -50,24 +50,24 @@ export function writePresTreeBack(before: Readonly<CSmartArtDataModel>, root: CS
       shown.set(modelId, srcOrd + 1)
       connect(ConnectionType.presOf, modelId, idOf(node), srcOrd, destOrd)
     })
-    node.children.forEach((child, place) => connect(ConnectionType.presParOf, idOf(node), idOf(child), place, 0))
+    node.children.forEach((child, index) => connect(ConnectionType.presParOf, idOf(node), idOf(child), index, 0))
   }
   const connections = cxnLst.flatMap(connection => {
     const { type = ConnectionType.parOf, srcId = '', destId = '' } = connection
     if (type === ConnectionType.parOf) return [connection]
-    const next = wanted.get(keyOf(type, srcId, destId))
-    wanted.delete(keyOf(type, srcId, destId))
+    const next = neededConnections.get(keyOf(type, srcId, destId))
+    neededConnections.delete(keyOf(type, srcId, destId))
     if (!next) return []
     const { srcOrd, destOrd } = next
     if (connection.srcOrd === srcOrd && connection.destOrd === destOrd) return [connection]
     return [Object.assign(connection.copy(), { srcOrd, destOrd })]
   })
-  for (const connection of wanted.values()) connection.modelId = random.nextId()
+  for (const connection of neededConnections.values()) connection.modelId = random.nextId()
 
   const model = before.copy()
-  model.ptLst = [...kept, ...points.values()]
-  model.cxnLst = [...connections, ...wanted.values()]
-  return { model, ids, places }
+  model.ptLst = [...keptPoints, ...points.values()]
+  model.cxnLst = [...connections, ...neededConnections.values()]
+  return { model, ids, places: labelPlaces }
 }
 
 /** Returns the position of each node among the nodes with the same style label. */
