@@ -39,8 +39,8 @@ export function selectedDrawingText(controller: GraphicObjectsController): strin
 }
 
 /**
- * Adds a link, or changes the one at the cursor. If `text` is the text of the link or the selected text, that text stays.
- * Without any text, the link shows its address.
+ * Adds a link, or changes the one at the cursor. If `text` is the text of the link or the selected text, that text
+ * stays. Without any text, the link shows its address.
  */
 export function insertDrawingLink(
   controller: GraphicObjectsController,

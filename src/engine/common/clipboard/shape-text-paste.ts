@@ -135,8 +135,8 @@ function toDrawingParagraphs(
 }
 
 /**
- * Returns the direction of a pasted paragraph, and its side and indents if `hasLook` is true. Without a side of its own,
- * right-to-left text is on the other side than left-to-right text would be at the cursor.
+ * Returns the direction of a pasted paragraph, and its side and indents if `hasLook` is true. Without a side of its
+ * own, right-to-left text is on the other side than left-to-right text would be at the cursor.
  */
 function paragraphLook(
   paragraph: CParagraph,
@@ -166,8 +166,8 @@ function withoutContainers(items: readonly ParagraphItem[], isFromShape: boolean
 const plainLook = new CRunProps().share()
 
 /**
- * Returns the formatting of a document's text that shapes support as well. `look` also has the formatting of its styles,
- * of which only bold and italics are kept.
+ * Returns the formatting of a document's text that shapes support as well. `look` also has the formatting of its
+ * styles, of which only bold and italics are kept.
  */
 function shapeLook(own: Readonly<CRunProps>, look: Readonly<CRunProps>, context: ColorContext): Readonly<CRunProps> {
   const {

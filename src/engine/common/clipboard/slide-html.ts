@@ -13,7 +13,9 @@ const pictureWidth = 640
 /** Largest number of slides that are painted in full size. Their pictures can still be scaled down afterwards. */
 const mostInFullSize = 10
 
-/** Returns the width at which each slide is painted, in pixels. Many slides only get the pixels that there is room for. */
+/**
+ * Returns the width at which each slide is painted, in pixels. Many slides only get the pixels that there is room for.
+ */
 function paintedWidth(slideCount: number): number {
   const room = slideCount > mostInFullSize ? pictureLength(slideCount) / pictureLength(1) : 1
   return Math.ceil(2 * pictureWidth * Math.sqrt(room))

@@ -79,8 +79,8 @@ export function readSlides(payload: string): PastedSlides | undefined {
 }
 
 /**
- * Returns copied drawings with the text style of their presentation, for other kinds of documents. Returns undefined for
- * whole slides and other payloads.
+ * Returns copied drawings with the text style of their presentation, for other kinds of documents. Returns undefined
+ * for whole slides and other payloads.
  */
 export function readSlideDrawings(payload: string): readonly GraphicObjectBase[] | undefined {
   const { presentation, isOfDrawings } = readSlides(payload) ?? {}
@@ -91,8 +91,8 @@ export function readSlideDrawings(payload: string): readonly GraphicObjectBase[]
 }
 
 /**
- * Byte before the origin of the content. Payloads of earlier versions have no origin. There, the next byte is the number
- * of tables, which is never 0.
+ * Byte before the origin of the content. Payloads of earlier versions have no origin. There, the next byte is the
+ * number of tables, which is never 0.
  */
 const originMark = 0
 

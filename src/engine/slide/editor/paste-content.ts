@@ -149,7 +149,9 @@ function pasteTyped(editor: PresentationEditor, text: string): void {
 const drawingsIn = (paragraph: CParagraph): readonly GraphicObjectBase[] =>
   elementsOf(paragraph).flatMap(element => (element instanceof CParagraphDrawing ? (graphicOf(element) ?? []) : []))
 
-/** Paragraph properties without a default text style, by those with it. Paragraphs of the same appearance share them. */
+/**
+ * Paragraph properties without a default text style, by those with it. Paragraphs of the same appearance share them.
+ */
 const withoutDefaults = new WeakMap<Readonly<CParagraphProps>, Readonly<CParagraphProps>>()
 
 /**

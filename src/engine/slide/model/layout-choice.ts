@@ -89,8 +89,8 @@ function pairAlike<Offered extends PlaceholderOf>(
  * Changes the layout of a slide. Placeholders move into matching ones of the layout. If there is none, empty
  * placeholders, dates, footers and slide numbers are removed. Other content keeps its position, unless a placeholder is
  * there now. The remaining placeholders of the layout are added, except for dates, footers and slide numbers. With
- * `keepsPlaces`, only the look of the slide changes: placeholders that the user has moved or resized stay where they are,
- * and deleted ones don't come back. Must be called within an undo step.
+ * `keepsPlaces`, only the look of the slide changes: placeholders that the user has moved or resized stay where they
+ * are, and deleted ones don't come back. Must be called within an undo step.
  */
 export function followLayout(slide: Slide, layout: SlideLayout, { keepsPlaces = false } = {}): void {
   const before = slide.layout

@@ -44,8 +44,8 @@ function textsIn(slide: Slide, drawing: GraphicObjectBase): readonly SearchedTex
 }
 
 /**
- * Searches the visible text of all slides, but not their notes. After a change of text, the search is repeated before the next
- * frame, or when its results are next needed.
+ * Searches the visible text of all slides, but not their notes. After a change of text, the search is repeated before
+ * the next frame, or when its results are next needed.
  */
 export class SlideSearch {
   private readonly presentation: CPresentation

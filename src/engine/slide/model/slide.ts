@@ -18,8 +18,8 @@ export class Slide extends SlidePage {
   /** Index in the presentation, from 0. */
   index = 0
   /**
-   * Notes that were opened for editing in a slide without notes, or without a text for them. They are added to the slide
-   * with their first change.
+   * Notes that were opened for editing in a slide without notes, or without a text for them. They are added to the
+   * slide with their first change.
    */
   draftNotes: NotesPage | undefined = undefined
   /** Whether a field on the slide shows the slide number, or has shown it before. */

@@ -18,8 +18,8 @@ export interface AnimatedState {
 }
 
 /**
- * Plays a sound or video from its start time. With `isToggle`, one that is playing pauses instead, and a paused one goes
- * on.
+ * Plays a sound or video from its start time. With `isToggle`, one that is playing pauses instead, and a paused one
+ * goes on.
  */
 export type PlayMedia = (media: CMediaPlayback, isToggle: boolean) => void
 

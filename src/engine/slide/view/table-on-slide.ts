@@ -19,8 +19,8 @@ export class TableOnSlide implements TableStage {
   }
 
   /**
-   * What the rulers show of the table with the cursor, or undefined if another text is edited. What was last reported for
-   * the rulers can still be a table on another slide.
+   * What the rulers show of the table with the cursor, or undefined if another text is edited. What was last reported
+   * for the rulers can still be a table on another slide.
    */
   get ruler(): Extract<RulerContext, { readonly table: TableMarkup }> | undefined {
     const { ruler, page } = this.view

@@ -10,8 +10,8 @@ export interface DrawingCopyOptions {
   /** Whether inherited fill, line and text formatting becomes the copy's own. */
   readonly bakeFormatting?: boolean
   /**
-   * Whether baked formatting still refers to the theme, so that the copy has the colours and fonts of the theme where it
-   * is placed. By default, they become explicit.
+   * Whether baked formatting still refers to the theme, so that the copy has the colours and fonts of the theme where
+   * it is placed. By default, they become explicit.
    */
   readonly followsTheme?: boolean
   /** Whether the cached picture of the drawing is copied too. The default is true. */

@@ -54,10 +54,10 @@ export function withCarriedPayload(html = noContent, payload: string | undefined
 }
 
 /**
- * Shortens the copied texts until the phone can take them. The payload is packed, or replaced by a shorter one or by the
- * name of the kept copy, first. Then the formatting, the pictures and finally all HTML are removed. If even the plain text is too long,
- * it is packed or left out. The page that has copied the content can still paste all of it, and other pages get what
- * fits in packed form.
+ * Shortens the copied texts until the phone can take them. The payload is packed, or replaced by a shorter one or by
+ * the name of the kept copy, first. Then the formatting, the pictures and finally all HTML are removed. If even the
+ * plain text is too long, it is packed or left out. The page that has copied the content can still paste all of it, and
+ * other pages get what fits in packed form.
  */
 export function fitForPhone(
   {

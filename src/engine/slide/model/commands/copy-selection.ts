@@ -25,7 +25,9 @@ export interface PresentationSelectedContent {
   /** Size of the slides, in mm. */
   readonly size: PageSize
   readonly text?: CSelectedFragment | undefined
-  /** Copies of the drawings. They are on no page, and have the colours and fonts of the page on which they are pasted. */
+  /**
+   * Copies of the drawings. They are on no page, and have the colours and fonts of the page on which they are pasted.
+   */
   readonly drawings: readonly GraphicObjectBase[]
   /**
    * The drawings on the page that were copied. Only they can be drawn as on the page, because their copies find neither

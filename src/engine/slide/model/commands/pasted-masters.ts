@@ -43,7 +43,9 @@ function twinOf({ layouts }: MasterSlide, layout: SlideLayout): SlideLayout | un
   )
 }
 
-/** Whether two masters belong to the same design. Each may lack layouts of the other, because unused ones are removed. */
+/**
+ * Whether two masters belong to the same design. Each may lack layouts of the other, because unused ones are removed.
+ */
 function isAlike({ theme, colorMap }: MasterSlide, other: MasterSlide): boolean {
   return theme !== undefined && other.theme?.props.isEqual(theme.props) === true && other.colorMap.isEqual(colorMap)
 }

@@ -105,8 +105,8 @@ class CMoveObjectsState extends DrawingPointerState {
 type MovementLimit = (movement: Point) => Point
 
 /**
- * Returns the limit that keeps drawings on their pages, or on a sheet right of the first column and below the first row.
- * Drawings that are already beyond an edge are not pushed back.
+ * Returns the limit that keeps drawings on their pages, or on a sheet right of the first column and below the first
+ * row. Drawings that are already beyond an edge are not pushed back.
  */
 export function getMovementLimit(owner: DrawingOwner, drawings: readonly GraphicObjectBase[]): MovementLimit {
   const { size, rightEdge } = owner

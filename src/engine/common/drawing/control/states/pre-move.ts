@@ -41,8 +41,8 @@ export class CPreMoveState extends DrawingPointerState {
 }
 
 /**
- * Whether a press only opens a menu for the selected drawings, so that they stay selected: a right click, or a long press
- * if there are several.
+ * Whether a press only opens a menu for the selected drawings, so that they stay selected: a right click, or a long
+ * press if there are several.
  */
 export function isMenuPress(controller: GraphicObjectsController, { button, isResting }: DrawingPointer): boolean {
   return button === 'right' || (isResting === true && getSelectedDrawings(controller).length > 1)

@@ -62,7 +62,9 @@ export class SnapLines {
   }
 }
 
-/** Returns the lines of all visible drawings that are not dragged: those of the entered group, or otherwise of the page. */
+/**
+ * Returns the lines of all visible drawings that are not dragged: those of the entered group, or otherwise of the page.
+ */
 export function findSnapLines({ owner, activeTracks, activeGroup }: GraphicObjectsController, page: number): SnapLines {
   const moved = new Set(activeTracks.map(({ drawing }) => drawing))
   const others = activeGroup ? activeGroup.allDrawings : owner.getDrawings(page)
