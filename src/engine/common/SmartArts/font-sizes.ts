@@ -77,8 +77,8 @@ export function isFittedSize(shape: Shape, size: unknown): boolean {
 }
 
 /**
- * Sets the font size of a text, with matching insets, list indents and spaces between paragraphs. Paragraphs that are smaller than the first one
- * stay smaller.
+ * Sets the font size of a text, with matching insets, list indents and spaces between paragraphs. Paragraphs that are
+ * smaller than the first one stay smaller.
  */
 function setSmartArtFontSize(shape: Shape, size: number, node?: CSmartArtPresNode): void {
   const { textBody } = shape
