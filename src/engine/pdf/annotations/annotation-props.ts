@@ -12,7 +12,7 @@ import {
   string,
   type AnyRecord,
 } from '../../common/base/records/records'
-import { propsPlace } from '../../common/drawing/format/format-object-base'
+import { propsAccessor } from '../../common/drawing/format/format-object-base'
 import {
   PdfAlignment,
   PdfAnnotationType,
@@ -149,7 +149,7 @@ export class CPdfAnnotationProps extends record({
 const changed = (annotation: CPdfAnnotation): void => annotation.onChanged()
 
 /** Setters for the fields of annotations. They record each change for undo. */
-export const annotationFields = recordedFields(CPdfAnnotationProps, propsPlace(changed), {
+export const annotationFields = recordedFields(CPdfAnnotationProps, propsAccessor(changed), {
   rect: AnnotationDFH.Rect,
   display: AnnotationDFH.Display,
   flags: AnnotationDFH.Flags,

@@ -11,7 +11,7 @@ import {
   string,
 } from '../../common/base/records/records'
 import type { RegisteredObject } from '../../common/base/object-registry'
-import { propsPlace } from '../../common/drawing/format/format-object-base'
+import { propsAccessor } from '../../common/drawing/format/format-object-base'
 import { CPdfBorder } from '../annotations/annotation-props'
 import {
   PdfActionType,
@@ -151,7 +151,7 @@ const changed = (field: CPdfField): void => field.onChanged()
 const dataChanged = (field: CPdfField): void => field.onDataChanged()
 
 /** Setters with undo for the properties of a widget. */
-export const widgetFields = recordedFields(CPdfWidgetProps, propsPlace(changed), {
+export const widgetFields = recordedFields(CPdfWidgetProps, propsAccessor(changed), {
   rect: FieldDFH.Rect,
   name: [FieldDFH.Name, field => field.onNamesChanged()],
   parent: [FieldDFH.ParentOf, field => field.onNamesChanged()],

@@ -1,7 +1,7 @@
 import { RecordedList } from '../../common/base/history/content-change'
 import { ofClass } from '../../common/base/history/zyl-dfh'
 import type { RegisteredObject } from '../../common/base/object-registry'
-import { recordedFields, recordedValue, type Place } from '../../common/base/records/recorded-fields'
+import { recordedFields, recordedValue, type Accessor } from '../../common/base/records/recorded-fields'
 import { nested, reference } from '../../common/base/records/records'
 import { fieldChanges } from '../text/fields/field-changes'
 import { CCellBorders, CTableCellProps } from '../text/props/cell-props'
@@ -34,7 +34,7 @@ export const rowCells = new RecordedList<CDocTableRow, CDocTableCell>({
   after: row => row.onStructureChanged(),
 })
 
-const rowPlace: Place<CDocTableRow, Readonly<CTableRowProps>> = {
+const rowAccessor: Accessor<CDocTableRow, Readonly<CTableRowProps>> = {
   isTarget: isRow,
   get: row => row.pr,
   // A damaged change can lack its value.
@@ -44,9 +44,9 @@ const rowPlace: Place<CDocTableRow, Readonly<CTableRowProps>> = {
   after: row => row.table?.onFormattingChanged(),
 }
 
-export const rowProps = recordedValue(TableDFH.RowPr, nested(CTableRowProps), rowPlace)
+export const rowProps = recordedValue(TableDFH.RowPr, nested(CTableRowProps), rowAccessor)
 
-export const rowFields = recordedFields(CTableRowProps, rowPlace, {
+export const rowFields = recordedFields(CTableRowProps, rowAccessor, {
   CantSplit: TableDFH.RowCantSplit,
   GridAfter: TableDFH.RowGridAfter,
   GridBefore: TableDFH.RowGridBefore,
@@ -70,7 +70,7 @@ export const rowReviewInfo = recordedValue(TableDFH.RowReviewInfo, nested(CRevie
   after: row => row.table?.onLooksChanged(),
 })
 
-const cellPlace: Place<CDocTableCell, Readonly<CTableCellProps>> = {
+const cellAccessor: Accessor<CDocTableCell, Readonly<CTableCellProps>> = {
   isTarget: isCell,
   get: cell => cell.pr,
   put(cell, props: Readonly<CTableCellProps> | undefined) {
@@ -79,11 +79,11 @@ const cellPlace: Place<CDocTableCell, Readonly<CTableCellProps>> = {
   after: cell => cell.row?.table?.onFormattingChanged(),
 }
 
-export const cellProps = recordedValue(TableDFH.CellPr, nested(CTableCellProps), cellPlace)
+export const cellProps = recordedValue(TableDFH.CellPr, nested(CTableCellProps), cellAccessor)
 
 const onCellLooksChanged = (cell: CDocTableCell): void => cell.row?.table?.onLooksChanged()
 
-export const cellFields = recordedFields(CTableCellProps, cellPlace, {
+export const cellFields = recordedFields(CTableCellProps, cellAccessor, {
   GridSpan: TableDFH.CellGridSpan,
   Shd: [TableDFH.CellShd, onCellLooksChanged],
   TableCellMar: TableDFH.CellMargin,

@@ -1,7 +1,7 @@
 import { RecordedList } from '../../common/base/history/content-change'
 import { ofClass } from '../../common/base/history/zyl-dfh'
 import type { RegisteredObject } from '../../common/base/object-registry'
-import { recordedFields, recordedValue, type Place } from '../../common/base/records/recorded-fields'
+import { recordedFields, recordedValue, type Accessor } from '../../common/base/records/recorded-fields'
 import { bool, nested, reference, string } from '../../common/base/records/records'
 import { CDrawingPositionH, CDrawingPositionV } from '../text/floating/drawing-position'
 import { CTableBorders, CTableProps } from '../text/props/table-props'
@@ -31,7 +31,7 @@ export const tableRows = new RecordedList<Table, CDocTableRow>({
   after: table => table.onStructureChanged(),
 })
 
-const place: Place<Table, Readonly<CTableProps>> = {
+const accessor: Accessor<Table, Readonly<CTableProps>> = {
   isTarget,
   get: table => table.pr,
   // A damaged change can lack its value.
@@ -41,11 +41,11 @@ const place: Place<Table, Readonly<CTableProps>> = {
   after,
 }
 
-export const tableProps = recordedValue(TableDFH.TablePr, nested(CTableProps), place)
+export const tableProps = recordedValue(TableDFH.TablePr, nested(CTableProps), accessor)
 
 const onLooksChanged = (table: Table): void => table.onLooksChanged()
 
-export const tableFields = recordedFields(CTableProps, place, {
+export const tableFields = recordedFields(CTableProps, accessor, {
   TableStyleRowBandSize: TableDFH.RowBandSize,
   TableStyleColBandSize: TableDFH.ColumnBandSize,
   Jc: TableDFH.Jc,

@@ -3,8 +3,8 @@ import type { MemoryStream } from '../memory-stream'
 import { PropValueType } from './type-length-records'
 
 /**
- * Type of a field. Defines its possible values, and how they are compared, merged, written and read. `FieldValue` is the type
- * of the field when it is read: a value or undefined, but always a record for nested records that are "parts".
+ * Type of a field. Defines its possible values, and how they are compared, merged, written and read. `FieldValue` is
+ * the type of the field when it is read: a value or undefined, but always a record for nested records that are "parts".
  */
 export abstract class Kind<Value, FieldValue = Value | undefined> {
   declare readonly value: Value

@@ -1,5 +1,5 @@
 import type { HistoryTarget } from '../history/change'
-import { recordedFields, type Place, type RecordedField } from './recorded-fields'
+import { recordedFields, type Accessor, type RecordedField } from './recorded-fields'
 import type { FieldRecord, RecordType, Rows } from './records'
 
 export type NumberedFields<Target, Props extends FieldRecord, R extends Rows> = {
@@ -12,13 +12,13 @@ export type NumberedFields<Target, Props extends FieldRecord, R extends Rows> = 
  */
 export function numberedFields<Target extends HistoryTarget, Props extends FieldRecord, R extends Rows>(
   type: RecordType<Props, R>,
-  place: Place<Target, Props>,
+  accessor: Accessor<Target, Props>,
   first: number,
   after: (target: Target, field: string) => void,
 ): NumberedFields<Target, Props, R>
 export function numberedFields(
   type: RecordType<FieldRecord, Rows>,
-  place: Place<HistoryTarget, FieldRecord>,
+  accessor: Accessor<HistoryTarget, FieldRecord>,
   first: number,
   after: (target: HistoryTarget, field: string) => void,
 ): object {
@@ -26,5 +26,5 @@ export function numberedFields(
     return [name, [first + row, (target: HistoryTarget) => after(target, name)]] as const
   })
   // The compiler can't derive the names from a generic table. They are declared by the type of the first overload.
-  return recordedFields<HistoryTarget, FieldRecord, Rows, never>(type, place, Object.fromEntries(rows))
+  return recordedFields<HistoryTarget, FieldRecord, Rows, never>(type, accessor, Object.fromEntries(rows))
 }

@@ -56,7 +56,7 @@ function bytesOf(record: FieldRecord): string {
   return stream.toBase64()
 }
 
-test('a change, its undo and its redo call `after` of the place, unless the field has its own function', () => {
+test('a change, its undo and its redo call `after` of the accessor, unless the field has its own function', () => {
   const block = new Block()
   history.createPoint()
   fields.KeepNext.set(block, true)

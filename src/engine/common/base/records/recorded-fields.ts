@@ -8,7 +8,7 @@ import type { FieldRecord, RecordType, Rows } from './field-record'
 import type { Kind } from './kind'
 
 /** Reads and writes a value of a model object. `after` is called after every change, including undo and redo. */
-export interface Place<Target, Value> {
+export interface Accessor<Target, Value> {
   get(target: Target): Value
   put(target: Target, value: Value): void
   after?(target: Target): void
@@ -20,24 +20,24 @@ export interface Place<Target, Value> {
 }
 
 /**
- * A place whose changes are recorded in the history before they are made. `put` alone records nothing. It can also be
- * used as the place of a nested record's fields.
+ * An accessor whose changes are recorded in the history before they are made. `put` alone records nothing. It can also
+ * be used as the accessor of a nested record.
  */
-export interface RecordedField<Target, Value> extends Place<Target, Value> {
+export interface RecordedField<Target, Value> extends Accessor<Target, Value> {
   readonly number: number
   /** Records and makes the change. Does nothing if the value is the same as before. */
   set(target: Target, value: Value): void
 }
 
 /**
- * Change number of each field. A function can be added, which is then called after each change instead of the place's
- * `after`.
+ * Change number of each field. A function can be added, which is then called after each change instead of the
+ * accessor's `after`.
  */
 type ChangeNumbers<Target, Field extends PropertyKey> = {
   readonly [F in Field]: number | readonly [number, (target: Target) => void]
 }
 
-/** Returns recorded fields for a record that model objects store at `place`. */
+/** Returns recorded fields for a record that `accessor` reads and writes. */
 export function recordedFields<
   Target extends HistoryTarget,
   Record extends FieldRecord,
@@ -45,28 +45,28 @@ export function recordedFields<
   Field extends keyof R & keyof Record,
 >(
   type: RecordType<Record, R>,
-  place: Place<Target, Record>,
+  accessor: Accessor<Target, Record>,
   numbers: ChangeNumbers<Target, Field>,
 ): { readonly [F in Field]: RecordedField<Target, Record[F]> }
 export function recordedFields(
   type: RecordType<FieldRecord, Rows>,
-  place: Place<HistoryTarget, FieldRecord>,
+  accessor: Accessor<HistoryTarget, FieldRecord>,
   numbers: Partial<ChangeNumbers<HistoryTarget, string>>,
 ): { readonly [field: string]: RecordedField<HistoryTarget, unknown> } {
   const recorded: { [field: string]: RecordedField<HistoryTarget, unknown> } = {}
   for (const { name, kind, set } of type.fields) {
     const row = numbers[name]
     if (row === undefined) continue
-    const [number, after] = typeof row === 'number' ? [row, (target: HistoryTarget) => place.after?.(target)] : row
-    recorded[name] = new RecordedPlace(number, kind, {
-      get: target => Reflect.get(place.get(target), name),
+    const [number, after] = typeof row === 'number' ? [row, (target: HistoryTarget) => accessor.after?.(target)] : row
+    recorded[name] = new RecordedValue(number, kind, {
+      get: target => Reflect.get(accessor.get(target), name),
       put(target, value) {
-        const changed = place.get(target).copy()
+        const changed = accessor.get(target).copy()
         set(changed, value)
-        place.put(target, changed.share())
+        accessor.put(target, changed.share())
       },
       after,
-      isTarget: target => place.isTarget?.(target) !== false && place.get(target) instanceof type,
+      isTarget: target => accessor.isTarget?.(target) !== false && accessor.get(target) instanceof type,
     })
   }
   return recorded
@@ -76,14 +76,14 @@ export function recordedFields(
 export function recordedValue<Target extends HistoryTarget, Value>(
   number: number,
   kind: Kind<NonNullable<Value>, unknown>,
-  place: Place<Target, Value>,
+  accessor: Accessor<Target, Value>,
 ): RecordedField<Target, Value>
 export function recordedValue(
   number: number,
   kind: Kind<unknown, unknown>,
-  place: Place<HistoryTarget, unknown>,
+  accessor: Accessor<HistoryTarget, unknown>,
 ): RecordedField<HistoryTarget, unknown> {
-  return new RecordedPlace(number, kind, place)
+  return new RecordedValue(number, kind, accessor)
 }
 
 /** Changes all fields that are in `request`. Null removes the value of a field. */
@@ -110,29 +110,29 @@ type RequestFor<F> = {
   readonly [Name in keyof F]?: F[Name] extends RecordedField<never, infer Value> ? Value | null : never
 }
 
-class RecordedPlace implements RecordedField<HistoryTarget, unknown> {
+class RecordedValue implements RecordedField<HistoryTarget, unknown> {
   readonly number: number
   readonly kind: Kind<unknown, unknown>
-  private readonly place: Place<HistoryTarget, unknown>
+  private readonly accessor: Accessor<HistoryTarget, unknown>
 
-  constructor(number: number, kind: Kind<unknown, unknown>, place: Place<HistoryTarget, unknown>) {
+  constructor(number: number, kind: Kind<unknown, unknown>, accessor: Accessor<HistoryTarget, unknown>) {
     this.number = number
     this.kind = kind
-    this.place = place
-    registerChange(number, target => new FieldChange(this, target, undefined, undefined), place.isTarget)
+    this.accessor = accessor
+    registerChange(number, target => new FieldChange(this, target, undefined, undefined), accessor.isTarget)
   }
 
   get isTarget(): IsTarget | undefined {
-    return this.place.isTarget
+    return this.accessor.isTarget
   }
 
   get(target: HistoryTarget): unknown {
-    return this.place.get(target)
+    return this.accessor.get(target)
   }
 
   put(target: HistoryTarget, value: unknown): void {
-    this.place.put(target, value)
-    this.place.after?.(target)
+    this.accessor.put(target, value)
+    this.accessor.after?.(target)
   }
 
   set(target: HistoryTarget, value: unknown): void {
@@ -159,9 +159,9 @@ export class FieldChange implements Change {
   readonly target: HistoryTarget
   now: unknown
   before: unknown
-  private readonly field: RecordedPlace
+  private readonly field: RecordedValue
 
-  constructor(field: RecordedPlace, target: HistoryTarget, before: unknown, now: unknown) {
+  constructor(field: RecordedValue, target: HistoryTarget, before: unknown, now: unknown) {
     this.field = field
     this.target = target
     this.before = before

@@ -2,12 +2,12 @@ import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { HistoryTarget } from '../../base/history/change'
 import type { MemoryStream } from '../../base/memory-stream'
 import { objectRegistry, type RecordedObject } from '../../base/object-registry'
-import type { Place } from '../../base/records/recorded-fields'
+import type { Accessor } from '../../base/records/recorded-fields'
 import type { FieldRecord } from '../../base/records/records'
 
 /**
  * Base class of drawing format objects that changes refer to by id. All content is in one record, whose fields are
- * changed by recorded setters: `recordedFields(Props, propsPlace(after), { … })`.
+ * changed by recorded setters: `recordedFields(Props, propsAccessor(after), { … })`.
  */
 export abstract class CFormatObjectBase<Props extends FieldRecord> implements RecordedObject, HistoryTarget {
   abstract readonly classNumber: number
@@ -31,12 +31,12 @@ export abstract class CFormatObjectBase<Props extends FieldRecord> implements Re
 }
 
 /**
- * Returns the place of an object's record for recorded setters. `after` is called after every change, including undo
+ * Returns the accessor of an object's record for recorded setters. `after` is called after every change, including undo
  * and redo.
  */
-export function propsPlace<Props extends FieldRecord, Target extends CFormatObjectBase<Props>>(
+export function propsAccessor<Props extends FieldRecord, Target extends CFormatObjectBase<Props>>(
   after: (target: Target) => void,
-): Place<Target, Props> {
+): Accessor<Target, Props> {
   return {
     get: target => target.props,
     put(target, props) {

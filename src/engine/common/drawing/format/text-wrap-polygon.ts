@@ -3,7 +3,7 @@ import { recordedFields } from '../../base/records/recorded-fields'
 import { bool, int32, list, nested, record } from '../../base/records/records'
 import type { Matrix2D, Point } from '../../graphics/matrix-2d'
 import { DrawingDFH } from './drawing-dfh'
-import { CFormatObjectBase, propsPlace } from './format-object-base'
+import { CFormatObjectBase, propsAccessor } from './format-object-base'
 
 /** Width, and also height, of every drawing in the relative units of wrap polygons. */
 export const relativeUnits = 21_600
@@ -134,7 +134,7 @@ function cornersOf({ left, top, right, bottom }: WrappedDrawing['bounds']): read
 const isTarget = ofClass(DrawingDFH.WrapPolygon)
 const polygonFields = recordedFields(
   CWrapPolygonProps,
-  { ...propsPlace<CWrapPolygonProps, CTextWrapPolygon>(polygon => polygon.owner?.onChanged()), isTarget },
+  { ...propsAccessor<CWrapPolygonProps, CTextWrapPolygon>(polygon => polygon.owner?.onChanged()), isTarget },
   { edited: DrawingDFH.WrapPolygonEdited, points: DrawingDFH.WrapPolygonPoints },
 )
 registerObjectClass(DrawingDFH.WrapPolygon, id => new CTextWrapPolygon(id))

@@ -9,7 +9,7 @@ import { CColorMapping } from './color-mapping'
 import { CThemeColorScheme } from './color-scheme'
 import { drawingColor, type CDrawingColor, type ThemeColors } from './colors'
 import { DrawingDFH } from './drawing-dfh'
-import { CFormatObjectBase, propsPlace } from './format-object-base'
+import { CFormatObjectBase, propsAccessor } from './format-object-base'
 import { CThemeFormatScheme } from './format-scheme'
 import { higherRecord } from './higher-records'
 import { RGBA } from './rgba'
@@ -111,7 +111,7 @@ const extraColorsChanged = (theme: CDrawingTheme): void => theme.onChange(ThemeC
 const contentChanged = (theme: CDrawingTheme): void => theme.onChange(ThemeChange.Content)
 
 /** Setters of a theme's fields that record their changes in the history. */
-export const themeFields = recordedFields(CThemeProps, propsPlace(contentChanged), {
+export const themeFields = recordedFields(CThemeProps, propsAccessor(contentChanged), {
   name: [DrawingDFH.ThemeName, nameChanged],
   isThemeOverride: [DrawingDFH.ThemeIsOverride, nameChanged],
   clrScheme: DrawingDFH.ThemeColorScheme,

@@ -1,5 +1,5 @@
 import type { HistoryTarget } from '../../base/history/change'
-import { recordedFields, type Place, type RecordedField } from '../../base/records/recorded-fields'
+import { recordedFields, type Accessor, type RecordedField } from '../../base/records/recorded-fields'
 import { bool, double, record } from '../../base/records/records'
 
 /**
@@ -44,14 +44,14 @@ const rotation = (owner: TransformOwner): void => owner.updateRotation()
 type TransformField = keyof typeof CTransform2D.rows
 
 /**
- * Creates setters for the transform that a drawing holds at `place`. They record changes in the history under the given
- * change numbers. Each change, including undo and redo, calls one of the owner's update methods.
+ * Creates setters for the transform that `accessor` reads and writes. They record changes in the history under the
+ * given change numbers. Each change, including undo and redo, calls one of the owner's update methods.
  */
 export function createTransformFields<Target extends TransformOwner>(
-  place: Place<Target, CTransform2D>,
+  accessor: Accessor<Target, CTransform2D>,
   numbers: { readonly [Field in TransformField]: number },
 ): { readonly [Field in TransformField]: RecordedField<Target, CTransform2D[Field]> } {
-  return recordedFields(CTransform2D, place, {
+  return recordedFields(CTransform2D, accessor, {
     offX: [numbers.offX, position],
     offY: [numbers.offY, position],
     extX: [numbers.extX, extents],

@@ -2,7 +2,7 @@ import type { CBlockContainer } from '../../../word/blocks/block-container'
 import type { Table } from '../../../word/tables/table'
 import type { IsTarget } from '../../base/history/zyl-dfh'
 import type { RegisteredObject } from '../../base/object-registry'
-import { recordedFields, type Place } from '../../base/records/recorded-fields'
+import { recordedFields, type Accessor } from '../../base/records/recorded-fields'
 import { bool, byte, enumeration, int32, nested, part, record, reference, string } from '../../base/records/records'
 import { bytes } from '../format/bytes-kind'
 import { CPictureFillSpec } from '../format/fills'
@@ -114,7 +114,7 @@ export class CDrawingProps extends record({
 
 const isTarget: IsTarget = object => 'staleParts' in object
 
-const drawingPlace: Place<GraphicObjectBase, CDrawingProps> = {
+const drawingAccessor: Accessor<GraphicObjectBase, CDrawingProps> = {
   get: drawing => drawing.props,
   put(drawing, props) {
     drawing.props = isInside(props.group, drawing) ? outsideOfGroups(props) : props
@@ -136,11 +136,11 @@ function outsideOfGroups(props: Readonly<CDrawingProps>): Readonly<CDrawingProps
   return changed.share()
 }
 
-/** Returns the place of a field inside a record, so that it can be changed on its own. */
-function placeInside<Outer extends { copy(): Outer; share(): Readonly<Outer> }, Name extends keyof Outer>(
-  outer: Place<GraphicObjectBase, Outer>,
+/** Returns the accessor of a field inside a record, so that it can be changed on its own. */
+function innerAccessor<Outer extends { copy(): Outer; share(): Readonly<Outer> }, Name extends keyof Outer>(
+  outer: Accessor<GraphicObjectBase, Outer>,
   name: Name,
-): Place<GraphicObjectBase, Outer[Name]> {
+): Accessor<GraphicObjectBase, Outer[Name]> {
   return {
     get: drawing => outer.get(drawing)[name],
     put(drawing, value) {
@@ -160,7 +160,7 @@ const row = (number: number, stale: number): [number, Follows] => [number, drawi
 const { Everything, Nothing, Text, Fill, Line, Style } = StaleAfter
 
 /** Recorded fields of all drawings: `drawingFields.deleted.set(drawing, false)`. */
-export const drawingFields = recordedFields(CDrawingProps, drawingPlace, {
+export const drawingFields = recordedFields(CDrawingProps, drawingAccessor, {
   parent: [DFH.Parent, drawing => drawing.onParentChanged()],
   group: [DFH.OuterGroup, drawing => drawing.onParentChanged()],
   spPr: row(DFH.ShapeProps, Everything),
@@ -191,10 +191,10 @@ export const drawingFields = recordedFields(CDrawingProps, drawingPlace, {
   slicerName: row(DFH.SlicerName, Stale.Content),
 })
 
-const spPrPlace = placeInside(drawingPlace, 'spPr')
+const spPrAccessor = innerAccessor(drawingAccessor, 'spPr')
 
 /** Recorded fields of the shape properties. */
-export const shapeFields = recordedFields(CShapeProps, spPrPlace, {
+export const shapeFields = recordedFields(CShapeProps, spPrAccessor, {
   bwMode: row(DFH.BlackWhiteMode, Style),
   xfrm: row(DFH.Transform, StaleAfter.Extents),
   geometry: row(DFH.Geometry, StaleAfter.Geometry),
@@ -207,7 +207,7 @@ export const shapeFields = recordedFields(CShapeProps, spPrPlace, {
 })
 
 /** Recorded fields of the position and size. */
-export const transformFields = createTransformFields(placeInside(spPrPlace, 'xfrm'), {
+export const transformFields = createTransformFields(innerAccessor(spPrAccessor, 'xfrm'), {
   offX: DFH.OffX,
   offY: DFH.OffY,
   extX: DFH.ExtX,
@@ -222,7 +222,7 @@ export const transformFields = createTransformFields(placeInside(spPrPlace, 'xfr
 })
 
 /** Recorded fields of the separate position of a shape's text. */
-export const textTransformFields = recordedFields(CTransform2D, placeInside(drawingPlace, 'txXfrm'), {
+export const textTransformFields = recordedFields(CTransform2D, innerAccessor(drawingAccessor, 'txXfrm'), {
   offX: row(DFH.TextOffX, Text),
   offY: row(DFH.TextOffY, Text),
   extX: row(DFH.TextExtX, Text),
@@ -230,10 +230,10 @@ export const textTransformFields = recordedFields(CTransform2D, placeInside(draw
   rot: row(DFH.TextRot, Text),
 })
 
-const nonVisualPlace = placeInside(drawingPlace, 'nonVisual')
+const nonVisualAccessor = innerAccessor(drawingAccessor, 'nonVisual')
 
 /** Recorded fields of the properties apart from layout and style, such as the name, the placeholder and the locks. */
-export const nonVisualFields = recordedFields(CNonVisualProps, nonVisualPlace, {
+export const nonVisualFields = recordedFields(CNonVisualProps, nonVisualAccessor, {
   cNvPr: row(DFH.Common, Stale.Bounds),
   // A placeholder inherits nearly everything.
   nvPr: row(DFH.Application, Everything),
@@ -241,6 +241,6 @@ export const nonVisualFields = recordedFields(CNonVisualProps, nonVisualPlace, {
 })
 
 /** Recorded field with all locks of a drawing in one number: `locks.set(drawing, word)`. See `DrawingLock`. */
-export const { locks } = recordedFields(CConnectionProps, placeInside(nonVisualPlace, 'cNvCxnSpPr'), {
+export const { locks } = recordedFields(CConnectionProps, innerAccessor(nonVisualAccessor, 'cNvCxnSpPr'), {
   locks: row(DFH.Locks, Nothing),
 })

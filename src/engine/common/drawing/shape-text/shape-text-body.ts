@@ -8,7 +8,7 @@ import type { RegisteredObject } from '../../base/object-registry'
 import { recordedFields } from '../../base/records/recorded-fields'
 import { nested, part, record, reference } from '../../base/records/records'
 import type { ViewPort } from '../../page/view-port'
-import { CFormatObjectBase, propsPlace } from '../format/format-object-base'
+import { CFormatObjectBase, propsAccessor } from '../format/format-object-base'
 import { CTextBodyProps } from '../format/text-body-properties'
 import { ShapeDFH } from '../objects/shape/shape-dfh'
 import { CShapeTextContent } from './shape-text-content'
@@ -92,7 +92,7 @@ registerObjectClass(ShapeDFH.TextBody, id => new CShapeTextBody(undefined, id))
 /** Recorded fields of text bodies. */
 export const textBodyFields = recordedFields(
   CShapeTextBodyProps,
-  propsPlace<CShapeTextBodyProps, CShapeTextBody>(body => {
+  propsAccessor<CShapeTextBodyProps, CShapeTextBody>(body => {
     body.takeContent()
     body.shape?.onTextFrameChanged()
   }),

@@ -15,7 +15,7 @@ import {
   string,
   type AnyRecord,
 } from '../../../common/base/records/records'
-import { CFormatObjectBase, propsPlace } from '../../../common/drawing/format/format-object-base'
+import { CFormatObjectBase, propsAccessor } from '../../../common/drawing/format/format-object-base'
 import type { CPresentation } from '../presentation'
 import { SlideDFH } from '../slide-dfh'
 import type { SlidePage } from '../slide-page'
@@ -85,7 +85,7 @@ registerObjectClass(SlideDFH.Comment, id => new CSlideComment(undefined, 0, 0, i
 const changed = ({ holder }: CSlideComment): void => holder?.onCommentsChanged()
 
 /** Setters for the fields of a comment. They record each change for undo. */
-export const commentFields = recordedFields(CSlideCommentProps, propsPlace(changed), {
+export const commentFields = recordedFields(CSlideCommentProps, propsAccessor(changed), {
   x: SlideDFH.CommentX,
   y: SlideDFH.CommentY,
   data: SlideDFH.CommentData,

@@ -1,4 +1,4 @@
-import { recordedFields, type Place } from '../../../common/base/records/recorded-fields'
+import { recordedFields, type Accessor } from '../../../common/base/records/recorded-fields'
 import {
   bool,
   enumeration,
@@ -20,7 +20,7 @@ import type { CMathObject } from './math-object'
 export type MathObjectWith<Props> = CMathObject & { props: Readonly<Props> }
 
 /** Returns how recorded setters read and replace the properties of an object. */
-function placeOfProps<Props extends FieldRecord>(): Place<MathObjectWith<Props>, Props> {
+function objectPropsAccessor<Props extends FieldRecord>(): Accessor<MathObjectWith<Props>, Props> {
   return {
     get: object => object.props,
     put(object, props) {
@@ -38,7 +38,7 @@ export class CMathFractionProps extends record({
   kind: enumeration(FractionKind),
 }) {}
 
-export const fractionFields = recordedFields(CMathFractionProps, placeOfProps<CMathFractionProps>(), {
+export const fractionFields = recordedFields(CMathFractionProps, objectPropsAccessor<CMathFractionProps>(), {
   kind: MathObjectDFH.FractionKind,
 })
 
@@ -50,7 +50,7 @@ export class CMathScriptsProps extends record({
   kind: enumeration(ScriptKind),
 }) {}
 
-export const scriptFields = recordedFields(CMathScriptsProps, placeOfProps<CMathScriptsProps>(), {
+export const scriptFields = recordedFields(CMathScriptsProps, objectPropsAccessor<CMathScriptsProps>(), {
   kind: MathObjectDFH.ScriptKind,
 })
 
@@ -63,7 +63,7 @@ export class CMathSubSupProps extends record({
   kind: enumeration(SubSupKind, sbyte),
 }) {}
 
-export const subSupFields = recordedFields(CMathSubSupProps, placeOfProps<CMathSubSupProps>(), {
+export const subSupFields = recordedFields(CMathSubSupProps, objectPropsAccessor<CMathSubSupProps>(), {
   kind: MathObjectDFH.SubSupKind,
 })
 
@@ -97,7 +97,7 @@ export class CMathMatrixProps extends record({
   rowSpacingRule: enumeration(MathSpacing),
 }) {}
 
-export const matrixFields = recordedFields(CMathMatrixProps, placeOfProps<CMathMatrixProps>(), {
+export const matrixFields = recordedFields(CMathMatrixProps, objectPropsAccessor<CMathMatrixProps>(), {
   baseAlignment: MathObjectDFH.MatrixBase,
   columnGap: MathObjectDFH.MatrixGap,
   columnGapRule: MathObjectDFH.MatrixGapRule,
@@ -124,13 +124,17 @@ export class CMathEquationArrayProps extends record({
   rowSpacingRule: enumeration(MathSpacing),
 }) {}
 
-export const equationArrayFields = recordedFields(CMathEquationArrayProps, placeOfProps<CMathEquationArrayProps>(), {
-  baseAlignment: MathObjectDFH.ArrayBase,
-  maxDistance: MathObjectDFH.ArrayMaxDistance,
-  objectDistance: MathObjectDFH.ArrayObjectDistance,
-  rowSpacing: MathObjectDFH.ArrayRowSpacing,
-  rowSpacingRule: MathObjectDFH.ArrayRowRule,
-})
+export const equationArrayFields = recordedFields(
+  CMathEquationArrayProps,
+  objectPropsAccessor<CMathEquationArrayProps>(),
+  {
+    baseAlignment: MathObjectDFH.ArrayBase,
+    maxDistance: MathObjectDFH.ArrayMaxDistance,
+    objectDistance: MathObjectDFH.ArrayObjectDistance,
+    rowSpacing: MathObjectDFH.ArrayRowSpacing,
+    rowSpacingRule: MathObjectDFH.ArrayRowRule,
+  },
+)
 
 export const LimitKind = { Lower: 0, Upper: 1 } as const
 export type LimitKind = (typeof LimitKind)[keyof typeof LimitKind]
@@ -140,7 +144,7 @@ export class CMathLimitProps extends record({
   kind: enumeration(LimitKind),
 }) {}
 
-export const limitFields = recordedFields(CMathLimitProps, placeOfProps<CMathLimitProps>(), {
+export const limitFields = recordedFields(CMathLimitProps, objectPropsAccessor<CMathLimitProps>(), {
   kind: MathObjectDFH.LimitKind,
 })
 
@@ -161,7 +165,7 @@ export class CMathNaryProps extends record({
   hidesUpper: bool,
 }) {}
 
-export const naryFields = recordedFields(CMathNaryProps, placeOfProps<CMathNaryProps>(), {
+export const naryFields = recordedFields(CMathNaryProps, objectPropsAccessor<CMathNaryProps>(), {
   sign: MathObjectDFH.NarySign,
   grows: MathObjectDFH.NaryGrows,
   limits: MathObjectDFH.NaryLimits,
@@ -177,7 +181,7 @@ export class CMathRootProps extends record({
   kind: enumeration(RadicalKind),
 }) {}
 
-export const radicalFields = recordedFields(CMathRootProps, placeOfProps<CMathRootProps>(), {
+export const radicalFields = recordedFields(CMathRootProps, objectPropsAccessor<CMathRootProps>(), {
   kind: MathObjectDFH.RadicalKind,
 })
 
@@ -206,7 +210,7 @@ export class CMathFenceProps extends record({
   grows: bool,
 }) {}
 
-export const delimiterFields = recordedFields(CMathFenceProps, placeOfProps<CMathFenceProps>(), {
+export const delimiterFields = recordedFields(CMathFenceProps, objectPropsAccessor<CMathFenceProps>(), {
   begin: MathObjectDFH.DelimiterBegin,
   end: MathObjectDFH.DelimiterEnd,
   separator: MathObjectDFH.DelimiterSeparator,
@@ -228,7 +232,7 @@ export class CMathGroupCharProps extends record({
   base: enumeration(MathSide),
 }) {}
 
-export const groupCharFields = recordedFields(CMathGroupCharProps, placeOfProps<CMathGroupCharProps>(), {
+export const groupCharFields = recordedFields(CMathGroupCharProps, objectPropsAccessor<CMathGroupCharProps>(), {
   sign: MathObjectDFH.GroupSign,
   side: MathObjectDFH.GroupSide,
   base: MathObjectDFH.GroupBase,
@@ -239,7 +243,7 @@ export class CMathAccentProps extends record({
   sign: int32,
 }) {}
 
-export const accentFields = recordedFields(CMathAccentProps, placeOfProps<CMathAccentProps>(), {
+export const accentFields = recordedFields(CMathAccentProps, objectPropsAccessor<CMathAccentProps>(), {
   sign: MathObjectDFH.AccentSign,
 })
 
@@ -256,7 +260,7 @@ export class CMathBorderBoxProps extends record({
   strikesFalling: bool,
 }) {}
 
-export const borderBoxFields = recordedFields(CMathBorderBoxProps, placeOfProps<CMathBorderBoxProps>(), {
+export const borderBoxFields = recordedFields(CMathBorderBoxProps, objectPropsAccessor<CMathBorderBoxProps>(), {
   hidesTop: MathObjectDFH.HidesTop,
   hidesBottom: MathObjectDFH.HidesBottom,
   hidesLeft: MathObjectDFH.HidesLeft,
@@ -272,7 +276,9 @@ export class CMathBarProps extends record({
   side: enumeration(MathSide),
 }) {}
 
-export const barFields = recordedFields(CMathBarProps, placeOfProps<CMathBarProps>(), { side: MathObjectDFH.BarSide })
+export const barFields = recordedFields(CMathBarProps, objectPropsAccessor<CMathBarProps>(), {
+  side: MathObjectDFH.BarSide,
+})
 
 export class CMathBoxProps extends record({
   /**
@@ -290,7 +296,7 @@ export class CMathBoxProps extends record({
   isOperator: bool,
 }) {}
 
-export const boxFields = recordedFields(CMathBoxProps, placeOfProps<CMathBoxProps>(), {
+export const boxFields = recordedFields(CMathBoxProps, objectPropsAccessor<CMathBoxProps>(), {
   brk: MathObjectDFH.BoxBreak,
   aln: MathObjectDFH.BoxAlignment,
   isDifferential: MathObjectDFH.BoxDifferential,
@@ -308,7 +314,7 @@ export class CMathPhantomProps extends record({
   zeroWidth: bool,
 }) {}
 
-export const phantomFields = recordedFields(CMathPhantomProps, placeOfProps<CMathPhantomProps>(), {
+export const phantomFields = recordedFields(CMathPhantomProps, objectPropsAccessor<CMathPhantomProps>(), {
   shows: MathObjectDFH.PhantomShows,
   isTransparent: MathObjectDFH.PhantomTransparent,
   zeroAscent: MathObjectDFH.PhantomZeroAscent,

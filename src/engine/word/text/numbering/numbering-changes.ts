@@ -1,7 +1,7 @@
 import { ofClass } from '../../../common/base/history/zyl-dfh'
 import { recordedFields, recordedValue } from '../../../common/base/records/recorded-fields'
 import { nested } from '../../../common/base/records/records'
-import { propsPlace } from '../../../common/drawing/format/format-object-base'
+import { propsAccessor } from '../../../common/drawing/format/format-object-base'
 import { isLevel, levelIndexes } from '../props/levels'
 import { CListDefinition, CListDefinitionProps } from './list-definition'
 import { CLevelOverride, CListInstance, CListInstanceProps } from './list-instance'
@@ -11,7 +11,7 @@ import { NumberingDFH } from './numbering-dfh'
 /** Recorded setters for the fields of a definition, except its levels. */
 export const definitionFields = recordedFields(
   CListDefinitionProps,
-  propsPlace((definition: CListDefinition) => definition.collection?.onItemChanged(definition)),
+  propsAccessor((definition: CListDefinition) => definition.collection?.onItemChanged(definition)),
   {
     StyleLink: NumberingDFH.DefinitionStyleLink,
     NumStyleLink: NumberingDFH.DefinitionNumStyleLink,
@@ -22,7 +22,7 @@ export const definitionFields = recordedFields(
 /** Recorded setters for the fields of a list. */
 export const instanceFields = recordedFields(
   CListInstanceProps,
-  propsPlace((list: CListInstance) => list.collection?.onItemChanged(list)),
+  propsAccessor((list: CListInstance) => list.collection?.onItemChanged(list)),
   {
     Definition: NumberingDFH.InstanceDefinition,
     Overrides: NumberingDFH.InstanceOverrides,

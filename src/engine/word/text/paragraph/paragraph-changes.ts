@@ -2,7 +2,7 @@ import type { Change } from '../../../common/base/history/change'
 import { ContentChange, RecordedList } from '../../../common/base/history/content-change'
 import { ofClass } from '../../../common/base/history/zyl-dfh'
 import type { RegisteredObject } from '../../../common/base/object-registry'
-import { recordedFields, recordedValue, type Place } from '../../../common/base/records/recorded-fields'
+import { recordedFields, recordedValue, type Accessor } from '../../../common/base/records/recorded-fields'
 import { nested, reference } from '../../../common/base/records/records'
 import type { ItemParent, ParagraphItem, SectionProps } from '../item-contract'
 import { CParagraphIndent } from '../props/indent-spacing'
@@ -76,7 +76,7 @@ function markChanged(paragraph: CParagraph, position: number): void {
 /** Counter that increases whenever a paragraph may have become a heading, or a heading of another level. */
 export const headingChanges = { count: 0 }
 
-const place: Place<CParagraph, Readonly<CParagraphProps>> = {
+const accessor: Accessor<CParagraph, Readonly<CParagraphProps>> = {
   isTarget: isParagraph,
   get: paragraph => paragraph.pr,
   // A damaged change can have no properties.
@@ -107,13 +107,13 @@ function tellLists(paragraph: CParagraph, before: Readonly<CParagraphProps>): vo
   if (lists.size > 0) paragraph.parent?.onListsChanged?.(paragraph, lists)
 }
 
-export const paragraphProps = recordedValue(ParagraphDFH.Pr, nested(CParagraphProps), place)
+export const paragraphProps = recordedValue(ParagraphDFH.Pr, nested(CParagraphProps), accessor)
 
 /**
  * Recorded setters for single properties. The setters in `paragraph-setters` also keep the previous properties while
  * changes are tracked.
  */
-export const paragraphFields = recordedFields(CParagraphProps, place, {
+export const paragraphFields = recordedFields(CParagraphProps, accessor, {
   ContextualSpacing: ParagraphDFH.ContextualSpacing,
   Ind: ParagraphDFH.Ind,
   Jc: ParagraphDFH.Jc,

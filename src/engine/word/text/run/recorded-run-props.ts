@@ -4,7 +4,7 @@ import {
   recordedFields,
   recordedValue,
   setFields,
-  type Place,
+  type Accessor,
   type RecordedField,
 } from '../../../common/base/records/recorded-fields'
 import { fieldsInside, nested, type Field } from '../../../common/base/records/records'
@@ -16,14 +16,14 @@ import { CRunProps } from '../props/run-props'
 export const noRunProps = new CRunProps().share()
 
 /**
- * Creates recorded setters for the run properties that an object stores at `place`. The numbers of their changes begin
+ * Creates recorded setters for the run properties that `accessor` reads and writes. The numbers of their changes begin
  * with `first`.
  */
 export function recordedRunProps<Target extends HistoryTarget>(
   first: number,
-  place: Place<Target, Readonly<CRunProps>>,
+  accessor: Accessor<Target, Readonly<CRunProps>>,
 ) {
-  const fields = recordedFields(CRunProps, place, {
+  const fields = recordedFields(CRunProps, accessor, {
     Bold: first + 1,
     Italic: first + 2,
     Strikeout: first + 3,
@@ -69,9 +69,9 @@ export function recordedRunProps<Target extends HistoryTarget>(
     Bidi: first + 62,
   })
   const all = recordedValue(first, nested(CRunProps), {
-    ...place,
+    ...accessor,
     // A damaged change can contain no properties.
-    put: (target, props: Readonly<CRunProps> | undefined) => place.put(target, props ?? noRunProps),
+    put: (target, props: Readonly<CRunProps> | undefined) => accessor.put(target, props ?? noRunProps),
   })
   const setters = new Map<number, Field['set']>()
   for (const field of CRunProps.fields) {

@@ -1,5 +1,5 @@
 import { recordedFields } from '../../../common/base/records/recorded-fields'
-import { propsPlace } from '../../../common/drawing/format/format-object-base'
+import { propsAccessor } from '../../../common/drawing/format/format-object-base'
 import type { CStyleCollection } from './style-collection'
 import { StyleDFH } from './style-dfh'
 import { CStyleDefaults, CWordStyleProps } from './style-props'
@@ -8,7 +8,7 @@ import type { WordStyle } from './word-style'
 /** Recorded setters for the properties of a style. */
 export const styleFields = recordedFields(
   CWordStyleProps,
-  propsPlace((style: WordStyle) => style.collection?.onItemChanged(style)),
+  propsAccessor((style: WordStyle) => style.collection?.onItemChanged(style)),
   {
     Name: StyleDFH.StyleName,
     BasedOn: StyleDFH.StyleBasedOn,

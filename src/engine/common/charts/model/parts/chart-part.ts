@@ -1,5 +1,5 @@
 import type { BinaryStreamReader } from '../../../base/binary-stream-reader'
-import type { Place, RecordedField } from '../../../base/records/recorded-fields'
+import type { Accessor, RecordedField } from '../../../base/records/recorded-fields'
 import type { FieldRecord, RecordType, Rows } from '../../../base/records/records'
 import { StoredRecord } from '../../../base/records/stored-record'
 import { CFormatObjectBase } from '../../../drawing/format/format-object-base'
@@ -152,12 +152,12 @@ export function partFields<Props extends FieldRecord, R extends Rows>(
   type: RecordType<Props, R>,
   first: number,
 ): NumberedFields<ChartPart<Props>, Props, R> {
-  const place: Place<ChartPart<Props>, Props> = {
+  const accessor: Accessor<ChartPart<Props>, Props> = {
     get: part => part.props,
     put: (part, props) => part.putProps(props),
     isTarget: object => object instanceof ChartPart,
   }
-  const fields = numberedFields(type, place, first, (part, field) =>
+  const fields = numberedFields(type, accessor, first, (part, field) =>
     part.onChanged(looks.has(field) ? Stale.Brush | Stale.Pen : Stale.Content),
   )
   fieldsByType.set(type, fields)
