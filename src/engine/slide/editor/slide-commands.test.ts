@@ -243,12 +243,18 @@ test('what fills a page from edge to edge still does so on slides of another siz
     }),
   )
   editor.zyl_setSlideSize(width / 2, height)
-  const frames = added.map(drawings => drawings.map(({ props }) => props.spPr.xfrm))
+  const framesOf = () => added.map(drawings => drawings.map(({ props }) => props.spPr.xfrm))
+  const frames = framesOf()
   const covering = { offX: -width / 4, extX: width, extY: height }
   expect(frames).toMatchObject([
     [covering, { offX: 0, extX: width / 2, extY: 20 }],
     [covering, { offX: 0, extX: width / 2, extY: 10 }],
   ])
+  editor.zyl_setSlideSize(width / 2, height / 2)
+  editor.zyl_setSlideSize(width, height)
+  expect(framesOf().map(([picture]) => picture)).toMatchObject(
+    [0, 1].map(() => ({ offX: 0, extX: width, extY: height })),
+  )
 })
 
 test('a diagram on smaller slides still fills its frame, with smaller text', async () => {

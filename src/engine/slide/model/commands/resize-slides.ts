@@ -61,8 +61,8 @@ interface Factors {
 
 /**
  * Returns the factor for both sides of a drawing that keeps its proportions, or undefined if it is stretched with its
- * page. What fills a page from edge to edge still does so afterwards: pictures extend beyond the page if necessary, and
- * groups in the background of slides are stretched.
+ * page. What fills a page from edge to edge still does so afterwards: pictures extend beyond the page, but only as far as
+ * necessary, and groups in the background of slides are stretched.
  */
 function proportionAfter(
   { kind, props }: GraphicObjectBase,
@@ -75,7 +75,19 @@ function proportionAfter(
   const isWide = x <= edgeWidth && x + extX >= page.width - edgeWidth
   const isHigh = y <= edgeWidth && y + extY >= page.height - edgeWidth
   if (kind === 'group' && isWide && drawingParentKind !== 'slide') return undefined
-  return kind === 'picture' && isWide && isHigh ? Math.max(across, down) : Math.min(across, down)
+  const least = Math.min(across, down)
+  if (kind !== 'picture' || !isWide || !isHigh) return least
+  const [partAcross, partDown] = [neededPart(x, extX, page.width), neededPart(y, extY, page.height)]
+  return Math.max(least, partAcross * across, partDown * down)
+}
+
+/**
+ * Returns the part of a picture's length that is needed to cover a page if the picture keeps its middle. `start` is its
+ * distance from the edge of the page.
+ */
+function neededPart(start: number, length: number, pageLength: number): number {
+  const middle = start + length / 2
+  return (2 * Math.max(middle, pageLength - middle)) / length
 }
 
 /** Widest strip beside a drawing, in mm, with which it still counts as reaching the edge of the page. */
