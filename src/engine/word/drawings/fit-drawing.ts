@@ -18,7 +18,7 @@ export function fitDrawing(drawing: GraphicObjectBase, room: PictureRoom): Graph
   const { extX = 0, extY = 0, rot = 0 } = drawing.getFrame()
   const [across, down] = isNormalRotation(rot) ? [extX, extY] : [extY, extX]
   const factor = Math.min(room.width / across, room.height / down)
-  if (!(factor < 1)) return drawing
+  if (!(factor > 0 && factor < 1)) return drawing
   const [width, height] = [extX * factor, extY * factor]
   // The coordinates inside a diagram always match its size, and its text fits itself into the shapes.
   if (drawing.kind === 'smartArt') {

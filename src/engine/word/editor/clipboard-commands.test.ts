@@ -18,6 +18,9 @@ import { selectBodyRange } from '../document/document-selection'
 import { allDrawings } from '../drawings/drawing-holders'
 import { selectOnly } from '../drawings/drawing-selection'
 import { drawingsOf } from '../drawings/drawings-manager'
+import { insertPictures } from '../drawings/insert-drawing'
+import { PageOrientation } from '../sections/section-settings'
+import { Table } from '../tables/table'
 import { moveCursorToElement, moveCursorToEnd, moveCursorToStart } from '../blocks/container-cursor'
 import { letterColor } from '../text/drawing/text-colors'
 import { CFieldChar } from '../text/fields/field-char'
@@ -63,6 +66,34 @@ test.each(targets)('pasting %s into %s gives %s', async (copied, target, after) 
   editor.zyl_undo()
   expect(bytesOf(editor.document)).toBe(before)
   expect(editor.history.canUndo()).toBe(false)
+})
+
+test('a wide table and picture from a landscape page stay on the paper, and keep their size in the margin', async () => {
+  const sizesIn = ({ document }: WordEditor): readonly (number | undefined)[] => {
+    const tables = document.content.filter(element => element instanceof Table)
+    const widths = tables.map(({ grid }) => grid.reduce((sum, column) => sum + column, 0))
+    return [...widths, ...allDrawings(document).map(({ extent }) => extent?.Width)].map(size => Math.round(size ?? 0))
+  }
+  const wide = editorWith('|')
+  const manager = drawingsOf(wide.document)!
+  wide.zyl_setPageSetup({ orientation: PageOrientation.Landscape })
+  wide.document.runAction(0, () => insertPictures(manager, [{ src: 'a.png', Image: { width: 2000, height: 500 } }]))
+  pressKey(wide.document, { key: 'Escape', ctrlKey: false, shiftKey: false, metaKey: false })
+  wide.zyl_addTable(3, 1)
+  wide.zyl_selectAll()
+  await wide.zyl_Copy()
+  const sizes: unknown[] = [sizesIn(wide)]
+  for (const width of [200, 255]) {
+    const editor = editorWith('|')
+    editor.zyl_setPageSetup({ width, left: 5, right: 5 })
+    await editor.zyl_Paste()
+    sizes.push(sizesIn(editor))
+  }
+  expect(sizes).toEqual([
+    [246, 246],
+    [190, 190],
+    [246, 246],
+  ])
 })
 
 test.each(['text', 'html'])('pastes %s where the cursor was at the time of the tap', async type => {

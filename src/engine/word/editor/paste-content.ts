@@ -34,6 +34,7 @@ import { runsOf } from '../text/paragraph/paragraph-content'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import { CRunProps } from '../text/props/run-props'
+import { fitPastedText } from './fit-pasted-text'
 import type { WordEditor } from './word-editor'
 
 export async function pasteContent(editor: WordEditor, pasted: PastedContent): Promise<void> {
@@ -55,9 +56,14 @@ export async function pasteContent(editor: WordEditor, pasted: PastedContent): P
 function pastePayload(editor: WordEditor, payload: string): boolean {
   const { doc } = detectPayloads(payload)
   if (doc === undefined) return false
-  const text = readForPaste(doc)
+  const manager = drawingsOf(editor.document)
+  const read = (): PastedText | undefined => {
+    const text = readForPaste(doc)
+    return text && manager ? fitPastedText(text, manager) : text
+  }
+  const text = read()
   if (!text) return false
-  pasteInOneOfSeveralWays(editor, text, () => readForPaste(doc)!)
+  pasteInOneOfSeveralWays(editor, text, () => read()!)
   return true
 }
 
