@@ -129,7 +129,7 @@ test('a label that is linked to a cell shows the text of the cell', () => {
   workbook.history.runAction(0, () =>
     seriesFields.dLbls.set(series!, new CDataLabels(new CDataLabelsProps({ dLbl: [label] }))),
   )
-  const shown = () => linkedTextOf(labelOfPoint(series!, 1)?.own)
+  const shown = () => linkedTextOf(labelOfPoint(series!, 1)?.ownLabel)
   expect(shown()).toBe('7')
   type('A1', 'best', workbook.sheets[1])
   expect(shown()).toBe('best')

@@ -120,7 +120,7 @@ export class CategoryScale implements AxisScale {
    * units of the axis.
    */
   readonly spacing: number
-  private readonly places: Float64Array | undefined
+  private readonly positions: Float64Array | undefined
   private readonly tickMarkSkip: number
 
   /**
@@ -131,14 +131,14 @@ export class CategoryScale implements AxisScale {
     count: number,
     crossBetween: CrossBetween | undefined,
     tickMarkSkip = 1,
-    { places: positions, spacing = 1 }: Partial<Pick<DatePositions, 'places' | 'spacing'>> = {},
+    { positions, spacing = 1 }: Partial<Pick<DatePositions, 'positions' | 'spacing'>> = {},
   ) {
     this.count = count
     this.isOnTicks = crossBetween === midCat && count > 1
     this.spacing = spacing
     this.intervals = Math.max(1, this.isOnTicks ? count - 1 : count + spacing - 1)
     this.tickMarkSkip = Math.max(1, tickMarkSkip, Math.ceil(this.intervals / mostMinorMarks))
-    this.places = positions
+    this.positions = positions
   }
 
   get values(): readonly number[] {
@@ -155,7 +155,7 @@ export class CategoryScale implements AxisScale {
   }
 
   shareOf(value: number): number {
-    const { places: positions } = this
+    const { positions } = this
     return this.shareOfUnit(positions ? (positions[value - 1] ?? NaN) : value - 1)
   }
 

@@ -20,7 +20,7 @@ export interface DatePositions {
   readonly firstDate: number
   readonly system: DateSystem
   /** Position of each category. Not finite for categories without a date. */
-  readonly places: Float64Array
+  readonly positions: Float64Array
   /** Shortest distance between two dates, which is the width of each category. */
   readonly spacing: number
   /** Returns the date for a label at the given position. */
@@ -76,7 +76,7 @@ export function getDatePositions(
     if (distance > 0 && distance < spacing) spacing = distance
   })
   return {
-    ...{ unit, count, firstDate, system, places: positions, spacing: Number.isFinite(spacing) ? spacing : 1, dateOf },
+    ...{ unit, count, firstDate, system, positions, spacing: Number.isFinite(spacing) ? spacing : 1, dateOf },
     positionOf: date => unitOf(date) - first,
   }
 }

@@ -31,7 +31,7 @@ const pointLabel = { width: 0, height: 0, position: LabelPosition.ctr }
 /** Finds the series, points and axes that a chart shows at a place, and frames them. */
 export class PaintedParts {
   private readonly renderer: CChartRenderer
-  private known: { readonly wanted: PaintedPart; readonly boxes: readonly FillBox[] } | undefined = undefined
+  private known: { readonly framedPart: PaintedPart; readonly boxes: readonly FillBox[] } | undefined = undefined
 
   constructor(renderer: CChartRenderer) {
     this.renderer = renderer
@@ -86,9 +86,9 @@ export class PaintedParts {
   /** Returns frames around the points of a series, around one of them, or around an axis. */
   framesOf(framedPart: PaintedPart): readonly FillBox[] {
     const { known } = this
-    if (known?.wanted.part === framedPart.part && known.wanted.index === framedPart.index) return known.boxes
+    if (known?.framedPart.part === framedPart.part && known.framedPart.index === framedPart.index) return known.boxes
     const boxes = this.findFrames(framedPart)
-    this.known = { wanted: framedPart, boxes }
+    this.known = { framedPart, boxes }
     return boxes
   }
 

@@ -43,14 +43,14 @@ const isSameBox = (a: PlotBox, b: PlotBox): boolean => sides.every(side => Math.
 export class PlotLayout {
   private readonly context: PlotContext
   private readonly plans: readonly AxisPlan[]
-  private readonly taken: TakenRoom
+  private readonly takenRoom: TakenRoom
   private readonly titles: AxisTitles
   /** Projection of a 3-D chart. Undefined for flat charts. */
   space: ChartSpace | undefined = undefined
 
   constructor(plotArea: CChartPlotArea, takenRoom: TakenRoom, context: PlotContext) {
     this.context = context
-    this.taken = takenRoom
+    this.takenRoom = takenRoom
     this.plans = createAxisPlans(plotArea, context)
     this.titles = new AxisTitles(this.plans, context)
   }
@@ -128,7 +128,7 @@ export class PlotLayout {
    * fitted. Without it, labels take no space.
    */
   private boxWithin(box?: PlotBox): PlotBox {
-    const { context, taken: takenRoom } = this
+    const { context, takenRoom } = this
     const { metrics } = context
     const { width, height } = this.chartSize
     const [labels, overhang] = [{ ...noRoom }, { ...noRoom }]
@@ -163,7 +163,7 @@ export class PlotLayout {
   }
 
   private legendRoom(): Readonly<Record<LabelSide, number>> {
-    const { legend } = this.taken
+    const { legend } = this.takenRoom
     const room = { ...noRoom }
     if (!legend) return room
     const { b, l, t } = LegendPosition

@@ -33,19 +33,19 @@ export class PointLabel implements ShownText, LabelBox {
   readonly position: LabelPosition | undefined
   private readonly series: ChartSeries
   private readonly settings: LabelSettings
-  private readonly own: CDataLabel | undefined
+  private readonly ownLabel: CDataLabel | undefined
   private readonly text: ChartText
   private box = { x: 0, y: 0, width: 0, height: 0 }
 
   constructor(
     series: ChartSeries,
     index: number,
-    { own: ownLabel, settings, text }: { own: CDataLabel | undefined; settings: LabelSettings; text: ChartText },
+    { ownLabel, settings, text }: { ownLabel: CDataLabel | undefined; settings: LabelSettings; text: ChartText },
     usual: LabelPosition,
   ) {
     this.series = series
     this.index = index
-    this.own = ownLabel
+    this.ownLabel = ownLabel
     this.settings = settings
     this.text = text
     this.position = settings.dLblPos ?? usual
@@ -67,7 +67,7 @@ export class PointLabel implements ShownText, LabelBox {
 
   /** Whether the user has moved the label away from its point. */
   get isMoved(): boolean {
-    return isPlacedByHand(this.own?.props.layout)
+    return isPlacedByHand(this.ownLabel?.props.layout)
   }
 
   /** Centre of the label's box. */
@@ -81,7 +81,7 @@ export class PointLabel implements ShownText, LabelBox {
    * label of a negative point, its vertical distance from there is reversed.
    */
   place(chart: CChartDrawing, automatic: Point): void {
-    const { own: ownLabel, width, height } = this
+    const { ownLabel, width, height } = this
     const size = { width: chart.extX, height: chart.extY }
     this.box = { ...automatic, width, height }
     if (isPlacedByHand(ownLabel?.props.layout)) {
@@ -95,7 +95,7 @@ export class PointLabel implements ShownText, LabelBox {
 
   /** Called if the point isn't painted. */
   hide(): void {
-    if (this.own) this.own.text = undefined
+    if (this.ownLabel) this.ownLabel.text = undefined
   }
 
   draw(renderer: RendererBase): void {
@@ -138,7 +138,7 @@ export function measurePointLabels(plot: ChartPlot, texts: ChartTexts): readonly
       if (series.values?.numbers?.at(index) === undefined) continue
       const label = labelOfPoint(series, index)
       if (!label) continue
-      const { own: ownLabel, settings } = label
+      const { ownLabel, settings } = label
       const shown = linkedTextOf(ownLabel) || getLabelText(settings, series, index)
       const turn = ((settings.txPr?.bodyPr.rot ?? 0) / unitsPerHalfTurn) * Math.PI
       const text = ownLabel
@@ -147,7 +147,7 @@ export function measurePointLabels(plot: ChartPlot, texts: ChartTexts): readonly
           ? texts.get(shown, settings.txPr, turn, maxWidth)
           : undefined
       if (!text) continue
-      labels.push(new PointLabel(series, index, { own: ownLabel, settings, text }, dLblPos))
+      labels.push(new PointLabel(series, index, { ownLabel, settings, text }, dLblPos))
       if (ownLabel) hidden.delete(ownLabel)
     }
     for (const ownLabel of hidden) ownLabel.text = undefined

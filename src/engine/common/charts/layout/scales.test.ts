@@ -142,6 +142,6 @@ test('columns of weekly dates are a week wide', () => {
 test('dates at the ends of months are placed by month, with gaps for missing months', () => {
   const monthly = getDatePositions(NumberCache.of([44_957, 44_985, 45_077]), undefined, DateSystem.From1900)
   expect(monthly).toMatchObject({ unit: TimeUnit.months, count: 5 })
-  expect([...(monthly?.places ?? [])]).toEqual([0, 1, 4])
+  expect([...(monthly?.positions ?? [])]).toEqual([0, 1, 4])
   expect([monthly?.dateOf(1), monthly?.dateOf(2)]).toEqual([44_985, 45_016])
 })

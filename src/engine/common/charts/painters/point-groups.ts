@@ -25,7 +25,7 @@ const mostInPath = 250
 export class PointOutlines {
   private readonly renderer: CChartRenderer
   private readonly series: ChartSeries | CExtendedSeries
-  private readonly places: Float64Array
+  private readonly values: Float64Array
   private readonly trace: (path: ChartPath, index: number) => void
   private readonly widestLine: number
   private groups: readonly PointGroup[] = []
@@ -44,7 +44,7 @@ export class PointOutlines {
   ) {
     this.renderer = renderer
     this.series = series
-    this.places = values
+    this.values = values
     this.trace = trace
     this.widestLine = widestLine
   }
@@ -63,7 +63,7 @@ export class PointOutlines {
   }
 
   private visitEach(): void {
-    this.places.forEach((value, index) => {
+    this.values.forEach((value, index) => {
       if (!Number.isFinite(value)) return
       const path = new ChartPath([])
       this.trace(path, index)
@@ -76,7 +76,7 @@ export class PointOutlines {
     const { renderer, series, trace } = this
     const indexes: number[][] = []
     const open = new Map<PointFormat | number, number[]>()
-    this.places.forEach((value, index) => {
+    this.values.forEach((value, index) => {
       if (!Number.isFinite(value)) return
       const format = getPointFormat(series, index)
       const key = isLaidOver(format) ? index : format

@@ -140,7 +140,7 @@ function createFormat(
   const ofLine = ln?.fill?.type === c_oZylFill.FILL_TYPE_NOFILL ? undefined : ln?.fill
   const ofSeries = ofLine ?? color
   const stroke = marker && !hasInside(marker.symbol) ? new CLineSpec({ w: strokeWidth, fill: ofSeries }) : undefined
-  const ofMarker = marker && merged({ fill: ofSeries, ln: stroke }, marker.own?.spPr, marker.ofPoint?.spPr)
+  const ofMarker = marker && merged({ fill: ofSeries, ln: stroke }, marker.ofSeries?.spPr, marker.ofPoint?.spPr)
   return {
     brush: isLine ? undefined : fill?.calculate(context).share(),
     pen: ln?.calculate(context).share(),
@@ -160,7 +160,7 @@ function markerOf(
   const chosenSymbol = ofPoint?.symbol ?? ofSeries?.symbol
   if (chosenSymbol === none || (chosenSymbol === undefined && !hasMarkers(plot)) || !isLineLike(plot)) return undefined
   const symbol = chosenSymbol ?? symbols[(props.idx ?? 0) % symbols.length] ?? circle
-  return { own: ofSeries, ofPoint, symbol, size: ofPoint?.size ?? ofSeries?.size ?? markerSize }
+  return { ofSeries, ofPoint, symbol, size: ofPoint?.size ?? ofSeries?.size ?? markerSize }
 }
 
 /** Whether the points form a tree, in which each branch has its own colour. */

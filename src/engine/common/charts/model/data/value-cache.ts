@@ -72,7 +72,7 @@ export class NumberCache {
   readonly values: Float64Array
   /** Number formats of points that have their own, by point index. */
   readonly formats: ReadonlyMap<number, string>
-  private readonly places: PointIndexes
+  private readonly pointIndexes: PointIndexes
 
   constructor(
     values: Float64Array,
@@ -82,7 +82,7 @@ export class NumberCache {
   ) {
     this.formatCode = formatCode
     this.values = values
-    this.places = pointIndexes
+    this.pointIndexes = pointIndexes
     this.formats = formats
     this.count = countPoints(count, pointIndexes, values.length)
   }
@@ -109,7 +109,7 @@ export class NumberCache {
 
   /** Returns the number of a point, or undefined for a gap. */
   at(index: number): number | undefined {
-    return this.values[positionOf(this.places, this.values.length, index)]
+    return this.values[positionOf(this.pointIndexes, this.values.length, index)]
   }
 
   formatAt(index: number): string | undefined {
@@ -118,7 +118,7 @@ export class NumberCache {
 
   /** Returns the same numbers with another common number format. Points with their own format keep it. */
   withFormat(formatCode: string): NumberCache {
-    return new NumberCache(this.values, { formatCode, count: this.count }, this.places, this.formats)
+    return new NumberCache(this.values, { formatCode, count: this.count }, this.pointIndexes, this.formats)
   }
 
   /** Returns a cache with another number at one point. If `value` is undefined, the point becomes a gap. */
@@ -133,7 +133,7 @@ export class NumberCache {
 
   /** Calls `visit` for each point that has a value. */
   forEach(visit: (value: number, index: number) => void): void {
-    const { values, places: pointIndexes } = this
+    const { values, pointIndexes } = this
     for (let position = 0; position < values.length; position++)
       visit(values[position] ?? 0, pointIndexes?.[position] ?? position)
   }
@@ -143,7 +143,7 @@ export class NumberCache {
       this.formatCode === other.formatCode &&
       this.count === other.count &&
       sameItems(this.values, other.values) &&
-      sameItems(this.places ?? [], other.places ?? []) &&
+      sameItems(this.pointIndexes ?? [], other.pointIndexes ?? []) &&
       this.formats.size === other.formats.size &&
       [...this.formats].every(([index, format]) => other.formats.get(index) === format)
     )
@@ -160,11 +160,11 @@ export class TextCache {
   readonly count: number
   /** Existing texts, in the order of their points. */
   readonly texts: readonly string[]
-  private readonly places: PointIndexes
+  private readonly pointIndexes: PointIndexes
 
   constructor(texts: readonly string[], { count = 0 }: Pick<CacheOptions, 'count'> = {}, pointIndexes?: PointIndexes) {
     this.texts = texts
-    this.places = pointIndexes
+    this.pointIndexes = pointIndexes
     this.count = countPoints(count, pointIndexes, texts.length)
   }
 
@@ -184,7 +184,7 @@ export class TextCache {
 
   /** Returns the text of a point, or undefined for a gap. */
   at(index: number): string | undefined {
-    return this.texts[positionOf(this.places, this.texts.length, index)]
+    return this.texts[positionOf(this.pointIndexes, this.texts.length, index)]
   }
 
   /** Returns the texts of the first points. If there are fewer, the others are gaps. */
@@ -203,14 +203,14 @@ export class TextCache {
 
   /** Calls `visit` for each point that has a text. */
   forEach(visit: (text: string, index: number) => void): void {
-    this.texts.forEach((text, position) => visit(text, this.places?.[position] ?? position))
+    this.texts.forEach((text, position) => visit(text, this.pointIndexes?.[position] ?? position))
   }
 
   isEqual(other: TextCache): boolean {
     return (
       this.count === other.count &&
       sameItems(this.texts, other.texts) &&
-      sameItems(this.places ?? [], other.places ?? [])
+      sameItems(this.pointIndexes ?? [], other.pointIndexes ?? [])
     )
   }
 }

@@ -24,7 +24,7 @@ export type LabelSettings = Pick<
 interface PointLabel {
   readonly settings: LabelSettings
   /** Label that belongs only to this point, with its own position and typed text. Undefined if there is none. */
-  readonly own: CDataLabel | undefined
+  readonly ownLabel: CDataLabel | undefined
 }
 
 /** Returns the settings of a point's label, or undefined if the point has no visible label. */
@@ -34,7 +34,7 @@ export function labelOfPoint(series: ChartSeries, index: number): PointLabel | u
   const ownLabel = labels.findLabel(index)
   const settings = ownLabel?.props ?? labels.props
   if (settings.delete || !showsSomething(settings, ownLabel)) return undefined
-  return { settings, own: ownLabel }
+  return { settings, ownLabel }
 }
 
 /** Whether any points of the series have a visible label. */
