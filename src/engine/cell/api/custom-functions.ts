@@ -12,7 +12,7 @@ import {
   number,
   optional,
   scalarFunction,
-  type Taking,
+  type ArgumentReader,
   text,
   value,
 } from '../formula/functions/scalar-function'
@@ -29,18 +29,18 @@ const longestCall = 50
 const mostInterruptions = 10
 
 interface ValueType {
-  readonly taking: Taking<unknown>
+  readonly reader: ArgumentReader<unknown>
   convert(value: ValueOperand): ValueOperand
   /** Type of results, or undefined if any type is possible. */
   readonly result?: 'number' | 'string' | 'boolean'
 }
 
 const types: Readonly<Record<string, ValueType>> = {
-  number: { taking: number, convert: each => each.toNumber(), result: 'number' },
-  string: { taking: text, convert: each => each.toText(), result: 'string' },
-  boolean: { taking: bool, convert: each => each.toBool(), result: 'boolean' },
+  number: { reader: number, convert: each => each.toNumber(), result: 'number' },
+  string: { reader: text, convert: each => each.toText(), result: 'string' },
+  boolean: { reader: bool, convert: each => each.toBool(), result: 'boolean' },
   any: {
-    taking: { ...value, take: (operand, place) => plain(value.take(operand, place)) },
+    reader: { ...value, read: (operand, place) => plain(value.read(operand, place)) },
     convert: each => each,
   },
 }
@@ -57,15 +57,15 @@ function readType(typeName: string): (ValueType & { readonly depth: number }) | 
   return type && { ...type, depth: brackets.length / 2 }
 }
 
-function takingOf({ taking, convert, depth }: ValueType & { readonly depth: number }): Taking<unknown> {
-  if (depth === 0) return optional(taking, null)
-  const take = (operand: Operand): unknown => {
+function readerOf({ reader, convert, depth }: ValueType & { readonly depth: number }): ArgumentReader<unknown> {
+  if (depth === 0) return optional(reader, null)
+  const read = (operand: Operand): unknown => {
     const rows = toArray(operand, { convert, stopsAtError: true })
     if (rows instanceof ErrorValue) return rows
     const values = rows.map(row => row.map(plain))
     return depth === 1 ? values.flat() : values
   }
-  return optional({ kind: matrix.kind, take }, null)
+  return optional({ kind: matrix.kind, read }, null)
 }
 
 /** Script functions by their declarations. */
@@ -148,8 +148,8 @@ function declarationOf(
 ): FunctionDeclaration | undefined {
   const name = writtenName.toUpperCase()
   const resultType = readType(result ?? 'any')
-  const takings = params.flatMap(param => readType(param) ?? []).map(takingOf)
-  if (!resultType || takings.length < params.length || !isFree(workbook, name)) return undefined
+  const readers = params.flatMap(param => readType(param) ?? []).map(readerOf)
+  if (!resultType || readers.length < params.length || !isFree(workbook, name)) return undefined
   const givesSeveral = resultType.depth > 0 || resultType.result === undefined
   let interruptions = 0
   const call = (...values: readonly unknown[]): Operand => {
@@ -162,5 +162,5 @@ function declarationOf(
     const array = workbook.customFunctions.arrayResult(list, resultType.result)
     return givesSeveral || array instanceof ErrorValue ? array : (array.getElement(0, 0) ?? errorValue('value'))
   }
-  return scalarFunction(name, takings, call, givesSeveral ? { givesSeveral: 'always' } : {})
+  return scalarFunction(name, readers, call, givesSeveral ? { givesSeveral: 'always' } : {})
 }

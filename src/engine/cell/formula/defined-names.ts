@@ -298,7 +298,7 @@ export class DefinedNames {
       // Undo restores the texts of formulas itself. Some of these formulas could have been waiting for the name that is
       // removed now.
       const readers = isRenamed && !graph.workbook.isUndoing ? this.readersOf(old) : []
-      this.take(old)
+      this.removeFromScope(old)
       old.name = to.name
       old.sheetId = to.sheetId
       old.isHidden = to.isHidden ?? false
@@ -311,7 +311,7 @@ export class DefinedNames {
       this.put(old)
       for (const reader of readers) this.renameIn(reader, from, old)
     } else if (old) {
-      this.take(old)
+      this.removeFromScope(old)
       graph.unregister(old.formula)
     } else if (to) {
       const added = new DefinedName(graph, to)
@@ -336,7 +336,7 @@ export class DefinedNames {
     names.set(name.name.toUpperCase(), name)
   }
 
-  private take(name: DefinedName): void {
+  private removeFromScope(name: DefinedName): void {
     this.scopes.get(name.sheetId)?.delete(name.name.toUpperCase())
   }
 

@@ -47,34 +47,34 @@ export function tokenizeCode(
   let position = 0
 
   /** Returns the text that the sticky pattern matches at the current position, and skips it. */
-  const take = (pattern: RegExp): string | undefined => {
+  const readText = (pattern: RegExp): string | undefined => {
     pattern.lastIndex = position
     const text = pattern.exec(code)?.[0]
     if (text !== undefined) position += text.length
     return text
   }
 
-  const takeWord = (): FormatToken | undefined => {
+  const readWord = (): FormatToken | undefined => {
     for (const [pattern, read] of words) {
-      const text = take(pattern)
+      const text = readText(pattern)
       if (text !== undefined) return read(text)
     }
     return undefined
   }
 
   while (position < code.length) {
-    const word = takeWord()
+    const word = readWord()
     if (word) {
       tokens.push(word)
       continue
     }
-    const exponent = isBehindDigits(tokens) ? take(/e[+-]/iy) : undefined
+    const exponent = isBehindDigits(tokens) ? readText(/e[+-]/iy) : undefined
     if (exponent !== undefined) {
       tokens.push({ kind: TokenKind.Exponent, value: exponent.toUpperCase() })
       continue
     }
     const isNumerator = tokens.at(-1)?.kind === TokenKind.Placeholder
-    const fraction = isNumerator ? take(/\/(\d*[1-9]\d*|[0?#]+)| *\/ *[0?#]+/y) : undefined
+    const fraction = isNumerator ? readText(/\/(\d*[1-9]\d*|[0?#]+)| *\/ *[0?#]+/y) : undefined
     if (fraction !== undefined) {
       appendFraction(tokens, fraction)
       continue
@@ -103,14 +103,14 @@ export function tokenizeCode(
         break
       }
       case '\\': {
-        const value = takeCharacter(code, position)
+        const value = characterAt(code, position)
         appendLiteral(tokens, value || character)
         position += value.length
         break
       }
       case '_':
       case '*': {
-        const value = takeCharacter(code, position)
+        const value = characterAt(code, position)
         if (value === '') break
         tokens.push({ kind: character === '_' ? TokenKind.Skip : TokenKind.Repeat, value })
         position += value.length
@@ -143,7 +143,7 @@ export function tokenizeCode(
 }
 
 /** Returns the character at a position. Characters outside the first Unicode plane consist of two units. */
-function takeCharacter(code: string, position: number): string {
+function characterAt(code: string, position: number): string {
   const codePoint = code.codePointAt(position)
   return codePoint === undefined ? '' : String.fromCodePoint(codePoint)
 }

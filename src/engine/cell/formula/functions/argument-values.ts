@@ -44,17 +44,17 @@ function visitArgument<Result>(
 }
 
 /** Converts a value that is not a number. If it returns undefined, the value is skipped. An error ends the visit. */
-export type TakeOther = (value: ValueOperand, source: ValueSource) => number | ErrorValue | undefined
+export type ConvertOther = (value: ValueOperand, source: ValueSource) => number | ErrorValue | undefined
 
 /** Visits all numbers of the arguments. Numbers in areas are read without creating an object for each. */
 export function visitNumbers(
   args: readonly Operand[],
   visit: (value: number, count: number) => void,
-  takeOther: TakeOther,
+  convertOther: ConvertOther,
   leavesOut?: MatrixOptions,
 ): ErrorValue | undefined {
   const visitOther = (value: ValueOperand, source: ValueSource, count: number): ErrorValue | undefined => {
-    const result = value.type === OperandType.Number ? value.value : takeOther(value, source)
+    const result = value.type === OperandType.Number ? value.value : convertOther(value, source)
     if (typeof result !== 'number') return result
     visit(result, count)
     return undefined
@@ -87,7 +87,7 @@ const maximumRepeated = 2 ** 22
 /** Returns all numbers of the arguments, or an error. */
 export function listNumbers(
   args: readonly Operand[],
-  takeOther: TakeOther,
+  convertOther: ConvertOther,
   leavesOut?: MatrixOptions,
 ): number[] | ErrorValue {
   const numbers: number[] = []
@@ -96,7 +96,7 @@ export function listNumbers(
     isTooLong ||= count > maximumRepeated
     for (let i = 0; i < count && !isTooLong; i++) numbers.push(value)
   }
-  const error = visitNumbers(args, add, takeOther, leavesOut)
+  const error = visitNumbers(args, add, convertOther, leavesOut)
   return error ?? (isTooLong ? errorValue('value') : numbers)
 }
 
@@ -106,7 +106,7 @@ export function numberOfValue(value: ValueOperand): number | ErrorValue {
 }
 
 /** Uses texts and booleans only if they are arguments themselves. Every error becomes the result. */
-export const onlyArguments: TakeOther = (value, source) =>
+export const onlyArguments: ConvertOther = (value, source) =>
   source === 'argument' || value.type === OperandType.Error ? numberOfValue(value) : undefined
 
 /** Argument settings of functions that take any number of arguments and get each of them whole. */

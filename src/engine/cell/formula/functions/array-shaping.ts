@@ -19,7 +19,7 @@ import {
   orEmpty,
   type PlainResult,
   scalarFunction,
-  type Taking,
+  type ArgumentReader,
 } from './scalar-function'
 
 type Row = readonly ValueOperand[]
@@ -51,9 +51,9 @@ function flatten(matrix: Rows): LongList<ValueOperand> {
   return widthOf(matrix) === 1 ? matrix.map(row => row[0]!) : new LongList(matrix.toArray().flat())
 }
 
-const rows: Taking<Rows> = { kind: 'array', take: rowsOf }
-/** Takes an argument like `rows`, but uses only the first sheet of an area over several sheets. */
-const firstSheetRows: Taking<Rows> = { kind: 'array', take: argument => rowsOf(onFirstSheet(argument)) }
+const rows: ArgumentReader<Rows> = { kind: 'array', read: rowsOf }
+/** Reads an argument like `rows`, but uses only the first sheet of an area over several sheets. */
+const firstSheetRows: ArgumentReader<Rows> = { kind: 'array', read: argument => rowsOf(onFirstSheet(argument)) }
 
 function onFirstSheet(argument: Operand): Operand {
   return isArea(argument) ? new AreaOperand(argument.range, argument.sheet) : argument

@@ -13,7 +13,7 @@ import { number, numberOrError, operand, orEmpty, type PlainResult, scalarFuncti
 
 /** Returns the net present value of the payments. Ignored values don't count as a period. */
 function presentValue([rateArgument, ...args]: readonly Operand[], place: FormulaPlace): ValueOperand {
-  const rate = number.take(rateArgument!, place)
+  const rate = number.read(rateArgument!, place)
   if (typeof rate !== 'number') return rate
   if (rate === -1) return errorValue('div')
   let sum = 0

@@ -13,15 +13,15 @@ import {
   type PlainResult,
   resultOperand,
   scalarFunction,
-  type Taking,
+  type ArgumentReader,
   text,
   value,
 } from './scalar-function'
 
-const complex: Taking<ComplexNumber> = {
+const complex: ArgumentReader<ComplexNumber> = {
   kind: 'text',
-  take(operand, place) {
-    const written = text.take(operand, place)
+  read(operand, place) {
+    const written = text.read(operand, place)
     return typeof written === 'string' ? ComplexNumber.parse(written) : written
   },
 }

@@ -1,11 +1,11 @@
-/** Takes dates from arguments, which can be serial numbers or texts. */
+/** Reads dates from arguments, which can be serial numbers or texts. */
 import { isOnCalendar, localSerial, monthLength } from '../../format/numbers/serial-date'
 import { TypedNumberParser } from '../../format/numbers/typed-numbers'
 import { type ErrorValue, errorValue } from '../error-value'
 import { singleValue } from '../function-arguments'
 import { OperandType } from '../operand-types'
 import type { ValueOperand } from '../value-operands'
-import { number, only, type Taking } from './scalar-function'
+import { number, only, type ArgumentReader } from './scalar-function'
 
 const dateWords =
   /^(?:jan|feb|mar|apr|may|jun|jul|aug|sep|sept|oct|nov|dec|january|february|march|april|june|july|august|september|october|november|december|sun|mon|tue|wed|thu|fri|sat|sunday|monday|tuesday|wednesday|thursday|friday|saturday|am|pm|gmt|utc|t|z)$/i
@@ -55,13 +55,16 @@ function dateNumber(value: ValueOperand): number | ErrorValue {
   return serial ?? errorValue('value')
 }
 
-const readable: Taking<number> = { kind: 'any', take: (operand, { cell }) => dateNumber(singleValue(operand, cell)) }
+const readable: ArgumentReader<number> = {
+  kind: 'any',
+  read: (operand, { cell }) => dateNumber(singleValue(operand, cell)),
+}
 
 /** Whether a date is not before the first day of the calendar. */
 const isDay = (serial: number): serial is number => serial >= 0
-/** Takes a serial number. A date before the first day of the calendar gives the #NUM! error. */
+/** Reads a serial number. A date before the first day of the calendar gives the #NUM! error. */
 export const date = only(number, isDay)
-/** Takes a serial number or a date text. A date before the first day of the calendar gives the #NUM! error. */
+/** Reads a serial number or a date text. A date before the first day of the calendar gives the #NUM! error. */
 export const readableDate = only(readable, isDay)
 
 export const calendarDate = only(readable, isOnCalendar)

@@ -1,5 +1,5 @@
 /**
- * Declares worksheet functions by a name, the way each argument is taken, and a calculation with plain values. If a
+ * Declares worksheet functions by a name, the way each argument is read, and a calculation with plain values. If a
  * single value is expected, the caller goes through areas and arrays element by element.
  */
 import { ErrorValue, errorValue, type FormulaErrorKind } from '../error-value'
@@ -9,19 +9,22 @@ import { type Matrix, type MatrixOptions, type Operand, OperandType } from '../o
 import { boolOperand, NumberOperand, StringOperand, type ValueOperand } from '../value-operands'
 
 /**
- * A way of taking an argument. If it returns an error, this is the result of the function, unless `takesErrors` is
- * true.
+ * Reads an argument of a function. If it returns an error, this is the result of the function, unless `acceptsErrors`
+ * is true.
  */
-export interface Taking<Value> {
+export interface ArgumentReader<Value> {
   readonly kind: ArgumentKind
-  readonly take: (operand: Operand, place: FormulaPlace, leavesOut?: MatrixOptions) => Value | ErrorValue
-  readonly takesErrors?: boolean
+  readonly read: (operand: Operand, place: FormulaPlace, leavesOut?: MatrixOptions) => Value | ErrorValue
+  readonly acceptsErrors?: boolean
   /** Value if the argument is missing. With `countsForEmpty` it also replaces an empty argument, as in "A(1,,2)". */
   readonly fallback?: { readonly value: Value; readonly countsForEmpty: boolean }
 }
 
-function takeValue<Value>(kind: ArgumentKind, convert: (value: ValueOperand) => Value | ErrorValue): Taking<Value> {
-  return { kind, take: (operand, { cell }) => convert(singleValue(operand, cell)) }
+function valueReader<Value>(
+  kind: ArgumentKind,
+  convert: (value: ValueOperand) => Value | ErrorValue,
+): ArgumentReader<Value> {
+  return { kind, read: (operand, { cell }) => convert(singleValue(operand, cell)) }
 }
 
 /** Returns the plain value of a converted operand, or its error. */
@@ -29,51 +32,51 @@ function plain<Value>(operand: { readonly type: number; readonly value: Value } 
   return operand instanceof ErrorValue ? operand : operand.value
 }
 
-export const number: Taking<number> = takeValue('number', value => plain<number>(value.toNumber()))
-/** Takes a number without its decimal places. */
-export const integer: Taking<number> = takeValue('number', value => {
+export const number: ArgumentReader<number> = valueReader('number', value => plain<number>(value.toNumber()))
+/** Reads a number without its decimal places. */
+export const integer: ArgumentReader<number> = valueReader('number', value => {
   const result = plain<number>(value.toNumber())
   return typeof result === 'number' ? Math.trunc(result) : result
 })
-export const text: Taking<string> = takeValue('text', value => plain<string>(value.toText()))
-export const bool: Taking<boolean> = takeValue('bool', value => plain<boolean>(value.toBool()))
-/** Takes a value of any type, which may be empty. */
-export const value: Taking<Exclude<ValueOperand, ErrorValue>> = takeValue('any', operand => operand)
-/** Takes any value, including errors. */
-export const anyValue: Taking<ValueOperand> = {
-  ...takeValue<ValueOperand>('any', operand => operand),
-  takesErrors: true,
+export const text: ArgumentReader<string> = valueReader('text', value => plain<string>(value.toText()))
+export const bool: ArgumentReader<boolean> = valueReader('bool', value => plain<boolean>(value.toBool()))
+/** Reads a value of any type, which may be empty. */
+export const value: ArgumentReader<Exclude<ValueOperand, ErrorValue>> = valueReader('any', operand => operand)
+/** Reads any value, including errors. */
+export const anyValue: ArgumentReader<ValueOperand> = {
+  ...valueReader<ValueOperand>('any', operand => operand),
+  acceptsErrors: true,
 }
-/** Takes all values as rows. A single value is one row with one element. */
-export const matrix: Taking<Matrix> = {
+/** Reads all values as rows. A single value is one row with one element. */
+export const matrix: ArgumentReader<Matrix> = {
   kind: 'array',
-  take: (operand, _place, leavesOut) => toMatrix(operand, leavesOut),
+  read: (operand, _place, leavesOut) => toMatrix(operand, leavesOut),
 }
-/** Takes the argument unchanged: a reference, an array or a value, including errors. */
-export const operand: Taking<Operand> = { kind: 'array', take: argument => argument, takesErrors: true }
+/** Reads the argument unchanged: a reference, an array or a value, including errors. */
+export const operand: ArgumentReader<Operand> = { kind: 'array', read: argument => argument, acceptsErrors: true }
 
 /** Makes an argument optional. An argument with nothing between its commas is an empty value, like an empty cell. */
-export function optional<Value>(taking: Taking<Value>, fallback: Value): Taking<Value> {
-  return { ...taking, fallback: { value: fallback, countsForEmpty: false } }
+export function optional<Value>(reader: ArgumentReader<Value>, fallback: Value): ArgumentReader<Value> {
+  return { ...reader, fallback: { value: fallback, countsForEmpty: false } }
 }
 
 /** Makes an argument optional. The fallback also replaces an argument with nothing between its commas. */
-export function orEmpty<Value>(taking: Taking<Value>, fallback: Value): Taking<Value> {
-  return { ...taking, fallback: { value: fallback, countsForEmpty: true } }
+export function orEmpty<Value>(reader: ArgumentReader<Value>, fallback: Value): ArgumentReader<Value> {
+  return { ...reader, fallback: { value: fallback, countsForEmpty: true } }
 }
 
 /** Result for a number out of range. It gives the #NUM! error, unless another argument is an error itself. */
 const refusal = new ErrorValue('num')
 
-/** Takes a number that must pass a test. */
+/** Reads a number that must pass a test. */
 export function only<Value extends number>(
-  { kind, take }: Taking<number>,
+  { kind, read }: ArgumentReader<number>,
   passes: (value: number) => value is Value,
-): Taking<Value> {
+): ArgumentReader<Value> {
   return {
     kind,
-    take(operand, place) {
-      const value = take(operand, place)
+    read(operand, place) {
+      const value = read(operand, place)
       if (typeof value !== 'number') return value
       return passes(value) ? value : refusal
     },
@@ -96,38 +99,38 @@ export function numberOrError(result: number | FormulaErrorKind): NumberOperand 
   return Number.isFinite(result) ? new NumberOperand(result + 0) : errorValue('num')
 }
 
-type TakenValues<Takings extends readonly Taking<unknown>[]> = {
-  [Index in keyof Takings]: Takings[Index] extends Taking<infer Value> ? Value : never
+type ArgumentValues<Readers extends readonly ArgumentReader<unknown>[]> = {
+  [Index in keyof Readers]: Readers[Index] extends ArgumentReader<infer Value> ? Value : never
 }
 
 export type FunctionOptions = Partial<Omit<FunctionDeclaration, 'evaluate'>>
 
-/** Declares a function. Its arguments are taken in order, and the first error among them is the result. */
-export function scalarFunction<const Takings extends readonly Taking<unknown>[]>(
+/** Declares a function. Its arguments are read in order, and the first error among them is the result. */
+export function scalarFunction<const Readers extends readonly ArgumentReader<unknown>[]>(
   name: string,
-  takings: Takings,
-  compute: (...values: TakenValues<Takings>) => PlainResult,
+  readers: Readers,
+  compute: (...values: ArgumentValues<Readers>) => PlainResult,
   options: FunctionOptions = {},
 ): FunctionDeclaration {
-  const firstOptional = takings.findIndex(({ fallback }) => fallback !== undefined)
+  const firstOptional = readers.findIndex(({ fallback }) => fallback !== undefined)
   return {
     name,
-    minArguments: firstOptional < 0 ? takings.length : firstOptional,
-    maxArguments: takings.length,
-    argumentKinds: takings.map(({ kind }) => kind),
+    minArguments: firstOptional < 0 ? readers.length : firstOptional,
+    maxArguments: readers.length,
+    argumentKinds: readers.map(({ kind }) => kind),
     ...options,
     evaluate(args, place) {
       const values: unknown[] = []
       let isRefused = false
-      for (const [index, { take, takesErrors, fallback }] of takings.entries()) {
+      for (const [index, { read, acceptsErrors, fallback }] of readers.entries()) {
         const argument = args[index]
         const isMissing = argument === undefined || (fallback?.countsForEmpty && argument.type === OperandType.Empty)
-        const argumentValue = isMissing ? fallback?.value : take(argument, place, this.leavesOut)
+        const argumentValue = isMissing ? fallback?.value : read(argument, place, this.leavesOut)
         if (argumentValue === refusal) isRefused = true
-        else if (!takesErrors && isError(argumentValue)) return argumentValue
+        else if (!acceptsErrors && isError(argumentValue)) return argumentValue
         values.push(argumentValue)
       }
-      return isRefused ? errorValue('num') : resultOperand(compute(...(values as TakenValues<Takings>)))
+      return isRefused ? errorValue('num') : resultOperand(compute(...(values as ArgumentValues<Readers>)))
     },
   }
 }

@@ -25,30 +25,30 @@ import {
   orEmpty,
   type PlainResult,
   scalarFunction,
-  type Taking,
+  type ArgumentReader,
 } from './scalar-function'
 import { calendarDayOf, dayCountByBasis, DayCountBasis, yearFraction } from './year-fraction'
 
-const floored: Taking<number> = {
+const floored: ArgumentReader<number> = {
   kind: 'number',
-  take(operand, place) {
-    const value = number.take(operand, place)
+  read(operand, place) {
+    const value = number.read(operand, place)
     return typeof value === 'number' ? Math.floor(value) : value
   },
 }
 
 const serialDay = only(floored, (serial): serial is number => serial >= 1 && isOnCalendar(serial))
-const day: Taking<SerialDate> = {
+const day: ArgumentReader<SerialDate> = {
   kind: 'number',
-  take(operand, place) {
-    const serial = serialDay.take(operand, place)
+  read(operand, place) {
+    const serial = serialDay.read(operand, place)
     return typeof serial === 'number' ? SerialDate.fromSerial(serial) : serial
   },
 }
-/** Takes a date that may also be day 0. */
-const dayOrZero: Taking<SerialDate> = {
+/** Reads a date that may also be day 0. */
+const dayOrZero: ArgumentReader<SerialDate> = {
   kind: 'number',
-  take: (operand, place) => (number.take(operand, place) === 0 ? SerialDate.fromSerial(0) : day.take(operand, place)),
+  read: (operand, place) => (number.read(operand, place) === 0 ? SerialDate.fromSerial(0) : day.read(operand, place)),
 }
 const frequency = only(floored, isCouponFrequency)
 const basis = orEmpty(

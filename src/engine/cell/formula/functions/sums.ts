@@ -9,7 +9,7 @@ import { registerFunctions } from '../function-registry'
 import { type Operand, OperandType } from '../operand-types'
 import { AreaOperand } from '../reference-operands'
 import type { ValueOperand } from '../value-operands'
-import { manyValues, onlyArguments, type TakeOther, visitNumbers } from './argument-values'
+import { manyValues, onlyArguments, type ConvertOther, visitNumbers } from './argument-values'
 import {
   type CriteriaSelection,
   isOneSheetReference,
@@ -33,7 +33,7 @@ function accumulate(
   name: string,
   start: number,
   combine: (total: number, value: number, count: number) => number,
-  takeOther: TakeOther,
+  convertOther: ConvertOther,
 ): FunctionDeclaration {
   return {
     name,
@@ -43,7 +43,7 @@ function accumulate(
       const error = visitNumbers(
         args,
         (value, count) => void (total = combine(total, value, count)),
-        takeOther,
+        convertOther,
         this.leavesOut,
       )
       return error ?? numberOrError(total)
@@ -52,7 +52,7 @@ function accumulate(
 }
 
 /** Works like `onlyArguments`, but also uses booleans in cells. */
-const argumentsAndTruths: TakeOther = (value, source) =>
+const argumentsAndTruths: ConvertOther = (value, source) =>
   source !== 'array' && value.type === OperandType.Bool ? Number(value.value) : onlyArguments(value, source)
 
 /** Returns both areas, cut to the width and height that they have in common. */

@@ -18,7 +18,7 @@ import {
   type PlainResult,
   scalarFunction,
   text,
-  type Taking,
+  type ArgumentReader,
 } from './scalar-function'
 import { bytes, characters, type TextMeasure } from './text-width'
 
@@ -115,7 +115,7 @@ function findDelimiters(text: string, delimiters: readonly string[], ignoresCase
   }
 }
 
-const delimiterList: Taking<readonly string[]> = { kind: 'array', take: argument => flattenToTexts(argument) }
+const delimiterList: ArgumentReader<readonly string[]> = { kind: 'array', read: argument => flattenToTexts(argument) }
 
 /**
  * Declares TEXTBEFORE or TEXTAFTER. `instance` is the number of the delimiter to use, counted from the end if negative.

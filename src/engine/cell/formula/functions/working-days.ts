@@ -9,7 +9,15 @@ import { type Operand, OperandType } from '../operand-types'
 import { emptyOperand, type ValueOperand } from '../value-operands'
 import { visitAreaValues } from './area-values'
 import { calendarDate, date, readDateText } from './date-texts'
-import { type FunctionOptions, number, operand, orEmpty, scalarFunction, type Taking, value } from './scalar-function'
+import {
+  type FunctionOptions,
+  number,
+  operand,
+  orEmpty,
+  scalarFunction,
+  type ArgumentReader,
+  value,
+} from './scalar-function'
 
 /** Flags from Sunday to Saturday. A day off is true. */
 type WeekendMask = readonly boolean[]
@@ -136,7 +144,7 @@ export function moveWorkingDays(
   return day
 }
 
-function networkDays(name: string, dates: Taking<number>, options: FunctionOptions = {}): FunctionDeclaration {
+function networkDays(name: string, dates: ArgumentReader<number>, options: FunctionOptions = {}): FunctionDeclaration {
   const count = (start: number, end: number, weekend: ValueOperand, holidays: Operand) => {
     const mask = weekendMask(weekend)
     if (mask instanceof ErrorValue) return mask

@@ -64,21 +64,21 @@ export class Tokenizer {
       const number = scanNumber(text, position, notation.separators.decimal)
       const isRows = isDigit && number !== undefined && text[number[1]] === ':'
       const rows = isRows ? this.readCells() : undefined
-      return rows ?? (number && this.take(new NumberOperand(number[0]), number[1]))
+      return rows ?? (number && this.accept(new NumberOperand(number[0]), number[1]))
     }
     if (code === 0x22 /* " */) {
       const found = scanText(text, position)
-      return found && this.take(new StringOperand(found[0]), found[1])
+      return found && this.accept(new StringOperand(found[0]), found[1])
     }
     if (code === 0x23 /* # */) return this.readError()
     if (code === 0x7b /* { */) {
       const found = scanArrayLiteral(text, position, notation)
-      return found && this.take(...found)
+      return found && this.accept(...found)
     }
     return (this.hasSheets ? this.readSheetReference() : undefined) ?? this.readCells() ?? this.readWord()
   }
 
-  private take<Entry>(entry: Entry, end: number): Entry {
+  private accept<Entry>(entry: Entry, end: number): Entry {
     this.position = end
     return entry
   }
@@ -89,7 +89,7 @@ export class Tokenizer {
     const [kind, end] = found
     // "#REF!A1" refers to a deleted sheet.
     const cells = kind === 'ref' ? this.scanCells(end) : undefined
-    return this.take(errorValue(kind), cells?.[1] ?? end)
+    return this.accept(errorValue(kind), cells?.[1] ?? end)
   }
 
   private scanCells(start: number) {
@@ -98,7 +98,7 @@ export class Tokenizer {
 
   private readCells(): (StackEntry & object) | undefined {
     const found = this.scanCells(this.position)
-    return found && this.take(referenceTo(found[0], this.site.sheet), found[1])
+    return found && this.accept(referenceTo(found[0], this.site.sheet), found[1])
   }
 
   private readSheetReference(): (StackEntry & object) | undefined {
@@ -107,7 +107,7 @@ export class Tokenizer {
     if (!found) return undefined
     const [prefix, start] = found
     const error = this.notation.words.scanErrorText(text, start)
-    if (error) return this.take(errorValue(error[0]), error[1])
+    if (error) return this.accept(errorValue(error[0]), error[1])
     const cells = this.scanCells(start)
     const name = cells ? undefined : scanName(text, start)
     const [target, end] = cells ?? (name === undefined ? [] : [name, start + name.length])
@@ -117,13 +117,13 @@ export class Tokenizer {
     // "[0]!" means this workbook.
     if (isHere && prefix.first === '') {
       const operand = typeof target === 'string' ? new NameOperand(target, site.sheet) : referenceTo(target, site.sheet)
-      return this.take(operand, end)
+      return this.accept(operand, end)
     }
     const sheet = isHere ? findSheet(prefix.first, site.sheet) : undefined
     const lastSheet = isHere ? findSheet(prefix.last, site.sheet) : undefined
-    if (!sheet || !lastSheet) return this.take(new UnboundReference(prefix, target, site.sheet), end)
-    if (typeof target === 'string') return this.take(new NameOperand(target, sheet, true), end)
-    return this.take(referenceTo(target, sheet, { isNamed: true, lastSheet }), end)
+    if (!sheet || !lastSheet) return this.accept(new UnboundReference(prefix, target, site.sheet), end)
+    if (typeof target === 'string') return this.accept(new NameOperand(target, sheet, true), end)
+    return this.accept(referenceTo(target, sheet, { isNamed: true, lastSheet }), end)
   }
 
   /** Reads a function, a table, a truth value or a defined name. */
@@ -136,8 +136,8 @@ export class Tokenizer {
     const declaration = this.readCall(name, end)
     if (declaration) return { type: OperandType.Function, declaration } satisfies FunctionOperand
     const truth = notation.words.readTruthWord(name)
-    if (truth !== undefined) return this.take(boolOperand(truth), end)
-    return this.take(wholeTable(name, site.sheet) ?? new NameOperand(name, site.sheet), end)
+    if (truth !== undefined) return this.accept(boolOperand(truth), end)
+    return this.accept(wholeTable(name, site.sheet) ?? new NameOperand(name, site.sheet), end)
   }
 
   /**
@@ -152,7 +152,7 @@ export class Tokenizer {
     const known =
       notation.form === 'screen' ? FunctionRegistry.findLocal(name, notation.words) : FunctionRegistry.find(name)
     if (!known && text[end] !== '(') return undefined
-    return this.take(known ?? new UnknownFunction(name), start)
+    return this.accept(known ?? new UnknownFunction(name), start)
   }
 
   private readTableReference(name: string, start: number): StructuredReference | undefined {
@@ -162,7 +162,7 @@ export class Tokenizer {
     const table = name === '' ? formulaSeams.findTableAt(sheet, cell) : formulaSeams.findTable(name, sheet)
     // In a formula inside the table, the table name may be missing.
     const reference = new StructuredReference(name || (table?.name ?? ''), found[0], sheet)
-    return this.take((table && reference.withoutColumns(table, noColumns)) ?? reference, found[1])
+    return this.accept((table && reference.withoutColumns(table, noColumns)) ?? reference, found[1])
   }
 }
 

@@ -17,7 +17,7 @@ import type { CellAccess } from './cell-access'
 import { CellFormulaParent } from './cell-formula-parent'
 import { registerCellSeams, type FormulaEntry } from './cell-seams'
 import type { CellValueData } from './cell-value'
-import { takeResultFormat } from './formula-format'
+import { applyResultFormat } from './formula-format'
 import { stackFrom } from './formula-results'
 
 /**
@@ -50,7 +50,7 @@ function parseForCell(cell: Cell, text: string, entry: FormulaEntry): ParsedForm
     formula.array = { range, base: new CellRectangle(column, row) }
     if (!range.isOneCell()) pendingArrays.set(sheet, formula)
   } else if (!isStoredForm) {
-    takeResultFormat(cell, formula, chooseArrayForm(formula))
+    applyResultFormat(cell, formula, chooseArrayForm(formula))
   }
   return formula
 }

@@ -71,7 +71,7 @@ export function setRuns(
   const cellFont = cell.format?.font ?? DefaultStyles.font
   if (isFormulaText(text) && !isTextFormat(cell.format)) {
     if (!setTypedText(cell, text)) return false
-    takeFont(cell, commonFont(runs, cellFont), shownFont)
+    applyTextFont(cell, commonFont(runs, cellFont), shownFont)
     return true
   }
   const content = readTypedText(text, cell.format)
@@ -88,7 +88,7 @@ export function setRuns(
   const common = commonFont(complete, cellFont)
   const isPlain = type !== CellValueType.String || isPlainIn(common, complete)
   setContent(cell, isPlain ? content : { ...content, value: CellValue.runs(complete) })
-  takeFont(cell, common, shownFont)
+  applyTextFont(cell, common, shownFont)
   return true
 }
 
@@ -97,7 +97,7 @@ function hasLink({ sheet, row, column }: Cell): boolean {
 }
 
 /** Gives the cell the font of its text, without the properties that are the same in `shownFont`. */
-function takeFont(cell: Cell, font: Readonly<CellFont>, shownFont: Readonly<CellFont> | undefined): void {
+function applyTextFont(cell: Cell, font: Readonly<CellFont>, shownFont: Readonly<CellFont> | undefined): void {
   if (hasLink(cell)) return
   const cellFont = cell.format?.font ?? DefaultStyles.font
   const nextFont = shownFont ? font.copy().keepDifferences(shownFont).over(cellFont).share() : font

@@ -26,7 +26,7 @@ const takenKinds: ReadonlySet<NumberFormatKind> = new Set([
  * If the cell has no number format, sets that of the formula's result. If the result has none either, sets the date,
  * time, percent or currency format of the first value that the formula adds or refers to.
  */
-export function takeResultFormat(cell: Cell, formula: ParsedFormula, result: Operand | undefined): void {
+export function applyResultFormat(cell: Cell, formula: ParsedFormula, result: Operand | undefined): void {
   if (!NumberFormatCache.get(codeOf(cell.format)).isGeneral()) return
   const format = result?.type === OperandType.Number ? result.format : undefined
   if (format === noFormat) return

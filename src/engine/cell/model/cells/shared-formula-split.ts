@@ -115,11 +115,11 @@ class GroupFollower {
     copy.stack = this.stackOf(part, sheet)
     copy.shared = part.range.isOneCell() ? undefined : { range: part.range, base: part.base }
     const cells: number[] = []
-    for (const { piece, place } of this.placesOf(part)) {
-      sheet.visitExistingCells(place, (cell, row, column) => {
+    for (const { piece, movedPiece } of this.movedPiecesOf(part)) {
+      sheet.visitExistingCells(movedPiece, (cell, row, column) => {
         if (cell.formula !== formula) return
         cell.formula = copy
-        cells.push(packCell(row - place.r1 + piece.r1, column - place.c1 + piece.c1))
+        cells.push(packCell(row - movedPiece.r1 + piece.r1, column - movedPiece.c1 + piece.c1))
       })
     }
     if (cells.length === 0) return []
@@ -131,9 +131,9 @@ class GroupFollower {
 
   /** Returns where the cells of a part that still have the shared formula were before the movement. */
   cellsOf(part: GroupPart): readonly CellRectangle[] {
-    return this.placesOf(part).flatMap(({ piece, place }) => {
-      const offset = { rows: piece.r1 - place.r1, columns: piece.c1 - place.c1 }
-      return runsOfFormula(this.formula, place).flatMap(run => run.move(offset) ?? [])
+    return this.movedPiecesOf(part).flatMap(({ piece, movedPiece }) => {
+      const offset = { rows: piece.r1 - movedPiece.r1, columns: piece.c1 - movedPiece.c1 }
+      return runsOfFormula(this.formula, movedPiece).flatMap(run => run.move(offset) ?? [])
     })
   }
 
@@ -161,22 +161,22 @@ class GroupFollower {
   markChangedResults(formula: ParsedFormula, part: GroupPart): void {
     const isAlwaysOther = readsPlaces(formula) || this.graph.overSheets.has(formula)
     const isOtherElsewhere = readsOtherLine(formula, this.movement)
-    for (const { piece, place } of this.placesOf(part)) {
+    for (const { piece, movedPiece } of this.movedPiecesOf(part)) {
       const read = this.references.flatMap(({ sheetId, range }) => {
         const seen = referenceFrom(range, this.shared.base, piece.r1, piece.c1)
         return seen ? [{ sheetId, range: seen }] : []
       })
       const isSame = read.every(cells => keepsValues(cells, this.movement))
-      const hasMoved = place !== piece || read.some(cells => this.movement.follow(cells) !== cells)
+      const hasMoved = movedPiece !== piece || read.some(cells => this.movement.follow(cells) !== cells)
       if (isSame && !isAlwaysOther && !(isOtherElsewhere && hasMoved)) continue
-      for (const run of runsOfFormula(formula, place)) this.graph.markRangeDirty(formula.sheet.id, run)
+      for (const run of runsOfFormula(formula, movedPiece)) this.graph.markRangeDirty(formula.sheet.id, run)
     }
   }
 
-  private placesOf(part: GroupPart): { readonly piece: CellRectangle; readonly place: CellRectangle }[] {
+  private movedPiecesOf(part: GroupPart): { readonly piece: CellRectangle; readonly movedPiece: CellRectangle }[] {
     return part.cells.flatMap(piece => {
-      const place = this.movement.follow({ sheetId: this.formula.sheet.id, range: piece })
-      return place ? [{ piece, place: place.range }] : []
+      const moved = this.movement.follow({ sheetId: this.formula.sheet.id, range: piece })
+      return moved ? [{ piece, movedPiece: moved.range }] : []
     })
   }
 }

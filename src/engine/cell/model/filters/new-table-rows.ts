@@ -18,13 +18,13 @@ export function fillInsertedRows(sheet: Worksheet, inserted: CellRectangle): voi
     const rows = dataRange?.intersection(inserted)
     if (!dataRange || !rows) continue
     // Inserted cells have the formats of the header above them.
-    if (hasHeaderRow && rows.r1 === dataRange.r1) takeNumberFormats(sheet, rows, rows.r2 + 1)
-    takeFormulas(sheet, rows, dataRange)
+    if (hasHeaderRow && rows.r1 === dataRange.r1) copyNumberFormats(sheet, rows, rows.r2 + 1)
+    copyFormulas(sheet, rows, dataRange)
   }
 }
 
 /** Copies number formats from the row `from` to the cells below or above it that have none. */
-export function takeNumberFormats(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle, from: number): void {
+export function copyNumberFormats(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle, from: number): void {
   const codes = new Map<number, string>()
   sheet.visitExistingCells(new CellRectangle(c1, from, c2, from), ({ format }, _row, column) => {
     if (!hasGeneralFormat(format)) codes.set(column, codeOf(format))
@@ -46,7 +46,7 @@ function hasGeneralFormat(format: CellFormat | undefined): boolean {
  * share it. At an edge of the table, the two next cells count, or a single one if there are no more. Only blank cells
  * get formulas.
  */
-export function takeFormulas(sheet: Worksheet, rows: CellRectangle, data: CellRectangle): void {
+export function copyFormulas(sheet: Worksheet, rows: CellRectangle, data: CellRectangle): void {
   const { r1, r2 } = rows
   const neighbours = [r1 - 1, r2 + 1, r1 - 2, r2 + 2].filter(row => data.r1 <= row && row <= data.r2)
   const [source, other] = neighbours

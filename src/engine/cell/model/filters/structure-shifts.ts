@@ -230,9 +230,9 @@ function transferTables(transfer: BlockTransfer, isCopy: boolean): void {
     if (table.autoFilter?.ref) showRows(on, table.autoFilter, table.autoFilter.ref)
     applyTable(on, table, undefined)
   }
-  const takeFilter = (on: Worksheet, isTaken: (filter: Readonly<AutoFilterModel>) => boolean) => {
+  const removeFilter = (on: Worksheet, isRemoved: (filter: Readonly<AutoFilterModel>) => boolean) => {
     const { autoFilter } = on
-    if (!autoFilter?.ref || !isTaken(autoFilter)) return undefined
+    if (!autoFilter?.ref || !isRemoved(autoFilter)) return undefined
     showRows(on, autoFilter, autoFilter.ref)
     applySheetFilter(on, undefined)
     return autoFilter
@@ -244,7 +244,7 @@ function transferTables(transfer: BlockTransfer, isCopy: boolean): void {
       const arriving = [...sheet.tables, sheet.autoFilter].flatMap(owner =>
         owner?.ref && source.contains(owner.ref) ? move(owner.ref) : [],
       )
-      const filter = takeFilter(sheet, isMoving)
+      const filter = removeFilter(sheet, isMoving)
       for (const table of tables) removeTable(sheet, table)
       // A table or filter that starts at the target keeps its range and gets the new cells, unless they bring their own
       // table or filter.
@@ -260,7 +260,7 @@ function transferTables(transfer: BlockTransfer, isCopy: boolean): void {
       const landing = filter && withMovedFilter(filter, move)
       const isMet = ({ ref }: { readonly ref: CellRectangle | undefined }): boolean =>
         [landing, ...moved].some(owner => ref && owner?.ref?.intersects(ref))
-      takeFilter(targetSheet, owner => isOverwritten(owner) || isMet(owner))
+      removeFilter(targetSheet, owner => isOverwritten(owner) || isMet(owner))
       // Tables and filters must not overlap, and a sheet has only one filter.
       const isFree =
         !targetSheet.autoFilter && !targetSheet.tables.some(({ ref }) => ref && landing?.ref?.intersects(ref))

@@ -15,7 +15,7 @@ import type { TablePart } from '../tables/table-part'
 import type { Worksheet } from '../worksheet'
 import { applyFilter, showFilteredRows } from './filter-apply'
 import { removeFilter } from './filter-removal'
-import { fillInsertedRows, takeFormulas, takeNumberFormats } from './new-table-rows'
+import { fillInsertedRows, copyFormulas, copyNumberFormats } from './new-table-rows'
 import { writeTableCells } from './totals-row'
 
 export const TableChangeKind = {
@@ -145,11 +145,11 @@ function growTable(sheet: Worksheet, { name }: Table, range: CellRectangle): Err
   const after = grown?.dataRange
   if (before && after) {
     const { c1, r1, c2, r2 } = before
-    if (after.r1 < r1) takeNumberFormats(sheet, new CellRectangle(c1, after.r1, c2, r1 - 1), r1)
+    if (after.r1 < r1) copyNumberFormats(sheet, new CellRectangle(c1, after.r1, c2, r1 - 1), r1)
     if (after.r2 > r2) {
       const rows = new CellRectangle(c1, r2 + 1, c2, after.r2)
-      takeNumberFormats(sheet, rows, r2)
-      takeFormulas(sheet, rows, after)
+      copyNumberFormats(sheet, rows, r2)
+      copyFormulas(sheet, rows, after)
     }
     if (after.r2 !== r2 || after.c2 !== c2) tellOfResizedTable(sheet, before, after)
   }

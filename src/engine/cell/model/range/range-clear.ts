@@ -27,8 +27,8 @@ export function clearRange(range: Range, part: ClearedPart): void {
     if (part === 'contents') pieces.forEach(piece => emptyCells(sheet, piece.rectangle))
     // On a protected sheet the cells keep their formats here. `clearFormats` removes them but leaves unlocked cells
     // unlocked.
-    const takeAway = sheet.isForbidden() ? emptyCells : removeCells
-    if (part === 'all') pieces.forEach(piece => takeAway(sheet, piece.rectangle))
+    const clearCells = sheet.isForbidden() ? emptyCells : removeCells
+    if (part === 'all') pieces.forEach(piece => clearCells(sheet, piece.rectangle))
     if (part === 'formats' || part === 'all') {
       pieces.forEach(unmergeCells)
       clearFormats(range)

@@ -86,15 +86,15 @@ function shiftSideways(sheet: Worksheet, { c1, r1, r2, width, height }: CellRect
     return
   }
   const { length } = sheet.cellColumns
-  const take = (from: number, to: number): void => {
+  const replaceColumn = (from: number, to: number): void => {
     const source = sheet.cellColumns[from]
     if (source) sheet.getCellColumn(to).copyRows(source, r1, r1, height)
     else sheet.cellColumns[to]?.clearRows(r1, r2 + 1)
   }
   if (columns > 0) {
-    for (let to = Math.min(length - 1 + width, lastSheetColumn); to >= c1 + width; to--) take(to - width, to)
+    for (let to = Math.min(length - 1 + width, lastSheetColumn); to >= c1 + width; to--) replaceColumn(to - width, to)
     for (let column = c1; column < c1 + width; column++) sheet.cellColumns[column]?.clearRows(r1, r2 + 1)
   } else {
-    for (let to = c1; to < length; to++) take(to + width, to)
+    for (let to = c1; to < length; to++) replaceColumn(to + width, to)
   }
 }

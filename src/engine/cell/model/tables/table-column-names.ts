@@ -47,14 +47,14 @@ function numberIn(name: string | undefined, prefix: string): number | undefined 
 
 /** Returns a name for a new column with this header text that none of `columns` has. */
 export function uniqueNameFromHeader(text: string, columns: Columns): string {
-  return takeColumnName(text, new Map(columns.map(({ name = '' }) => [keyOf(name), 1])))
+  return reserveColumnName(text, new Map(columns.map(({ name = '' }) => [keyOf(name), 1])))
 }
 
 /**
  * Returns the text, followed by a number if it is taken, and marks the result as taken. `usedNames` maps the key of
  * each name to the last number that was tried after it.
  */
-export function takeColumnName(text: string, usedNames: Map<string, number>): string {
+export function reserveColumnName(text: string, usedNames: Map<string, number>): string {
   const base = text.slice(0, maximumLength)
   let name = base
   let number = usedNames.get(keyOf(base)) ?? 1

@@ -6,7 +6,7 @@ import type { Workbook } from '../workbook'
 import { registerWorkbookSeams } from '../book/workbook-seams'
 import type { Worksheet } from '../worksheet'
 import { compareTables } from './table-changes'
-import { keyOf, takeColumnName } from './table-column-names'
+import { keyOf, reserveColumnName } from './table-column-names'
 import { TableColumn, type TablePart } from './table-part'
 
 /** Information about the tables of a sheet, cached for each list of tables. Such a list is replaced, never modified. */
@@ -100,7 +100,7 @@ function soundColumns({ ref, columns = [] }: Readonly<TablePart>): TablePart['co
     columns.length > 0 ? columns.slice(0, width) : Array.from({ length: width }, () => new TableColumn())
   const usedNames = new Map<string, number>()
   const sound = storedColumns.map((column, i) => {
-    const name = takeColumnName(column.name || `Column${i + 1}`, usedNames)
+    const name = reserveColumnName(column.name || `Column${i + 1}`, usedNames)
     return name === column.name ? column : Object.assign(column.copy(), { name })
   })
   return sound.length === columns.length && sound.every((column, i) => column === columns[i]) ? columns : sound

@@ -5,24 +5,24 @@ import { firstError, isArea, matrixArgument } from '../../function-arguments'
 import { registerFunctions } from '../../function-registry'
 import { type Matrix, OperandType } from '../../operand-types'
 import { emptyOperand, type ValueOperand } from '../../value-operands'
-import { numberOrError, type PlainResult, scalarFunction, type Taking, value } from '../scalar-function'
+import { numberOrError, type PlainResult, scalarFunction, type ArgumentReader, value } from '../scalar-function'
 import { DatabaseAggregate } from './database-aggregate'
 import { fieldColumn, matchingRecords } from './matching-records'
 
-/** Takes an area or an array. Any other value gives the #DIV/0! error. */
-const table: Taking<Matrix> = {
+/** Reads an area or an array. Any other value gives the #DIV/0! error. */
+const table: ArgumentReader<Matrix> = {
   kind: 'array',
-  take: (operand, _place, leavesOut) => matrixArgument(operand, { leavesOut }),
+  read: (operand, _place, leavesOut) => matrixArgument(operand, { leavesOut }),
 }
 
 /**
- * Takes a table of criteria. Rows below the sheet's last cell are not read, so an empty row is added for them, which
+ * Reads a table of criteria. Rows below the sheet's last cell are not read, so an empty row is added for them, which
  * all records meet.
  */
-const criteriaTable: Taking<Matrix> = {
+const criteriaTable: ArgumentReader<Matrix> = {
   kind: 'array',
-  take(operand, place, leavesOut) {
-    const rows = table.take(operand, place, leavesOut)
+  read(operand, place, leavesOut) {
+    const rows = table.read(operand, place, leavesOut)
     if ('type' in rows || !isArea(operand) || rows.length >= operand.range.height) return rows
     const [headings = [], ...others] = rows
     return operand.range.height > 1 ? [headings, ...others, []] : rows

@@ -1,4 +1,4 @@
-/** Takes data sets from arguments, which are areas and arrays that are read as a whole. */
+/** Reads data sets from arguments, which are areas and arrays that are read as a whole. */
 import { ArrayValue } from '../../array-value'
 import { type ErrorValue, errorValue } from '../../error-value'
 import { isArea, isCell, isReference } from '../../function-arguments'
@@ -7,16 +7,16 @@ import { AreaOperand } from '../../reference-operands'
 import { emptyOperand, missingBranch, type ValueOperand } from '../../value-operands'
 import { visitAreaValues } from '../area-values'
 import { RangeCache } from '../range-cache'
-import type { Taking } from '../scalar-function'
+import type { ArgumentReader } from '../scalar-function'
 import { sortNumbers } from '../../../../common/base/statistics/percentiles'
 
 /**
- * Takes an argument as an array. A number becomes an array of one element. A text or boolean gives the #VALUE! error,
+ * Reads an argument as an array. A number becomes an array of one element. A text or boolean gives the #VALUE! error,
  * and an empty argument gives the #DIV/0! error.
  */
-export const dataArray: Taking<ArrayValue> = {
+export const dataArray: ArgumentReader<ArrayValue> = {
   kind: 'array',
-  take(argument) {
+  read(argument) {
     if (argument.type === OperandType.Array) return withoutFiller(argument)
     if (argument.type === OperandType.Error) return argument
     if (isArea(argument)) return argument.toArrayValue()
@@ -43,12 +43,12 @@ export function withoutFiller(data: ArrayValue): ArrayValue {
 const rankedLists = new RangeCache<ArrayLike<number> | ErrorValue>()
 
 /**
- * Takes the numbers and booleans of an area, an array or a cell in ascending order, or the first error among them.
+ * Reads the numbers and booleans of an area, an array or a cell in ascending order, or the first error among them.
  * Elements that IF left out, because it has no third argument, are ignored. Any other argument gives the #DIV/0! error.
  */
-export const rankedNumbers: Taking<ArrayLike<number>> = {
+export const rankedNumbers: ArgumentReader<ArrayLike<number>> = {
   kind: 'array',
-  take(argument, _place, leavesOut) {
+  read(argument, _place, leavesOut) {
     if (argument.type === OperandType.Error) return argument
     if (argument.type === OperandType.Array) {
       return collectRanked((number, other) => {

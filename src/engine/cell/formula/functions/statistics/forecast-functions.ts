@@ -3,7 +3,7 @@ import type { ArrayValue } from '../../array-value'
 import { type ErrorValue, errorValue } from '../../error-value'
 import { registerFunctions } from '../../function-registry'
 import { OperandType } from '../../operand-types'
-import { integer, number, orEmpty, scalarFunction, type Taking, value } from '../scalar-function'
+import { integer, number, orEmpty, scalarFunction, type ArgumentReader, value } from '../scalar-function'
 import { dataArray } from './data-arguments'
 import { prepareSeries } from './forecast-series'
 import { seasonLength } from './season-length'
@@ -29,16 +29,16 @@ function fitModel(
   return SmoothingForecast.fit(series, { length, isAdditive: true }) ?? errorValue('value')
 }
 
-/** Takes the point of the forecast. An empty argument gives the #NUM! error. */
-const target: Taking<number> = {
+/** Reads the point of the forecast. An empty argument gives the #NUM! error. */
+const target: ArgumentReader<number> = {
   kind: 'number',
-  take(operand, place, leavesOut) {
-    const point = value.take(operand, place, leavesOut)
-    return point.type === OperandType.Empty ? errorValue('num') : number.take(point, place)
+  read(operand, place, leavesOut) {
+    const point = value.read(operand, place, leavesOut)
+    return point.type === OperandType.Empty ? errorValue('num') : number.read(point, place)
   },
 }
 const seasonOption = orEmpty(integer, 1)
-/** Takes an option without rounding it, so that 7.5 counts as more than 7. */
+/** Reads an option without rounding it, so that 7.5 counts as more than 7. */
 const option = orEmpty(number, 1)
 const newer = { isNewer: true } as const
 

@@ -7,7 +7,14 @@ import { registerFunctions } from '../../function-registry'
 import { type Operand, OperandType } from '../../operand-types'
 import { AreaOperand } from '../../reference-operands'
 import { visitAreaValues } from '../area-values'
-import { type FunctionOptions, number, numberOrError, operand, scalarFunction, type Taking } from '../scalar-function'
+import {
+  type FunctionOptions,
+  number,
+  numberOrError,
+  operand,
+  scalarFunction,
+  type ArgumentReader,
+} from '../scalar-function'
 import { dataArray, withoutFiller } from './data-arguments'
 import { meanOf } from '../../../../common/base/statistics/moments'
 
@@ -98,12 +105,12 @@ function pairFunction(
   name: string,
   accepted: Accepted,
   compute: (pairs: Pairs) => number | FormulaErrorKind,
-  taking: Taking<Operand> = operand,
+  reader: ArgumentReader<Operand> = operand,
   options?: FunctionOptions,
 ): FunctionDeclaration {
   return scalarFunction(
     name,
-    [taking, taking],
+    [reader, reader],
     (first, second) => {
       const pairs = readPairs(first, second, accepted)
       return 'type' in pairs ? pairs : numberOrError(compute(pairs))

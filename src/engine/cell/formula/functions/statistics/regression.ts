@@ -8,7 +8,7 @@ import { OperandType } from '../../operand-types'
 import { NumberOperand, type ValueOperand } from '../../value-operands'
 import { AreaOperand } from '../../reference-operands'
 import { visitAreaValues } from '../area-values'
-import { bool, numberOrError, optional, orEmpty, scalarFunction, type Taking } from '../scalar-function'
+import { bool, numberOrError, optional, orEmpty, scalarFunction, type ArgumentReader } from '../scalar-function'
 import { dataArray } from './data-arguments'
 import { type Fit, type FitStatistics, regressionCore } from '../../../../common/base/statistics/least-squares'
 
@@ -28,10 +28,10 @@ interface Grid {
   readonly numbers: readonly number[]
 }
 
-/** Takes a table of numbers. Other values and empty cells in it are errors. */
-const grid: Taking<Grid> = {
+/** Reads a table of numbers. Other values and empty cells in it are errors. */
+const grid: ArgumentReader<Grid> = {
   kind: 'array',
-  take(argument, place) {
+  read(argument, place) {
     const numbers: number[] = []
     if (isArea(argument)) {
       const { width, height } = argument.range
@@ -45,7 +45,7 @@ const grid: Taking<Grid> = {
       if (error) return error
       return numbers.length === width * height ? { rowCount: height, columnCount: width, numbers } : errorValue('value')
     }
-    const data = dataArray.take(argument, place)
+    const data = dataArray.read(argument, place)
     if (data.type === OperandType.Error) return data
     const error = data.visitElements((element, count) => {
       if (element.type === OperandType.Error) return element

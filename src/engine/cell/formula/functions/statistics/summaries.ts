@@ -11,7 +11,7 @@ import {
   manyValues,
   numberOfValue,
   onlyArguments,
-  type TakeOther,
+  type ConvertOther,
   type ValueSource,
   visitArguments,
   visitNumbers,
@@ -22,18 +22,18 @@ import { number, numberOrError, scalarFunction } from '../scalar-function'
 import { dataArray, numbersOf } from './data-arguments'
 import { meanOf, momentsOf, skewnessCore } from '../../../../common/base/statistics/moments'
 
-type Take = (value: ValueOperand) => number | ErrorValue | undefined
+type Convert = (value: ValueOperand) => number | ErrorValue | undefined
 
-const passOver: Take = () => undefined
-const ifNumber: Take = value => {
+const passOver: Convert = () => undefined
+const ifNumber: Convert = value => {
   const converted = value.toNumber()
   return converted.type === OperandType.Number ? converted.value : undefined
 }
 /** Converts an array element, unless an IF without a third argument has left it out. */
-const chosenElement: Take = value => (value === missingBranch ? undefined : ifNumber(value))
+const chosenElement: Convert = value => (value === missingBranch ? undefined : ifNumber(value))
 
 /** Returns a conversion that depends on where a value is: in a cell, in an array, or directly in the arguments. */
-function bySource(cells: Take, elements: Take, args: Take): TakeOther {
+function bySource(cells: Convert, elements: Convert, args: Convert): ConvertOther {
   return (value, source) => {
     if (source === 'argument') return args(value)
     return source === 'array' ? elements(value) : cells(value)
@@ -41,25 +41,26 @@ function bySource(cells: Take, elements: Take, args: Take): TakeOther {
 }
 
 /**
- * Returns a conversion for arguments. Booleans count as numbers, texts are converted by `takeText`, and other values
+ * Returns a conversion for arguments. Booleans count as numbers, texts are converted by `convertText`, and other values
  * give the #VALUE! error.
  */
-function truthsAnd(takeText: Take): Take {
+function truthsAnd(convertText: Convert): Convert {
   return value => {
-    if (value.type === OperandType.String) return takeText(value)
+    if (value.type === OperandType.String) return convertText(value)
     return value.type === OperandType.Bool ? Number(value.value) : errorValue('value')
   }
 }
 
-const truthsOrZero: Take = value => {
+const truthsOrZero: Convert = value => {
   if (value.type === OperandType.Bool) return Number(value.value)
   return value.type === OperandType.String ? 0 : undefined
 }
-const filledElement: Take = value =>
+const filledElement: Convert = value =>
   value.type === OperandType.String || value.type === OperandType.Empty ? undefined : ifNumber(value)
 
 const anyValues = bySource(truthsOrZero, filledElement, numberOfValue)
-const errorsFirst: TakeOther = (value, source) => (value.type === OperandType.Error ? value : anyValues(value, source))
+const errorsFirst: ConvertOther = (value, source) =>
+  value.type === OperandType.Error ? value : anyValues(value, source)
 const deviations = bySource(passOver, chosenElement, value =>
   value.type === OperandType.Error ? undefined : numberOfValue(value),
 )
@@ -74,7 +75,7 @@ const convertedValues = bySource(ifNumber, ifNumber, ifNumber)
 /** Declares a function that is calculated from the list of all numbers in its arguments. */
 function listFunction(
   name: string,
-  takeOther: TakeOther,
+  convertOther: ConvertOther,
   compute: (numbers: readonly number[]) => number | FormulaErrorKind | ArrayValue,
   options: Partial<FunctionDeclaration> = {},
 ): FunctionDeclaration {
@@ -83,7 +84,7 @@ function listFunction(
     ...manyValues,
     ...options,
     evaluate(args) {
-      const numbers = listNumbers(args, takeOther, this.leavesOut)
+      const numbers = listNumbers(args, convertOther, this.leavesOut)
       if (!Array.isArray(numbers)) return numbers
       const result = compute(numbers)
       return typeof result === 'object' ? result : numberOrError(result)
@@ -97,7 +98,7 @@ function listFunction(
  */
 function runningFunction(
   name: string,
-  takeOther: TakeOther,
+  convertOther: ConvertOther,
   start: number,
   combine: (total: number, value: number, count: number) => number,
   finish: (total: number, count: number) => number | FormulaErrorKind,
@@ -112,19 +113,19 @@ function runningFunction(
         total = combine(total, value, times)
         count += times
       }
-      return visitNumbers(args, visit, takeOther, this.leavesOut) ?? numberOrError(finish(total, count))
+      return visitNumbers(args, visit, convertOther, this.leavesOut) ?? numberOrError(finish(total, count))
     },
   }
 }
 
-function average(name: string, takeOther: TakeOther): FunctionDeclaration {
+function average(name: string, convertOther: ConvertOther): FunctionDeclaration {
   const add = (total: number, value: number, count: number) => total + value * count
-  return runningFunction(name, takeOther, 0, add, (sum, count) => (count === 0 ? 'div' : sum / count))
+  return runningFunction(name, convertOther, 0, add, (sum, count) => (count === 0 ? 'div' : sum / count))
 }
 
-function extreme(name: string, takeOther: TakeOther, start: number): FunctionDeclaration {
+function extreme(name: string, convertOther: ConvertOther, start: number): FunctionDeclaration {
   const choose = (found: number, value: number) => (start > 0 ? Math.min(found, value) : Math.max(found, value))
-  return runningFunction(name, takeOther, start, choose, (found, count) => (count === 0 ? 0 : found))
+  return runningFunction(name, convertOther, start, choose, (found, count) => (count === 0 ? 0 : found))
 }
 
 function countValues(name: string, counts: (value: ValueOperand, isArgument: boolean) => boolean): FunctionDeclaration {
