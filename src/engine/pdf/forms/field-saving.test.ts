@@ -1,4 +1,4 @@
-import { PDFDict, PDFDocument, PDFName, PDFString, type PDFTextField } from '@cantoo/pdf-lib'
+import { PDFArray, PDFDict, PDFDocument, type PDFField, PDFName, PDFString, PDFTextField } from '@cantoo/pdf-lib'
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { resetEngine } from '../../common/base/reset-engine'
@@ -51,17 +51,38 @@ test.each(['the fields', 'their widgets'])('ticked boxes have names as values if
   expect(fields.map(({ ref }) => context.lookup(ref, PDFDict).get(key('V')))).toEqual([key('Yes'), key('1')])
 })
 
-test('check boxes of the same name are ticked and unticked together for other programs', async () => {
-  const file = await pdfOf({})
-  const boxes = ['agreed', 'more'].map(name => file.getForm().createCheckBox(name))
-  boxes.forEach((box, index) => box.addToPage(file.getPage(0), { x: 50 + 50 * index, y: 200, width: 20, height: 20 }))
-  boxes[1]!.acroField.setPartialName('agreed')
+/** Makes each field and its only widget one object, as most programs write them. */
+function joinWithWidgets(fields: readonly PDFField[]): void {
+  for (const { acroField, doc } of fields) {
+    const [ref] = acroField.dict.lookup(key('Kids'), PDFArray).asArray()
+    const widget = doc.context.lookup(ref, PDFDict)
+    for (const [name, value] of acroField.dict.entries()) if (name !== key('Kids')) widget.set(name, value)
+    const siblings = doc.context.lookup(acroField.dict.get(key('Parent')), PDFDict).lookup(key('Kids'), PDFArray)
+    siblings.set(siblings.indexOf(acroField.ref)!, ref!)
+  }
+}
+
+test.each(['apart from', 'joined with'])('fields of the same name, %s their widgets, keep their values', async kind => {
+  const file = await textForm({ 'form.name': {}, 'form.second': {}, more: {} })
+  const form = file.getForm()
+  const texts = ['form.name', 'form.second'].map(name => form.getTextField(name))
+  for (const text of texts) text.setText('Ann')
+  const boxes = ['form.agreed', 'form.other'].map(name => form.createCheckBox(name))
+  boxes.forEach((box, row) => box.addToPage(file.getPage(0), { x: 50, y: 50 + 50 * row, width: 20, height: 20 }))
+  if (kind === 'joined with') joinWithWidgets([...texts, ...boxes])
+  form.acroForm.dict.set(key('NeedAppearances'), file.context.obj(true))
+  const second = form.getFields().filter(field => /second|other/.test(field.getName()))
+  for (const { acroField } of second)
+    acroField.setPartialName(acroField.getPartialName() === 'second' ? 'name' : 'agreed')
   const user = await openForm(file)
-  for (const isTicked of [true, false]) {
-    user.tap('agreed')
-    const { context } = await PDFDocument.load(await user.editor.writeFile())
-    const values = boxes.map(({ ref }) => context.lookup(ref, PDFDict).get(key('V')))
-    expect(values).toEqual(Array(2).fill(key(isTicked ? 'Yes' : 'Off')))
+  for (const state of ['Yes', 'Off']) {
+    user.type('more', 'x')
+    user.tap('form.agreed')
+    const fields = (await PDFDocument.load(await user.editor.writeFile())).getForm().getFields()
+    const values = fields.map(field =>
+      field instanceof PDFTextField ? field.getText() : field.acroField.dict.get(key('V')),
+    )
+    expect(values).toEqual(['Ann', 'Ann', key(state), key(state), state === 'Yes' ? 'x' : 'xx'])
     await user.reopen()
   }
 })

@@ -78,7 +78,7 @@ async function writeField(raw: PDFDocument, info: FieldRecordInfo, appearance: U
   writeParent(raw, dictionary, info)
   // A widget without a name is only one of the places where its field is shown, and the field has the value. Other
   // programs would show a value of the widget instead.
-  const isPartOfField = props.name === undefined && parent !== 0 && page !== undefined
+  const isPartOfField = props.name === undefined && parent !== 0 && page !== undefined && !dictionary.has(key('T'))
   if (isPartOfField) for (const name of valueEntries) put(dictionary, name, undefined)
   // A field that has left its parent no longer has the entries from there, so they count as changed.
   const before = known && readFieldAt(form, { dictionary, objectNumber }, page && index, box)
@@ -325,23 +325,24 @@ const plain = (value: unknown): unknown =>
     : value
 
 /** Writes which of its appearances a check box or radio button shows, and the value that its field has then. */
-function writeState({ dictionary, type, objectNumber }: WritingPlace, { props, parent }: FieldRecordInfo): void {
+function writeState({ dictionary, type, objectNumber }: WritingPlace, { props }: FieldRecordInfo): void {
   if (type !== CheckBox && type !== RadioButton) return
   const state = props.isChecked
     ? (statesOf(dictionary).find(name => name !== 'Off') ?? props.exportValue ?? 'Yes')
     : 'Off'
   dictionary.set(key('AS'), key(state))
-  if (props.name !== undefined || parent === 0) dictionary.set(key('V'), key(state))
-  else updateCheckedValue(levelsOf(dictionary, objectNumber)[1]?.dictionary)
+  const field = levelsOf(dictionary, objectNumber).find(level => level.dictionary.has(key('T')))?.dictionary
+  if (!field || field === dictionary) dictionary.set(key('V'), key(state))
+  else updateCheckedValue(field)
 }
 
 /**
  * Gives a field the state of its checked box as its value, unless it has the value already. The records of fields with
  * the same name, which are one field in the editor, don't contain this value.
  */
-function updateCheckedValue(field: PDFDict | undefined): void {
-  const kids = field?.lookup(key('Kids'))
-  if (!field || !(kids instanceof PDFArray)) return
+function updateCheckedValue(field: PDFDict): void {
+  const kids = field.lookup(key('Kids'))
+  if (!(kids instanceof PDFArray)) return
   const value = nameOf(field.lookup(key('V')))
   const boxes = kids.asArray().map(kid => field.context.lookup(kid))
   const states = boxes.filter(isDictionary).map(box => nameOf(box.lookup(key('AS'))) ?? value)
