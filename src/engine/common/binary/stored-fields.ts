@@ -44,10 +44,10 @@ export function takeFields<Record extends FieldRecord>(
   type: { new (): Record; readonly fields: readonly Field[] },
   source: FieldRecord,
 ): Record {
-  const taken = new type()
-  for (const { name, set } of type.fields) set(taken, Reflect.get(source, name))
-  if (source.unread !== undefined) taken.unread = source.unread
-  return taken
+  const result = new type()
+  for (const { name, set } of type.fields) set(result, Reflect.get(source, name))
+  if (source.unread !== undefined) result.unread = source.unread
+  return result
 }
 
 /** Returns a kind that is only looked up when it is used. A kind can thus contain values of its own kind. */

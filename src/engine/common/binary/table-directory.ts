@@ -61,18 +61,18 @@ export class TableDirectory {
   /** Returns the content of all tables that aren't `known`, so that it can be written again. */
   keepOthers(known: ReadonlySet<number>): ReadonlyMap<number, Uint8Array> {
     const { stream } = this
-    const kept = new Map<number, Uint8Array>()
+    const otherTables = new Map<number, Uint8Array>()
     // If the positions are damaged, the same bytes could otherwise be copied again and again.
     let room = stream.size
     for (const id of this.ids) {
       if (known.has(id)) continue
       this.readTable(id, () => {
         room -= stream.left
-        if (room >= 0) kept.set(id, stream.readBytes(stream.left))
+        if (room >= 0) otherTables.set(id, stream.readBytes(stream.left))
         else stream.damaged = true
       })
     }
-    return kept
+    return otherTables
   }
 
   /**

@@ -108,9 +108,9 @@ class PerhapsEmpty<Value extends FieldRecord> extends Kind<Value> {
   write(stream: MemoryStream, value: Value): void {
     const { unread } = value
     const beside = unread?.[0] === besideType ? recordsBeside(unread) : undefined
-    const own = beside ? value.copy() : value
-    if (beside) own.unread = beside.inside
-    if (own.hasAny()) new BinaryCommonWriter(stream).writeValue(theValue, this.form, own)
+    const ownValue = beside ? value.copy() : value
+    if (beside) ownValue.unread = beside.inside
+    if (ownValue.hasAny()) new BinaryCommonWriter(stream).writeValue(theValue, this.form, ownValue)
     if (beside) stream.writeBytes(beside.outside)
   }
 

@@ -17,5 +17,7 @@ function plain(value: unknown): unknown {
   // An empty layout means the same as none.
   if (value instanceof CManualLayout && !value.hasAny()) return undefined
   const fields = value.$table.fields.map(({ name, get }) => [name, plain(get(value))] as const)
-  return Object.fromEntries([...fields, ['unread', value.unread] as const].filter(([, held]) => held !== undefined))
+  return Object.fromEntries(
+    [...fields, ['unread', value.unread] as const].filter(([, fieldValue]) => fieldValue !== undefined),
+  )
 }

@@ -223,7 +223,7 @@ describe('reading charts', () => {
     ] as const) {
       const sidesAfter = (...sides: readonly (AxisPosition | undefined)[]) => {
         const chart = chartOf(type, 'A: 1 2', 'B: 3 4')
-        chart.plotArea!.axes.forEach((axis, place) => axisFields.axPos.set(axis, sides[place]))
+        chart.plotArea!.axes.forEach((axis, index) => axisFields.axPos.set(axis, sides[index]))
         return readAgain(chart).plotArea!.axes.map(({ props }) => props.axPos)
       }
       expect([type, sidesAfter(), sidesAfter(l, l, l, l), sidesAfter(...fitting)]).toEqual([
@@ -311,7 +311,7 @@ test('numbers with gaps and formats, dates as categories, and names with several
     series!,
     new CDataSource({ f: 'B1:B9', cache: NumberCache.from(points, { count: 9, formatCode: '0' }) }),
   )
-  const valuesOf = (held: CChartDrawing) => held.plotArea!.plots[0]!.series[0]!.props
+  const valuesOf = (drawing: CChartDrawing) => drawing.plotArea!.plots[0]!.series[0]!.props
   for (const cache of [levels, NumberCache.of([43_000, 43_001], { formatCode: 'yyyy' }), TextCache.of('', 'x')]) {
     seriesFields.cat.set(series!, new CDataSource({ f: 'A1:A9', cache }))
     const { cat, val } = valuesOf(readAgain(chart))
@@ -407,9 +407,9 @@ describe('charts in drawings', () => {
     expect(copy?.props.spPr.xfrm.toObject()).toEqual(chart.props.spPr.xfrm.toObject())
     expect(written([copy!])).toEqual(written([chart]))
     chartModelFields.plotArea.set(chart.chart!, undefined)
-    const [kept] = read(written([chart]))
-    expect(kept).toBeInstanceOf(KeptDrawing)
-    expect(written([kept!])).toEqual(written([chart]))
+    const [keptDrawing] = read(written([chart]))
+    expect(keptDrawing).toBeInstanceOf(KeptDrawing)
+    expect(written([keptDrawing!])).toEqual(written([chart]))
   })
 
   test('preserve the alternative for older programs after an extended chart', () => {

@@ -39,8 +39,8 @@ class LevelKind extends Kind<DataLevel> {
     this.holdsNumbers = holdsNumbers
   }
 
-  write(stream: MemoryStream, { cache: held, name }: DataLevel): void {
-    const cache = held instanceof NumberCache && !this.holdsNumbers ? textsOf(held) : held
+  write(stream: MemoryStream, { cache: original, name }: DataLevel): void {
+    const cache = original instanceof NumberCache && !this.holdsNumbers ? textsOf(original) : original
     const writer = new BinaryCommonWriter(stream)
     writer.writeValue(DataLevelRecord.Count, int32, cache.count)
     if (cache instanceof NumberCache) {
@@ -48,7 +48,7 @@ class LevelKind extends Kind<DataLevel> {
       writer.writeValue(DataLevelRecord.FormatCode, string, cache.formatCode)
     } else writeTexts(stream, cache, DataLevelRecord.Point)
     writer.writeValue(DataLevelRecord.Name, string, name)
-    writeUnread(stream, held)
+    writeUnread(stream, original)
   }
 
   read(stream: BinaryStreamReader, length = stream.left): DataLevel {

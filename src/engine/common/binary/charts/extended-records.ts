@@ -170,11 +170,11 @@ const region = partOf(
 function numberAxes(plotArea: CChartPlotArea): CChartPlotArea {
   const { extendedAxes: axes } = plotArea
   const isAlone = axes.length === 1
-  const newIds = new Map(axes.map(({ props }, place) => [props.axId, isAlone ? 1 : place]))
-  axes.forEach((item, place) => {
+  const newIds = new Map(axes.map(({ props }, index) => [props.axId, isAlone ? 1 : index]))
+  axes.forEach((item, index) => {
     const props = item.props.copy()
-    props.axId = isAlone ? 1 : place
-    props.crossAx = isAlone || place === 0 ? 1 : 0
+    props.axId = isAlone ? 1 : index
+    props.crossAx = isAlone || index === 0 ? 1 : 0
     item.putProps(props.share())
   })
   for (const item of plotArea.props.plotAreaRegion?.series ?? []) {

@@ -72,9 +72,9 @@ export const storedChartStyle: Kind<CChartStyleDef> = converted<CChartStyleDef, 
     }),
   ),
   style => {
-    const entries = entryNames.flatMap((name, place) => {
+    const entries = entryNames.flatMap((name, index) => {
       const entry = style[name] && takeFields(CStoredEntry, style[name])
-      if (entry) entry.type = place + 1
+      if (entry) entry.type = index + 1
       return entry ?? []
     })
     return new CStoredStyle({ id: style.id, entries, markerLayout: style.markerLayout })

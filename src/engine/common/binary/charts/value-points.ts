@@ -90,7 +90,10 @@ export class ReadNumbers {
     if (index > greatestIndex) return
     if (!this.points) {
       if (index === this.count && formatCode === undefined && Number.isFinite(value)) return this.append(value)
-      this.points = Array.from(this.values.subarray(0, this.count), (known, place) => ({ index: place, value: known }))
+      this.points = Array.from(this.values.subarray(0, this.count), (known, pointIndex) => ({
+        index: pointIndex,
+        value: known,
+      }))
     }
     this.points.push({ index, value, formatCode })
   }

@@ -137,14 +137,14 @@ export const tableProps: Kind<CTableProps> = converted<CTableProps, CStoredTable
 
 type Margins = { readonly [Name in keyof typeof margins]: number | undefined }
 
-function lengthsOf(given: Readonly<CCellMargins> | null | undefined): Margins {
+function lengthsOf(cellMargins: Readonly<CCellMargins> | null | undefined): Margins {
   const lengthOf = (measure: Readonly<CTableMeasure> | undefined): number | undefined =>
     measure?.Type === MeasureType.Mm ? measure.W : undefined
   return {
-    marginLeft: lengthOf(given?.Left),
-    marginTop: lengthOf(given?.Top),
-    marginRight: lengthOf(given?.Right),
-    marginBottom: lengthOf(given?.Bottom),
+    marginLeft: lengthOf(cellMargins?.Left),
+    marginTop: lengthOf(cellMargins?.Top),
+    marginRight: lengthOf(cellMargins?.Right),
+    marginBottom: lengthOf(cellMargins?.Bottom),
   }
 }
 

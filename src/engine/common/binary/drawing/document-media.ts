@@ -33,11 +33,11 @@ export class DocumentMedia {
    * since the last file.
    */
   forFile(used: ReadonlySet<string>, added: ReadonlyMap<number, string>): ReadonlyMap<number, string> {
-    const kept = [...this.addresses].filter(([number, address]) => {
+    const keptAddresses = [...this.addresses].filter(([number, address]) => {
       const name = mediaName(number, address)
       return used.has(name) || !this.named.has(name)
     })
-    return new Map([...kept, ...added])
+    return new Map([...keptAddresses, ...added])
   }
 }
 

@@ -30,11 +30,11 @@ export class DrawingNumbers {
   numberOf(drawing: GraphicObjectBase, scope = scopeOf(drawing.parent)): number {
     const known = this.numbers.get(drawing)
     if (known !== undefined) return known
-    let taken = this.scopes.get(scope)
-    if (!taken) this.scopes.set(scope, (taken = new Map()))
+    let drawingsByNumber = this.scopes.get(scope)
+    if (!drawingsByNumber) this.scopes.set(scope, (drawingsByNumber = new Map()))
     let { id: number = 0 } = drawing.props.nonVisual.cNvPr
-    while (number < 1 || taken.has(number)) number = ++this.lastFresh
-    taken.set(number, drawing)
+    while (number < 1 || drawingsByNumber.has(number)) number = ++this.lastFresh
+    drawingsByNumber.set(number, drawing)
     this.numbers.set(drawing, number)
     return number
   }

@@ -116,7 +116,7 @@ class Walker {
   }
 
   child(type: number): Walker {
-    const found = new Walker(this.view, this.at, this.end).records().find(([held]) => held === type)
+    const found = new Walker(this.view, this.at, this.end).records().find(([recordType]) => recordType === type)
     if (!found) throw new Error(`There is no record ${type}`)
     return found[1]
   }
@@ -500,9 +500,9 @@ describe('unknown content', () => {
 
   test('is kept between the runs of a text', () => {
     const shape = shapeWith('one')
-    const kept = new CTextRun()
-    kept.fill([new KeptItem(100, Uint8Array.of(1, 2, 3, 4))])
-    shape.getParagraphs()[0]!.fill([kept, createTextRun('two')])
+    const keptRun = new CTextRun()
+    keptRun.fill([new KeptItem(100, Uint8Array.of(1, 2, 3, 4))])
+    shape.getParagraphs()[0]!.fill([keptRun, createTextRun('two')])
     const records = written([shape])
     expect(Buffer.from(records[0]!).includes(Buffer.from(unknown))).toBe(true)
     const [copy] = read(records)
@@ -555,12 +555,12 @@ describe('unknown content', () => {
     if (!(chart instanceof KeptDrawing)) throw new Error('The chart was not kept')
     expect(chart.picture?.kind).toBe('picture')
     const [before] = written([chart])
-    const kept = Buffer.from([3, 7, 0, 0, 0, 3, 0, 0, 0, 7, 8, 9, 255, 1, 0, 0, 0, 1, 153])
-    expect(Buffer.from(before!).includes(kept)).toBe(true)
+    const keptBytes = Buffer.from([3, 7, 0, 0, 0, 3, 0, 0, 0, 7, 8, 9, 255, 1, 0, 0, 0, 1, 153])
+    expect(Buffer.from(before!).includes(keptBytes)).toBe(true)
     history.createPoint()
     transformFields.offX.set(chart, 50)
     const [moved] = written([chart.copy()])
-    expect(Buffer.from(moved!).includes(kept)).toBe(true)
+    expect(Buffer.from(moved!).includes(keptBytes)).toBe(true)
     expect(read([moved!])[0]!.props.spPr.xfrm.offX).toBe(50)
     history.undo()
     expect(written([chart])).toEqual([before])

@@ -48,8 +48,8 @@ function toStored(link: CHyperlinkSpec): CHyperlinkSpec {
 
 /** Splits `text` at the first `mark`, because file names can contain further ones. */
 function splitAt(text: string, mark: string): readonly [string, string?] {
-  const place = text.indexOf(mark)
-  return place < 0 ? [text] : [text.slice(0, place), text.slice(place + mark.length)]
+  const index = text.indexOf(mark)
+  return index < 0 ? [text] : [text.slice(0, index), text.slice(index + mark.length)]
 }
 
 const storedLink = attributeBlock(

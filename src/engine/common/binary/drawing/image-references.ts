@@ -39,8 +39,8 @@ export class ReadPictureNames implements PictureNames {
   }
 
   private findId(path: string): string {
-    const kept = keepPictureData(path)
-    if (kept !== undefined) return kept
+    const keptId = keepPictureData(path)
+    if (keptId !== undefined) return keptId
     const id = imageIdOf(path) ?? withoutFolder(askHost('copyToMedia', path))
     if (!metafileEnding.test(id)) return id
     const shown = id.replace(metafileEnding, 'svg')

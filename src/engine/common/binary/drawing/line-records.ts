@@ -25,9 +25,9 @@ const line = attributeBlock(
  */
 export const storedLine: Kind<CLineSpec> = converted<CLineSpec, CLineSpec>(
   line,
-  given => {
-    if (given.prstDash !== null) return given
-    const solid = given.copy()
+  lineSpec => {
+    if (lineSpec.prstDash !== null) return lineSpec
+    const solid = lineSpec.copy()
     solid.prstDash = c_oDashType.solid
     return solid
   },

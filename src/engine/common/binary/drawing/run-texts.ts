@@ -88,7 +88,7 @@ export class ParagraphWriter {
       else if (item instanceof CHyperlinkContainer) count += this.writeItems(writer, item.content, linkOf(item))
       else if (item instanceof CSimpleField && item.kind === FieldKind.Other) {
         const [kind = '', id] = item.args
-        const run = item.content.find(held => held instanceof CTextRun)
+        const run = item.content.find(child => child instanceof CTextRun)
         this.writeItem(writer, itemType.Field, textOf(item), run?.pr, link, { kind, id })
         count++
       } else if (isSelfLaid(item) && this.writeEquation(writer, item)) count++
@@ -227,9 +227,9 @@ export class ParagraphReader {
           return ReadResult.ReadOk
         }
         stream.pictures?.keepAll?.()
-        const kept = new CTextRun()
-        kept.fill([new KeptItem(type, stream.readBytes(length))])
-        items.push(kept)
+        const keptRun = new CTextRun()
+        keptRun.fill([new KeptItem(type, stream.readBytes(length))])
+        items.push(keptRun)
         return ReadResult.ReadOk
       }
       const { text, kind, id, look } = this.readItem(stream)

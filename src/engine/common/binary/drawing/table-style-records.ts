@@ -191,20 +191,20 @@ export const storedTableStyle: Kind<NamedTableStyle> = converted<NamedTableStyle
   },
 )
 
-/** Returns a table style made of the formatting in `given`. `Shd` is the background behind the whole table. */
+/** Returns a table style made of the formatting in `styleParts`. `Shd` is the background behind the whole table. */
 export function styleOfParts(
   Name: string | undefined,
-  given: Readonly<CTableStyleParts>,
+  styleParts: Readonly<CTableStyleParts>,
   Shd: CShading | undefined,
 ): CWordStyleProps {
-  const { TextPr, TableCellPr: ofCells, TablePr: inside } = given.wholeTable
+  const { TextPr, TableCellPr: ofCells, TablePr: inside } = styleParts.wholeTable
   // The borders of this part are those around the whole table, not around each cell.
   const { Left, Right, Top, Bottom } = ofCells.TableCellBorders
   const { InsideH, InsideV } = inside.TableBorders
   const TableBorders = new CTableBorders({ Left, Right, Top, Bottom, InsideH, InsideV })
   const TableCellPr = ofCells.copy()
   TableCellPr.TableCellBorders = new CCellBorders()
-  const Parts = given.copy()
+  const Parts = styleParts.copy()
   Parts.wholeTable = new CTableStylePart()
   const TablePr = new CTableProps({ TableBorders, Shd })
   return new CWordStyleProps({ Name, Type: StyleType.Table, TextPr, TableCellPr, TablePr, Parts })

@@ -58,11 +58,11 @@ class ColorSchemeRecord extends Kind<CThemeColorScheme> {
     const start = stream.pos
     schemeColors.readFields(stream, scheme)
     stream.seek(start)
-    const kept = new UnreadRecords(stream)
+    const unreadRecords = new UnreadRecords(stream)
     new DrawingBinaryReader(stream).readChildren(type => {
-      if (extensions.has(type)) kept.add()
+      if (extensions.has(type)) unreadRecords.add()
     })
-    scheme.extension = kept.bytes
+    scheme.extension = unreadRecords.bytes
     return scheme
   }
 }

@@ -82,9 +82,9 @@ export class DocyMathReader {
       else if (type === MathContentRecord.ArgumentSize) {
         slotArgumentSize.put(slot, storedArgumentSize.read(stream, bodyLength) ?? 0)
       } else {
-        const kept = createMathRun()
-        kept.fill([new KeptMath(type, stream.readBytes(bodyLength))])
-        items.push(kept)
+        const keptRun = createMathRun()
+        keptRun.fill([new KeptMath(type, stream.readBytes(bodyLength))])
+        items.push(keptRun)
       }
       return ReadResult.ReadOk
     })

@@ -67,9 +67,9 @@ test.each(Array.from({ length: 60 }, (_, seed) => seed))('an equation is the sam
   const stored = inShape(equation)
   const paragraph = new CParagraph()
   new DrawingContentLoader().readParagraph(new BinaryStreamReader(stored.slice()), stored.length, paragraph)
-  const held = paragraph.content.find(item => item instanceof CEquation)!
+  const copy = paragraph.content.find(item => item instanceof CEquation)!
   paragraph.takeOut(0, paragraph.content.length)
-  expect(inShape(held)).toEqual(stored)
+  expect(inShape(copy)).toEqual(stored)
 })
 
 test('equation text without a font gets the font of equations', () => {

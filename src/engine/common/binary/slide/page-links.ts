@@ -29,7 +29,7 @@ const none = -1
 
 /** Reference to a page or a theme. The name only helps people who look into the file. */
 class CPlace extends record({ index: int32, name: string }) {}
-const place = attributesAlone(CPlace, { index: 0, name: 1 })
+const storedPlace = attributesAlone(CPlace, { index: 0, name: 1 })
 
 class CSlideLinks extends record({ layout: int32, notes: int32 }) {}
 const slideLinks = attributeBlock(CSlideLinks, { layout: 0, notes: 1 })
@@ -38,12 +38,12 @@ export function writeLinks(stream: MemoryStream, pages: FilePages): void {
   const writer = new DrawingBinaryWriter(stream)
   const { themes, masters, slides, notesMasters, notes } = pages
   const placesOf = <Item>(items: readonly Item[]): ((item: Item | undefined) => number) => {
-    const places = new Map(items.map((item, index) => [item, index]))
-    return item => (item === undefined ? none : (places.get(item) ?? none))
+    const indexes = new Map(items.map((item, index) => [item, index]))
+    return item => (item === undefined ? none : (indexes.get(item) ?? none))
   }
   const [themePlace, layoutPlace] = [placesOf(themes), placesOf(pages.layouts)]
   const [notesPlace, notesMasterPlace] = [placesOf(notes), placesOf(notesMasters)]
-  const write = (index: number): void => place.write(stream, new CPlace({ index }))
+  const write = (index: number): void => storedPlace.write(stream, new CPlace({ index }))
   writer.writeArray(LinkRecord.Masters, masters, ({ theme, layouts }) => {
     write(themePlace(theme))
     writer.writeElements(layouts, layout => write(layoutPlace(layout)))
@@ -66,8 +66,8 @@ export function linkPages(stream: BinaryStreamReader, pages: FilePages): void {
   const take = <Item>(from: Set<Item>, item: Item | undefined): Item | undefined =>
     item !== undefined && from.delete(item) ? item : undefined
   const readPlace = (): number => {
-    const read = place.create()
-    place.readFields(stream, read)
+    const read = storedPlace.create()
+    storedPlace.readFields(stream, read)
     return read.index ?? none
   }
   /** Calls `readLink` for each page of `list`, with the stream at its record. */

@@ -100,11 +100,11 @@ export function writePage(state: SlideWriteState, page: SlidePage): void {
   writer.endRecord()
   children.write(stream, page.props)
   if (timing !== undefined) {
-    writer.writeChild(timing, page.props.timing, held => held.write(stream, drawing => drawings.numberOf(drawing)))
+    writer.writeChild(timing, page.props.timing, value => value.write(stream, drawing => drawings.numberOf(drawing)))
   }
   const comments = collectCommentsForWrite(page.slideComments, state.authors)
   if (comments.length > 0)
-    writer.writeChild(PageRecord.CommentsOfSlide, comments, held => storedComments.write(stream, held))
+    writer.writeChild(PageRecord.CommentsOfSlide, comments, value => storedComments.write(stream, value))
 }
 
 class CCommonAttributes extends record({ name: string }) {}
@@ -121,11 +121,11 @@ const groupProps = new CShapeProps({ xfrm: new CTransform2D(noPlace) }).share()
 function writeCommon({ stream, drawings }: SlideWriteState, { props, drawings: list }: SlidePage): void {
   const writer = new DrawingBinaryWriter(stream)
   commonAttributes.write(stream, new CCommonAttributes({ name: props.name }))
-  writer.writeChild(CommonRecord.Background, props.background, held => background.write(stream, held))
+  writer.writeChild(CommonRecord.Background, props.background, value => background.write(stream, value))
   writer.startRecord(CommonRecord.Drawings)
   writer.startRecord(group.Type)
-  writer.writeChild(group.NonVisual, new CNvCommonProps({ id: 1, name: '' }), held => groupName.write(stream, held))
-  writer.writeChild(group.ShapeProps, groupProps, held => storedShapeProps.write(stream, held))
+  writer.writeChild(group.NonVisual, new CNvCommonProps({ id: 1, name: '' }), value => groupName.write(stream, value))
+  writer.writeChild(group.ShapeProps, groupProps, value => storedShapeProps.write(stream, value))
   const shown = list.filter(({ deleted }) => !deleted)
   if (shown.length > 0) writer.writeArray(group.Members, shown, drawing => drawings.writeDrawingObject(stream, drawing))
   writer.endRecord()

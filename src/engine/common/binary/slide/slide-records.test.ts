@@ -24,7 +24,8 @@ const read = (bytes: Uint8Array): CZylSlideTransition =>
 
 test('every transition is the same after writing and reading', () => {
   const { None, Fade, Push, Wipe, Split, UnCover, Cover, Clock, Zoom, Morph } = Type
-  const between = (first: number, last: number) => Object.values(Option).filter(held => first <= held && held <= last)
+  const between = (first: number, last: number) =>
+    Object.values(Option).filter(option => first <= option && option <= last)
   const kinds: [(typeof Type)[keyof typeof Type], readonly (typeof Option)[keyof typeof Option][]][] = [
     [Fade, between(0, 1)],
     [Push, between(2, 5)],
@@ -62,8 +63,8 @@ test.each([
     { advanceAfterTime: true, advanceTime: 3000 },
     [0, 1, 1, ...integer(3000), 2, ...integer(0)],
   ],
-])('a transition without an effect is written with a duration of %s', (_, given, expected) => {
-  expect([...stored(new CZylSlideTransition(given))]).toEqual([0xfa, ...expected, 0xfb])
+])('a transition without an effect is written with a duration of %s', (_, settings, expected) => {
+  expect([...stored(new CZylSlideTransition(settings))]).toEqual([0xfa, ...expected, 0xfb])
 })
 
 test.each([
@@ -90,7 +91,7 @@ function effect(name: string, attributes: Readonly<Record<string, string>> = {})
     for (const [index, text] of [
       [0, name],
       ...entries.map(([key]) => [1, key]),
-      ...entries.map(([, held]) => [2, held]),
+      ...entries.map(([, value]) => [2, value]),
     ]) {
       stream.writeByte(Number(index))
       stream.writeString(String(text))
@@ -124,9 +125,12 @@ test('missing attributes of a transition get defaults, and unsupported details a
   const turned = Object.assign(wheel.copy(), { option: Option.counterclockwise })
   expect([wheel, read(stored(wheel)), turned].map(hasSpokes)).toEqual([true, true, false])
   const unknown = effect('p14:vortex', { dir: 'r' })
-  const kept = read(unknown)
-  expect([kept.type, Buffer.from(stored(kept)).includes(Buffer.from('vortex', 'utf16le'))]).toEqual([undefined, true])
-  const chosen = Object.assign(kept.copy(), { type: Type.Fade })
+  const transition = read(unknown)
+  expect([transition.type, Buffer.from(stored(transition)).includes(Buffer.from('vortex', 'utf16le'))]).toEqual([
+    undefined,
+    true,
+  ])
+  const chosen = Object.assign(transition.copy(), { type: Type.Fade })
   expect(Buffer.from(stored(chosen)).includes(Buffer.from('vortex', 'utf16le'))).toBe(false)
 })
 

@@ -24,15 +24,15 @@ function bytesOf(tree: CTimingTree): Uint8Array {
 const read = (bytes: Uint8Array): CTimingTree => storedTiming.read(new BinaryStreamReader(bytes))!
 
 const treeOf = (...nodes: readonly TimeNode[]): CTimingTree => new CTimingTree({ tnLst: nodes })
-const inProps = (given: ConstructorParameters<typeof props.CTimeNodeProps>[0]): CTimingTree =>
-  treeOf(new containers.CParallelNode({ cTn: new props.CTimeNodeProps(given) }))
+const inProps = (values: ConstructorParameters<typeof props.CTimeNodeProps>[0]): CTimingTree =>
+  treeOf(new containers.CParallelNode({ cTn: new props.CTimeNodeProps(values) }))
 const inTarget = (spTgt: props.CShapeTarget): CTimingTree =>
   treeOf(new containers.CVideoNode({ tgtEl: new props.CTargetElement({ spTgt }) }))
 
 const red = rgbColor(255, 0, 0)
 
 /** Functions that return a tree with the given record at its usual place, by the type of the record. */
-const places = new Map<new () => FieldRecord, (held: never) => CTimingTree>([
+const treeBuilders = new Map<new () => FieldRecord, (record: never) => CTimingTree>([
   ...[containers.CParallelNode, containers.CSequenceNode, containers.CExclusiveNode, containers.CAudioNode].map(
     type => [type, treeOf] as const,
   ),
@@ -46,7 +46,7 @@ const places = new Map<new () => FieldRecord, (held: never) => CTimingTree>([
     type => [type, treeOf] as const,
   ),
   [props.CTimeNodeProps, (cTn: props.CTimeNodeProps) => treeOf(new containers.CParallelNode({ cTn }))],
-  [props.CTimeCondition, (held: props.CTimeCondition) => inProps({ stCondLst: [held], endSync: held })],
+  [props.CTimeCondition, (condition: props.CTimeCondition) => inProps({ stCondLst: [condition], endSync: condition })],
   [props.CIterate, (iterate: props.CIterate) => inProps({ iterate })],
   [props.CShapeTarget, inTarget],
   [props.CTextTarget, (txEl: props.CTextTarget) => inTarget(new props.CShapeTarget({ txEl }))],
@@ -58,22 +58,25 @@ const places = new Map<new () => FieldRecord, (held: never) => CTimingTree>([
   [behaviours.CAnimVariant, (to: behaviours.CAnimVariant) => treeOf(new behaviours.CSetAnimation({ to }))],
   [
     behaviours.CTimeAnimateValue,
-    (held: behaviours.CTimeAnimateValue) => treeOf(new behaviours.CPropertyAnimation({ tavLst: [held] })),
+    (value: behaviours.CTimeAnimateValue) => treeOf(new behaviours.CPropertyAnimation({ tavLst: [value] })),
   ],
   ...[builds.CParagraphBuild, builds.CDiagramBuild, builds.CChartBuild, builds.CDrawingBuild].map(
-    type => [type, (held: builds.Build) => new CTimingTree({ bldLst: [held] })] as const,
+    type => [type, (build: builds.Build) => new CTimingTree({ bldLst: [build] })] as const,
   ),
-] as [new () => FieldRecord, (held: never) => CTimingTree][])
+] as [new () => FieldRecord, (record: never) => CTimingTree][])
 
 describe('every field is written and read', () => {
-  test.each([...places].map(([type, place]) => [type.name, type, place] as const))('%s', (_name, type, place) => {
-    const { fields } = type as unknown as { fields: Parameters<typeof recordWith>[1][] }
-    for (const field of fields) {
-      const isColor = field.kind === drawingColor
-      const tree = place(recordWith(type, field, new Map(isColor ? [[field.name, red]] : [])) as never)
-      expect(read(bytesOf(tree)).toObject(), field.name).toEqual(tree.toObject())
-    }
-  })
+  test.each([...treeBuilders].map(([type, buildTree]) => [type.name, type, buildTree] as const))(
+    '%s',
+    (_name, type, buildTree) => {
+      const { fields } = type as unknown as { fields: Parameters<typeof recordWith>[1][] }
+      for (const field of fields) {
+        const isColor = field.kind === drawingColor
+        const tree = buildTree(recordWith(type, field, new Map(isColor ? [[field.name, red]] : [])) as never)
+        expect(read(bytesOf(tree)).toObject(), field.name).toEqual(tree.toObject())
+      }
+    },
+  )
 })
 
 function randomNode(random: Random, depth = 0): TimeNode {
@@ -88,8 +91,8 @@ test('random animation trees have the same bytes when they are saved again, and 
   const random = new Random(3)
   let size = 0
   for (let round = 0; round < 400; round++) {
-    const given = treeOf(randomNode(random))
-    const first = bytesOf(given)
+    const tree = treeOf(randomNode(random))
+    const first = bytesOf(tree)
     const again = bytesOf(read(first))
     expect(bytesOf(read(again))).toEqual(again)
     size += again.length
@@ -137,7 +140,7 @@ test('a preset text is read as its animation effect, and the table of presets is
         'PRESET_SUBTYPES[0] = "a";\nPRESET_SUBTYPES[2] = "b";\n',
     ],
   ])
-  const subtypes = createPresetTexts()[PresetClass.entr]?.[22]?.flatMap((held, subtype) => (held ? [subtype] : []))
+  const subtypes = createPresetTexts()[PresetClass.entr]?.[22]?.flatMap((text, subtype) => (text ? [subtype] : []))
   expect(subtypes).toEqual([0, 1, 2, 8])
   log.mockRestore()
 })

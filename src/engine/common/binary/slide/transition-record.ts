@@ -85,12 +85,12 @@ const usualDirection = 'l'
 const isOn = (value: string | undefined): boolean => value === '1' || value === 'true'
 
 /** Returns the type and option of an XML element, or undefined if they are unknown. */
-export function findTransition(name: string, given: ReadonlyMap<string, string>): Row | undefined {
+export function findTransition(name: string, elementAttributes: ReadonlyMap<string, string>): Row | undefined {
   const valueOf = (key: string): string | undefined =>
-    given.get(key) ?? defaults.get(name)?.[key] ?? (key === 'dir' ? usualDirection : undefined)
+    elementAttributes.get(key) ?? defaults.get(name)?.[key] ?? (key === 'dir' ? usualDirection : undefined)
   const matches = ({ attributes }: Row): boolean =>
     name === 'p:fade'
-      ? isOn(attributes.thruBlk) === isOn(given.get('thruBlk'))
+      ? isOn(attributes.thruBlk) === isOn(elementAttributes.get('thruBlk'))
       : // The number of spokes of a wheel makes no difference here.
         Object.entries(attributes).every(([key, value]) => key === 'spokes' || valueOf(key) === value)
   return rows.find(found => found.name === name && matches(found))
@@ -218,10 +218,10 @@ function readElement(reader: DrawingBinaryReader): ReadElement {
       return true
     },
   })
-  const given = new Map(keys.map((key, index) => [key, values[index] ?? '']))
-  const known = findTransition(name, given)
+  const elementAttributes = new Map(keys.map((key, index) => [key, values[index] ?? '']))
+  const known = findTransition(name, elementAttributes)
   const written: ReadonlyMap<string, string> = new Map(Object.entries(known?.attributes ?? {}))
-  const isComplete = known !== undefined && [...given].every(([key, value]) => written.get(key) === value)
+  const isComplete = known !== undefined && [...elementAttributes].every(([key, value]) => written.get(key) === value)
   return { known, isComplete }
 }
 

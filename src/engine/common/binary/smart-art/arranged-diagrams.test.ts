@@ -46,30 +46,30 @@ function organisation(): CSmartArtDrawing {
 }
 
 /** Returns the position, size and rotation of each shape, in hundredths of a millimetre and of a radian. */
-const places = ({ drawingPart }: CSmartArtDrawing) =>
+const framesOf = ({ drawingPart }: CSmartArtDrawing) =>
   drawingPart!.spTree.map(({ x, y, extX, extY, rot }) =>
     [x, y, extX, extY, rot].map(value => Math.round(value * 100)).join(' '),
   )
 
 test('laying out a diagram keeps the position, rotation and fill that the user has set', () => {
   const diagram = organisation()
-  const box = diagram.drawingPart!.spTree.findLast(held => held.getText?.()) as Shape
+  const box = diagram.drawingPart!.spTree.findLast(drawing => drawing.getText?.()) as Shape
   selectMember(page.controller, diagram, box, 0)
   moveSelectionBy(page.controller, -6, 5)
   runSelectionCommand(page.controller, () => {
     setRotation(box, 0.3)
     shapeFields.fill.set(box, solidFillFromRgb(1, 2, 3))
   })
-  const before = places(diagram)
+  const before = framesOf(diagram)
   expect(arrange(diagram)).toBe(true)
   page.recalculate()
-  expect(places(diagram)).toEqual(before)
+  expect(framesOf(diagram)).toEqual(before)
 })
 
 test('the other boxes close the gap of a deleted one, and a wider diagram is laid out again', () => {
   const diagram = organisation()
   const { art } = diagram
-  const boxesOf = () => diagram.drawingPart!.spTree.filter(held => held.getText?.())
+  const boxesOf = () => diagram.drawingPart!.spTree.filter(drawing => drawing.getText?.())
   selectMember(page.controller, diagram, boxesOf()[2]!, 0)
   removeSelectedDrawings(page.controller)
   expect([boxesOf().length, diagram.drawingPart!.spTree.length]).toEqual([3, 5])
@@ -97,7 +97,7 @@ test('a diagram that was stretched with its cells closes the gap of a deleted bo
     shapeFields.xfrm.set(diagram, Object.assign(xfrm, { extY: 130 }))
   })
   page.recalculate()
-  const boxesOf = () => diagram.drawingPart!.spTree.filter(held => held.getText?.())
+  const boxesOf = () => diagram.drawingPart!.spTree.filter(drawing => drawing.getText?.())
   selectMember(page.controller, diagram, boxesOf()[2]!, 0)
   removeSelectedDrawings(page.controller)
   expect([boxesOf().length, diagram.drawingPart!.spTree.length]).toEqual([3, 5])
@@ -118,22 +118,22 @@ test('a diagram is removed with its last boxes', () => {
 test("an empty picture placeholder takes a picture and stores it in the diagram's data", () => {
   const diagram = createSmartArt(2, { width: 120, height: 80 }, page.colorContext)!
   page.fill([diagram])
-  const [place, text] = diagram.drawingPart!.spTree
+  const [placeholder, text] = diagram.drawingPart!.spTree
   selectMember(page.controller, diagram, text!, 0)
   expect(describeSelection(page.controller)?.kind).toBe('shape')
-  selectMember(page.controller, diagram, place!, 0)
+  selectMember(page.controller, diagram, placeholder!, 0)
   clearSelection(page.controller)
-  selectMember(page.controller, diagram, place!, 0)
+  selectMember(page.controller, diagram, placeholder!, 0)
   expect(describeSelection(page.controller)?.kind).toBe('image')
   const heard: string[] = []
   Object.assign(page, { events: { raise: (name: string) => heard.push(name) } })
-  const { left, top, right, bottom } = place!.bounds
+  const { left, top, right, bottom } = placeholder!.bounds
   new Hand(page, { isFinger: true }).click([(left + right) / 2, (top + bottom) / 2])
   expect(heard).toContain('zyl_onPicturePlace')
   applyDrawingProps(page.controller, Object.assign(new zyl_CImgProperty(), { ImageUrl: 'photo.png' }))
   const { ptLst = [] } = diagram.art.dataPart!.dataModel!
-  const point = ptLst.find(({ modelId }) => modelId === place!.props.modelId)
-  for (const fill of [place!.props.spPr.fill, point?.spPr?.fill]) {
+  const point = ptLst.find(({ modelId }) => modelId === placeholder!.props.modelId)
+  for (const fill of [placeholder!.props.spPr.fill, point?.spPr?.fill]) {
     expect((fill?.fill as CPictureFillSpec | undefined)?.rasterImageId).toBe('photo.png')
   }
 })
@@ -180,7 +180,7 @@ test.each([
   ])!
   page.fill([diagram])
   const before = written([diagram])
-  const boss = diagram.drawingPart!.spTree.find(held => held instanceof Shape && textOf(held) === 'Boss')!
+  const boss = diagram.drawingPart!.spTree.find(drawing => drawing instanceof Shape && textOf(drawing) === 'Boss')!
   selectMember(page.controller, diagram, boss, 0)
   removeSelectedDrawings(page.controller)
   expect(hiddenPoints(diagram)).toEqual([])
@@ -208,7 +208,7 @@ test.each(titles)(
       },
       () => void removeSelectedDrawings(controller),
       () => {
-        const top = diagram.drawingPart!.spTree.find(held => held.getText?.())!
+        const top = diagram.drawingPart!.spTree.find(drawing => drawing.getText?.())!
         clearSelection(controller)
         selectMember(controller, diagram, top, 0)
         removeSelectedDrawings(controller)
@@ -222,7 +222,7 @@ test.each(titles)(
       () => runSelectionCommand(controller, () => applyImageSize(selected(), { width: selected().extX * 1.2 })),
     ]
     for (let step = 0; step < 12; step++) {
-      const boxes = diagram.drawingPart?.spTree.filter(held => held.getText?.()) ?? []
+      const boxes = diagram.drawingPart?.spTree.filter(drawing => drawing.getText?.()) ?? []
       if (boxes.length < 2) break
       clearSelection(controller)
       selectMember(controller, diagram, random.pick(...boxes, ...diagram.drawingPart!.spTree), 0)
@@ -232,7 +232,7 @@ test.each(titles)(
       runWithoutHistory(() => arrange(diagram))
       expect(written([diagram])).toEqual(steady)
       const [again] = read(steady)
-      for (const held of [diagram, again as CSmartArtDrawing]) expect(hiddenPoints(held)).toEqual([])
+      for (const each of [diagram, again as CSmartArtDrawing]) expect(hiddenPoints(each)).toEqual([])
     }
     const atEnd = written([diagram])
     page.history.undo({ all: true })

@@ -104,7 +104,7 @@ class ContainerForm<Container extends CSmartArtContainer> extends Form<Container
     this.attributes.write(stream, container)
     const writer = new DrawingBinaryWriter(stream)
     const write = <Value>(type: number, form: Kind<Value, unknown>, value: Value | undefined): void =>
-      writer.writeChild(type, value, held => form.write(stream, held))
+      writer.writeChild(type, value, child => form.write(stream, child))
     const { alg, shape, presOf, constrLst, ruleLst, varLst, list = [] } = container
     write(kind.alg, storedAlgorithm, alg)
     write(kind.shape, storedShape, shape)

@@ -49,13 +49,13 @@ export const themeColorBlock = propertyList(CThemeColorBlock, {
   fill: [ColorBlock.fill, storedDrawingFill],
 })
 
-export function blockOfFill(given: Readonly<CFillSpec>): CThemeColorBlock {
-  const color = given.fill?.type === c_oZylFill.FILL_TYPE_SOLID ? given.fill.color : undefined
+export function blockOfFill(fill: Readonly<CFillSpec>): CThemeColorBlock {
+  const color = fill.fill?.type === c_oZylFill.FILL_TYPE_SOLID ? fill.fill.color : undefined
   const kind = color?.color?.type === DrawingColorKind.scheme ? color.color.id : undefined
   const tint = color?.getMod('wordTint')?.val
   const shade = color?.getMod('wordShade')?.val
-  const isPlain = isByte(tint) && isByte(shade) && themeColorFill(kind, tint, shade)?.isEqual(given)
-  return new CThemeColorBlock(isPlain ? { kind, tint, shade } : { fill: given })
+  const isPlain = isByte(tint) && isByte(shade) && themeColorFill(kind, tint, shade)?.isEqual(fill)
+  return new CThemeColorBlock(isPlain ? { kind, tint, shade } : { fill })
 }
 
 export function fillOfBlock({ kind, tint, shade, fill }: Readonly<CThemeColorBlock>): Readonly<CFillSpec> | undefined {

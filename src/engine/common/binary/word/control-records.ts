@@ -111,12 +111,12 @@ export function writeControlSettings(context: DocySaveContext, settings: Readonl
 }
 
 /**
- * Returns the id `given`, or a new one if a control written so far already has it. Copies have the id of their
+ * Returns `preferredId`, or a new id if a control written so far already has it. Copies have the id of their
  * original, so the first one in the text keeps it. A control without an id gets none.
  */
-function freeId({ controlIds }: DocySaveContext, given: number | undefined): number | undefined {
-  if (given === undefined) return undefined
-  let id = given
+function freeId({ controlIds }: DocySaveContext, preferredId: number | undefined): number | undefined {
+  if (preferredId === undefined) return undefined
+  let id = preferredId
   for (let fresh = firstFreshId + controlIds.size; controlIds.has(id); fresh++) id = fresh
   controlIds.add(id)
   return id

@@ -18,20 +18,21 @@ import { writeSettings } from './settings-table'
 import { writeStyles } from './styles-table'
 
 /**
- * Writes a text document as a payload. Each table adds to lists that later tables write. `kept` are unread tables by
+ * Writes a text document as a payload. Each table adds to lists that later tables write. `keptTables` are unread tables by
  * their numbers, which are written last.
  */
-export function writeDocyFile(document: Document, kept = keptTablesOf(document)): Uint8Array<ArrayBuffer> {
+export function writeDocyFile(document: Document, keptTables = keptTablesOf(document)): Uint8Array<ArrayBuffer> {
   const context = new DocySaveContext(document)
   const { stream } = context
   writerOf(context).nameIn(stream)
-  const directory = new TableDirectoryWriter(stream, Object.keys(DocyTable).length + kept.size)
+  const directory = new TableDirectoryWriter(stream, Object.keys(DocyTable).length + keptTables.size)
   directory.writeTable(DocyTable.Content, () => new DocyBodyWriter(context).writeContent(document.content, true))
   writeSharedTables(context, directory)
   directory.writeTable(DocyTable.Settings, () => writeSettings(context))
   directory.writeTable(DocyTable.Properties, () => writeProperties(context))
   directory.writeTable(DocyTable.Other, () => writeOtherTable(context))
-  for (const [id, body] of kept) directory.writeTable(id, () => writeCustomXml(context, id) || stream.writeBytes(body))
+  for (const [id, body] of keptTables)
+    directory.writeTable(id, () => writeCustomXml(context, id) || stream.writeBytes(body))
   return writeTextEnvelope('DOCY', stream.getData())
 }
 

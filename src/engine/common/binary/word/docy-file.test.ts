@@ -270,10 +270,10 @@ describe('a drawing', () => {
     const document = withDrawing()
     const saved = write(document)
     const bytes = new TextEncoder().encode(saved)
-    const [given, read] = [drawingOf(document), drawingOf(open(bytes))]
-    if (!(given instanceof CParagraphDrawing) || !(read instanceof CParagraphDrawing)) throw new Error('No drawing')
+    const [original, read] = [drawingOf(document), drawingOf(open(bytes))]
+    if (!(original instanceof CParagraphDrawing) || !(read instanceof CParagraphDrawing)) throw new Error('No drawing')
     expect(read.graphic).toBe(graphic)
-    expect(read.placement.toObject()).toEqual(given.placement.toObject())
+    expect(read.placement.toObject()).toEqual(original.placement.toObject())
     expect(read.wrapPolygon?.relativePoints[0]?.toObject()).toEqual({ x: 1, y: 2 })
 
     // Without code that reads the content of drawings, the same bytes are saved again.
@@ -295,17 +295,17 @@ function checkRows<Props extends FieldRecord>(
       // The name is needed to find the style again. Borders are only saved if they say whether there is a line.
       if (name === 'Name' || name === 'pgBorders') continue
       const document = objectRegistry.whileLoading(() => new Document())
-      const given = new type()
+      const record = new type()
       const isStyle = ['BasedOn', 'Next', 'Link', 'PStyle'].includes(name)
       const random = new Random(2)
       // A default value need not be in the file.
-      while (!valueOf(given) || valueOf(given) === kind.fallback) {
-        set(given, isStyle ? document.styles.props.Paragraph : kind.read(new BinaryStreamReader(randomBytes(random))))
+      while (!valueOf(record) || valueOf(record) === kind.fallback) {
+        set(record, isStyle ? document.styles.props.Paragraph : kind.read(new BinaryStreamReader(randomBytes(random))))
       }
-      runWithoutHistory(() => put(document, given))
+      runWithoutHistory(() => put(document, record))
       const found = get(open(writeDocyFile(document)))
-      const isComparable = !isStyle && typeof valueOf(given) !== 'object'
-      expect(found && valueOf(found), name).toEqual(isComparable ? valueOf(given) : expect.anything())
+      const isComparable = !isStyle && typeof valueOf(record) !== 'object'
+      expect(found && valueOf(found), name).toEqual(isComparable ? valueOf(record) : expect.anything())
     }
   }
 }
@@ -439,7 +439,7 @@ test('unknown records are saved again', () => {
   const shifted = new TextDecoder('utf-16le').decode(
     Uint8Array.from(atob(saved.split(';')[3]!).slice(1), c => c.charCodeAt(0)),
   )
-  for (const kept of [
+  for (const keptText of [
     'behind a',
     'x + y',
     'columns',
@@ -455,7 +455,7 @@ test('unknown records are saved again', () => {
     'table',
     'zz',
   ]) {
-    expect(text.includes(kept) || shifted.includes(kept), kept).toBe(true)
+    expect(text.includes(keptText) || shifted.includes(keptText), keptText).toBe(true)
   }
   const again = open(new TextEncoder().encode(saved))
   expect(write(again)).toBe(saved)
@@ -537,10 +537,10 @@ function recordsOf(document: Document): { readonly notes: readonly number[]; rea
   const stream = parseTextEnvelope(writeDocyFile(document))
   const directory = new TableDirectory(stream)
   const [notes, settings]: [number[], string[][]] = [[], []]
-  const visit = (length: number, wanted: number, use: (length: number) => void): void => {
+  const visit = (length: number, entryType: number, use: (length: number) => void): void => {
     new BinaryCommonReader(stream).readRecords(length, (type, inner) => {
       const end = stream.pos + inner
-      if (type === wanted) use(inner)
+      if (type === entryType) use(inner)
       stream.seek(end)
       return ReadResult.ReadOk
     })
@@ -607,11 +607,11 @@ test('a document of another program keeps its comments, note numbers and compati
     }),
   )
   const document = open(writeTextEnvelope('DOCY', stream.getData(), 'raw'))
-  for (const held of [document, open(writeDocyFile(document))]) {
-    const [comment] = held.comments.items
-    const marks = firstParagraph(held).content.filter(item => item instanceof CParagraphCommentMark)
+  for (const each of [document, open(writeDocyFile(document))]) {
+    const [comment] = each.comments.items
+    const marks = firstParagraph(each).content.filter(item => item instanceof CParagraphCommentMark)
     expect(marks.map(({ commentId }) => commentId)).toEqual([comment?.id, comment?.id])
-    const { notes, settings } = recordsOf(held)
+    const { notes, settings } = recordsOf(each)
     expect(notes).toEqual([0, 1, 2])
     expect(settings.map(([name, , value]) => `${name} ${value}`)).toEqual([
       `compatibilityMode ${CompatibilityMode.Unset}`,

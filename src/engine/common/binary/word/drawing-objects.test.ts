@@ -152,8 +152,8 @@ test('colours and pictures of the theme are kept each time the document is saved
 test('the outline for wrapping text is saved, and follows the shape when that changes', () => {
   const star = placed(createShape('star5', { x: 0, y: 0, width: 40, height: 40 }), { width: 40, height: 40 })
   const document = documentWith(star, placedPicture({ width: 10, height: 10 }))
-  const holders = (held: Document) =>
-    held.content
+  const holders = (from: Document) =>
+    from.content
       .filter(isParagraph)
       .flatMap(paragraph => [...runsOf(paragraph)])
       .flatMap(({ elements }) => elements)

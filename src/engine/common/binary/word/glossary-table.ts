@@ -109,9 +109,9 @@ function takeStyles(paragraph: CParagraph, from: CStyleCollection, to: CStyleCol
  * again.
  */
 export function tablesWithGlossary(document: Document): ReadonlyMap<number, Uint8Array> {
-  const kept = keptTablesOf(document)
+  const keptTables = keptTablesOf(document)
   const parts = partsToWrite(document)
-  return parts.length === 0 ? kept : new Map([...kept, [glossaryTable, writeParts(parts, document)]])
+  return parts.length === 0 ? keptTables : new Map([...keptTables, [glossaryTable, writeParts(parts, document)]])
 }
 
 /** Returns the placeholder texts of copied controls that are not empty. Undefined if they have only the usual ones. */

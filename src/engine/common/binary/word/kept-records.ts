@@ -15,9 +15,9 @@ export class KeptRecords {
   private readonly records = new WeakMap<object, (readonly [type: number, body: Uint8Array])[]>()
 
   keep(owner: object, stream: BinaryStreamReader, type: number, length: number): ReadResult {
-    const kept = this.records.get(owner) ?? []
-    kept.push([type, stream.readBytes(length)])
-    this.records.set(owner, kept)
+    const ownerRecords = this.records.get(owner) ?? []
+    ownerRecords.push([type, stream.readBytes(length)])
+    this.records.set(owner, ownerRecords)
     return ReadResult.ReadOk
   }
 

@@ -15,6 +15,6 @@ export function keptTablesOf(document: Document): ReadonlyMap<number, Uint8Array
 const readTables = new Set<number>(Object.values(DocyTable))
 
 export function keepTables({ document }: DocyReadState, directory: TableDirectory): void {
-  const kept = directory.keepOthers(readTables)
-  if (kept.size > 0) keptTables.set(document, kept)
+  const tables = directory.keepOthers(readTables)
+  if (tables.size > 0) keptTables.set(document, tables)
 }

@@ -69,13 +69,13 @@ export function writeNumbering(context: DocySaveContext): void {
   const written = [...lists.met].flatMap(([id, number]) => {
     const list = numbering.get(id)
     if (!(list instanceof CListInstance)) return []
-    const own = numbering.get(list.props.Definition)
+    const ownDefinition = numbering.get(list.props.Definition)
     // The list's own definition can refer to a numbering style. The definition of that style is then used, so it is
     // written too.
     if (list.definition) definitions.numberOf(list.definition)
     return new CStoredList({
       Id: number,
-      Definition: own instanceof CListDefinition ? definitions.numberOf(own) : undefined,
+      Definition: ownDefinition instanceof CListDefinition ? definitions.numberOf(ownDefinition) : undefined,
       Overrides: list.props.Overrides?.map(override => overrideWithIds(override, context)),
     })
   })

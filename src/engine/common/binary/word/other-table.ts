@@ -13,7 +13,7 @@ const mediaItem = 1
 const mediaList = recordsOf(mediaItem, string)
 
 /** Unknown records of the table. */
-const kept = new KeptRecords()
+const unknownRecords = new KeptRecords()
 
 /** Reads the theme and the pictures. Must be called before anything with colours or pictures is read. */
 export function readOtherTable(state: DocyReadState): void {
@@ -30,7 +30,7 @@ export function readOtherTable(state: DocyReadState): void {
         const props = loaderOf(state).readTheme(stream, length)
         if (props) document.theme.props = props.share()
       }
-    } else return kept.keep(document, stream, type, length)
+    } else return unknownRecords.keep(document, stream, type, length)
     return ReadResult.ReadOk
   })
   // The theme is read last, because its pictures can be in a list after it.
@@ -45,8 +45,8 @@ export function writeOtherTable(context: DocySaveContext): void {
   const addresses = drawings.end()
   const last = Math.max(0, ...addresses.keys())
   if (last > 0) {
-    const places = Array.from({ length: last }, (_, index) => addresses.get(index + 1) ?? '')
-    writer.writeItem(OtherRecord.MediaList, () => mediaList.write(stream, places))
+    const addressList = Array.from({ length: last }, (_, index) => addresses.get(index + 1) ?? '')
+    writer.writeItem(OtherRecord.MediaList, () => mediaList.write(stream, addressList))
   }
-  kept.write(document, writer)
+  unknownRecords.write(document, writer)
 }

@@ -32,8 +32,8 @@ import { isMark, readMarks, writeMark } from './text-marks'
 export const isEmptyRun = (item: ParagraphItem): boolean => isTextRun(item) && item.elements.length === 0
 
 /** Writes the items of a paragraph. Neighbouring runs with the same tracked change share the record of that change. */
-export function writeItems(context: DocySaveContext, given: readonly ParagraphItem[]): void {
-  const items = given.filter(item => !isEmptyRun(item))
+export function writeItems(context: DocySaveContext, allItems: readonly ParagraphItem[]): void {
+  const items = allItems.filter(item => !isEmptyRun(item))
   for (let i = 0; i < items.length;) {
     const item = items[i]!
     if (!isTextRun(item)) {
@@ -225,7 +225,7 @@ function readRun(state: DocyReadState, length: number): CTextRun {
 export function readMarkReview(state: DocyReadState, length: number): Readonly<CReviewInfo> | undefined {
   let info: Readonly<CReviewInfo> | undefined
   state.reader.readRecords(length, (type, bodyLength) => {
-    const own = withRecord(
+    const ownInfo = withRecord(
       readReviewInfo(state.stream, bodyLength, (inner, innerLength) => {
         if (inner === ReviewRecord.Content) info = readMarkReview(state, innerLength)
         return ReadResult.ReadOk
@@ -233,7 +233,7 @@ export function readMarkReview(state: DocyReadState, length: number): Readonly<C
       type,
       ContentRecord,
     ).share()
-    info = insideChange(info, own)
+    info = insideChange(info, ownInfo)
     return ReadResult.ReadOk
   })
   return info

@@ -100,8 +100,8 @@ const firstFreshId = 1_000_000
 /**
  * Returns the name, description and other properties of a drawing, with an id that no other drawing in the file has.
  */
-function describedDrawing({ drawingIds }: DocySaveContext, { docPr: given }: CParagraphDrawing): CNvCommonProps {
-  const props = given?.copy() ?? new CNvCommonProps()
+function describedDrawing({ drawingIds }: DocySaveContext, { docPr }: CParagraphDrawing): CNvCommonProps {
+  const props = docPr?.copy() ?? new CNvCommonProps()
   let { id = 0 } = props
   for (let fresh = firstFreshId + drawingIds.size; id === 0 || drawingIds.has(id); fresh++) id = fresh
   drawingIds.add(id)

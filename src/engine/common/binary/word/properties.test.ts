@@ -77,10 +77,10 @@ test.each<[string, Kind<FieldRecord>, { new (): FieldRecord; readonly fields: re
 ])('every property of %s is saved, and is the same when it is written again', (_, form, type) => {
   for (const { name, kind, set, get } of type.fields) {
     const random = new Random(1)
-    const given = new type()
-    set(given, givenValues.get(name))
-    while (!given.hasAny()) set(given, kind.read(new BinaryStreamReader(randomBytes(random))))
-    const bytes = bytesOf(form, given)
+    const record = new type()
+    set(record, givenValues.get(name))
+    while (!record.hasAny()) set(record, kind.read(new BinaryStreamReader(randomBytes(random))))
+    const bytes = bytesOf(form, record)
     const found = read(form, bytes)
     expect(found && get(found), name).toBeDefined()
     expect(found && bytesOf(form, found), name).toEqual(bytes)
@@ -105,10 +105,10 @@ test.each([
   ['a multiple', { Line: 1.5, LineRule: LineRule.Auto }, 360],
   ['a multiple without a rule', { Line: 1.5 }, 360],
   ['at least 5 mm', { Line: 5, LineRule: LineRule.AtLeast }, 283],
-])('line spacing is written and read as %s', (_, given, stored) => {
-  const bytes = bytesOf(storedSpacing, new CParagraphSpacing(given))
+])('line spacing is written and read as %s', (_, spacing, stored) => {
+  const bytes = bytesOf(storedSpacing, new CParagraphSpacing(spacing))
   expect(new BinaryStreamReader(bytes.subarray(2)).readInt32()).toBe(stored)
-  expect(read(storedSpacing, bytes)?.Line).toBeCloseTo(given.Line, 1)
+  expect(read(storedSpacing, bytes)?.Line).toBeCloseTo(spacing.Line, 1)
 })
 
 test('the rule of line spacing can follow its value, and lengths in older files are in mm', () => {
@@ -146,8 +146,8 @@ test('a shading without a kind gets the kind "clear" if it has a colour, otherwi
   const themed = readList(storedShading, property(ShadingProperty.Unifill, themeColorBlock, accent))
   expect([filled?.Value, isWhite(filled)]).toEqual([ShadingKind.clear, true])
   expect([empty?.Value, isWhite(empty)]).toEqual([ShadingKind.nil, true])
-  for (const given of [themed?.Unifill, themed?.ThemeFill]) {
-    expect(given?.isEqual(themeColorFill(ThemeColorSlot.accent2)!)).toBe(true)
+  for (const themeFill of [themed?.Unifill, themed?.ThemeFill]) {
+    expect(themeFill?.isEqual(themeColorFill(ThemeColorSlot.accent2)!)).toBe(true)
   }
 })
 

@@ -91,8 +91,8 @@ export function writeReviewed(
 ): void {
   if (!isReviewed(info)) return writeText()
   const { PrevType, PrevInfo = new CReviewInfo() } = info
-  const write = (type: number, given: Readonly<CReviewInfo>, writeBody: () => void): void => {
-    writer.writeItem(type, () => writeReviewInfo(writer, given, () => writer.writeItem(content, writeBody)))
+  const write = (type: number, change: Readonly<CReviewInfo>, writeBody: () => void): void => {
+    writer.writeItem(type, () => writeReviewInfo(writer, change, () => writer.writeItem(content, writeBody)))
   }
   const writeOwn = (): void => write(recordOf(info.Type, info, records), info, writeText)
   if (PrevType !== ReviewType.Added || info.Type !== ReviewType.Removed) writeOwn()

@@ -167,7 +167,7 @@ export class DocySaveContext implements IdTranslation {
  * taken.
  */
 function nameStyles({ styles }: Document): ReadonlyMap<string, string> {
-  const taken = new Set(styles.items.flatMap(style => getIdInFile(style) ?? []))
+  const usedIds = new Set(styles.items.flatMap(style => getIdInFile(style) ?? []))
   return new Map(
     styles.items.map(style => {
       const { id, props } = style
@@ -175,8 +175,8 @@ function nameStyles({ styles }: Document): ReadonlyMap<string, string> {
       if (known !== undefined) return [id, known]
       const name = (props.Name ?? '').replaceAll(/\s/g, '')
       let unique = name
-      for (let number = 2; unique === '' || taken.has(unique); number++) unique = `${name}${number}`
-      taken.add(unique)
+      for (let number = 2; unique === '' || usedIds.has(unique); number++) unique = `${name}${number}`
+      usedIds.add(unique)
       return [id, unique]
     }),
   )

@@ -117,10 +117,12 @@ function readCompatibility(state: DocyReadState, length: number, settings: Docum
   const { words } = readBefore.get(document)!
   reader.readRecords(length, (type, bodyLength) => {
     if (type === CompatibilityRecord.Setting) readSetting(state, bodyLength, settings)
-    const place = [CompatibilityRecord.FirstFlags, CompatibilityRecord.SecondFlags].findIndex(flags => flags === type)
-    const bits = flagBits[place]
+    const wordIndex = [CompatibilityRecord.FirstFlags, CompatibilityRecord.SecondFlags].findIndex(
+      flags => flags === type,
+    )
+    const bits = flagBits[wordIndex]
     if (!bits) return ReadResult.ReadOk
-    const word = (words[place] = stream.readInt32())
+    const word = (words[wordIndex] = stream.readInt32())
     for (const { name, set } of CCompatibilityOptions.fields) {
       const bit = new Map<string, number>(Object.entries(bits)).get(name)
       if (bit !== undefined) set(options, (word & (1 << bit)) !== 0)
@@ -153,18 +155,18 @@ const mappedSlots = [...accents, bg1, bg2, folHlink, hlink, tx1, tx2]
 const themeColors: readonly ThemeColorSlot[] = [...accents, dk1, dk2, folHlink, hlink, lt1, lt2]
 
 function writeColorMap({ writer, document }: DocySaveContext): void {
-  mappedSlots.forEach((slot, place) => {
+  mappedSlots.forEach((slot, type) => {
     const themeSlot = document.colorMap.getSlot(slot)
     const color = themeSlot === undefined ? -1 : themeColors.indexOf(themeSlot)
     // A colour without a number in files is left out.
-    if (color >= 0) writer.writeProperty(place, byte, color)
+    if (color >= 0) writer.writeProperty(type, byte, color)
   })
 }
 
 function readColorMap({ stream, reader, document }: DocyReadState, length: number): void {
   const map = defaultColorMap.copy()
-  reader.readProperties(length, place => {
-    const [slot, color] = [mappedSlots[place], themeColors[stream.readByte()]]
+  reader.readProperties(length, type => {
+    const [slot, color] = [mappedSlots[type], themeColors[stream.readByte()]]
     if (slot !== undefined && color !== undefined) map.setSlot(slot, color)
     return ReadResult.ReadOk
   })

@@ -110,7 +110,7 @@ class CStoredDistances extends record({
 
 const distances: Kind<CTableDistances> = converted(
   propertyList(CStoredDistances, DistanceProperty),
-  given => takeFields(CStoredDistances, given),
+  source => takeFields(CStoredDistances, source),
   ({ LeftMm, Left = LeftMm, TopMm, Top = TopMm, RightMm, Right = RightMm, BottomMm, Bottom = BottomMm }) =>
     new CTableDistances({ Left, Top, Right, Bottom }),
 )

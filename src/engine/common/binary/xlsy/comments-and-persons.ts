@@ -66,8 +66,8 @@ export class PersonList {
     const person = new Person({ displayName: userName || undefined })
     if (userId && providerId) Object.assign(person, { userId, providerId })
     const known = knownPersons.get(this.workbook) ?? []
-    const taken = new Set(this.authors.values())
-    const same = known.find(each => !taken.has(each) && each.isEqual(Object.assign(person, { id: each.id })))
+    const usedPersons = new Set(this.authors.values())
+    const same = known.find(each => !usedPersons.has(each) && each.isEqual(Object.assign(person, { id: each.id })))
     if (same) return same
     person.id = createGuid()
     knownPersons.set(this.workbook, [...known, person.share()])
@@ -195,12 +195,12 @@ function fromThread(thread: Readonly<ThreadedComment>, authors: ReadonlyMap<stri
  * Combines a comment's own record with its thread. The own record takes precedence, except that the thread has the more
  * exact time.
  */
-function join(ofThread: Readonly<CommentData> | undefined, own: Readonly<CommentData> | undefined): CommentData {
+function join(ofThread: Readonly<CommentData> | undefined, ownData: Readonly<CommentData> | undefined): CommentData {
   const joined: CommentData = (ofThread ?? new CommentData()).copy()
-  if (!own) return joined
-  joined.merge(own)
-  joined.utcTime = ofThread?.utcTime ?? own.utcTime
-  joined.replies = own.replies?.map((reply, i) => join(ofThread?.replies?.[i], reply)) ?? ofThread?.replies
+  if (!ownData) return joined
+  joined.merge(ownData)
+  joined.utcTime = ofThread?.utcTime ?? ownData.utcTime
+  joined.replies = ownData.replies?.map((reply, i) => join(ofThread?.replies?.[i], reply)) ?? ofThread?.replies
   return joined
 }
 
@@ -219,9 +219,9 @@ sheetRecords.register(SheetRecord.Comments, {
     const stored = comments.flatMap(comment => {
       const data = withSoundTimes(comment)
       const { row, column, coords } = comment
-      const place = row === undefined ? undefined : context.placeOf(new CellRectangle(column ?? 0, row))
-      if (row !== undefined && !place) return []
-      return new SheetComment({ row: place?.r1, column, coords, data, thread: toThread(data, context.persons) })
+      const range = row === undefined ? undefined : context.placeOf(new CellRectangle(column ?? 0, row))
+      if (row !== undefined && !range) return []
+      return new SheetComment({ row: range?.r1, column, coords, data, thread: toThread(data, context.persons) })
     })
     sheetComments.write(context.stream, stored)
   },

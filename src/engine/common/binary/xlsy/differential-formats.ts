@@ -26,21 +26,21 @@ export class DifferentialFormats {
 
   /** Adds the format at the next index, even if there is an equal one. */
   append(format: Readonly<CellFormat>): number {
-    const place = this.formats.push(format) - 1
+    const index = this.formats.push(format) - 1
     const key = keyOf(format)
-    if (!this.places.has(key)) this.places.set(key, place)
-    return place
+    if (!this.places.has(key)) this.places.set(key, index)
+    return index
   }
 
-  get(place: number): Readonly<CellFormat> | undefined {
-    return this.formats[place]
+  get(index: number): Readonly<CellFormat> | undefined {
+    return this.formats[index]
   }
 
   /** File format of a field that contains a cell format in the model, and the index of that format in files. */
   readonly reference: Kind<CellFormat> = converted(
     int32,
     format => this.add(format),
-    place => this.get(place),
+    index => this.get(index),
   )
 }
 

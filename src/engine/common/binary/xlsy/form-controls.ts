@@ -58,19 +58,19 @@ sheetRecords.register(SheetRecord.Controls, {
   read(sheet, context) {
     if (context.purpose === 'data') return
     const { stream, reader } = context
-    const kept: [number, Uint8Array][] = []
+    const unreadRecords: [number, Uint8Array][] = []
     const controls: (readonly [CFormControlShape, number | undefined])[] = []
     reader.readRecords(stream.left, (type, length) => {
       const body = stream.readBytes(length)
       const stored = type === listEntry ? storedControl.read(new BinaryStreamReader(body)) : undefined
       const control = stored && readControl(stored, sheet, context)
       if (control) controls.push([control, stored.drawingsBehind])
-      else kept.push([type, body])
+      else unreadRecords.push([type, body])
       // Settings have one byte each. A longer record may refer to pictures.
       if (!control && length > 1) loaderOf(context).keepAllPictures()
       return ReadResult.ReadOk
     })
-    if (kept.length > 0) unread.set(sheet, kept)
+    if (unreadRecords.length > 0) unread.set(sheet, unreadRecords)
     if (controls.length === 0) return
     sheet.drawings.isBeingRead = true
     // The controls are put between the other drawings, which are read later.

@@ -12,12 +12,12 @@ const ranges = recordsOf(listEntry, rectangleText)
  * kept.
  */
 function filterMergedAreas(areas: readonly CellRectangle[]): CellRectangle[] {
-  const taken = new SheetRangeSet()
+  const keptAreas = new SheetRangeSet()
   return areas
     .toSorted((one, other) => one.r1 - other.r1)
     .filter(area => {
-      if (taken.meeting(area).length > 0) return false
-      taken.add(area, undefined)
+      if (keptAreas.meeting(area).length > 0) return false
+      keptAreas.add(area, undefined)
       return true
     })
 }

@@ -85,11 +85,11 @@ const sortRule = converted(
     viewRowAttributes,
     numbered(viewSortRuleChildren, { dxfs: repeated(storedDxf()), sortCondition: rawBytes }),
   ),
-  ({ colId, id, sortCondition: given }: NsvSortRule) => {
+  ({ colId, id, sortCondition: condition }: NsvSortRule) => {
     // The format is only stored beside the condition.
-    const plain = given && Object.assign(given.copy(), { dxf: undefined })
+    const plain = condition && Object.assign(condition.copy(), { dxf: undefined })
     const [sortCondition] = plain ? writeBody(sortConditionFor, plain) : []
-    return new StoredSortRule({ colId, id, dxfs: given?.dxf && [given.dxf], sortCondition })
+    return new StoredSortRule({ colId, id, dxfs: condition?.dxf && [condition.dxf], sortCondition })
   },
   ({ colId, id, dxfs = [], sortCondition: body }) => {
     const read = body && readBody(sortConditionFor, body, dxfs)

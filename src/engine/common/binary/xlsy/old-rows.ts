@@ -39,13 +39,13 @@ const OldCellType = { bool: 0, error: 1, number: 2, string: 3 } as const
 
 /** Row and column of a cell. Only the column is used. */
 class CellPlace extends record({ row: int32, column: int32 }) {}
-const place = nested(CellPlace)
-place.read = stream => new CellPlace({ row: stream.readInt32(), column: stream.readInt32() })
+const cellPlace = nested(CellPlace)
+cellPlace.read = stream => new CellPlace({ row: stream.readInt32(), column: stream.readInt32() })
 
 /** A cell in older files. For a text or an error, `value` is its index in the shared strings. */
 class StoredCell extends record({
   ref: string,
-  refRowCol: place,
+  refRowCol: cellPlace,
   style: int32,
   type: enumeration(OldCellType),
   formula: nested(StoredFormula),
@@ -53,7 +53,7 @@ class StoredCell extends record({
 }) {}
 const storedCell = recordList(StoredCell, {
   ...oldCellNumbers,
-  refRowCol: [oldCellNumbers.refRowCol, place],
+  refRowCol: [oldCellNumbers.refRowCol, cellPlace],
   formula: [oldCellNumbers.formula, storedFormula],
 })
 

@@ -47,12 +47,12 @@ sheetRecords.register(SheetRecord.PageSetup, {
 })
 
 /** Returns the setup as files store it: a known paper size only has a code, any other one a width and height. */
-function withPaperCode(given: Readonly<PageSetup>): PageSetup {
-  const { paperSize = -1, width, height } = given
-  const own = PaperSizeTable.getSize(paperSize)
-  const isOwn = width === own?.width && height === own?.height
-  const code = isOwn ? given.paperSize : PaperSizeTable.findCode(width ?? 0, height ?? 0)
-  const next: PageSetup = given.copy()
+function withPaperCode(pageSetup: Readonly<PageSetup>): PageSetup {
+  const { paperSize = -1, width, height } = pageSetup
+  const paper = PaperSizeTable.getSize(paperSize)
+  const isOwn = width === paper?.width && height === paper?.height
+  const code = isOwn ? pageSetup.paperSize : PaperSizeTable.findCode(width ?? 0, height ?? 0)
+  const next: PageSetup = pageSetup.copy()
   next.paperSize = code
   if (code !== undefined) next.width = next.height = undefined
   return next

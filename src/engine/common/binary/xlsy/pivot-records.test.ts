@@ -94,8 +94,8 @@ test('pivot tables that cannot be read stay in the file, and their cells are ord
 test('a pivot table beside the filters of another one is kept after saving and opening', () => {
   const workbook = pivotWorkbook()
   const [, sheet] = workbook.sheets
-  const places = ['A10:F12', 'D8:E9'].map(address => CellRectangle.fromA1(address)!)
-  sheet!.pivotTables = sheet!.pivotTables.map((table, i) => movedTo(table, places[i]!))
+  const ranges = ['A10:F12', 'D8:E9'].map(address => CellRectangle.fromA1(address)!)
+  sheet!.pivotTables = sheet!.pivotTables.map((table, i) => movedTo(table, ranges[i]!))
   expect(placesOf(reopen(workbook))[1]).toEqual(['One A10:F12', 'Two D8:E9'])
 })
 
@@ -144,8 +144,8 @@ test('a reopened pivot table compares and formats the same items as before', () 
   const [, sheet] = reopen(pivot.workbook).sheets
   const { formats, conditionalFormats, dataFields, pivotFields } = findPivotTable(sheet!, sheet!.pivotTables[0]!.id)!
   const areas = [formats![0]!.pivotArea, conditionalFormats![0]!.pivotAreas![0]]
-  const places = [...areas.map(area => area!.references![0]!.x![0]!), dataFields![0]!.baseItem!]
-  expect(places.map(place => pivotFields![0]!.items![place]!.x)).toEqual([east, east, east])
+  const itemIndexes = [...areas.map(area => area!.references![0]!.x![0]!), dataFields![0]!.baseItem!]
+  expect(itemIndexes.map(itemIndex => pivotFields![0]!.items![itemIndex]!.x)).toEqual([east, east, east])
 })
 
 test('another user receives a changed pivot table and reads the cache records from the same source', () => {
@@ -168,7 +168,7 @@ test('another user receives a changed pivot table and reads the cache records fr
     const { rowFields, pivotFields } = findPivotTable(workbook.sheets[1]!, 'One')!
     const { records, cacheFields } = findPivotCache(workbook, 'cache')!
     const items = cacheFields!.map(({ items: store }) =>
-      Array.from({ length: store?.size ?? 0 }, (_, place) => store!.get(place).val),
+      Array.from({ length: store?.size ?? 0 }, (_, index) => store!.get(index).val),
     )
     return [rowFields, pivotFields?.map(({ items: listed }) => listed?.length), items, records?.columns?.[3]?.indexes]
   })

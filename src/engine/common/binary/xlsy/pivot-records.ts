@@ -77,7 +77,7 @@ const storedTables = recordsOf(listEntry, recordList(StoredPivotTable, pivotTabl
 const listsOf = (numberFormats: NumberFormatTable, differentialFormats: DifferentialFormats): FileLists => ({
   numberFormat: id => numberFormats.getCode(id),
   numberFormatId: code => numberFormats.getId(code),
-  format: place => differentialFormats.get(place),
+  format: index => differentialFormats.get(index),
   placeOfFormat: format => differentialFormats.add(format),
 })
 
@@ -140,11 +140,12 @@ function numbersOf(context: XlsySaveContext): ReadonlyMap<string, number> {
   const numbers = new Map<string, number>()
   numberPivotCachesForSave(workbook, numbers)
   const { ids, keptCaches } = fileOf(workbook)
-  const kept = new Set(workbook.sheets.flatMap(keptTablesOf).map(({ cacheId }) => cacheId))
+  const cachesOfKeptTables = new Set(workbook.sheets.flatMap(keptTablesOf).map(({ cacheId }) => cacheId))
   // Timelines can refer to a cache without any pivot table.
   const keepsAll = workbook.timelineCaches.length > 0
   for (const id of ids) {
-    if (!numbers.has(id) && (keepsAll || keptCaches.has(id) || kept.has(id))) numbers.set(id, numbers.size)
+    if (!numbers.has(id) && (keepsAll || keptCaches.has(id) || cachesOfKeptTables.has(id)))
+      numbers.set(id, numbers.size)
   }
   savedNumbers.set(context, numbers)
   return numbers
@@ -155,8 +156,8 @@ workbookRecords.register(WorkbookRecord.PivotCaches, {
     const lists = listsOf(context.styles.numberFormats, context.differentialFormats)
     const { keptCaches } = fileOf(workbook)
     const stored = [...numbersOf(context)].flatMap(([id, number]) => {
-      const kept = keptCaches.get(id)
-      if (kept) return Object.assign(kept.copy(), { number })
+      const keptCache = keptCaches.get(id)
+      if (keptCache) return Object.assign(keptCache.copy(), { number })
       const cache = workbook.pivotCaches.get(id)
       if (!cache) return []
       const definition = writePivotCache(cache, lists)
@@ -208,7 +209,7 @@ sheetRecords.register(SheetRecord.PivotTables, {
     const file = openedFile(context)
     const pivots = fileOf(workbook)
     const tables: Readonly<PivotTable>[] = []
-    const kept: KeptTable[] = []
+    const keptTables: KeptTable[] = []
     const areas: CellRectangle[] = []
     for (const { cacheNumber = -1, definition } of storedTables.read(bodyOf(context)) ?? []) {
       if (!definition) continue
@@ -220,11 +221,11 @@ sheetRecords.register(SheetRecord.PivotTables, {
         areas.push(...cells)
         tables.push(Object.assign(table, { id: objectRegistry.newId(), cache: cacheId }).share())
       } else {
-        kept.push({ cacheId, definition })
+        keptTables.push({ cacheId, definition })
       }
     }
     sheet.pivotTables = tables
     pivots.tableIds.set(sheet, new Map(tables.map(({ name, id }) => [name, id])))
-    if (kept.length > 0) keepTables(sheet, kept)
+    if (keptTables.length > 0) keepTables(sheet, keptTables)
   },
 })

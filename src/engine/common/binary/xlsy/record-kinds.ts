@@ -134,9 +134,9 @@ class RecordKinds<Owner extends object> {
         return ReadResult.ReadOk
       }
       if (!this.keptNumbers.has(number) || purpose !== 'document') return ReadResult.ReadUnknown
-      const kept = this.kept.get(owner) ?? []
-      kept.push([number, stream.readBytes(length)])
-      this.kept.set(owner, kept)
+      const ownerRecords = this.kept.get(owner) ?? []
+      ownerRecords.push([number, stream.readBytes(length)])
+      this.kept.set(owner, ownerRecords)
       return ReadResult.ReadOk
     })
   }

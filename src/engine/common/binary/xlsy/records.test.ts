@@ -110,11 +110,11 @@ test.each<[holder: string, name: string, type: new () => FieldRecord]>([
   const random = new Random(7)
   const workbook = testWorkbook()
   for (let round = 0; round < 20; round++) {
-    const given = new type().read(new BinaryStreamReader(randomBytes(random)))
-    if (given instanceof HeaderFooterRecord) given.scaleWithDoc = given.scaleWithDoc === false ? false : undefined
-    ;(holderOf(workbook) as Holder)[name] = given.share()
+    const record = new type().read(new BinaryStreamReader(randomBytes(random)))
+    if (record instanceof HeaderFooterRecord) record.scaleWithDoc = record.scaleWithDoc === false ? false : undefined
+    ;(holderOf(workbook) as Holder)[name] = record.share()
     const read = (holderOf(reopen(workbook)) as Holder)[name]
-    expect(plain((read as FieldRecord | undefined) ?? new type())).toEqual(plain(given))
+    expect(plain((read as FieldRecord | undefined) ?? new type())).toEqual(plain(record))
   }
 })
 
@@ -122,8 +122,8 @@ test.each<[holder: string, name: string, type: new () => FieldRecord]>([
  * Returns the record's fields in a form that can be compared. Empty lists, empty texts and the fields in `ids` are left
  * out, because files don't keep them.
  */
-function plain(given: FieldRecord, ids: readonly string[] = []): unknown {
-  const text = JSON.stringify(given.toObject(), (name, value: unknown) => {
+function plain(record: FieldRecord, ids: readonly string[] = []): unknown {
+  const text = JSON.stringify(record.toObject(), (name, value: unknown) => {
     // Files store these as unsigned numbers.
     if (/spinCount$/i.test(name) && typeof value === 'number') return value >>> 0
     return ids.includes(name) || value === '' || (Array.isArray(value) && value.length === 0) ? undefined : value
@@ -251,8 +251,8 @@ test.each<[keyof Worksheet, readonly FieldRecord[]]>([
   ],
 ])('saving keeps the list of the sheet: %s', (name, records) => {
   const workbook = testWorkbook({ Data: ['Q1 | B | C'] })
-  const put = (list: keyof Worksheet, given: readonly FieldRecord[]) =>
-    Object.assign(workbook.sheets[0]!, { [list]: given.map(each => each.share()) })
+  const put = (list: keyof Worksheet, values: readonly FieldRecord[]) =>
+    Object.assign(workbook.sheets[0]!, { [list]: values.map(each => each.share()) })
   if (name === 'namedViews') put('tables', [table])
   put(name, records)
   const read = reopen(workbook).sheets[0]![name] as readonly FieldRecord[]

@@ -48,7 +48,7 @@ export class XlsySaveContext {
   /** Position in the payload at which the rows and cells of each sheet begin. */
   readonly sheetDataPositions = new Map<Worksheet, number>()
 
-  constructor(workbook: Workbook, selection?: CopiedSelection, kept?: KeptLists) {
+  constructor(workbook: Workbook, selection?: CopiedSelection, keptLists?: KeptLists) {
     this.workbook = workbook
     this.selection = selection
     this.properties = selection ? undefined : workbook.coreProps.props
@@ -56,9 +56,9 @@ export class XlsySaveContext {
     this.persons = new PersonList(workbook)
     this.strings = new SharedStringTable(workbook.sharedStrings)
     const numberFormats = new NumberFormatTable()
-    for (const [id, code] of kept?.numberFormats ?? []) numberFormats.add(id, code)
+    for (const [id, code] of keptLists?.numberFormats ?? []) numberFormats.add(id, code)
     this.styles = new StyleWriteRegistry(numberFormats)
-    this.differentialFormats = new DifferentialFormats(kept?.differentialFormats)
+    this.differentialFormats = new DifferentialFormats(keptLists?.differentialFormats)
     for (const sheet of selection ? [selection.sheet] : workbook.sheets) {
       this.sheetIds.set(sheet, this.sheetIds.size + 1)
       for (const { name } of sheet.tables) this.tableIds.set(name, this.tableIds.size + 1)

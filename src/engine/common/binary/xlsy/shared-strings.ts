@@ -21,9 +21,9 @@ export class SharedStringTable {
 
   /** Returns the index of a text in the file. `textId` is its number in the workbook. */
   indexOf(textId: number): number {
-    let place = this.places.get(textId)
-    if (place === undefined) this.places.set(textId, (place = this.places.size))
-    return place
+    let index = this.places.get(textId)
+    if (index === undefined) this.places.set(textId, (index = this.places.size))
+    return index
   }
 
   write(writer: BinaryCommonWriter): void {

@@ -246,10 +246,10 @@ test('formulas that cannot be calculated keep their texts and values', () => {
   }
   recalculate(opened, RecalculationKind.Full)
   expect(saved()).toEqual(texts.map((text, row) => [text, row + 3]))
-  const kept: string[] = []
-  opened.eventBus.handle('zyl_onFormulaKept', cell => void kept.push(cell))
+  const keptCells: string[] = []
+  opened.eventBus.handle('zyl_onFormulaKept', cell => void keptCells.push(cell))
   opened.sheets[0]!.getRangeByAddress('A1')!.setValueText('7')
-  expect([kept, saved()[0]]).toEqual([['B1'], [texts[0], 3]])
+  expect([keptCells, saved()[0]]).toEqual([['B1'], [texts[0], 3]])
   opened.sheets[0]!.getRangeByAddress('A1')!.setValueText('1')
   insertRows(opened.sheets[0]!, 0)
   const moved = [

@@ -35,13 +35,13 @@ sheetRecords.register(SheetRecord.Drawings, {
   read(sheet, context) {
     const { drawings } = sheet
     drawings.isBeingRead = true
-    const kept: Readonly<StoredDrawing>[] = []
+    const keptDrawings: Readonly<StoredDrawing>[] = []
     for (const stored of storedDrawings.read(context.stream) ?? []) {
       const { graphicObject = new Uint8Array() } = stored
       const reader = new BinaryStreamReader(graphicObject)
       const drawing = loaderOf(context).readDrawing(reader, graphicObject.length, drawings)
       if (!drawing) {
-        kept.push(stored.share())
+        keptDrawings.push(stored.share())
         loaderOf(context).keepAllPictures()
         continue
       }
@@ -51,7 +51,7 @@ sheetRecords.register(SheetRecord.Drawings, {
         insertDrawingIntoSheet(sheet, drawing)
       })
     }
-    if (kept.length > 0) unread.set(drawings, kept)
+    if (keptDrawings.length > 0) unread.set(drawings, keptDrawings)
   },
 })
 

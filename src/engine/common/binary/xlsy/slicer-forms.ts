@@ -275,24 +275,24 @@ const membersOf = (drawing: GraphicObjectBase): readonly GraphicObjectBase[] =>
 /** Renames slicers that have the same name as an earlier one, together with the drawings that belong to them. */
 function giveFreeNames(workbook: Workbook): void {
   const known = new Map<string | undefined, (string | undefined)[]>()
-  const taken = new Set<string>()
+  const usedNames = new Set<string>()
   for (const sheet of workbook.sheets) {
     sheet.slicers = sheet.slicers.map(slicer => {
       const { name } = slicer
       const names = known.get(name) ?? []
       known.set(name, names)
-      const own = names.length === 0 ? name : freeSlicerName(workbook, name ?? '', taken)
-      names.push(own)
-      if (own !== undefined) taken.add(own)
-      return own === name ? slicer : Object.assign(slicer.copy(), { name: own }).share()
+      const freeName = names.length === 0 ? name : freeSlicerName(workbook, name ?? '', usedNames)
+      names.push(freeName)
+      if (freeName !== undefined) usedNames.add(freeName)
+      return freeName === name ? slicer : Object.assign(slicer.copy(), { name: freeName }).share()
     })
   }
   if ([...known.values()].every(({ length }) => length === 1)) return
   const drawings = workbook.sheets.flatMap(sheet => sheet.drawings.list)
   for (const drawing of drawings.flatMap(membersOf)) {
     const names = drawing.kind === 'slicer' ? known.get(drawing.props.slicerName) : undefined
-    const own = names && (names.length > 1 ? names.shift() : names[0])
-    if (own !== undefined) drawingFields.slicerName.put(drawing, own)
+    const newName = names && (names.length > 1 ? names.shift() : names[0])
+    if (newName !== undefined) drawingFields.slicerName.put(drawing, newName)
   }
 }
 

@@ -141,14 +141,14 @@ export class FormulaWriter {
    * array was overwritten, the remaining cells refer to it by a number.
    */
   private prepareArray(cell: Cell, formula: Formula, isFirst: boolean): StoredFormula | undefined {
-    const { range, wantedRange: wanted } = formula.array!
+    const { range, wantedRange } = formula.array!
     const number = range.isOneCell() || this.isWhole(formula, range) ? undefined : this.numberOf(formula)
     if (!isFirst) return number === undefined ? undefined : new StoredFormula({ si: number, t: FormulaType.array })
     const stored = describe(cell, formula)
     stored.ref = range
     stored.si = number
     stored.t = FormulaType.array
-    if (wanted) stored.cm = this.getDynamicEntry()
+    if (wantedRange) stored.cm = this.getDynamicEntry()
     return stored
   }
 
@@ -223,14 +223,14 @@ export class FormulaReader {
     if (isOrdinary && this.joinAbove(cell, stored.text)) return
     const formula = new ParsedFormula(stored.text, new CellFormulaParent(sheet, row, column), sheet)
     formula.isCalculatedAlways = stored.ca ?? false
-    const place = new CellRectangle(column, row)
-    const range = stored.ref?.containsCell(row, column) ? stored.ref : place
+    const base = new CellRectangle(column, row)
+    const range = stored.ref?.containsCell(row, column) ? stored.ref : base
     if (type === FormulaType.shared && number !== undefined) {
-      formula.shared = { range, base: place }
+      formula.shared = { range, base }
       this.byNumber.set(number, formula)
     } else if (type === FormulaType.array) {
       const isDynamic = stored.cm !== undefined && this.isDynamicEntry(stored.cm)
-      formula.array = { range, base: place, ...(isDynamic && { wantedRange: range }) }
+      formula.array = { range, base, ...(isDynamic && { wantedRange: range }) }
       if (!range.isOneCell()) this.arrays.push({ formula, number })
     }
     // The cells that blocked the result may be empty now.
@@ -262,16 +262,16 @@ export class FormulaReader {
   finish(): void {
     const { sheet } = this
     for (const column of this.filled.values()) shareFilled(column)
-    const taken = new SheetRangeSet()
+    const usedAreas = new SheetRangeSet()
     const partial = new Map<number, ParsedFormula>()
     for (const { formula, number } of this.arrays) {
       const { range, base } = formula.array!
       if (number !== undefined) {
         partial.set(number, formula)
-      } else if (taken.meeting(range).length > 0) {
+      } else if (usedAreas.meeting(range).length > 0) {
         formula.array = { range: base, base }
       } else {
-        taken.add(range, undefined)
+        usedAreas.add(range, undefined)
         sheet.visitExistingCells(range, cell => {
           cell.formula ??= formula
         })

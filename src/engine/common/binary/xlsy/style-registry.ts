@@ -25,15 +25,15 @@ class StyleList<Record extends StyleRecord> {
     for (const each of first) this.append(each)
   }
 
-  indexOf(given: Readonly<Record>): number {
-    return this.places.get(given.getKey()) ?? this.append(given)
+  indexOf(record: Readonly<Record>): number {
+    return this.places.get(record.getKey()) ?? this.append(record)
   }
 
-  private append(given: Readonly<Record>): number {
-    const place = this.all.push(given) - 1
-    const key = given.getKey()
-    if (!this.places.has(key)) this.places.set(key, place)
-    return place
+  private append(record: Readonly<Record>): number {
+    const index = this.all.push(record) - 1
+    const key = record.getKey()
+    if (!this.places.has(key)) this.places.set(key, index)
+    return index
   }
 }
 
@@ -122,10 +122,10 @@ export class StyleWriteRegistry implements FormatTable {
     if (known !== undefined) return known
     const xf = this.createXf(styleCache.getFormat(formatId) ?? DefaultStyles.format)
     const key = JSON.stringify(xf.toObject())
-    let place = this.places.get(key)
-    if (place === undefined) this.places.set(key, (place = this.xfs.push(xf) - 1))
-    this.placesById.set(formatId, place)
-    return place
+    let index = this.places.get(key)
+    if (index === undefined) this.places.set(key, (index = this.xfs.push(xf) - 1))
+    this.placesById.set(formatId, index)
+    return index
   }
 
   /**

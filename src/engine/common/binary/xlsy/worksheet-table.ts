@@ -288,7 +288,7 @@ const sparklineGroups = recordsOf(
 sheetRecords.register(SheetRecord.SparklineGroups, {
   isCopied: true,
   write(sheet, context) {
-    const place = (each: Readonly<Sparkline>): Sparkline | [] => {
+    const storedSparkline = (each: Readonly<Sparkline>): Sparkline | [] => {
       const location = each.location && context.placeOf(each.location)
       if (!location) return []
       // Copies without hidden rows close up, and so do the numbers in the same rows.
@@ -296,7 +296,7 @@ sheetRecords.register(SheetRecord.SparklineGroups, {
       return Object.assign(each.copy(), { location, formula })
     }
     const stored = sheet.sparklineGroups.map(group =>
-      Object.assign(group.copy(), { sparklines: group.sparklines?.flatMap(place) }),
+      Object.assign(group.copy(), { sparklines: group.sparklines?.flatMap(storedSparkline) }),
     )
     sparklineGroups.write(context.stream, stored)
   },

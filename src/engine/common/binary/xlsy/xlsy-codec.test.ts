@@ -91,9 +91,9 @@ test('unknown records and properties are skipped anywhere in a payload', () => {
   })
   const addProperty = vi.spyOn(prototype, 'writeProperty').mockImplementation(function (
     this: BinaryCommonWriter,
-    ...given
+    ...parameters
   ) {
-    writeProperty.apply(this, given)
+    writeProperty.apply(this, parameters)
     writeProperty.call(this, 250, string, 'new')
   })
   const noisy = smallPayload()
