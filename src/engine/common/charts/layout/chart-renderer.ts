@@ -256,12 +256,12 @@ export class CChartRenderer implements ChartRenderer {
     const takesRoom =
       legend && layout && layout.width > 0 && !legend.props.overlay && !isPlacedByHand(legend.props.layout)
     const position = legend?.props.legendPos ?? LegendPosition.r
-    const taken = {
+    const takenRoom = {
       title: titleHeight,
       legend: takesRoom ? { width: layout.width, height: layout.height, position } : undefined,
     }
     const valuesOf = (plot: ChartPlot): readonly SeriesValues[] => this.valuesOf(plot)
-    const plotLayout = new PlotLayout(plotArea, taken, { chart, metrics, texts, isThreeD: isThreeD, valuesOf })
+    const plotLayout = new PlotLayout(plotArea, takenRoom, { chart, metrics, texts, isThreeD: isThreeD, valuesOf })
     this.axes = plotLayout.layOut()
     this.space = plotLayout.space
     return { legend: layout, ofPainters }
@@ -292,11 +292,11 @@ export class CChartRenderer implements ChartRenderer {
   private placeLabels(plots: readonly ChartPlot[], above: number): void {
     for (const plot of plots) {
       const painter = this.painters.get(plot)
-      this.labelsOf(plot).forEach((labels, place) => {
-        const series = plot.series[place]
+      this.labelsOf(plot).forEach((labels, seriesIndex) => {
+        const series = plot.series[seriesIndex]
         if (!series) return
         series.pointLabels = labels.filter(label => {
-          const position = painter?.getDataLabelPosition(place, label.index, label)
+          const position = painter?.getDataLabelPosition(seriesIndex, label.index, label)
           if (position) label.place(this.chart, { x: position.x, y: Math.max(position.y, above) })
           else label.hide()
           return position !== undefined
