@@ -39,7 +39,7 @@ export function arrange(diagram: CSmartArtDrawing): boolean {
   const { dataPart } = diagram.art
   const model = dataPart?.dataModel
   if (!laidOut || !model) return false
-  const { model: next, ids, places: labelPlaces } = writePresTreeBack(model, laidOut.root)
+  const { model: next, ids, labelPlaces } = writePresTreeBack(model, laidOut.root)
   if (next.ptLst?.some((point, index) => point !== model.ptLst?.[index]) || !next.isEqual(model)) {
     smartArtFields.dataPart.set(diagram, Object.assign(dataPart.copy(), { dataModel: next }))
   }
@@ -110,14 +110,14 @@ export interface DrawnDiagram {
   readonly art: Readonly<CSmartArtProps>
   readonly frame: Readonly<CTransform2D>
   readonly part: Readonly<CTransform2D>
-  readonly places: ReadonlyMap<string, Readonly<CTransform2D>>
+  readonly shapeFrames: ReadonlyMap<string, Readonly<CTransform2D>>
 }
 
 /**
  * Whether the layout places all shapes where they were drawn. If not, the diagram was made with another layout and is
  * left as it is. The frame doesn't matter, because a diagram on a sheet can be stretched with its cells.
  */
-export function isDrawnAsLaidOut({ art, part, places: shapeFrames }: Omit<DrawnDiagram, 'frame'>): boolean {
+export function isDrawnAsLaidOut({ art, part, shapeFrames }: Omit<DrawnDiagram, 'frame'>): boolean {
   const { chOffX = 0, chOffY = 0, chExtX: width, chExtY: height } = part
   const laidOut = width && height ? layOutDiagram(art, { width, height }) : undefined
   if (!width || !height || laidOut?.drawn.length !== shapeFrames.size) return false

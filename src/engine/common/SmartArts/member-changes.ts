@@ -24,7 +24,7 @@ import { pointsShownBy, pushTextToPoints } from './text-of-points'
 interface Member {
   readonly drawing: GraphicObjectBase
   readonly group: CShapeGroup
-  readonly place: number
+  readonly index: number
   readonly props: Readonly<CDrawingProps>
   readonly text: TextState
 }
@@ -92,7 +92,7 @@ function stateOf(diagram: CSmartArtDrawing, part: CSmartArtDrawingGroup): State 
   const { art, props } = diagram
   const members = membersOf(part)
   const shapeFrames = new Map(members.map(member => [member.props.modelId ?? '', member.props.spPr.xfrm]))
-  const drawn = { art, frame: props.spPr.xfrm, part: part.props.spPr.xfrm, places: shapeFrames }
+  const drawn = { art, frame: props.spPr.xfrm, part: part.props.spPr.xfrm, shapeFrames }
   return { members, relations: new ChangedData(diagram).relations, drawn }
 }
 
@@ -100,7 +100,7 @@ function membersOf(group: CShapeGroup): readonly Member[] {
   return group.spTree.flatMap((drawing, index): readonly Member[] =>
     'spTree' in drawing
       ? membersOf(drawing as CShapeGroup)
-      : [{ drawing, group, place: index, props: drawing.props, text: textStateOf(drawing) }],
+      : [{ drawing, group, index, props: drawing.props, text: textStateOf(drawing) }],
   )
 }
 
@@ -201,7 +201,7 @@ function keepLook(
 function removeMembers(diagram: CSmartArtDrawing, gone: readonly Member[]): ReadonlySet<string> {
   const ids = gone.flatMap(({ drawing }) => drawing.props.modelId ?? [])
   const { removed, kept } = removePoints(diagram, new Set(ids))
-  for (const { drawing, group, place: index } of gone) {
+  for (const { drawing, group, index } of gone) {
     const { modelId } = drawing.props
     if (modelId === undefined || !kept.has(modelId)) continue
     addToGroup(group, drawing, Math.min(index, group.spTree.length))

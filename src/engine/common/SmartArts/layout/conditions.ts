@@ -52,7 +52,7 @@ function valueOf(func: ConditionFunction, condition: Readonly<CSmartArtIf>, plac
   const { data, variables, work } = place
   const node = data.owner ?? data
   const siblings = node.parent?.children ?? [node]
-  const position = node.place + 1
+  const position = node.index + 1
   switch (func) {
     case ConditionFunction.cnt:
       return collectIterationPoints(condition, data, work).length

@@ -18,7 +18,7 @@ export class CSmartArtTreeNode {
   /** Whether this is the transition after the last sibling, which leads to no other point. */
   isLastSibTrans = false
   /** Index among the children of the parent. For a transition, the index of the point to which it belongs. */
-  readonly place: number
+  readonly index: number
 
   constructor(
     point: Readonly<CSmartArtPoint>,
@@ -29,7 +29,7 @@ export class CSmartArtTreeNode {
     this.depth = depth
     this.parent = parent
     this.owner = owner
-    this.place = owner?.place ?? parent?.children.length ?? 0
+    this.index = owner?.index ?? parent?.children.length ?? 0
   }
 
   /**
@@ -80,7 +80,7 @@ function nodesOnAxis(from: CSmartArtTreeNode, axis: AxisType, filter: ElementTyp
   // Transitions have the same place in the tree as the point that they belong to.
   const node = from.owner ?? from
   const siblings = node.parent?.children ?? [node]
-  const { place: index } = node
+  const { index } = node
   switch (axis) {
     case AxisType.self:
       return [from]

@@ -13,7 +13,7 @@ import type { LabelPlace } from './shape-colours'
 interface WrittenLayout {
   readonly model: Readonly<CSmartArtDataModel>
   readonly ids: ReadonlyMap<CSmartArtPresNode, string>
-  readonly places: ReadonlyMap<CSmartArtPresNode, LabelPlace>
+  readonly labelPlaces: ReadonlyMap<CSmartArtPresNode, LabelPlace>
 }
 
 const keyOf = (type: ConnectionType, source: string, target: string): string => `${type} ${source} ${target}`
@@ -67,7 +67,7 @@ export function writePresTreeBack(before: Readonly<CSmartArtDataModel>, root: CS
   const model = before.copy()
   model.ptLst = [...keptPoints, ...points.values()]
   model.cxnLst = [...connections, ...neededConnections.values()]
-  return { model, ids, places: labelPlaces }
+  return { model, ids, labelPlaces }
 }
 
 /** Returns the position of each node among the nodes with the same style label. */
