@@ -44,7 +44,7 @@ function selectedQuads(viewer: CPdfViewer): readonly PageQuads[] {
   return pages.map(page => ({ page, quads: found.flatMap(entry => (entry.page === page ? [entry.quad] : [])) }))
 }
 
-const queries = {
+const unrestricted = {
   /** Whether the user may delete the selected objects or text. */
   canRemoveSelected(editor: PdfEditor): boolean {
     const { document } = editor
@@ -159,8 +159,8 @@ const changes = {
 }
 
 // These commands check permissions themselves, because these depend on the selection.
-registerCommands(PdfEditor, 'none', queries)
+registerCommands(PdfEditor, 'none', unrestricted)
 registerCommands(PdfEditor, 'edit', changes)
 declare module './pdf-editor' {
-  interface PdfEditor extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof changes> {}
+  interface PdfEditor extends CommandMethods<typeof unrestricted>, RestrictedCommandMethods<typeof changes> {}
 }

@@ -19,7 +19,7 @@ import { CPdfDrawing } from '../drawings/page-drawing'
 import { addTable } from '../drawings/insert-table'
 import { PdfEditor } from './pdf-editor'
 
-const queries = {
+const unrestricted = {
   /**
    * Returns the common properties of the selected drawings, or undefined if none is selected. Called by screens when
    * they show these properties.
@@ -89,7 +89,7 @@ const commands = {
 const isOnPage = (drawing: GraphicObjectBase): boolean =>
   drawingHolders.get(outermostOf(drawing)) instanceof CPdfDrawing
 
-registerCommands(PdfEditor, 'none', queries)
+registerCommands(PdfEditor, 'none', unrestricted)
 registerCommands(PdfEditor, 'edit', commands)
 registerInkCommands(PdfEditor, editor => editor.drawings)
 registerMergeCommands(PdfEditor, ({ drawings }) =>
@@ -98,5 +98,9 @@ registerMergeCommands(PdfEditor, ({ drawings }) =>
 registerChartCode(() => import('./chart-commands'))
 declare module './pdf-editor' {
   interface PdfEditor
-    extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands>, InkCommands, MergeCommands {}
+    extends
+      CommandMethods<typeof unrestricted>,
+      RestrictedCommandMethods<typeof commands>,
+      InkCommands,
+      MergeCommands {}
 }

@@ -6,7 +6,7 @@ import { PresentationEditor } from './presentation-editor'
 /** Loads the code for effects when it is first needed, because most people never edit an effect. */
 const load = () => import('../animation/effect-commands')
 
-const queries = {
+const unrestricted = {
   /** Returns the properties of the selected effects, or undefined if none is selected. */
   async zyl_getAnimation(editor: PresentationEditor): Promise<ShownEffects | undefined> {
     return (await load()).getAnimation(editor)
@@ -48,8 +48,8 @@ const commands = {
   },
 }
 
-registerCommands(PresentationEditor, 'none', queries)
+registerCommands(PresentationEditor, 'none', unrestricted)
 registerCommands(PresentationEditor, 'edit', commands)
 declare module './presentation-editor' {
-  interface PresentationEditor extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands> {}
+  interface PresentationEditor extends CommandMethods<typeof unrestricted>, RestrictedCommandMethods<typeof commands> {}
 }

@@ -45,7 +45,7 @@ const textOfDrawings = (drawings: readonly GraphicObjectBase[]): string =>
     .filter(text => text.trim() !== '')
     .join('')
 
-const queries = {
+const unrestricted = {
   canCopy(editor: PresentationEditor): boolean {
     const { drawings, presentation } = editor
     if (presentation.focus === 'thumbnails') return !presentation.isMasterView && presentation.slides.length > 0
@@ -86,7 +86,7 @@ const queries = {
   getNativeCopyData(editor: PresentationEditor): NativeCopyData | false {
     if (!editor.isCopyingAllowed) return false
     const copied = new CopiedData()
-    queries.fillCopyData(editor, copied, Text | Internal)
+    unrestricted.fillCopyData(editor, copied, Text | Internal)
     const { text = '', internal } = copied
     const images = copiedPictureAddresses(editor.drawings ? getSelectedDrawings(editor.drawings) : [])
     return internal === undefined ? false : { data: internal, text, images }
@@ -122,7 +122,7 @@ const edits = {
     text?: string,
   ): Promise<void> {
     pasteOptionsOf(editor).end()
-    const selectAgain = queries.holdSelection(editor)
+    const selectAgain = unrestricted.holdSelection(editor)
     const { pasteContent } = await import('./paste-content')
     return runWithCode(() => {
       selectAgain()
@@ -131,14 +131,14 @@ const edits = {
   },
 }
 
-registerCommands(PresentationEditor, 'none', queries)
+registerCommands(PresentationEditor, 'none', unrestricted)
 registerCommands(PresentationEditor, 'none', copyButtons)
 registerCommands(PresentationEditor, 'edit', edits)
 registerCommands(PresentationEditor, 'edit', pasteButtons)
 declare module './presentation-editor' {
   interface PresentationEditor
     extends
-      CommandMethods<typeof queries>,
+      CommandMethods<typeof unrestricted>,
       CommandMethods<typeof copyButtons>,
       RestrictedCommandMethods<typeof edits>,
       RestrictedCommandMethods<typeof pasteButtons> {}

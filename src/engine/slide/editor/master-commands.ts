@@ -14,7 +14,7 @@ declare module '../../common/editor/event-registry' {
   }
 }
 
-const queries = {
+const unrestricted = {
   /** Shows masters and their layouts for editing instead of slides, or the slides again. */
   zyl_setMasterView(editor: PresentationEditor, isOn: boolean): void {
     setMasterView(editor.presentation, isOn)
@@ -33,8 +33,8 @@ const commands = {
   },
 }
 
-registerCommands(PresentationEditor, 'none', queries)
+registerCommands(PresentationEditor, 'none', unrestricted)
 registerCommands(PresentationEditor, 'edit', commands)
 declare module './presentation-editor' {
-  interface PresentationEditor extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands> {}
+  interface PresentationEditor extends CommandMethods<typeof unrestricted>, RestrictedCommandMethods<typeof commands> {}
 }

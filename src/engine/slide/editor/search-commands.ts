@@ -14,7 +14,7 @@ import { getPresentationSelection, setPresentationSelection } from '../model/sel
 import { textEntryOf, type SlideSearchRequest } from '../model/slide-search'
 import { PresentationEditor } from './presentation-editor'
 
-const queries = {
+const unrestricted = {
   /** Selects the next match, or the previous one if `forward` is false. Returns the number of matches. */
   zyl_findText(editor: PresentationEditor, wanted: SlideSearchRequest, forward = true): number {
     const { search, presentation } = editor
@@ -69,8 +69,8 @@ const commands = {
   },
 }
 
-registerCommands(PresentationEditor, 'none', queries)
+registerCommands(PresentationEditor, 'none', unrestricted)
 registerCommands(PresentationEditor, 'edit', commands)
 declare module './presentation-editor' {
-  interface PresentationEditor extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands> {}
+  interface PresentationEditor extends CommandMethods<typeof unrestricted>, RestrictedCommandMethods<typeof commands> {}
 }

@@ -11,7 +11,7 @@ export interface ListedSlide {
   readonly isHidden: boolean
 }
 
-const queries = {
+const unrestricted = {
   zyl_getSlides(editor: PresentationEditor): readonly ListedSlide[] {
     return editor.presentation.slides.map(slide => ({ title: titleOf(slide), isHidden: slide.isHidden }))
   },
@@ -61,8 +61,8 @@ const commands = {
   },
 }
 
-registerCommands(PresentationEditor, 'none', queries)
+registerCommands(PresentationEditor, 'none', unrestricted)
 registerCommands(PresentationEditor, 'edit', commands)
 declare module './presentation-editor' {
-  interface PresentationEditor extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands> {}
+  interface PresentationEditor extends CommandMethods<typeof unrestricted>, RestrictedCommandMethods<typeof commands> {}
 }

@@ -18,7 +18,7 @@ import { selectAll } from '../model/commands/selection'
 import { SlideAction } from '../model/slide-dfh'
 import { PresentationEditor } from './presentation-editor'
 
-const queries = {
+const unrestricted = {
   /** Selects all text of the edited drawing, or else all drawings. In the list of slides, it selects all slides. */
   zyl_selectAll(editor: PresentationEditor): void {
     selectAll(editor.presentation)
@@ -68,10 +68,10 @@ const commands = {
   },
 }
 
-registerCommands(PresentationEditor, 'none', queries)
+registerCommands(PresentationEditor, 'none', unrestricted)
 registerCommands(PresentationEditor, 'edit', commands)
 registerDrawnTextCommands(PresentationEditor)
 declare module './presentation-editor' {
   interface PresentationEditor
-    extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands>, DrawnTextCommands {}
+    extends CommandMethods<typeof unrestricted>, RestrictedCommandMethods<typeof commands>, DrawnTextCommands {}
 }

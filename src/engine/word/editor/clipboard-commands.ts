@@ -34,7 +34,7 @@ interface NativeCopyData {
   readonly images: readonly (string | undefined)[]
 }
 
-const clipboardQueries = {
+const unrestricted = {
   canCopy(editor: WordEditor): boolean {
     const { document } = editor
     return canCopyCut(document)
@@ -107,7 +107,7 @@ const clipboardEdits = {
     text?: string,
   ): Promise<void> {
     pasteOptionsOf(editor).end()
-    const selectAgain = clipboardQueries.holdSelection(editor)
+    const selectAgain = unrestricted.holdSelection(editor)
     const { pasteContent } = await import('./paste-content')
     return runWithCode(() => {
       selectAgain()
@@ -116,14 +116,14 @@ const clipboardEdits = {
   },
 }
 
-registerCommands(WordEditor, 'none', clipboardQueries)
+registerCommands(WordEditor, 'none', unrestricted)
 registerCommands(WordEditor, 'none', copyButtons)
 registerCommands(WordEditor, 'edit', clipboardEdits)
 registerCommands(WordEditor, 'edit', pasteButtons)
 declare module './word-editor' {
   interface WordEditor
     extends
-      CommandMethods<typeof clipboardQueries>,
+      CommandMethods<typeof unrestricted>,
       CommandMethods<typeof copyButtons>,
       RestrictedCommandMethods<typeof clipboardEdits>,
       RestrictedCommandMethods<typeof pasteButtons> {}

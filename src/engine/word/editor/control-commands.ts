@@ -21,9 +21,6 @@ import { setControlPicture } from '../controls/picture-form'
 import { showPlaceholder } from '../controls/placeholder'
 import { removeControl, unwrapTemporary } from '../controls/unwrap-control'
 import { ActionFlag, followControls, request, runAction } from '../document/actions'
-import { continuePreviousList } from '../document/commands/continue-list'
-import { type DateTimeRequest, insertDateTime } from '../document/commands/date-time'
-import { applyFrameProps } from '../document/commands/frame-props'
 import { acceptsInsertion, blockControlsAround } from '../document/control-rights'
 import { DocumentAction } from '../document/document-dfh'
 import { textsWithDrawings } from '../document/document-texts'
@@ -34,7 +31,6 @@ import { selectedParagraph, selectWithinParagraph } from '../document/selected-p
 import { makePlaceInTexts } from '../document/selected-texts'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { runsOf } from '../text/paragraph/paragraph-content'
-import type { CFramePr } from '../text/props/frame-props'
 import { getContentPos } from '../text/cursor/paragraph-selection'
 import { placeAt, type TextPlace } from '../text/cursor/text-walk'
 import { WordEditor } from './word-editor'
@@ -132,21 +128,6 @@ const changes = {
     return undefined
   },
 
-  /** Inserts the date or time, either fixed or always up to date. */
-  zyl_addDateTime(editor: WordEditor, request: DateTimeRequest): void {
-    insertDateTime(editor.document, request)
-  },
-
-  /** Continues the numbering of the previous list in the list at the cursor. */
-  zyl_continueList(editor: WordEditor): void {
-    continuePreviousList(editor.document)
-  },
-
-  /** Sets the properties of the frame at the cursor. Undefined turns the frame into ordinary text. */
-  zyl_setFrameProps(editor: WordEditor, frame: Readonly<CFramePr> | undefined): void {
-    applyFrameProps(editor.document, frame)
-  },
-
   /** Puts the form at the cursor into a box with a fixed size, or makes the form inline again. */
   async zyl_setFormFrame(editor: WordEditor, isFramed: boolean): Promise<void> {
     const { putFormIntoFrame, takeFormOutOfFrame } = await import('../controls/form-frame')
@@ -177,7 +158,7 @@ const changes = {
   },
 }
 
-const questions = {
+const unrestricted = {
   /** Moves the cursor to the next or previous form with the same key. */
   zyl_goToForm(editor: WordEditor, isForward: boolean): void {
     const form = controlsAround(placeOfCursor(editor)?.run).find(({ isForm }) => isForm)
@@ -193,13 +174,13 @@ const questions = {
   },
 }
 
-registerCommands(WordEditor, 'none', questions)
+registerCommands(WordEditor, 'none', unrestricted)
 registerCommands(WordEditor, 'fillForm', values)
 registerCommands(WordEditor, 'edit', changes)
 declare module './word-editor' {
   interface WordEditor
     extends
-      CommandMethods<typeof questions>,
+      CommandMethods<typeof unrestricted>,
       RestrictedCommandMethods<typeof values>,
       RestrictedCommandMethods<typeof changes> {}
 }

@@ -1,4 +1,5 @@
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { type DateTimeRequest, insertDateTime } from '../document/commands/date-time'
 import type { CTableOfContentsPr } from '../document/fields/contents-settings'
 import { runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'
@@ -76,6 +77,11 @@ const fieldCommands = {
       isAdded = field !== undefined
     })
     return isAdded
+  },
+
+  /** Inserts the date or time, either fixed or always up to date. */
+  zyl_addDateTime(editor: WordEditor, request: DateTimeRequest): void {
+    insertDateTime(editor.document, request)
   },
 
   zyl_setTableFormula(editor: WordEditor, formula: string, format?: string): boolean {

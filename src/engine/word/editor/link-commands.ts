@@ -16,7 +16,7 @@ import {
 } from '../document/fields/hyperlink-commands'
 import { WordEditor } from './word-editor'
 
-const linkQueries = {
+const unrestricted = {
   /** Returns the names of the bookmarks that users have created, in text order. */
   zyl_getBookmarks(editor: WordEditor): readonly string[] {
     return getBookmarkNames(editor.document)
@@ -66,8 +66,8 @@ const linkCommands = {
   },
 }
 
-registerCommands(WordEditor, 'none', linkQueries)
+registerCommands(WordEditor, 'none', unrestricted)
 registerCommands(WordEditor, 'edit', linkCommands)
 declare module './word-editor' {
-  interface WordEditor extends CommandMethods<typeof linkQueries>, RestrictedCommandMethods<typeof linkCommands> {}
+  interface WordEditor extends CommandMethods<typeof unrestricted>, RestrictedCommandMethods<typeof linkCommands> {}
 }

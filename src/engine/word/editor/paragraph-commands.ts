@@ -6,12 +6,15 @@ import {
   type ParagraphPropertyValue,
 } from '../blocks/paragraph-properties'
 import { runAction } from '../document/actions'
+import { continuePreviousList } from '../document/commands/continue-list'
+import { applyFrameProps } from '../document/commands/frame-props'
 import { DocumentAction } from '../document/document-dfh'
 import { insertBreak } from '../document/insert-break'
 import { setList } from '../document/list-presets'
 import { setParagraphStyleByName, toggleParagraphAlign } from '../document/paragraph-style-commands'
 import { currentText } from '../document/position-types'
 import type { BreakKind } from '../text/item-contract'
+import type { CFramePr } from '../text/props/frame-props'
 import type { Jc } from '../text/props/paragraph-props'
 import { WordEditor } from './word-editor'
 
@@ -45,6 +48,16 @@ const paragraphCommands = {
    */
   zyl_setList(editor: WordEditor, preset: string): void {
     runAction(editor.document, DocumentAction.FormatParagraphs, () => setList(editor.document, preset))
+  },
+
+  /** Continues the numbering of the previous list in the list at the cursor. */
+  zyl_continueList(editor: WordEditor): void {
+    continuePreviousList(editor.document)
+  },
+
+  /** Sets the properties of the frame at the cursor. Undefined turns the frame into ordinary text. */
+  zyl_setFrameProps(editor: WordEditor, frame: Readonly<CFramePr> | undefined): void {
+    applyFrameProps(editor.document, frame)
   },
 
   zyl_addBreak(editor: WordEditor, kind: BreakKind): void {

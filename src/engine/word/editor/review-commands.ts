@@ -17,7 +17,7 @@ import { trackChanges } from '../text/props/track-changes-state'
 import type { RevisionChange } from './revision-change'
 import { WordEditor } from './word-editor'
 
-const reviewQueries = {
+const unrestricted = {
   /** Whether any text of the document has tracked changes. */
   zyl_HaveRevisionsChanges(editor: WordEditor, _inAllTexts?: boolean): boolean {
     return editor.document.isReviewPreview || hasRevisions(editor.document)
@@ -108,8 +108,8 @@ function reviewChange(editor: WordEditor, decision: ReviewDecision, given?: Show
   else revisions.current = undefined
 }
 
-registerCommands(WordEditor, 'none', reviewQueries)
+registerCommands(WordEditor, 'none', unrestricted)
 registerCommands(WordEditor, 'edit', reviewCommands)
 declare module './word-editor' {
-  interface WordEditor extends CommandMethods<typeof reviewQueries>, RestrictedCommandMethods<typeof reviewCommands> {}
+  interface WordEditor extends CommandMethods<typeof unrestricted>, RestrictedCommandMethods<typeof reviewCommands> {}
 }

@@ -1,4 +1,4 @@
-import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import {
   addColumns,
   addRows,
@@ -135,5 +135,5 @@ registerCommands(WordEditor, 'edit', tableCommands)
 registerCommands(WordEditor, 'none', selectionCommands)
 declare module './word-editor' {
   interface WordEditor
-    extends RestrictedCommandMethods<typeof tableCommands>, RestrictedCommandMethods<typeof selectionCommands> {}
+    extends RestrictedCommandMethods<typeof tableCommands>, CommandMethods<typeof selectionCommands> {}
 }

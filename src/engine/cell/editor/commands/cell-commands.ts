@@ -22,7 +22,7 @@ const kindOfType = {
   [c_oZylPopUpSelectorType.TotalRowFunc]: 'totalsFunction',
 } as const
 
-const cellQueries = {
+const unrestricted = {
   /** Returns the properties of the selection, or undefined if no workbook is open yet. */
   zyl_getCellInfo(editor: SpreadsheetEditor): SelectionInfo | undefined {
     const { view, workbook } = editor
@@ -88,9 +88,9 @@ const cellEdits = {
   },
 }
 
-registerCommands(SpreadsheetEditor, 'none', cellQueries)
+registerCommands(SpreadsheetEditor, 'none', unrestricted)
 registerCommands(SpreadsheetEditor, 'edit', cellEdits)
 
 declare module '../spreadsheet-editor' {
-  interface SpreadsheetEditor extends CommandMethods<typeof cellQueries>, RestrictedCommandMethods<typeof cellEdits> {}
+  interface SpreadsheetEditor extends CommandMethods<typeof unrestricted>, RestrictedCommandMethods<typeof cellEdits> {}
 }

@@ -34,7 +34,7 @@ interface NativeCopy {
   readonly images: readonly (string | undefined)[]
 }
 
-const clipboardQueries = {
+const unrestricted = {
   canCopy(editor: SpreadsheetEditor): boolean {
     return editor.view !== undefined
   },
@@ -58,7 +58,7 @@ const clipboardQueries = {
     const { view } = editor
     if (!view || !editor.isCopyingAllowed) return false
     const copied = new CopiedData()
-    clipboardQueries.fillCopyData(editor, copied, ClipboardDataType.Internal)
+    unrestricted.fillCopyData(editor, copied, ClipboardDataType.Internal)
     return {
       data: isTextEdited(view) ? undefined : copied.internal,
       images: copiedPictureAddresses(drawingObjectsOf(view).controller.selectedDrawings),
@@ -133,14 +133,14 @@ const clipboardEdits = {
   },
 }
 
-registerCommands(SpreadsheetEditor, 'none', clipboardQueries)
+registerCommands(SpreadsheetEditor, 'none', unrestricted)
 registerCommands(SpreadsheetEditor, 'none', copyButtons)
 registerCommands(SpreadsheetEditor, 'edit', clipboardEdits)
 registerCommands(SpreadsheetEditor, 'edit', pasteButtons)
 declare module '../spreadsheet-editor' {
   interface SpreadsheetEditor
     extends
-      CommandMethods<typeof clipboardQueries>,
+      CommandMethods<typeof unrestricted>,
       CommandMethods<typeof copyButtons>,
       RestrictedCommandMethods<typeof clipboardEdits>,
       RestrictedCommandMethods<typeof pasteButtons> {}

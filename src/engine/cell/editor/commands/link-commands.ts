@@ -35,7 +35,7 @@ export interface LinkDescription {
   readonly tip: string
 }
 
-const linkQueries = {
+const unrestricted = {
   /**
    * Returns the link of the active cell, or of the text that is edited in a drawing. Returns undefined if there is
    * none.
@@ -147,10 +147,10 @@ const linkCommands = {
   },
 }
 
-registerCommands(SpreadsheetEditor, 'none', linkQueries)
+registerCommands(SpreadsheetEditor, 'none', unrestricted)
 registerCommands(SpreadsheetEditor, 'edit', linkCommands)
 
 declare module '../spreadsheet-editor' {
   interface SpreadsheetEditor
-    extends CommandMethods<typeof linkQueries>, RestrictedCommandMethods<typeof linkCommands> {}
+    extends CommandMethods<typeof unrestricted>, RestrictedCommandMethods<typeof linkCommands> {}
 }

@@ -23,7 +23,7 @@ export type LinkedFile = Readonly<Pick<ExternalReferenceData, 'path' | 'referenc
  */
 export type FindLinkedFile = (file: LinkedFile) => Promise<{ readonly url: string } | 'deleted' | undefined>
 
-const queries = {
+const unrestricted = {
   /** Sets how linked workbooks are found. Without `find`, links can't be updated. */
   zyl_setLinkedFileSource(_editor: SpreadsheetEditor, find: FindLinkedFile | undefined): void {
     registerBookSource(
@@ -89,9 +89,9 @@ function fileName(workbook: Workbook, link: ExternalReference): string {
   return getExternalReferenceLocation(workbook, workbook.externalReferences.indexOf(link))?.name || link.path
 }
 
-registerCommands(SpreadsheetEditor, 'none', queries)
+registerCommands(SpreadsheetEditor, 'none', unrestricted)
 registerCommands(SpreadsheetEditor, 'edit', commands)
 
 declare module '../spreadsheet-editor' {
-  interface SpreadsheetEditor extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands> {}
+  interface SpreadsheetEditor extends CommandMethods<typeof unrestricted>, RestrictedCommandMethods<typeof commands> {}
 }

@@ -20,7 +20,7 @@ import { SpreadsheetEditor } from '../spreadsheet-editor'
 
 type Rules = readonly Readonly<CondFormatRule>[]
 
-const ruleQueries = {
+const unrestricted = {
   /**
    * Selects all cells with the same validation settings as the rule. With `isOn` false, restores the previous
    * selection.
@@ -58,10 +58,10 @@ const ruleCommands = {
   },
 }
 
-registerCommands(SpreadsheetEditor, 'none', ruleQueries)
+registerCommands(SpreadsheetEditor, 'none', unrestricted)
 registerCommands(SpreadsheetEditor, 'edit', ruleCommands)
 
 declare module '../spreadsheet-editor' {
   interface SpreadsheetEditor
-    extends CommandMethods<typeof ruleQueries>, RestrictedCommandMethods<typeof ruleCommands> {}
+    extends CommandMethods<typeof unrestricted>, RestrictedCommandMethods<typeof ruleCommands> {}
 }

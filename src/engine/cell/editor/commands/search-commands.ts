@@ -11,7 +11,7 @@ import type { SearchOptions } from '../../model/search/search-options'
 import { readySheetView } from '../sheet-changes'
 import { SpreadsheetEditor } from '../spreadsheet-editor'
 
-const searchQueries = {
+const unrestricted = {
   /**
    * Starts a search and selects the first result from the active cell on. The event "zyl_onSearchCount" reports the
    * number of results.
@@ -51,10 +51,10 @@ const replaceCommands = {
   },
 }
 
-registerCommands(SpreadsheetEditor, 'none', searchQueries)
+registerCommands(SpreadsheetEditor, 'none', unrestricted)
 registerCommands(SpreadsheetEditor, 'edit', replaceCommands)
 
 declare module '../spreadsheet-editor' {
   interface SpreadsheetEditor
-    extends CommandMethods<typeof searchQueries>, RestrictedCommandMethods<typeof replaceCommands> {}
+    extends CommandMethods<typeof unrestricted>, RestrictedCommandMethods<typeof replaceCommands> {}
 }

@@ -18,7 +18,7 @@ import {
 import { readySheetView } from '../sheet-changes'
 import { SpreadsheetEditor } from '../spreadsheet-editor'
 
-const tableQueries = {
+const unrestricted = {
   /** Sets whether tables grow when something is typed right beside or below them. */
   zyl_setTableGrowth(_editor: SpreadsheetEditor, isOn: boolean): void {
     tableGrowth.isOn = isOn
@@ -68,10 +68,10 @@ const tableCommands = {
   },
 }
 
-registerCommands(SpreadsheetEditor, 'none', tableQueries)
+registerCommands(SpreadsheetEditor, 'none', unrestricted)
 registerCommands(SpreadsheetEditor, 'edit', tableCommands)
 
 declare module '../spreadsheet-editor' {
   interface SpreadsheetEditor
-    extends CommandMethods<typeof tableQueries>, RestrictedCommandMethods<typeof tableCommands> {}
+    extends CommandMethods<typeof unrestricted>, RestrictedCommandMethods<typeof tableCommands> {}
 }
