@@ -1,12 +1,12 @@
 import { isRecord } from '../base/read-member'
-import { takeCommand } from './plugin-requests'
+import { queueRequest } from './plugin-requests'
 import type { PluginsManager } from './plugins-manager'
 
 /**
  * Handles a message of the host's own page, which can be a plugin itself or speak for a plugin without a frame. The
  * message is not validated yet.
  */
-export function takeConnectorMessage(plugins: PluginsManager, message: unknown, baseUrl: string): void {
+export function handleConnectorMessage(plugins: PluginsManager, message: unknown, baseUrl: string): void {
   if (!isRecord(message)) return
   const { type, guid, name } = message
   if (typeof guid !== 'string') return
@@ -23,5 +23,5 @@ export function takeConnectorMessage(plugins: PluginsManager, message: unknown, 
   if (!run || run.frameId !== undefined) return
   if (type === 'attachEvent' && typeof name === 'string') plugins.attachEvent(run, name)
   else if (type === 'detachEvent' && typeof name === 'string') plugins.detachEvent(run, name)
-  else takeCommand(plugins, run, message)
+  else queueRequest(plugins, run, message)
 }

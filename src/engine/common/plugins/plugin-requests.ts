@@ -5,18 +5,18 @@ import type { PluginsManager } from './plugins-manager'
 
 export type PluginRequest = Readonly<Record<string, unknown>>
 
-export function takePluginRequest(plugins: PluginsManager, run: PluginRun, request: PluginRequest): void {
+export function handlePluginRequest(plugins: PluginsManager, run: PluginRun, request: PluginRequest): void {
   const { type, name, width, height } = request
   if (type === 'ready') plugins.becomeReady(run)
   else if (type === 'close') plugins.close(run.guid)
   else if (type === 'attachEvent' && typeof name === 'string') plugins.attachEvent(run, name)
   else if (type === 'detachEvent' && typeof name === 'string') plugins.detachEvent(run, name)
   else if (type === 'resize' && isLength(width) && isLength(height)) plugins.resize(run, width, height)
-  else takeCommand(plugins, run, request)
+  else queueRequest(plugins, run, request)
 }
 
 /** Adds a script or a method call to the queue, and sends its result to the plugin. */
-export function takeCommand(plugins: PluginsManager, run: PluginRun, request: PluginRequest): void {
+export function queueRequest(plugins: PluginsManager, run: PluginRun, request: PluginRequest): void {
   const { type, code, withoutEdit, name, arguments: args } = request
   const answer = (kind: string, attribute: string) => (result: unknown) => {
     if (!run.isClosed) plugins.send(run, kind, { [attribute]: result })

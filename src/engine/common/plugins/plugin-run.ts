@@ -55,7 +55,7 @@ export class PluginRun {
     if (this.heldEvents.push({ name, data }) > mostWaiting) this.heldEvents.shift()
   }
 
-  takeHeldEvents(): readonly PluginEvent[] {
+  removeHeldEvents(): readonly PluginEvent[] {
     return this.heldEvents.splice(0)
   }
 }

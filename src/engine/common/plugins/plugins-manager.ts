@@ -1,7 +1,7 @@
 import { platform } from '../base/platform'
 import { onResetEngine } from '../base/reset-engine'
 import { type CallableMethods, CommandQueue } from './command-queue'
-import { takeConnectorMessage } from './connector'
+import { handleConnectorMessage } from './connector'
 import { forwardEditorEvents } from './editor-events'
 import { EventListeners, type EventOptions } from './event-listeners'
 import { canOnlyBeRead, fillInitAttributes, initDataOf, type PluginEditor } from './init-attributes'
@@ -10,7 +10,7 @@ import { PluginDescriptor } from './plugin-descriptor'
 import { PluginMessage } from './plugin-message'
 import type { PluginFrameListener, PluginPage } from './plugin-page'
 import { PluginRegistry } from './plugin-registry'
-import { type PluginRequest, takePluginRequest } from './plugin-requests'
+import { type PluginRequest, handlePluginRequest } from './plugin-requests'
 import { PluginRun } from './plugin-run'
 
 declare module '../editor/event-registry' {
@@ -328,7 +328,7 @@ export class PluginsManager implements PluginFrameListener {
 
   frameSaid(frameId: string, request: PluginRequest): void {
     const run = this.runInFrame(frameId)
-    if (run) takePluginRequest(this, run, request)
+    if (run) handlePluginRequest(this, run, request)
   }
 
   private runInFrame(frameId: string): PluginRun | undefined {
@@ -338,12 +338,12 @@ export class PluginsManager implements PluginFrameListener {
   /** Called when the plugin has replied to its initial message. Sends it the events that were stored until then. */
   becomeReady(run: PluginRun): void {
     run.isReady = true
-    for (const { name, data } of run.takeHeldEvents()) this.listeners.tell(run, name, data)
+    for (const { name, data } of run.removeHeldEvents()) this.listeners.tell(run, name, data)
   }
 
   /** Handles a message of the host's own page, which acts as a plugin. `address` is that of the page. */
   onConnectorMessage(message: unknown, address: string): void {
-    takeConnectorMessage(this, message, address)
+    handleConnectorMessage(this, message, address)
   }
 
   /** Runs a script for developers, in the same way as the scripts of plugins. */

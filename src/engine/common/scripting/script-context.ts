@@ -155,7 +155,7 @@ export class ScriptContext implements ValueExchange {
       const question = this.vm.newString(JSON.stringify([id, encodeValue(this, [...values])]))
       const answer = this.vm.callMethod(this.inner, 'callFunction', [question])
       question.dispose()
-      return answer.error ? this.failureOf(answer.error) : { value: this.decode(this.takeText(answer.value)) }
+      return answer.error ? this.failureOf(answer.error) : { value: this.decode(this.readText(answer.value)) }
     })
   }
 
@@ -244,7 +244,7 @@ export class ScriptContext implements ValueExchange {
     const settled = state?.value ?? value
     const shown = vm.callMethod(this.inner, 'show', [settled])
     if (settled !== value) settled.dispose()
-    return shown.error ? this.failureOf(shown.error) : { value: this.decode(this.takeText(shown.value)) }
+    return shown.error ? this.failureOf(shown.error) : { value: this.decode(this.readText(shown.value)) }
   }
 
   /** Describes an error. `code` is the script if the error can be a syntax error. */
@@ -261,7 +261,7 @@ export class ScriptContext implements ValueExchange {
       described.error.dispose()
       return failure('The script has failed')
     }
-    const [name, message = '', stack = '']: readonly string[] = JSON.parse(this.takeText(described.value))
+    const [name, message = '', stack = '']: readonly string[] = JSON.parse(this.readText(described.value))
     if (message === 'out of memory' || message === 'null') this.lose()
     const line = Number(new RegExp(`${fileName}:(\\d+)`).exec(stack)?.[1]) || undefined
     const isUnreadable = name === 'SyntaxError' && code !== undefined && !this.isLost && !this.isReadable(code)
@@ -274,7 +274,7 @@ export class ScriptContext implements ValueExchange {
     return !result.error
   }
 
-  private takeText(handle: QuickJSHandle): string {
+  private readText(handle: QuickJSHandle): string {
     const text = this.vm.getString(handle)
     handle.dispose()
     return text

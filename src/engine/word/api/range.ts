@@ -66,7 +66,7 @@ export class ApiRange extends ApiObject<CParagraph | CBlockContainer> {
     const [first, last] = [numberOf(from), numberOf(to)]
     const isSwapped = first !== undefined && last !== undefined && first > last
     const bounded = (position: number): number => Math.max(0, Math.min(Math.trunc(position), total))
-    this.take(
+    this.setEnds(
       placeAt(runs, bounded((isSwapped ? last : first) ?? 0)),
       placeAt(runs, bounded((isSwapped ? first : last) ?? total)),
     )
@@ -75,11 +75,11 @@ export class ApiRange extends ApiObject<CParagraph | CBlockContainer> {
   /** Returns the range between two places. */
   static between(element: CParagraph, start: TextPlace, end: TextPlace): ApiRange {
     const range = new ApiRange(element, 0, 0)
-    range.take(start, end)
+    range.setEnds(start, end)
     return range
   }
 
-  private take(start: TextPlace | undefined, end: TextPlace | undefined): void {
+  private setEnds(start: TextPlace | undefined, end: TextPlace | undefined): void {
     const editing = scriptEditing()
     this.start = start && editing.hold(new CParagraphNearPos(start.run, start.position))
     this.end = end && editing.hold(new CParagraphNearPos(end.run, end.position, { isEnd: true }))
@@ -157,9 +157,9 @@ export class ApiRange extends ApiObject<CParagraph | CBlockContainer> {
         { run: typed.run, position: typed.end },
       ]
       // The ends of the range have moved behind text that was inserted there.
-      if (isEmpty) this.take(from, to)
-      else if (isBefore) this.take(from, this.places?.[1] ?? end)
-      else this.take(this.places?.[0] ?? start, to)
+      if (isEmpty) this.setEnds(from, to)
+      else if (isBefore) this.setEnds(from, this.places?.[1] ?? end)
+      else this.setEnds(this.places?.[0] ?? start, to)
       return true
     })
   }

@@ -51,7 +51,7 @@ function layOutOnce(equation: CEquation, isInline: boolean, width: number): void
     last.textProps !== textProps ||
     last.fontsVersion !== version
   const flags: MathLayout = { isInline, measuresAll, settings, isInFraction: false, isInAnyFraction: false }
-  const hasChanged = equation.takeChange(flags)
+  const hasChanged = equation.beginLayout(flags)
   const isOtherWidth = !last || Math.abs(last.width - width) > positionTolerance
   if (!hasChanged && !isOtherWidth) return
 

@@ -67,7 +67,7 @@ export abstract class CMathContainer extends CInlineContainer {
   }
 
   /** Returns whether the container has to be laid out again, and marks it as laid out. */
-  takeChange(layout: MathLayout, argumentSize = 0): boolean {
+  beginLayout(layout: MathLayout, argumentSize = 0): boolean {
     const { isInline, isInFraction, isInAnyFraction } = layout
     const state = ((argumentSize + 4) << 3) | (isInline ? 4 : 0) | (isInFraction ? 2 : 0) | (isInAnyFraction ? 1 : 0)
     const isDue = this.isChanged || layout.measuresAll || state !== this.laidOutAs

@@ -60,7 +60,7 @@ export function outlineBox({ verbs, points }: OutlineSteps): OutlineBox {
   if (points.length === 0) return { left: 0, bottom: 0, right: 0, top: 0 }
   const low = [Infinity, Infinity]
   const high = [-Infinity, -Infinity]
-  const take = (axis: number, value: number) => {
+  const extend = (axis: number, value: number) => {
     if (value < low[axis]!) low[axis] = value
     if (value > high[axis]!) high[axis] = value
   }
@@ -70,18 +70,18 @@ export function outlineBox({ verbs, points }: OutlineSteps): OutlineBox {
     if (count === 0) continue
     for (const axis of [0, 1]) {
       const end = points[at + count - 2 + axis]!
-      take(axis, end)
+      extend(axis, end)
       if (count === 2) continue
       const start = points[at - 2 + axis]!
       const control = points[at + axis]!
       if (count === 4) {
         const bend = start - 2 * control + end
         const t = bend === 0 ? 0 : (start - control) / bend
-        if (t > 0 && t < 1) take(axis, start + 2 * t * (control - start) + t * t * bend)
+        if (t > 0 && t < 1) extend(axis, start + 2 * t * (control - start) + t * t * bend)
       } else {
         for (const t of cubicExtremes(start, control, points[at + 2 + axis]!, end)) {
           const s = 1 - t
-          take(axis, s * s * s * start + 3 * s * t * (s * control + t * points[at + 2 + axis]!) + t * t * t * end)
+          extend(axis, s * s * s * start + 3 * s * t * (s * control + t * points[at + 2 + axis]!) + t * t * t * end)
         }
       }
     }

@@ -43,8 +43,8 @@ test('rotated symbols grow in height, and their strokes keep their thickness', (
 test('the outlines of sums, integrals and similar operators use all points that they are given', () => {
   for (const [count, glyph] of naryPaths) {
     const seen = new Set<number>()
-    const take = (...coordinates: readonly number[]): void => coordinates.forEach(value => seen.add(value))
-    const renderer = { moveTo: take, lineTo: take, curveTo: take } as unknown as RendererBase
+    const collect = (...coordinates: readonly number[]): void => coordinates.forEach(value => seen.add(value))
+    const renderer = { moveTo: collect, lineTo: collect, curveTo: collect } as unknown as RendererBase
     glyph.tracePath(
       renderer,
       Array.from({ length: count }, (_, i) => ({ x: i, y: i })),

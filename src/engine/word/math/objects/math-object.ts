@@ -181,7 +181,7 @@ export abstract class CMathObject extends CMathContainer implements MathSize {
   /** Passes the state around the object on to its arguments. Does nothing if nothing has changed. */
   prepareLayout(holder: CMathSlot, argumentSize: number, layout: MathLayout): void {
     this.holder = holder
-    if (!this.takeChange(layout, argumentSize)) return
+    if (!this.beginLayout(layout, argumentSize)) return
     this.isMeasured = false
     this.isInline = layout.isInline
     this.prepareArguments(argumentSize, layout)

@@ -87,7 +87,7 @@ export class CMathSlot extends CMathContainer implements MathSize {
   /** Prepares the content for `measure`. Does nothing if nothing has changed since the last layout. */
   prepareLayout(holder: CMathObject | undefined, argumentSize: number, layout: MathLayout): void {
     this.holder = holder
-    if (!this.takeChange(layout, argumentSize)) return
+    if (!this.beginLayout(layout, argumentSize)) return
     this.isMeasured = false
     prepareSlot(this, argumentSize, layout)
   }

@@ -45,7 +45,7 @@ export class LatexCursor {
     return isThere
   }
 
-  protected take(): LatexToken {
+  protected nextToken(): LatexToken {
     return this.tokens[this.at++]!
   }
 
@@ -83,7 +83,7 @@ export class LatexCursor {
   }
 
   /** Returns the tokens of a group without parsing them, and moves to the token after it. */
-  protected takeGroup(end: number): readonly LatexToken[] {
+  protected readRawGroup(end: number): readonly LatexToken[] {
     const close = this.groupEnd(end)
     if (close === undefined) return []
     const tokens = this.tokens.slice(this.at + 1, close)
@@ -92,17 +92,17 @@ export class LatexCursor {
   }
 
   /** Reads a name in braces, such as "{pmatrix}". */
-  protected takeName(end: number): string {
-    return this.takeGroup(end)
+  protected readName(end: number): string {
+    return this.readRawGroup(end)
       .map(({ text }) => text)
       .join('')
   }
 
   /** Returns all remaining tokens as text and objects. */
-  protected takePlain(end: number): MathRow {
+  protected readPlain(end: number): MathRow {
     const row: MathSyntaxNode[] = []
     while (this.at < end) {
-      const { text, style, object } = this.take()
+      const { text, style, object } = this.nextToken()
       row.push(object ? { object } : { text, style })
     }
     return row

@@ -96,7 +96,7 @@ class CLatexMathParser extends LatexCursor {
   private readNumber(end: number): MathRow {
     const row: MathSyntaxNode[] = []
     while (this.kindAt(end) === 'digit' || (row.length > 0 && this.isAtPoint(end))) {
-      const token = this.take()
+      const token = this.nextToken()
       row.push(this.styled(token.text, token))
     }
     return row
@@ -123,7 +123,7 @@ class CLatexMathParser extends LatexCursor {
   }
 
   private readBrackets(): Element {
-    const { closer, style } = this.take()
+    const { closer, style } = this.nextToken()
     const content = this.readRow(closer)
     this.at = closer + 1
     return { row: [{ ...delimiter({ begin: '(', end: ')' }, content), style }] }
@@ -136,7 +136,7 @@ class CLatexMathParser extends LatexCursor {
       if (text === '_' || text === '^' || text === "'") element = { row: this.readScripted(element, end) }
       else if (text === '\\above' || text === '\\below') element = { row: [this.readLimit(element, end)] }
       else if (text !== undefined && tokenKindOf(text) === 'accent')
-        element = { row: [accent(element.row, this.take().text)] }
+        element = { row: [accent(element.row, this.nextToken().text)] }
       else break
     }
     return element.row
@@ -192,7 +192,7 @@ class CLatexMathParser extends LatexCursor {
     for (;;) {
       const text = this.textAt(end)
       if (text === "'") {
-        const { style } = this.take()
+        const { style } = this.nextToken()
         upper = [...(upper ?? []), { text: '′', style }]
       } else if (text === '_' && !lower) {
         this.at++
@@ -209,7 +209,7 @@ class CLatexMathParser extends LatexCursor {
   }
 
   private readLimit({ row, isGroup }: Element, end: number): MathSyntaxNode {
-    const isBelow = this.take().text === '\\below'
+    const isBelow = this.nextToken().text === '\\below'
     const limit = this.readArgument(end)
     const [only] = row
     if (
@@ -226,11 +226,11 @@ class CLatexMathParser extends LatexCursor {
 
   private readElement(end: number): Element {
     this.skipBlanks(end)
-    return this.at < end ? this.deeper(end, () => this.readToken(this.take(), end)) : { row: [] }
+    return this.at < end ? this.deeper(end, () => this.readToken(this.nextToken(), end)) : { row: [] }
   }
 
   private deeper(end: number, read: () => Element): Element {
-    if (this.depth >= maxDepth) return { row: this.takePlain(end) }
+    if (this.depth >= maxDepth) return { row: this.readPlain(end) }
     this.depth++
     const element = read()
     this.depth--
@@ -282,7 +282,7 @@ class CLatexMathParser extends LatexCursor {
     }
     if (textCommands.has(text)) return this.readOrdinaryText(end)
     if (text === '\\not' && this.textAt(end) !== undefined) {
-      const next = this.take()
+      const next = this.nextToken()
       return [{ text: struckOut(signOfCommand(next.text) ?? next.text, next.text), style }]
     }
     if (text === '\\sqrt') {
@@ -315,7 +315,7 @@ class CLatexMathParser extends LatexCursor {
   }
 
   private readOrdinaryText(end: number): MathRow {
-    return this.takeGroup(end).map(({ text, style }) => ({
+    return this.readRawGroup(end).map(({ text, style }) => ({
       text: text.replace(/^\\(?=[^A-Za-z])/, ''),
       style,
       isOrdinary: true,
@@ -412,7 +412,7 @@ class CLatexMathParser extends LatexCursor {
       const next = this.findNext(close, ({ text }) => ['\\middle', '\\mid', '∣', 'ⓜ'].includes(text))
       slots.push(this.readRow(next))
       if (next >= close) break
-      const mark = this.take().text
+      const mark = this.nextToken().text
       const sign = mark === '\\middle' || mark === 'ⓜ' ? this.readBracket(close) : undefined
       separator ??= sign
     }
@@ -425,7 +425,7 @@ class CLatexMathParser extends LatexCursor {
 
   private readBracket(end: number): string {
     if (this.textAt(end) === undefined) return ''
-    const { text } = this.take()
+    const { text } = this.nextToken()
     if (text === '.') return ''
     return signOfCommand(text) ?? text.replace(/^\\/, '')
   }
@@ -462,14 +462,14 @@ class CLatexMathParser extends LatexCursor {
   }
 
   private readEnvironment(close: number, end: number): MathRow {
-    const name = this.takeName(close).replace(/\*$/, '')
+    const name = this.readName(close).replace(/\*$/, '')
     this.readOption(close)
-    if (name === 'array') this.takeName(close)
+    if (name === 'array') this.readName(close)
     const isArray = environmentsOfRows.has(name)
     const content = environmentsOfOne.has(name) ? this.readRow(close) : undefined
     const rows = content ? [] : this.readRows(close, !isArray)
     this.at = close + 1
-    this.takeName(end)
+    this.readName(end)
     return content ?? [isArray ? equationArray(rows.flat()) : inBrackets(name, rows)]
   }
 }

@@ -80,22 +80,22 @@ class CUnicodeMathParser {
     return this.at < end && this.tokens[this.at]?.text === text
   }
 
-  private take(): MathToken {
+  private nextToken(): MathToken {
     return this.tokens[this.at++]!
   }
 
-  private takeText(): MathTextNode {
-    const { text, style, kind } = this.take()
+  private readText(): MathTextNode {
+    const { text, style, kind } = this.nextToken()
     return { text, style, ...(kind === 'word' && { letters: MathStyle.Plain }) }
   }
 
   /** Reads the tokens before `end` as text and objects, without parsing them. */
-  private takeAsTyped(end: number): MathRow {
+  private readAsTyped(end: number): MathRow {
     const row: MathSyntaxNode[] = []
     while (this.at < end) {
       const object = this.tokens[this.at]?.object
       if (object) this.at++
-      row.push(object ? { object } : this.takeText())
+      row.push(object ? { object } : this.readText())
     }
     return row
   }
@@ -111,7 +111,7 @@ class CUnicodeMathParser {
       const isBlank = this.kindAt(end) === 'space' && this.isAt(' ', end)
       const part = isBlank ? [] : this.kindAt(end) === 'script' ? this.readFreeScripts(end) : this.readFraction(end)
       if (part.length === 0) {
-        const text = this.takeText()
+        const text = this.readText()
         row.push(text)
         if (isBlank) blanks.add(text)
       } else for (const node of part) row.push(node)
@@ -123,7 +123,7 @@ class CUnicodeMathParser {
   private readFraction(end: number): MathRow {
     const numerator = this.readOperands(end)
     if (this.kindAt(end) !== 'fraction') return numerator
-    const sign = this.take()
+    const sign = this.nextToken()
     const denominator = this.deeper(end, () => [...this.readSign(end), ...this.readFraction(end)])
     if (numerator.length + denominator.length === 0) return [{ text: sign.text, style: sign.style }]
     const kind = fractionKinds[sign.text] ?? FractionKind.Bar
@@ -134,7 +134,7 @@ class CUnicodeMathParser {
   /** Reads the sign of an operand that can't contain operators, such as "-" in "e^-x". */
   private readSign(end: number): MathRow {
     const isSign = this.kindAt(end) === 'operator' && /^[+\-−±∓]$/.test(this.tokens[this.at]!.text)
-    return isSign && this.startsOperand(end, this.at + 1) ? [this.takeText()] : []
+    return isSign && this.startsOperand(end, this.at + 1) ? [this.readText()] : []
   }
 
   private startsOperand(end: number, index = this.at): boolean {
@@ -174,7 +174,7 @@ class CUnicodeMathParser {
         const scripts = this.readScripts(end)
         base = isGroupCharacter(base) ? withLimits(base, scripts) : [withScripts(withoutMarks(base), scripts)]
       } else if (kind === 'prime') base = [this.readPrimes(base, end)]
-      else if (kind === 'accent') base = [accent(withoutGroup(base), this.take().text)]
+      else if (kind === 'accent') base = [accent(withoutGroup(base), this.nextToken().text)]
       else if (kind === 'limit' && (!script || this.isAt(script, end))) base = [this.readLimit(base, end)]
       else if (kind === 'apply' && !script) {
         this.at++
@@ -184,7 +184,7 @@ class CUnicodeMathParser {
   }
 
   private readLimit(base: MathRow, end: number): MathSyntaxNode {
-    const isBelow = this.take().text === '┬'
+    const isBelow = this.nextToken().text === '┬'
     const limit = this.readScript(end, isBelow ? '┬' : '┴')
     const [only] = base
     if (base.length === 1 && only && isText(only) && isStackSign(only.text)) {
@@ -195,10 +195,10 @@ class CUnicodeMathParser {
 
   /** Reads one script, or both in any order. */
   private readScripts(end: number): Scripts {
-    const first = this.take().text
+    const first = this.nextToken().text
     const one = this.readScript(end, first)
     const hasBoth = this.kindAt(end) === 'script' && !this.isAt(first, end)
-    const other = hasBoth ? this.readScript(end, this.take().text) : undefined
+    const other = hasBoth ? this.readScript(end, this.nextToken().text) : undefined
     return first === '_' ? { lower: one, upper: other } : { lower: other, upper: one }
   }
 
@@ -207,7 +207,7 @@ class CUnicodeMathParser {
       const row = [...this.readSign(end), ...this.readOperands(end, mark)]
       if (row.length > 0) return withoutGroup(row)
       const kind = this.kindAt(end)
-      return kind === 'operator' || kind === 'prime' ? [this.takeText()] : []
+      return kind === 'operator' || kind === 'prime' ? [this.readText()] : []
     })
   }
 
@@ -215,7 +215,7 @@ class CUnicodeMathParser {
   private readPrimes(base: MathRow, end: number): MathSyntaxNode {
     const primes: MathTextNode[] = []
     while (this.kindAt(end) === 'prime') {
-      const { text, style } = this.take()
+      const { text, style } = this.nextToken()
       primes.push({ text: text === "'" ? '′' : text, style })
     }
     const { lower, upper = [] } = this.kindAt(end) === 'script' ? this.readScripts(end) : {}
@@ -225,7 +225,7 @@ class CUnicodeMathParser {
   /** Reads a function or a large operator such as ∑, with its limits and its operand. */
   private readHead(end: number, isInScript: boolean): MathRow {
     const isOperator = this.kindAt(end) === 'nary'
-    const head = this.take()
+    const head = this.nextToken()
     let scripts: Scripts = {}
     let limits: LimitLocation | undefined
     if (isOperator && this.isAt(limitsBeside, end)) {
@@ -236,7 +236,7 @@ class CUnicodeMathParser {
     else if (this.kindAt(end) === 'limit') {
       limits = LimitLocation.UnderOver
       while (this.kindAt(end) === 'limit') {
-        const mark = this.take().text
+        const mark = this.nextToken().text
         const limit = this.readScript(end, mark)
         scripts = mark === '┬' ? { ...scripts, lower: limit } : { ...scripts, upper: limit }
       }
@@ -287,14 +287,14 @@ class CUnicodeMathParser {
     const token = this.tokens[this.at]
     switch (this.kindAt(end)) {
       case 'object':
-        return token?.object ? [{ object: this.take().object! }] : []
+        return token?.object ? [{ object: this.nextToken().object! }] : []
       case 'digit':
         return this.readNumber(end)
       case 'letter':
         return this.readLetters(end)
       case 'open':
       case 'bar':
-        return this.startsOperand(end) ? [this.readBrackets()] : [this.takeText()]
+        return this.startsOperand(end) ? [this.readBrackets()] : [this.readText()]
       case 'root':
         return [this.readRoot(end)]
       case 'box':
@@ -306,17 +306,17 @@ class CUnicodeMathParser {
       case undefined:
         return []
       default:
-        return [this.takeText()]
+        return [this.readText()]
     }
   }
 
   private readNumber(end: number): MathRow {
-    const row = [this.takeText()]
+    const row = [this.readText()]
     for (;;) {
       const isPoint = this.isAt('.', end) || this.isAt(',', end)
-      if (isPoint && this.kindAt(end, this.at + 1) === 'digit') row.push(this.takeText())
+      if (isPoint && this.kindAt(end, this.at + 1) === 'digit') row.push(this.readText())
       else if (this.kindAt(end) !== 'digit') return row
-      row.push(this.takeText())
+      row.push(this.readText())
     }
   }
 
@@ -325,8 +325,8 @@ class CUnicodeMathParser {
    * only.
    */
   private readLetters(end: number): MathRow {
-    const row = [this.takeText()]
-    while (this.kindAt(end) === 'letter' && this.kindAt(end, this.at + 1) !== 'accent') row.push(this.takeText())
+    const row = [this.readText()]
+    while (this.kindAt(end) === 'letter' && this.kindAt(end, this.at + 1) !== 'accent') row.push(this.readText())
     return row
   }
 
@@ -334,11 +334,11 @@ class CUnicodeMathParser {
     const start = this.at
     const close = this.partners[start]!
     const before = this.kindAt(close, start + 1)
-    const begin = signOf(this.take())
+    const begin = signOf(this.nextToken())
     if (before === 'script' && begin === '(') return this.readPreScripts(close)
     const { parts, separators } = this.readParts(close, 'separator')
     this.at = close
-    const end = signOf(this.take())
+    const end = signOf(this.nextToken())
     return delimiter({ begin, end, separator: separators[0] }, ...parts)
   }
 
@@ -349,7 +349,7 @@ class CUnicodeMathParser {
     if (lower.length === 0 || upper.length === 0) {
       const behind = this.at
       this.at = start
-      return this.takeAsTyped(behind)
+      return this.readAsTyped(behind)
     }
     if (this.isAt(' ', end)) this.at++
     const base = this.startsOperand(end) ? this.deeper(end, () => this.readEntity(end)) : []
@@ -374,8 +374,8 @@ class CUnicodeMathParser {
       const next = this.findNext(kind, end)
       parts.push(this.readExpression(next))
       if (next >= end) return { parts, separators }
-      const { text } = this.take()
-      separators.push(text === 'ⓜ' && this.at < end ? this.take().text : undefined)
+      const { text } = this.nextToken()
+      separators.push(text === 'ⓜ' && this.at < end ? this.nextToken().text : undefined)
     }
   }
 
@@ -405,7 +405,7 @@ class CUnicodeMathParser {
   }
 
   private readRoot(end: number): MathSyntaxNode {
-    const { text, style } = this.take()
+    const { text, style } = this.nextToken()
     if (text === '⒭') {
       const degree = this.readOperands(end)
       if (this.kindAt(end) === 'body') this.at++
@@ -417,7 +417,7 @@ class CUnicodeMathParser {
   }
 
   private readBox(end: number): MathSyntaxNode {
-    const { text, style } = this.take()
+    const { text, style } = this.nextToken()
     const [flags, base] = this.readTwo(end)
     const flagValue = flags && Number(flags.map(node => (isText(node) ? node.text : '')).join(''))
     const isPhantom = text in phantomFlags
@@ -425,8 +425,8 @@ class CUnicodeMathParser {
   }
 
   private readArray(end: number): MathRow[number] {
-    if (this.kindAt(end, this.at + 1) !== 'open' || !this.startsOperand(end, this.at + 1)) return this.takeText()
-    const { text, style } = this.take()
+    if (this.kindAt(end, this.at + 1) !== 'open' || !this.startsOperand(end, this.at + 1)) return this.readText()
+    const { text, style } = this.nextToken()
     const close = this.partners[this.at++]!
     const rows: MathRow[][] = []
     for (;;) {
@@ -444,9 +444,9 @@ class CUnicodeMathParser {
   }
 
   private readGroupCharacter(end: number): MathSyntaxNode {
-    const { text, style } = this.take()
+    const { text, style } = this.nextToken()
     const isTop = sideOfGroupSign(text) === 'top'
-    const mark = this.kindAt(end) === 'limit' ? this.take().text : undefined
+    const mark = this.kindAt(end) === 'limit' ? this.nextToken().text : undefined
     const side = (mark ? mark === '┬' : isTop) ? MathSide.Top : MathSide.Bottom
     const base = withoutGroup(this.startsOperand(end) ? this.readEntity(end) : [])
     const isBar = !mark && (text === '¯' || text === '▁')
@@ -455,7 +455,7 @@ class CUnicodeMathParser {
 
   /** Calls `read` one level deeper. Below `maxDepth` the text is not parsed. */
   private deeper(end: number, read: () => MathRow): MathRow {
-    if (this.depth >= maxDepth) return this.takeAsTyped(end)
+    if (this.depth >= maxDepth) return this.readAsTyped(end)
     this.depth++
     const row = read()
     this.depth--

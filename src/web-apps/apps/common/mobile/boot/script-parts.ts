@@ -47,7 +47,7 @@ class Part {
   readonly meta: { readonly url: string }
   exports: Exports = {}
   private readExports: (() => Exports) | undefined
-  private readonly takers: ((exports: Exports) => void)[] = []
+  private readonly receivers: ((exports: Exports) => void)[] = []
 
   constructor(url: string) {
     this.meta = { url }
@@ -59,16 +59,16 @@ class Part {
   }
 
   /** Passes the exports to another part, now and after each change. */
-  copy(take: (exports: Exports) => void): void {
-    take(this.exports)
-    this.takers.push(take)
+  copy(receive: (exports: Exports) => void): void {
+    receive(this.exports)
+    this.receivers.push(receive)
   }
 
   /** Assigned by the part's code whenever an exported variable changes. */
   set changed(_value: unknown) {
     if (!this.readExports) return
     this.exports = this.readExports()
-    for (const take of this.takers) take(this.exports)
+    for (const receive of this.receivers) receive(this.exports)
   }
 
   async import(path: string): Promise<Exports> {

@@ -25,8 +25,8 @@ export class VersionHistoryController {
     this.services = services
     const { gateway, notifications, stores } = services
     const { storeAppOptions: options } = stores
-    gateway.on('refreshHistory', message => options.canUseHistory && void this.takeHistory(member(message, 'data')))
-    gateway.on('setHistoryData', message => options.canUseHistory && void this.takeVersion(member(message, 'data')))
+    gateway.on('refreshHistory', message => options.canUseHistory && void this.storeHistory(member(message, 'data')))
+    gateway.on('setHistoryData', message => options.canUseHistory && void this.storeVersion(member(message, 'data')))
     // Each document has its own history.
     notifications.on('document:ready', () => this.forget())
   }
@@ -96,16 +96,16 @@ export class VersionHistoryController {
   private async writeShown(fileType: string): Promise<string> {
     const editor = this.services.editorApi.get()
     let address = ''
-    const takeAddress = (url: string): void => void (address = url)
-    editor?.zyl_registerCallback('zyl_onDownloadUrl', takeAddress)
+    const storeAddress = (url: string): void => void (address = url)
+    editor?.zyl_registerCallback('zyl_onDownloadUrl', storeAddress)
     this.store.setRestoring(true)
     await editor?.zyl_DownloadAs(new zyl_CDownloadOptions(fileTypeOfExtension(fileType) ?? c_oZylFileType.DOCX, true))
     this.store.setRestoring(false)
-    editor?.zyl_unregisterCallback('zyl_onDownloadUrl', takeAddress)
+    editor?.zyl_unregisterCallback('zyl_onDownloadUrl', storeAddress)
     return address
   }
 
-  private async takeHistory(data: unknown): Promise<void> {
+  private async storeHistory(data: unknown): Promise<void> {
     const { stores } = this.services
     const history = member(data, 'history')
     const error = textMember(data, 'error')
@@ -128,7 +128,7 @@ export class VersionHistoryController {
    * Stores the address of a version, and shows it if the user has tapped this version last. The host's replies can come
    * in any order.
    */
-  private async takeVersion(data: unknown): Promise<void> {
+  private async storeVersion(data: unknown): Promise<void> {
     const error = textMember(data, 'error')
     if (error) return this.warn(error)
     const revision = Number(member(data, 'version'))
