@@ -6,8 +6,9 @@ import { runWithoutHistory } from '../../common/base/history/run-without-history
 import { createPicture } from '../../common/drawing/control/commands/drawing-builders'
 import { CBullet, CBulletColor } from '../../common/drawing/format/bullets'
 import { rgbColor } from '../../common/drawing/format/colors'
+import { CConnectionProps } from '../../common/drawing/format/non-visual-properties'
 import { CTransform2D } from '../../common/drawing/format/transform'
-import { shapeFields } from '../../common/drawing/objects/drawing-props'
+import { nonVisualFields, shapeFields } from '../../common/drawing/objects/drawing-props'
 import type { CSmartArtDrawing } from '../../common/SmartArts/smartart-drawing'
 import { clearSelection, getSelectedDrawings, selectMember } from '../../common/drawing/control/selection/selection'
 import { startTextEditOfSelection } from '../../common/drawing/control/text/text-editing'
@@ -387,4 +388,26 @@ test('a text box has the same height whether the theme or its text came first', 
   editor.zyl_undo()
   editor.zyl_undo()
   expect(box.extY).toBe(before)
+})
+
+test('a line stays at a text box that gets another height from a new theme', async () => {
+  installTestFonts('gg')
+  const editor = await editorWithSlides(['One', 'text'])
+  const { presentation } = editor
+  const slide = presentation.currentSlide!
+  editor.AddShapeOnCurrentPage('textRect')
+  editor.zyl_enterText('Condensation and evaporation '.repeat(9))
+  const box = slide.drawings.at(-1)!
+  editor.drawings!.activeText = undefined
+  editor.AddShapeOnCurrentPage('line')
+  const line = slide.drawings.at(-1)!
+  // The third connection site of a rectangle is in the middle of its lower edge.
+  presentation.runAction(0, () =>
+    nonVisualFields.cNvCxnSpPr.set(line, new CConnectionProps({ stCxnId: box.id, stCxnIdx: 2 })),
+  )
+  const before = box.extY
+  editor.zyl_setTheme(2)
+  slide.layOut()
+  expect(box.extY).not.toBeCloseTo(before)
+  expect(line.transform.mapY(0, 0)).toBeCloseTo(box.y + box.extY)
 })

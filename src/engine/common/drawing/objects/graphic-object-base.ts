@@ -364,7 +364,7 @@ export abstract class GraphicObjectBase
   watchMembers?(): (() => void) | undefined
   /**
    * Called inside an undo step when the theme has other fonts than before. Diagrams choose the sizes of their texts
-   * again, and shapes that grow with their text are resized.
+   * again.
    */
   onThemeFontsChanged?(): void
   /** Turns off resizing to fit the text, because the user has set the size. */

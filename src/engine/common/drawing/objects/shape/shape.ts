@@ -7,7 +7,6 @@ import type { Bounds } from '../../../../word/text/layout/layout-records'
 import type { TextSurroundings } from '../../../../word/text/paragraph/text-surroundings'
 import type { CTextRun } from '../../../../word/text/run/text-run'
 import type { BinaryStreamReader } from '../../../base/binary-stream-reader'
-import { TextAutofit } from '../../../base/constants/drawing-codes'
 import { registerObjectClass } from '../../../base/history/zyl-dfh'
 import type { RendererBase } from '../../../graphics/renderer-base'
 import type { ViewPort } from '../../../page/view-port'
@@ -16,12 +15,11 @@ import type { CTransform2D } from '../../format/transform'
 import type { DrawingBounds } from '../../geometry/drawing-bounds'
 import type { Geometry } from '../../geometry/geometry'
 import type { LaidOutText } from '../../shape-text/laid-out-text'
-import { getBodyProps } from '../../shape-text/body-props'
 import { placeholderChain } from '../../shape-text/placeholder-chain'
 import type { CShapeTextBody } from '../../shape-text/shape-text-body'
 import { ShapeTextCommands } from '../../shape-text/shape-text-commands'
 import { getShapeSurroundings } from '../../shape-text/shape-text-styles'
-import { fitToText, keepToSize } from '../../shape-text/text-autofit'
+import { keepToSize } from '../../shape-text/text-autofit'
 import { findShownSize, isSizedByText } from '../../shape-text/text-fitting'
 import type { DrawingCopyOptions } from '../copy-options'
 import { drawShape } from './draw-shape'
@@ -216,10 +214,6 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
     const own = super.getGeometry()
     if (own || !this.props.nonVisual.nvPr.ph) return own
     return placeholderChain(this).find(({ props }) => props.spPr.geometry)?.props.spPr.geometry
-  }
-
-  override onThemeFontsChanged(): void {
-    if (getBodyProps(this).textFit?.type === TextAutofit.spAutoFit) fitToText(this)
   }
 
   protected override recalculateColors(stale: number): void {
