@@ -38,7 +38,7 @@ export const fileOf = ({ sharedStrings: strings }: Workbook): OpenedFile => ({
     numberFormat: id => (id === 4 ? '#,##0.00' : id === 14 ? 'm/d/yyyy' : 'General'),
     numberFormatId: code => (code === 'General' ? 0 : code === 'm/d/yyyy' ? 14 : 4),
     format: () => undefined,
-    placeOfFormat: () => 0,
+    indexOfFormat: () => 0,
   },
 })
 

@@ -25,7 +25,7 @@ const builtInLists: FileLists = {
   numberFormat: id => builtInFormatCode(id),
   numberFormatId: code => builtInFormatId(code) ?? 0,
   format: () => undefined,
-  placeOfFormat: () => 0,
+  indexOfFormat: () => 0,
 }
 let formats: SentFormats = { create: () => ({ ...builtInLists, write() {} }), read: () => builtInLists }
 

@@ -40,7 +40,7 @@ export function allIn(numbers: Readonly<Record<string, number>>, kind: unknown):
  * Converts a record to another class. Copies the fields that both classes have, and the data that was preserved without
  * being read.
  */
-export function takeFields<Record extends FieldRecord>(
+export function copyFields<Record extends FieldRecord>(
   type: { new (): Record; readonly fields: readonly Field[] },
   source: FieldRecord,
 ): Record {

@@ -6,7 +6,7 @@ import { translate } from '../../../common/base/translate'
 import { generalCode } from '../../format/numbers/format-tokens'
 import { withDefaults } from '../table/own-kinds'
 import { FieldGroup, GroupBy, PivotCacheField, type RangeGrouping } from './cache-field'
-import { withFieldPlaces } from './calculated-items'
+import { withNewFieldPositions } from './calculated-items'
 import { groupsOf, membersOf } from './field-group'
 import { uniqueFieldName } from './field-names'
 import type { PivotCacheDefinition } from './pivot-cache'
@@ -195,5 +195,5 @@ function removeFields(cache: PivotCacheDefinition, removed: ReadonlySet<number>,
   if (isInFront && records?.columns) {
     cache.records = records.withColumns(records.columns.filter((_, index) => !removed.has(index)))
   }
-  cache.calculatedItems = calculatedItems && withFieldPlaces(calculatedItems, newPositions)
+  cache.calculatedItems = calculatedItems && withNewFieldPositions(calculatedItems, newPositions)
 }

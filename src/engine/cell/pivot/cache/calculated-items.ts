@@ -109,13 +109,13 @@ function withoutItem(area: Readonly<PivotArea>, { field, item }: PathPart): Read
 }
 
 /** Updates the field positions of calculated items. Formulas for items of removed fields are dropped. */
-export function withFieldPlaces(items: Items, newPositions: ReadonlyMap<number, number>): Items | undefined {
-  const placeOf = (field: number | undefined): number | undefined =>
+export function withNewFieldPositions(items: Items, newPositions: ReadonlyMap<number, number>): Items | undefined {
+  const newPositionOf = (field: number | undefined): number | undefined =>
     field === valuesFieldOfAreas ? field : newPositions.get(field ?? -1)
   const left = items.flatMap(item => {
     const { references = [] } = item.pivotArea ?? {}
-    if (references.some(({ field }) => placeOf(field) === undefined)) return []
-    const followed = references.map(each => Object.assign(each.copy(), { field: placeOf(each.field) }))
+    if (references.some(({ field }) => newPositionOf(field) === undefined)) return []
+    const followed = references.map(each => Object.assign(each.copy(), { field: newPositionOf(each.field) }))
     const pivotArea = item.pivotArea && Object.assign(item.pivotArea.copy(), { references: followed })
     return Object.assign(item.copy(), { pivotArea, field: newPositions.get(item.field ?? -1) })
   })

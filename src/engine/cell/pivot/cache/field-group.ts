@@ -45,9 +45,9 @@ function freeGroupName(usedNames: ReadonlySet<string>): string {
 function withItems(
   group: Group,
   groupItems: PivotCacheRecordStore,
-  placeOf: (index: number, base: number) => number,
+  newPositionOf: (index: number, base: number) => number,
 ): Group {
-  return Object.assign(group.copy(), { groupItems, discretePr: group.discretePr?.map(placeOf) }).share()
+  return Object.assign(group.copy(), { groupItems, discretePr: group.discretePr?.map(newPositionOf) }).share()
 }
 
 interface Ungrouped extends Regrouped {

@@ -280,15 +280,15 @@ export class PivotCacheRecordStore {
    * error.
    */
   convertToIndexes(items: PivotCacheRecordStore): void {
-    const known = new ItemPlaces(items, id => this.textOf(id))
+    const known = new ItemNumbers(items, id => this.textOf(id))
     const indexes = new Uint32Array(this.count)
     for (const { type, from, to, values } of this.ownRuns) {
       const missing = missingMark(type)
       for (let index = from; index < to; index++) {
         const stored = values ? values[index - from]! : missing
         const isMissing = !values || (stored === missing && !this.attributes.get(index)?.isReal)
-        if (isMissing) indexes[index] = known.placeOf(PivotValueType.Missing, 0)
-        else indexes[index] = type === PivotValueType.Index ? stored : known.placeOf(type, stored)
+        if (isMissing) indexes[index] = known.numberOf(PivotValueType.Missing, 0)
+        else indexes[index] = type === PivotValueType.Index ? stored : known.numberOf(type, stored)
       }
     }
     this.attributes = new Map()
@@ -305,7 +305,7 @@ function areRunsEqual(run: ValueRun, other: ValueRun): boolean {
 }
 
 /** Finds the positions of items in a store, counted from 1. Adds items that the store doesn't have yet. */
-class ItemPlaces {
+class ItemNumbers {
   private readonly items: PivotCacheRecordStore
   /** Positions by type and stored number. */
   private readonly known = storages.map(() => new Map<number, number>())
@@ -332,19 +332,19 @@ class ItemPlaces {
     return type === PivotValueType.Number ? withoutRoundingError(stored) : undefined
   }
 
-  placeOf(type: PivotValueType, stored: number): number {
+  numberOf(type: PivotValueType, stored: number): number {
     const ofType = this.known[type]!
-    let storedIndex = ofType.get(stored)
-    if (storedIndex !== undefined) return storedIndex
+    let itemNumber = ofType.get(stored)
+    if (itemNumber !== undefined) return itemNumber
     const likeness = this.likenessOf(type, stored)
-    storedIndex = likeness === undefined ? undefined : this.alike.get(likeness)
-    if (storedIndex === undefined) {
+    itemNumber = likeness === undefined ? undefined : this.alike.get(likeness)
+    if (itemNumber === undefined) {
       this.items.addValue(type, stored)
-      storedIndex = this.items.size
-      if (likeness !== undefined) this.alike.set(likeness, storedIndex)
+      itemNumber = this.items.size
+      if (likeness !== undefined) this.alike.set(likeness, itemNumber)
     }
-    ofType.set(stored, storedIndex)
-    return storedIndex
+    ofType.set(stored, itemNumber)
+    return itemNumber
   }
 }
 

@@ -21,7 +21,7 @@ import { PivotField, PivotItem } from '../table/pivot-field'
 import { filledOrUnset, placeValues } from '../table/values-place'
 import { sortedItems } from './field-sort'
 import { followItems } from './source-change'
-import { type PlaceChanges, reindexTable, replaceItems } from './reindex'
+import { type PositionChanges, reindexTable, replaceItems } from './reindex'
 
 /** Returns the pivot field with all items of its cache field, in the order of the cache. */
 function withItemsOf(field: Readonly<PivotField>, { items: values }: Readonly<PivotCacheField>): Readonly<PivotField> {
@@ -110,7 +110,7 @@ function dropFilters({ table }: PivotDraft, fieldIndex: number): void {
 }
 
 /** Changes of item positions for a field whose groups are replaced: none of its old items is left. */
-const noItems: PlaceChanges = new Map()
+const noItems: PositionChanges = new Map()
 
 /**
  * If a field is on no axis, puts it in the place of the first of the given groupings of its values, which are about to
@@ -183,7 +183,7 @@ export function groupSelectedItems(draft: PivotDraft, selection: ItemSelection):
  * Updates a pivot field after its groups have changed. If several groups were merged, the new one takes the position of
  * the first.
  */
-function followGroups(draft: PivotDraft, fieldIndex: number, newPositions: PlaceChanges): void {
+function followGroups(draft: PivotDraft, fieldIndex: number, newPositions: PositionChanges): void {
   const { table, cache } = draft
   const { pivotFields = [] } = table
   const before = pivotFields[fieldIndex]!

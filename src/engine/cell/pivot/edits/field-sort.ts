@@ -1,7 +1,7 @@
 /** Sorts and moves the items of a pivot field. */
 import { GroupBy, type PivotCacheField } from '../cache/cache-field'
 import type { PivotDraft } from '../pivot-draft'
-import { sortedPlaces } from '../table/field-items'
+import { sortedPositions } from '../table/field-items'
 import { withDefaults } from '../table/own-kinds'
 import { PivotArea, PivotAreaReference } from '../table/pivot-area'
 import { DataConsolidateFunction, PivotSortType, valuesFieldOfAreas } from '../table/pivot-codes'
@@ -57,7 +57,7 @@ export function sortedItems(
   if (!values) return items
   const { data, blank } = DataConsolidateFunction
   const isListed = ({ t }: Readonly<PivotItem>): boolean => t === data || t === blank
-  const order = field.rangeGrouping ? orderOfGroups(field, values.size) : sortedPlaces(values)
+  const order = field.rangeGrouping ? orderOfGroups(field, values.size) : sortedPositions(values)
   const ranks = new Map(order.map((item, rank) => [item, rank]))
   const rankOf = ({ x = -1 }: Readonly<PivotItem>): number => ranks.get(x) ?? ranks.size
   const sign = sortType === PivotSortType.descending ? -1 : 1

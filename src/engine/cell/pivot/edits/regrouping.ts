@@ -12,14 +12,14 @@ import {
 } from '../cache/range-groups'
 import { type PivotCacheRecordStore, withoutRoundingError } from '../cache/record-store'
 import { isoText } from '../table/own-kinds'
-import type { PlaceChanges } from './reindex'
+import type { PositionChanges } from './reindex'
 
 type Field = Readonly<PivotCacheField>
 
 interface Regrouped {
   readonly group: Readonly<FieldGroup>
   /** New positions of the groups by their old ones. */
-  readonly newPositions: PlaceChanges
+  readonly newPositions: PositionChanges
 }
 
 /**
@@ -30,7 +30,7 @@ export function regroup(
   group: Readonly<FieldGroup>,
   before: Field,
   after: Field,
-  items: PlaceChanges,
+  items: PositionChanges,
 ): Regrouped | undefined {
   if (group.rangePr) return regroupRanges(group, group.rangePr, before, after)
   return group.discretePr && regroupItems(group, after, items)
@@ -74,7 +74,7 @@ function regroupRanges(
 /**
  * Restores groups of selected items. Items are matched by type and value, and each new item becomes a group of its own.
  */
-function regroupItems(group: Readonly<FieldGroup>, after: Field, changes: PlaceChanges): Regrouped | undefined {
+function regroupItems(group: Readonly<FieldGroup>, after: Field, changes: PositionChanges): Regrouped | undefined {
   const { discretePr = [], groupItems } = group
   const items = after.sharedItems?.items
   if (!items || !groupItems) return undefined
@@ -82,7 +82,7 @@ function regroupItems(group: Readonly<FieldGroup>, after: Field, changes: PlaceC
   for (const [item, next] of changes) groupOf.set(next, discretePr[item] ?? -1)
   const groups = groupItems.emptyCopy()
   const positions = new Map<string, number>()
-  const newPlace = (source: PivotCacheRecordStore, item: number): number => {
+  const newPositionOf = (source: PivotCacheRecordStore, item: number): number => {
     const key = keyOf(source, item)
     let known = positions.get(key)
     if (known === undefined) {
@@ -94,7 +94,7 @@ function regroupItems(group: Readonly<FieldGroup>, after: Field, changes: PlaceC
   }
   const discrete = Array.from({ length: items.size }, (_, item) => {
     const known = groupOf.get(item) ?? -1
-    return known >= 0 ? newPlace(groupItems, known) : newPlace(items, item)
+    return known >= 0 ? newPositionOf(groupItems, known) : newPositionOf(items, item)
   })
   return {
     group: Object.assign(group.copy(), { discretePr: discrete, groupItems: groups }),
@@ -127,7 +127,7 @@ function looseKeyOf(items: PivotCacheRecordStore, item: number): string {
 export function sameItems(
   before: PivotCacheRecordStore | undefined,
   after: PivotCacheRecordStore | undefined,
-): PlaceChanges {
+): PositionChanges {
   const newPositions = new Map<number, number>()
   if (!before || !after) return newPositions
   const usedItems = new Set<number>()

@@ -18,14 +18,14 @@ import type { PivotDataField, PivotFilter, PivotTable } from '../table/pivot-tab
 import { filledOrUnset, placeValues } from '../table/values-place'
 
 /** New positions by old ones. Removed entries are missing. */
-export type PlaceChanges = ReadonlyMap<number, number>
+export type PositionChanges = ReadonlyMap<number, number>
 
 /** Changed positions of items, by field. The items of a field that is missing here keep their positions. */
-export type ItemChanges = ReadonlyMap<number, PlaceChanges>
+export type ItemChanges = ReadonlyMap<number, PositionChanges>
 
 interface NewFields {
   readonly pivotFields: readonly Readonly<PivotField>[]
-  readonly fields: PlaceChanges
+  readonly fields: PositionChanges
   /** Changed positions of items in the pivot fields, by the old position of the field. */
   readonly items: ItemChanges
   /** Names of the removed fields. */
@@ -36,11 +36,11 @@ interface NewFields {
  * Returns the new positions of the items of a pivot field. `shared` has the new positions of the shared items, or is
  * undefined if they have stayed the same.
  */
-export function itemPlaces(
+export function newItemPositions(
   before: Readonly<PivotField>,
   after: Readonly<PivotField>,
-  shared?: PlaceChanges,
-): PlaceChanges {
+  shared?: PositionChanges,
+): PositionChanges {
   const newPositions = new Map((after.items ?? []).flatMap(({ x }, index) => (x === undefined ? [] : [[x, index]])))
   const changes = new Map<number, number>()
   before.items?.forEach(({ x }, index) => {
@@ -52,19 +52,19 @@ export function itemPlaces(
 
 /**
  * Replaces a pivot field by one with other items or another order, and updates all references to its items. For
- * `shared`, see `itemPlaces`.
+ * `shared`, see `newItemPositions`.
  */
 export function replaceItems(
   draft: PivotDraft,
   fieldIndex: number,
   next: Readonly<PivotField>,
-  shared?: PlaceChanges,
+  shared?: PositionChanges,
 ): void {
   const { pivotFields = [] } = draft.table
   const before = pivotFields[fieldIndex]
   if (!before) return
   const fields = new Map(pivotFields.map((_, each) => [each, each]))
-  const items = new Map([[fieldIndex, itemPlaces(before, next, shared)]])
+  const items = new Map([[fieldIndex, newItemPositions(before, next, shared)]])
   reindexTable(draft, { pivotFields: pivotFields.with(fieldIndex, next), fields, items, lost: [] })
 }
 
@@ -80,9 +80,9 @@ export function reindexTable(draft: PivotDraft, { pivotFields, fields, items, lo
       return next === undefined ? [] : Object.assign(page.copy(), { fld: next, item: itemOf(fld, item) })
     }),
   )
-  const keptData = dataFields.map(field => withPlaces(field, fields, itemOf))
-  const dataPlaces = new Map<number, number>()
-  keptData.forEach((field, index) => field && dataPlaces.set(index, dataPlaces.size))
+  const keptData = dataFields.map(field => withNewPositions(field, fields, itemOf))
+  const newDataPositions = new Map<number, number>()
+  keptData.forEach((field, index) => field && newDataPositions.set(index, newDataPositions.size))
   table.dataFields = filledOrUnset(keptData.flatMap(field => field ?? []))
   table.filters = filledOrUnset(
     filters.flatMap((filter: Readonly<PivotFilter>) => {
@@ -96,7 +96,7 @@ export function reindexTable(draft: PivotDraft, { pivotFields, fields, items, lo
   table.colFields = followed(colFields)
   table.pivotFields = pivotFields
   remapFields(table, fields, items)
-  remapDataFieldIndexes(draft, dataPlaces)
+  remapDataFieldIndexes(draft, newDataPositions)
   placeValues(draft)
   placePageFields(table)
   if (lost.length > 0) pivotSlicers.fieldsLost(sheet, table.name ?? '', lost)
@@ -106,9 +106,9 @@ export function reindexTable(draft: PivotDraft, { pivotFields, fields, items, lo
  * Returns the data field with new positions, or undefined if its field was removed. If only its base field or the item
  * that it is compared with was removed, the data field shows plain values.
  */
-function withPlaces(
+function withNewPositions(
   field: Readonly<PivotDataField>,
-  fields: PlaceChanges,
+  fields: PositionChanges,
   itemOf: (field: number, item: number | undefined) => number | undefined,
 ): Readonly<PivotDataField> | undefined {
   const { fld = -1, showDataAs = 0, baseField = -1, baseItem } = field
@@ -127,21 +127,25 @@ function withPlaces(
 }
 
 /** Updates the positions in areas. An area is dropped if any field or item that it refers to was removed. */
-export function remapFields(table: PivotTable, fields: PlaceChanges, items: ItemChanges): void {
-  mapAreas(table, area => areaWithPlaces(area, fields, items))
+export function remapFields(table: PivotTable, fields: PositionChanges, items: ItemChanges): void {
+  mapAreas(table, area => areaWithNewPositions(area, fields, items))
 }
 
 /** Whether the field of an area means the data fields. */
 const isValues = (field: number): boolean => field === valuesFieldOfAreas
 
-function areaWithPlaces(area: Readonly<PivotArea>, fields: PlaceChanges, items: ItemChanges): PivotArea | undefined {
-  const placeOf = (field: number): number | undefined => (isValues(field) ? field : fields.get(field))
-  const field = area.field === undefined ? undefined : placeOf(area.field)
+function areaWithNewPositions(
+  area: Readonly<PivotArea>,
+  fields: PositionChanges,
+  items: ItemChanges,
+): PivotArea | undefined {
+  const newPositionOf = (field: number): number | undefined => (isValues(field) ? field : fields.get(field))
+  const field = area.field === undefined ? undefined : newPositionOf(area.field)
   if (area.field !== undefined && field === undefined) return undefined
   let isLost = false
   const references = area.references?.map(reference => {
     const { field: named = -1, x = [] } = reference
-    const next = placeOf(named)
+    const next = newPositionOf(named)
     const ofField = isValues(named) ? undefined : items.get(named)
     const followed = ofField ? x.flatMap(item => ofField.get(item) ?? []) : x
     isLost ||= next === undefined || followed.length < x.length

@@ -1,7 +1,7 @@
 /** Refreshes pivot tables from their source, or gives them another source. Settings of the user are kept. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { FieldGroup, type PivotCacheField } from '../cache/cache-field'
-import { withFieldPlaces } from '../cache/calculated-items'
+import { withNewFieldPositions } from '../cache/calculated-items'
 import { uniqueFieldName } from '../cache/field-names'
 import { filledCache } from '../cache/fill-cache'
 import type { CacheSource, CalculatedItem, PivotCacheDefinition } from '../cache/pivot-cache'
@@ -14,7 +14,7 @@ import { PivotSortType } from '../table/pivot-codes'
 import { PivotField, PivotItem } from '../table/pivot-field'
 import { sortedItems } from './field-sort'
 import { regroup, sameItems } from './regrouping'
-import { type ItemChanges, itemPlaces, type PlaceChanges, reindexTable } from './reindex'
+import { type ItemChanges, newItemPositions, type PositionChanges, reindexTable } from './reindex'
 
 const { PivotSourceError } = c_oZylError.ID
 
@@ -43,11 +43,11 @@ function refill(draft: PivotDraft, tables: readonly PivotDraft[]): ErrorId | und
   for (const table of tables) {
     table.cache = draft.cache
     const pivotFields = newPivotFields(table, fields, shared)
-    const items = new Map<number, PlaceChanges>()
+    const items = new Map<number, PositionChanges>()
     table.table.pivotFields?.forEach((field, fieldIndex) => {
       const next = pivotFields[fields.get(fieldIndex) ?? -1]
       const changes = shared.get(fieldIndex)
-      if (next && changes && field.items) items.set(fieldIndex, itemPlaces(field, next, changes))
+      if (next && changes && field.items) items.set(fieldIndex, newItemPositions(field, next, changes))
     })
     reindexTable(table, { pivotFields, fields, items, lost })
     // Files that expect a refresh can leave out the items of fields.
@@ -75,7 +75,7 @@ function tellSlicers(
 
 interface FollowedFields {
   /** New positions of the fields by their old ones. */
-  readonly fields: PlaceChanges
+  readonly fields: PositionChanges
   /** New positions of the shared items or groups, by the old position of their field. */
   readonly shared: ItemChanges
 }
@@ -86,7 +86,7 @@ interface FollowedFields {
  */
 function followFields(draft: PivotDraft, before: Readonly<PivotCacheDefinition>): FollowedFields {
   const fields = new Map<number, number>()
-  const shared = new Map<number, PlaceChanges>()
+  const shared = new Map<number, PositionChanges>()
   const oldFields = before.cacheFields ?? []
   const names = new Map((draft.cache.cacheFields ?? []).map(({ name = '' }, index) => [name.toUpperCase(), index]))
   oldFields.forEach(({ name = '', databaseField, sharedItems, caption }, fieldIndex) => {
@@ -103,8 +103,8 @@ function followFields(draft: PivotDraft, before: Readonly<PivotCacheDefinition>)
   const { calculatedItems } = before
   draft.cache.calculatedItems =
     calculatedItems &&
-    withFieldPlaces(
-      calculatedItems.flatMap(item => withItemPlaces(item, shared) ?? []),
+    withNewFieldPositions(
+      calculatedItems.flatMap(item => withNewItemPositions(item, shared) ?? []),
       fields,
     )
   return { fields, shared }
@@ -152,7 +152,7 @@ function followGroups(
   cache: PivotCacheDefinition,
   oldFields: readonly Readonly<PivotCacheField>[],
   fields: Map<number, number>,
-  shared: Map<number, PlaceChanges>,
+  shared: Map<number, PositionChanges>,
 ): void {
   const values = new Map(shared)
   oldFields.forEach((field, fieldIndex) => {
@@ -180,7 +180,7 @@ function followGroups(
 function followParents(
   cache: PivotCacheDefinition,
   oldFields: readonly Readonly<PivotCacheField>[],
-  fields: PlaceChanges,
+  fields: PositionChanges,
 ): void {
   oldFields.forEach(({ fieldGroup }, fieldIndex) => {
     const next = fields.get(fieldIndex)
@@ -192,7 +192,10 @@ function followParents(
 }
 
 /** Returns the calculated item with new positions, or undefined if an item that it applies to was removed. */
-function withItemPlaces(item: Readonly<CalculatedItem>, shared: ItemChanges): Readonly<CalculatedItem> | undefined {
+function withNewItemPositions(
+  item: Readonly<CalculatedItem>,
+  shared: ItemChanges,
+): Readonly<CalculatedItem> | undefined {
   let isLost = false
   const references = item.pivotArea?.references?.map(reference => {
     const changes = shared.get(reference.field ?? -1)
@@ -211,7 +214,7 @@ function withItemPlaces(item: Readonly<CalculatedItem>, shared: ItemChanges): Re
  */
 function newPivotFields(
   { table, cache }: PivotDraft,
-  fields: PlaceChanges,
+  fields: PositionChanges,
   shared: ItemChanges,
 ): readonly Readonly<PivotField>[] {
   const origins = new Map(Array.from(fields, ([before, after]) => [after, before]))
@@ -230,7 +233,7 @@ function newPivotFields(
 export function followItems(
   before: Readonly<PivotField>,
   cacheField: Readonly<PivotCacheField>,
-  shared: PlaceChanges,
+  shared: PositionChanges,
 ): Readonly<PivotField> {
   const keptItems = (before.items ?? []).flatMap(item => {
     const x = item.x === undefined ? undefined : shared.get(item.x)

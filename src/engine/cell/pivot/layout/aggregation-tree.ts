@@ -145,7 +145,7 @@ export class AggregationTree {
       aggregates.valueOf(group + measure, DataFieldFunction.sum),
     )
     const plainValue = (): CellValue =>
-      aggregates.valueOf(group + measures.placeOf(dataField), code ?? measures.functionOf(dataField))
+      aggregates.valueOf(group + measures.positionOf(dataField), code ?? measures.functionOf(dataField))
     return calculated ?? plainValue()
   }
 }

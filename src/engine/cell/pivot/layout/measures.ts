@@ -71,7 +71,7 @@ export class Measures {
     return this.draft.cache.cacheFields?.findIndex(field => field.name?.toUpperCase() === upperCaseName) ?? -1
   }
 
-  placeOf(dataField: number): number {
+  positionOf(dataField: number): number {
     return this.positions[dataField] ?? -1
   }
 

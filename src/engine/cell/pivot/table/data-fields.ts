@@ -48,7 +48,7 @@ export function addDataField(draft: PivotDraft, field: number, { name, position 
   const added = withDefaults(PivotDataField, { name: fieldName, fld: field, subtotal, baseField: 0, baseItem: 0 })
   table.dataFields = dataFields.toSpliced(index, 0, added)
   markDataFields(draft)
-  remapDataFieldIndexes(draft, placesAfter(dataFields, table.dataFields))
+  remapDataFieldIndexes(draft, positionsAfter(dataFields, table.dataFields))
   placeValues(draft)
   return index
 }
@@ -83,7 +83,7 @@ export function removeDataField(
   const left = dataFields.filter((each, index) => !isRemoved(each, index))
   table.dataFields = left.length > 0 ? left : undefined
   markDataFields(draft)
-  remapDataFieldIndexes(draft, placesAfter(dataFields, left))
+  remapDataFieldIndexes(draft, positionsAfter(dataFields, left))
   placeValues(draft)
   return removed
 }
@@ -94,7 +94,7 @@ export function moveDataField(draft: PivotDraft, from: number, to: number): void
   if (!moved || from === to) return
   const next = dataFields.toSpliced(from, 1).toSpliced(to, 0, moved)
   draft.table.dataFields = next
-  remapDataFieldIndexes(draft, placesAfter(dataFields, next))
+  remapDataFieldIndexes(draft, positionsAfter(dataFields, next))
 }
 
 /**
@@ -143,7 +143,7 @@ export function applyDataFieldSettings(
 }
 
 /** Returns the new positions of data fields by their old ones. Data fields are identified as objects. */
-function placesAfter(
+function positionsAfter(
   before: readonly Readonly<PivotDataField>[],
   after: readonly Readonly<PivotDataField>[],
 ): ReadonlyMap<number, number> {

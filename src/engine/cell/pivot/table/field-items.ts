@@ -43,7 +43,7 @@ interface SortedValue {
 }
 
 /** Returns the positions of all values in ascending order. */
-export function sortedPlaces(items: PivotCacheRecordStore): readonly number[] {
+export function sortedPositions(items: PivotCacheRecordStore): readonly number[] {
   const values = Array.from({ length: items.size }, (_, index): SortedValue => {
     const { type = PivotValueType.Missing, val } = items.get(index)
     return { rank: ranks[type]!, val }
@@ -89,5 +89,5 @@ export function listItems(draft: PivotDraft, fieldIndex: number): void {
 
 /** Returns the order in which a field lists its items. Ranges and parts of dates keep the order of the cache. */
 function orderOfItems(field: Readonly<PivotCacheField>, values: PivotCacheRecordStore): readonly number[] {
-  return field.rangeGrouping ? Array.from({ length: values.size }, (_, index) => index) : sortedPlaces(values)
+  return field.rangeGrouping ? Array.from({ length: values.size }, (_, index) => index) : sortedPositions(values)
 }

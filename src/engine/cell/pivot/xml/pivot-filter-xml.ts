@@ -9,7 +9,7 @@ import type { ChildForm } from './element-form'
 import type { FileLists } from './pivot-xml-reader'
 
 const formatsOf = (lists: FileLists): XmlFormats => ({
-  indexOf: format => lists.placeOfFormat(format),
+  indexOf: format => lists.indexOfFormat(format),
   at: index => lists.format(index),
 })
 

@@ -7,7 +7,7 @@ export interface FileLists {
   numberFormat(id: number): string | undefined
   numberFormatId(code: string): number
   format(index: number): Readonly<CellFormat> | undefined
-  placeOfFormat(format: Readonly<CellFormat>): number
+  indexOfFormat(format: Readonly<CellFormat>): number
 }
 
 const slash = 0x2f

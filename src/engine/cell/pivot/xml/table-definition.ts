@@ -97,7 +97,7 @@ const dataFieldExtensions: ChildForm<PivotDataField> = {
 const dxfId: AttributeForm = {
   name: 'dxfId',
   read: (text, lists) => (text === '' ? undefined : lists.format(Number(text))),
-  write: (value, lists) => (value instanceof CellFormat ? String(lists.placeOfFormat(value)) : undefined),
+  write: (value, lists) => (value instanceof CellFormat ? String(lists.indexOfFormat(value)) : undefined),
 }
 
 const rowItem = new ElementForm(PivotRowItem, { children: [looseNumbers('x')] })

@@ -25,7 +25,7 @@ export function hasArea({ parent }: CSmartArtPresNode): boolean {
 }
 
 /** Sets the size of a node as given by its constraints, with the changes that the user has made. */
-export function takeSize({ shape, known }: CSmartArtPresNode, width: number, height: number): void {
+export function setNodeSize({ shape, known }: CSmartArtPresNode, width: number, height: number): void {
   const { custSzX, custSzY, custScaleX, custScaleY } = known?.prSet ?? {}
   shape.setSize(width, height)
   shape.width = (custSzX ? custSzX / emuPerMillimetre : width) * (custScaleX || 1)
@@ -97,7 +97,7 @@ export function uniformScale(width: number, height: number, area: CSmartArtPresN
 export function fitToParent(node: CSmartArtPresNode, scaleFor: typeof uniformScale = uniformScale): void {
   const { shape } = node
   const bounds = boundsFromChildren(node)
-  takeSize(node, lengthOf(node, ConstraintType.w), lengthOf(node, ConstraintType.h))
+  setNodeSize(node, lengthOf(node, ConstraintType.w), lengthOf(node, ConstraintType.h))
   if (!bounds) {
     if (!hasArea(node)) shape.setSize(0, 0)
     return

@@ -1,7 +1,7 @@
 import { getTypeValue, innerLength, lengthOf } from '../layout/constraints'
 import type { CSmartArtPresNode } from '../layout/presentation-tree'
 import { ConstraintType as Type } from '../model/codes'
-import { contentOf, scaleContent, takeSize } from './areas'
+import { contentOf, scaleContent, setNodeSize } from './areas'
 
 /**
  * Sets the sizes of children for which both sides are given, so that they are known before the content of the children
@@ -42,7 +42,7 @@ export function layOutComposite(node: CSmartArtPresNode): void {
   // An area with its own proportions is centred.
   const [spareX, spareY] = [width - innerLength(node, Type.w), height - innerLength(node, Type.h)]
   for (const child of node.children) child.shape.moveBy(spareX / 2, spareY / 2)
-  takeSize(node, width, height)
+  setNodeSize(node, width, height)
   const { shape } = node
   if (width > 0 && height > 0 && (shape.width !== width || shape.height !== height)) {
     scaleContent(node, shape.width / width, shape.height / height)

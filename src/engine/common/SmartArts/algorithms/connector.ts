@@ -6,7 +6,7 @@ import type { CSmartArtPresNode } from '../layout/presentation-tree'
 import type { PathStep } from '../layout/shadow-shape'
 import { ConstraintType, ParameterId } from '../model/codes'
 import { ConnectionSite as Site, parameterWords } from '../model/parameters'
-import { contentOf, takeSize } from './areas'
+import { contentOf, setNodeSize } from './areas'
 import { chooseEndPoints, endsOf, middleOf, padsOf, shortened, type Route } from './connector-ends'
 
 const { bendPt, connRout, dim, endSty, begSty } = parameterWords
@@ -87,7 +87,7 @@ function makeStraightArrow(node: CSmartArtPresNode, [from, to]: readonly [Point,
   const { shape } = node
   const thickness = lengthOf(node, ConstraintType.stemThick) || shape.baseHeight || length / 2
   const isBothWays = shape.hasHeadArrow && shape.hasTailArrow
-  takeSize(node, length, thickness)
+  setNodeSize(node, length, thickness)
   shape.x = (from.x + to.x - shape.width) / 2
   shape.y = (from.y + to.y - shape.height) / 2
   shape.rotation = Math.atan2(to.y - from.y, to.x - from.x)

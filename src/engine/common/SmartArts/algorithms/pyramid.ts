@@ -4,7 +4,7 @@ import type { CSmartArtPresNode } from '../layout/presentation-tree'
 import type { CSmartArtShadowShape } from '../layout/shadow-shape'
 import { ConstraintType, ParameterId } from '../model/codes'
 import { parameterWords } from '../model/parameters'
-import { contentOf, takeSize } from './areas'
+import { contentOf, setNodeSize } from './areas'
 
 const { linDir, pyraAcctPos } = parameterWords
 
@@ -14,7 +14,7 @@ const { linDir, pyraAcctPos } = parameterWords
  * accent beside it with its own text.
  */
 export function layOutPyramid(node: CSmartArtPresNode): void {
-  takeSize(node, lengthOf(node, ConstraintType.w), lengthOf(node, ConstraintType.h))
+  setNodeSize(node, lengthOf(node, ConstraintType.w), lengthOf(node, ConstraintType.h))
   const { width, height } = node.shape
   const levels = contentOf(node).map(level => ({ level, parts: partsOf(node, level) }))
   const isInverted = node.parameter(ParameterId.linDir) === linDir.fromT

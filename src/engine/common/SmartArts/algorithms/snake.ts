@@ -2,7 +2,7 @@ import { lengthOf } from '../layout/constraints'
 import type { CSmartArtPresNode } from '../layout/presentation-tree'
 import { ConstraintType, ParameterId } from '../model/codes'
 import { parameterWords } from '../model/parameters'
-import { fitToParent, isBetween, takeSize } from './areas'
+import { fitToParent, isBetween, setNodeSize } from './areas'
 
 const { bkpt, contDir, flowDir, grDir, off } = parameterWords
 
@@ -29,7 +29,7 @@ export function layOutSnake(node: CSmartArtPresNode): void {
   const isColumns = node.parameter(ParameterId.flowDir) === flowDir.col
   const items = itemsOf(node, isColumns)
   const spacing = lengthOf(node, ConstraintType.sp)
-  takeSize(node, lengthOf(node, ConstraintType.w), lengthOf(node, ConstraintType.h))
+  setNodeSize(node, lengthOf(node, ConstraintType.w), lengthOf(node, ConstraintType.h))
   const { width, height } = node.shape
   const [length, depth] = isColumns ? [height, width] : [width, height]
   const lines = linesOf(items, nodesPerLine(node, items, { length, depth, spacing }))

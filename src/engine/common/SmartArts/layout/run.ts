@@ -5,7 +5,7 @@ import { layOutHierarchyChildren, layOutHierarchyRoot } from '../algorithms/hier
 import { layOutLinear } from '../algorithms/linear'
 import { layOutPyramid } from '../algorithms/pyramid'
 import { layOutSnake } from '../algorithms/snake'
-import { hasArea, takeSize, type Algorithm } from '../algorithms/areas'
+import { hasArea, setNodeSize, type Algorithm } from '../algorithms/areas'
 import { AlgorithmType, ConstraintType } from '../model/codes'
 import { getRelationMaps } from '../relation-maps'
 import type { CSmartArtProps } from '../smartart-props'
@@ -85,7 +85,7 @@ function place(node: CSmartArtPresNode): void {
   const isEmpty = node.type !== undefined && algorithms.has(node.type) && !hasArea(node)
   if (algorithm) algorithm(node)
   else if (isEmpty) node.shape.setSize(0, 0)
-  else takeSize(node, lengthOf(node, ConstraintType.w), lengthOf(node, ConstraintType.h))
+  else setNodeSize(node, lengthOf(node, ConstraintType.w), lengthOf(node, ConstraintType.h))
 }
 
 function measureFromDiagram({ shape, children }: CSmartArtPresNode, x: number, y: number): void {

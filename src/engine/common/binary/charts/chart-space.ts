@@ -11,10 +11,10 @@ import { CShapeProps } from '../../drawing/format/shape-properties'
 import { CDrawingTheme } from '../../drawing/format/theme'
 import type { CDrawingProps } from '../../drawing/objects/drawing-props'
 import { storedColorMapping, storedTheme } from '../drawing/theme-records'
-import { allIn, numbered, takeFields } from '../stored-fields'
+import { allIn, numbered, copyFields } from '../stored-fields'
 import { boolElement, intElement, textProps } from './chart-kinds'
 import { storedChart } from './chart-records'
-import { CStoredWorkbook, takeWorkbook, workbookKinds } from './external-data'
+import { CStoredWorkbook, putWorkbook, workbookKinds } from './external-data'
 import { extendedData } from './extended-data'
 import { extendedChart } from './extended-records'
 import { storedPrintSettings } from './print-settings'
@@ -90,7 +90,7 @@ const extendedSpace: Form<CStoredSpace> = childRecords(
 /** Writes the records of a chart. */
 export function writeSpace(stream: MemoryStream, chart: CChartDrawing, source: CStoredWorkbook): void {
   const { path, workbook, workbookPackage, referenceData } = source
-  const stored = takeFields(CStoredSpace, chart.chartSpace)
+  const stored = copyFields(CStoredSpace, chart.chartSpace)
   Object.assign(stored, { path, workbook, workbookPackage, referenceData, spPr: chart.props.spPr })
   const form = isExtended(chart) ? extendedSpace : storedSpace
   runWithDateSystem(chart.chartSpace.date1904 ?? false, () => form.write(stream, stored))
@@ -106,8 +106,8 @@ export function readSpace(
   isExtendedChart: boolean,
 ): void {
   const stored = (isExtendedChart ? extendedSpace : storedSpace).read(stream)
-  const space = takeFields(CChartSpaceProps, stored)
-  takeWorkbook(space, takeFields(CStoredWorkbook, stored))
+  const space = copyFields(CChartSpaceProps, stored)
+  putWorkbook(space, copyFields(CStoredWorkbook, stored))
   // Extended charts don't store their date system, and some programs never do. On sheets, it is that of the workbook.
   if (isExtendedChart || (space.date1904 === undefined && DateSystemSetting.uses1904)) {
     space.date1904 = DateSystemSetting.uses1904

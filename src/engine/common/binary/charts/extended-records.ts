@@ -29,7 +29,7 @@ import { CChartModel, CChartModelProps } from '../../charts/model/parts/chart-mo
 import * as parts from '../../charts/model/parts/extended-parts'
 import { CChartPlotArea, CChartPlotAreaProps } from '../../charts/model/parts/plot-area'
 import { CDataPoint } from '../../charts/model/parts/records'
-import { numbered, takeFields } from '../stored-fields'
+import { numbered, copyFields } from '../stored-fields'
 import { codeElement, intElement, partOf, shapeProps, storedLines, textProps } from './chart-kinds'
 import { extendedName } from './data-sources'
 import { dataLabel } from './label-records'
@@ -53,14 +53,14 @@ function withAutomatic<Props extends FieldRecord, R extends Rows>(
   return converted<Props, FieldRecord>(
     childRecords(Stored, fileNumbers),
     props => {
-      const stored = takeFields(Stored, props)
+      const stored = copyFields(Stored, props)
       for (const name of names) {
         if (Reflect.get(props, name) === 'auto') Object.assign(stored, { [name]: undefined, [flagOf(name)]: 0 })
       }
       return stored
     },
     stored => {
-      const props = takeFields(type, stored)
+      const props = copyFields(type, stored)
       for (const name of names) {
         if (Reflect.get(stored, flagOf(name)) !== undefined) Object.assign(props, { [name]: 'auto' })
       }

@@ -67,7 +67,7 @@ export function workbookForEditor({ chartSpace }: CChartDrawing, options: ChartE
   return new CStoredWorkbook({ path, referenceData, workbook: options.workbook })
 }
 
-export function takeWorkbook(space: CChartSpaceProps, stored: Readonly<CStoredWorkbook>): void {
+export function putWorkbook(space: CChartSpaceProps, stored: Readonly<CStoredWorkbook>): void {
   const { path, referenceData, workbook, workbookPackage } = stored
   space.workbookData = workbook ?? workbookPackage
   if (path || referenceData) {

@@ -4,7 +4,7 @@ import { bool, converted, nested, record, string, type FieldRecord, type Kind } 
 import { LabelPosition } from '../../charts/model/chart-codes'
 import { CDataLabel, CDataLabelProps, CDataLabels, CDataLabelsProps } from '../../charts/model/parts/data-labels'
 import { CManualLayout } from '../../charts/model/parts/records'
-import { numbered, takeFields } from '../stored-fields'
+import { numbered, copyFields } from '../stored-fields'
 import { boolElement, codeElement, intElement, partOf, shapeProps, storedLines, textProps } from './chart-kinds'
 import { storedLabelText, storedLayout, storedNumberFormat } from './layout-records'
 import { dataLabelNumbers, dataLabelsNumbers, labelExtensionNumbers, trendlineLabelNumbers } from './record-numbers'
@@ -65,12 +65,12 @@ export const dataLabel: Kind<CDataLabel> = partOf(
       numbered(dataLabelNumbers, { ...common, idx: intElement, layout: storedLayout, tx: storedLabelText }),
     ),
     props => {
-      const stored = takeFields(CStoredLabel, props)
+      const stored = copyFields(CStoredLabel, props)
       stored.layout ??= new CManualLayout()
       stored.extension = extensionOf(props)
       return stored
     },
-    stored => takeExtension(takeFields(CDataLabelProps, stored), stored.extension),
+    stored => takeExtension(copyFields(CDataLabelProps, stored), stored.extension),
   ),
 )
 
@@ -91,12 +91,12 @@ export const dataLabels: Kind<CDataLabels> = partOf(
       }),
     ),
     props => {
-      const stored = takeFields(CStoredLabels, props)
+      const stored = copyFields(CStoredLabels, props)
       stored.dLbl = props.dLbl?.filter(label => label.props.idx !== undefined)
       stored.extension = extensionOf(props)
       return stored
     },
-    stored => takeExtension(takeFields(CDataLabelsProps, stored), stored.extension),
+    stored => takeExtension(copyFields(CDataLabelsProps, stored), stored.extension),
   ),
 )
 

@@ -4,7 +4,7 @@ import { converted, nested, record, type Kind } from '../../base/records/records
 import { BarShape, MarkerSymbol, PictureFormat } from '../../charts/model/chart-codes'
 import { CChartMarker, CDataPoint, CDataSource, CPictureOptions } from '../../charts/model/parts/records'
 import { createSeries, CSeriesProps, type ChartSeries, type SeriesKind } from '../../charts/model/parts/series'
-import { numbered, takeFields } from '../stored-fields'
+import { numbered, copyFields } from '../stored-fields'
 import { boolElement, codeElement, doubleElement, intElement, partOf, shapeProps } from './chart-kinds'
 import { categorySource, nameSource, textReference, valueSource } from './data-sources'
 import { dataLabels } from './label-records'
@@ -76,7 +76,7 @@ const kinds = {
 }
 
 function toStored(props: CSeriesProps): CStoredSeries {
-  const stored = takeFields(CStoredSeries, props)
+  const stored = copyFields(CStoredSeries, props)
   const extension = new CSeriesExtension({ datalabelsRange: props.datalabelsRange })
   if (props.keptExtension) extension.unread = props.keptExtension
   if (extension.hasAny()) stored.extension = extension
@@ -84,7 +84,7 @@ function toStored(props: CSeriesProps): CStoredSeries {
 }
 
 function fromStored(stored: CStoredSeries): CSeriesProps {
-  const props = takeFields(CSeriesProps, stored)
+  const props = copyFields(CSeriesProps, stored)
   props.datalabelsRange = stored.extension?.datalabelsRange
   props.keptExtension = stored.extension?.unread
   return props

@@ -27,7 +27,7 @@ import { storedDrawingColor } from '../drawing/color-records'
 import { storedFontRef, storedStyleRef } from '../drawing/style-references'
 import { storedBodyProps } from '../drawing/text-body-records'
 import { storedTextProps } from '../drawing/text-records'
-import { numbered, takeFields } from '../stored-fields'
+import { numbered, copyFields } from '../stored-fields'
 import { shapeProps } from './chart-kinds'
 import {
   chartColorNumbers,
@@ -73,7 +73,7 @@ export const storedChartStyle: Kind<CChartStyleDef> = converted<CChartStyleDef, 
   ),
   style => {
     const entries = entryNames.flatMap((name, index) => {
-      const entry = style[name] && takeFields(CStoredEntry, style[name])
+      const entry = style[name] && copyFields(CStoredEntry, style[name])
       if (entry) entry.type = index + 1
       return entry ?? []
     })
@@ -81,7 +81,7 @@ export const storedChartStyle: Kind<CChartStyleDef> = converted<CChartStyleDef, 
   },
   ({ id, entries = [], markerLayout }) => {
     const style = new CChartStyleDef({ id, markerLayout })
-    for (const entry of entries) style.setEntryByType(entry.type ?? 0, takeFields(CChartStyleEntry, entry))
+    for (const entry of entries) style.setEntryByType(entry.type ?? 0, copyFields(CChartStyleEntry, entry))
     return style
   },
 )

@@ -24,7 +24,7 @@ import {
   type PathCommand,
 } from '../../drawing/geometry/path-commands'
 import { wholeGeometry } from '../../drawing/geometry/preset-geometries'
-import { takeFields } from '../stored-fields'
+import { copyFields } from '../stored-fields'
 import { oneAttribute, whole } from './kind-records'
 
 // Values and handles
@@ -229,12 +229,12 @@ const paths = countedRecords(
       { commands: [0, new CommandList()], shade: [1, oneAttribute(string)] },
     ),
     path => {
-      const stored = takeFields(CStoredPath, path)
+      const stored = copyFields(CStoredPath, path)
       if (path.fill !== 'none') stored.shade = path.fill
       return stored
     },
     stored => {
-      const path = takeFields(CPathCommandList, stored)
+      const path = copyFields(CPathCommandList, stored)
       path.fill = stored.shade ?? stored.fill
       return path
     },
@@ -268,7 +268,7 @@ class GeometryRecord extends Kind<Geometry> {
       return
     }
     const all = wholeGeometry(geometry)
-    const stored = takeFields(CStoredOutline, all)
+    const stored = copyFields(CStoredOutline, all)
     const { xyHandles: xy, polarHandles: polar } = all
     if (xy || polar) stored.handles = new CHandles({ xy, polar })
     writer.writeChild(outlineChild, stored, () => outline.write(stream, stored))
@@ -290,7 +290,7 @@ function hasOwnLists(geometry: Readonly<Geometry>): boolean {
 
 function readOutline(stream: BinaryStreamReader): Geometry {
   const stored = outline.read(stream, stream.readUInt32())
-  const geometry = takeFields(Geometry, stored)
+  const geometry = copyFields(Geometry, stored)
   const { xy = [], polar = [] } = stored.handles ?? {}
   if (xy.length > 0) geometry.xyHandles = xy
   if (polar.length > 0) geometry.polarHandles = polar

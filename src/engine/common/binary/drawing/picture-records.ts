@@ -6,7 +6,7 @@ import { CMediaRecord } from '../../drawing/format/non-visual-properties'
 import { CDrawingProps, CPixelSize, OleType } from '../../drawing/objects/drawing-props'
 import { CEmbeddedObjectShape } from '../../drawing/objects/embedded-object'
 import { CPictureShape } from '../../drawing/objects/picture/picture-shape'
-import { takeFields } from '../stored-fields'
+import { copyFields } from '../stored-fields'
 import type { DrawingReadState, DrawingWriteState } from './drawing-states'
 import { storedFill } from './fill-records'
 import { oneAttribute } from './kind-records'
@@ -63,7 +63,7 @@ export function writePicture(state: DrawingWriteState, picture: CPictureShape): 
   const { blipFill, spPr, style } = picture.props
   if (picture instanceof CEmbeddedObjectShape) {
     writer.writeChild(child.EmbeddedObject, picture, () => {
-      const stored = takeFields(CStoredObject, picture.props)
+      const stored = copyFields(CStoredObject, picture.props)
       const { width = 0, height = 0 } = picture.props.pixelSize ?? {}
       if (width > 0 && height > 0) stored.pictureRatio = Math.round((100_000 * width) / height)
       storedObject.write(stream, stored)

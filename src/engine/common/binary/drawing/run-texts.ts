@@ -70,11 +70,11 @@ export class ParagraphWriter {
     if (pr.hasAny()) writer.writeChild(paragraphChild.Props, pr, () => this.paragraphProps.write(stream, pr))
     if (markPr.hasAny()) writer.writeChild(paragraphChild.MarkProps, markPr, () => this.runProps.write(stream, markPr))
     writer.startRecord(paragraphChild.Items)
-    const countPlace = stream.pos
+    const countPosition = stream.pos
     stream.skip(4)
     const count = this.writeItems(writer, content)
     const end = stream.pos
-    stream.seek(countPlace)
+    stream.seek(countPosition)
     stream.writeInt32(count)
     stream.seek(end)
     writer.endRecord()

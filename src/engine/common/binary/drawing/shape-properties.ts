@@ -10,7 +10,7 @@ import { CShapeStyleRefs } from '../../drawing/format/shape-styles'
 import { CTransform2D } from '../../drawing/format/transform'
 import { unitsPerRadian } from '../../drawing/geometry/ellipse-arc'
 import { presetGeometry } from '../../drawing/geometry/preset-geometries'
-import { takeFields } from '../stored-fields'
+import { copyFields } from '../stored-fields'
 import { storedEffectList, storedFill } from './fill-records'
 import { storedGeometry } from './geometry-records'
 import { emu } from './kind-records'
@@ -87,13 +87,13 @@ export const storedShapeProps: Kind<CShapeProps> = converted<CShapeProps, CStore
     },
   ),
   props => {
-    const stored = takeFields(CStoredShapeProps, props)
+    const stored = copyFields(CStoredShapeProps, props)
     const { effectLst: list, effectDag: graph } = props
     if (list || graph) stored.effects = new CStoredEffects({ list, graph })
     return stored
   },
   stored => {
-    const props = takeFields(CShapeProps, stored)
+    const props = copyFields(CShapeProps, stored)
     props.effectLst = stored.effects?.list
     props.effectDag = stored.effects?.graph
     return props

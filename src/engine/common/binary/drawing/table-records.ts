@@ -15,7 +15,7 @@ import { CDocTableCell } from '../../../word/tables/table-cell'
 import { CTableLook } from '../../../word/tables/table-look'
 import { CDocTableRow } from '../../../word/tables/table-row'
 import { mostColumns } from '../../../word/tables/table-structure'
-import { takeFields } from '../stored-fields'
+import { copyFields } from '../stored-fields'
 import { cellProps, fillOfShading, shadingOfFill, tableProps } from './cell-records'
 import type { DrawingReadState, DrawingWriteState } from './drawing-states'
 import { storedFill } from './fill-records'
@@ -81,7 +81,7 @@ export function writeTable(state: DrawingWriteState, { props }: GraphicObjectBas
   const { table, tableDirection } = props
   if (!table) return
   const { look, pr, styleId } = table
-  const stored = takeFields(CStoredTable, look)
+  const stored = copyFields(CStoredTable, look)
   stored.styleId = styleId && nameTableStyle(styleId)
   stored.direction = tableDirection
   stored.fill = fillOfShading(pr.Shd)
@@ -140,7 +140,7 @@ export function readTable(state: DrawingReadState, props: CDrawingProps): void {
   if (fill) pr.Shd ??= shadingOfFill(fill)
   pr.TableLayout = TableLayout.Fixed
   table.pr = pr.share()
-  table.look = takeFields(CTableLook, stored).share()
+  table.look = copyFields(CTableLook, stored).share()
   table.styleId = styleId && findTableStyle(styleId)
   if (rows !== undefined) {
     stream.seek(rows)

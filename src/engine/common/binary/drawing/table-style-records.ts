@@ -13,7 +13,7 @@ import { CRunProps } from '../../../word/text/props/run-props'
 import { CShading } from '../../../word/text/props/shading-border-measure'
 import { CTableBorders, CTableProps } from '../../../word/text/props/table-props'
 import { CTableStylePart, CTableStyleParts, CWordStyleProps, StyleType } from '../../../word/text/styles/style-props'
-import { takeFields } from '../stored-fields'
+import { copyFields } from '../stored-fields'
 import { borderOfLine, fillOfShading, lineOfBorder, shadingOfFill } from './cell-records'
 import { storedDrawingColor } from './color-records'
 import { storedFill } from './fill-records'
@@ -171,7 +171,7 @@ export const storedTableStyle: Kind<NamedTableStyle> = converted<NamedTableStyle
   ({ id, props }) => {
     const { Name = '', TextPr, TableCellPr, TablePr, Parts } = props
     const { Shd: background } = TablePr
-    const stored = takeFields(CStoredTableStyle, visibleParts(Parts))
+    const stored = copyFields(CStoredTableStyle, visibleParts(Parts))
     stored.id = id
     stored.name = Name.replaceAll(/[&<>"']/g, '_')
     const wholeTable = new CTableStylePart({ TextPr, TableCellPr, TablePr })
@@ -187,7 +187,7 @@ export const storedTableStyle: Kind<NamedTableStyle> = converted<NamedTableStyle
     const behind = background?.fillRef
       ? new CShading({ FillRef: background.fillRef })
       : background?.fill && shadingOfFill(background.fill)
-    return { id, props: styleOfParts(name, takeFields(CTableStyleParts, stored), behind) }
+    return { id, props: styleOfParts(name, copyFields(CTableStyleParts, stored), behind) }
   },
 )
 

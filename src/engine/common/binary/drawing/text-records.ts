@@ -11,7 +11,7 @@ import { CRunLanguage } from '../../../word/text/props/run-language'
 import { CRunProps, HighlightNone } from '../../../word/text/props/run-props'
 import { CTabStop } from '../../../word/text/props/tab-stops'
 import { CTextListStyle } from '../../../word/text/styles/text-list-style'
-import { takeFields } from '../stored-fields'
+import { copyFields } from '../stored-fields'
 import { storedDrawingColor } from './color-records'
 import { storedFill, storedPictureFill } from './fill-records'
 import { textLink } from './hyperlink-records'
@@ -88,8 +88,8 @@ export class CTextLook extends record({ pr: nested(CRunProps), link: nested(CHyp
 
 export const storedTextLook: Kind<CTextLook> = converted<CTextLook, CStoredRunProps>(
   linkedTextProps,
-  ({ pr, link }) => Object.assign(pr ? takeFields(CStoredRunProps, pr) : new CStoredRunProps(), { link }),
-  stored => new CTextLook({ pr: takeFields(CRunProps, stored), link: stored.link }),
+  ({ pr, link }) => Object.assign(pr ? copyFields(CStoredRunProps, pr) : new CStoredRunProps(), { link }),
+  stored => new CTextLook({ pr: copyFields(CRunProps, stored), link: stored.link }),
 )
 
 // Paragraphs

@@ -16,7 +16,7 @@ import { CThemeColorScheme } from '../../drawing/format/color-scheme'
 import { CEffectStyle, CThemeFormatScheme } from '../../drawing/format/format-scheme'
 import { CCustomColor, CExtraColorScheme, CObjectDefaults, CThemeProps } from '../../drawing/format/theme'
 import { CThemeFontCollection, CThemeFontScheme } from '../../drawing/format/theme-fonts'
-import { takeFields } from '../stored-fields'
+import { copyFields } from '../stored-fields'
 import { storedDrawingColor as color } from './color-records'
 import { storedEffectList, storedFill } from './fill-records'
 import { storedLine } from './line-records'
@@ -168,13 +168,13 @@ export const storedTheme: Kind<CThemeProps> = inRecord(
   converted<CThemeProps, CStoredTheme>(
     theme,
     props => {
-      const stored = takeFields(CStoredTheme, props)
-      const elements = takeFields(CThemeElements, props)
+      const stored = copyFields(CStoredTheme, props)
+      const elements = copyFields(CThemeElements, props)
       elements.unread = props.otherElements
       stored.elements = elements
       return stored
     },
-    stored => Object.assign(takeFields(CThemeProps, stored), fieldsOf(stored.elements)),
+    stored => Object.assign(copyFields(CThemeProps, stored), fieldsOf(stored.elements)),
   ),
 )
 

@@ -28,8 +28,8 @@ export interface FilePages {
 const none = -1
 
 /** Reference to a page or a theme. The name only helps people who look into the file. */
-class CPlace extends record({ index: int32, name: string }) {}
-const storedPlace = attributesAlone(CPlace, { index: 0, name: 1 })
+class CPageReference extends record({ index: int32, name: string }) {}
+const storedReference = attributesAlone(CPageReference, { index: 0, name: 1 })
 
 class CSlideLinks extends record({ layout: int32, notes: int32 }) {}
 const slideLinks = attributeBlock(CSlideLinks, { layout: 0, notes: 1 })
@@ -37,22 +37,22 @@ const slideLinks = attributeBlock(CSlideLinks, { layout: 0, notes: 1 })
 export function writeLinks(stream: MemoryStream, pages: FilePages): void {
   const writer = new DrawingBinaryWriter(stream)
   const { themes, masters, slides, notesMasters, notes } = pages
-  const placesOf = <Item>(items: readonly Item[]): ((item: Item | undefined) => number) => {
+  const indexesOf = <Item>(items: readonly Item[]): ((item: Item | undefined) => number) => {
     const indexes = new Map(items.map((item, index) => [item, index]))
     return item => (item === undefined ? none : (indexes.get(item) ?? none))
   }
-  const [themePlace, layoutPlace] = [placesOf(themes), placesOf(pages.layouts)]
-  const [notesPlace, notesMasterPlace] = [placesOf(notes), placesOf(notesMasters)]
-  const write = (index: number): void => storedPlace.write(stream, new CPlace({ index }))
+  const [themeIndex, layoutIndex] = [indexesOf(themes), indexesOf(pages.layouts)]
+  const [notesIndex, notesMasterIndex] = [indexesOf(notes), indexesOf(notesMasters)]
+  const write = (index: number): void => storedReference.write(stream, new CPageReference({ index }))
   writer.writeArray(LinkRecord.Masters, masters, ({ theme, layouts }) => {
-    write(themePlace(theme))
-    writer.writeElements(layouts, layout => write(layoutPlace(layout)))
+    write(themeIndex(theme))
+    writer.writeElements(layouts, layout => write(layoutIndex(layout)))
   })
   writer.writeArray(LinkRecord.Slides, slides, slide => {
-    slideLinks.write(stream, new CSlideLinks({ layout: layoutPlace(slide.layout), notes: notesPlace(slide.notes) }))
+    slideLinks.write(stream, new CSlideLinks({ layout: layoutIndex(slide.layout), notes: notesIndex(slide.notes) }))
   })
-  writer.writeArray(LinkRecord.Notes, notes, ({ placeholderSource }) => write(notesMasterPlace(placeholderSource)))
-  writer.writeArray(LinkRecord.NotesMasters, notesMasters, ({ theme }) => write(themePlace(theme)))
+  writer.writeArray(LinkRecord.Notes, notes, ({ placeholderSource }) => write(notesMasterIndex(placeholderSource)))
+  writer.writeArray(LinkRecord.NotesMasters, notesMasters, ({ theme }) => write(themeIndex(theme)))
 }
 
 /**
@@ -65,9 +65,9 @@ export function linkPages(stream: BinaryStreamReader, pages: FilePages): void {
   const free = { layouts: new Set(pages.layouts), notes: new Set(notes) }
   const take = <Item>(from: Set<Item>, item: Item | undefined): Item | undefined =>
     item !== undefined && from.delete(item) ? item : undefined
-  const readPlace = (): number => {
-    const read = storedPlace.create()
-    storedPlace.readFields(stream, read)
+  const readIndex = (): number => {
+    const read = storedReference.create()
+    storedReference.readFields(stream, read)
     return read.index ?? none
   }
   /** Calls `readLink` for each page of `list`, with the stream at its record. */
@@ -83,9 +83,9 @@ export function linkPages(stream: BinaryStreamReader, pages: FilePages): void {
   reader.readChildren(type => {
     if (type === LinkRecord.Masters) {
       readEach(masters, master => {
-        pageFields.theme.set(master, themes[readPlace()])
+        pageFields.theme.set(master, themes[readIndex()])
         const layouts = reader.readElements(() =>
-          stream.readWithin(stream.readUInt32(), () => take(free.layouts, pages.layouts[readPlace()])),
+          stream.readWithin(stream.readUInt32(), () => take(free.layouts, pages.layouts[readIndex()])),
         )
         masterLayouts.insert(
           master,
@@ -100,9 +100,9 @@ export function linkPages(stream: BinaryStreamReader, pages: FilePages): void {
         pageFields.notes.set(slide, take(free.notes, notes[ofSlide]))
       })
     } else if (type === LinkRecord.Notes) {
-      readEach(notes, page => pageFields.notesMaster.set(page, notesMasters[readPlace()]))
+      readEach(notes, page => pageFields.notesMaster.set(page, notesMasters[readIndex()]))
     } else if (type === LinkRecord.NotesMasters) {
-      readEach(notesMasters, master => pageFields.theme.set(master, themes[readPlace()]))
+      readEach(notesMasters, master => pageFields.theme.set(master, themes[readIndex()]))
     }
   })
 }

@@ -26,7 +26,7 @@ import { readPictureList, writePictureList } from '../drawing/picture-list'
 import { readProperties, writeProperties } from '../properties-table'
 import { TableDirectory, TableDirectoryWriter } from '../table-directory'
 import { parseTextEnvelope, writeTextEnvelope } from '../text-envelope'
-import { takeFields } from '../stored-fields'
+import { copyFields } from '../stored-fields'
 import { storedAuthors } from './comment-records'
 import type { SlideReadState, SlideWriteState } from './file-states'
 import { linkPages, writeLinks, type FilePages } from './page-links'
@@ -96,7 +96,7 @@ function writeTables(
   const directory = new TableDirectoryWriter(stream, Object.keys(PptyTable).length + keptTables.size)
   directory.writeTable(PptyTable.Properties, () => writeProperties({ stream, document: presentation }))
   directory.writeTable(PptyTable.Presentation, () => {
-    const stored = takeFields(CStoredPresentation, presentation.props)
+    const stored = copyFields(CStoredPresentation, presentation.props)
     const comments = mode === 'clipboard' ? [] : collectCommentsForWrite(presentation.slideComments, authors)
     if (comments.length > 0) stored.comments = comments
     storedPresentation.write(stream, stored)
@@ -193,7 +193,7 @@ function readTables(presentation: CPresentation, stream: SlideReadState['stream'
   })
   directory.readTable(PptyTable.Presentation, () => {
     const stored = storedPresentation.read(stream)
-    presentation.props = takeFields(CPresentationProps, stored).share()
+    presentation.props = copyFields(CPresentationProps, stored).share()
     presentation.onSizeChanged()
     for (const comment of buildCommentsFromRecords(stored.comments ?? [], authorNames, true)) {
       comment.holder = presentation

@@ -9,7 +9,7 @@ import { CKioskShow, CShownSlides, CShowPr, CSlideRange } from '../../../slide/m
 import { storedDrawingColor } from '../drawing/color-records'
 import { oneAttribute } from '../drawing/kind-records'
 import { storedListStyle } from '../drawing/text-records'
-import { takeFields } from '../stored-fields'
+import { copyFields } from '../stored-fields'
 import { storedComments } from './comment-records'
 
 /** A record without content. If it is there, the value is true. */
@@ -48,7 +48,7 @@ const storedShow = attributeBlock(
 const showProps: Kind<CShowPr> = converted<CShowPr, CStoredShow>(storedShow, toStored, fromStored)
 
 function toStored(props: Readonly<CShowPr>): CStoredShow {
-  const stored = takeFields(CStoredShow, props)
+  const stored = copyFields(CStoredShow, props)
   const { showAll, range, custShow } = props.show ?? {}
   const hasRange = range?.start !== undefined && range.end !== undefined
   return Object.assign(stored, {
@@ -66,7 +66,7 @@ function toStored(props: Readonly<CShowPr>): CStoredShow {
  */
 function fromStored(stored: CStoredShow): CShowPr {
   const { showAll, range, custShow } = stored
-  const props = takeFields(CShowPr, stored)
+  const props = copyFields(CShowPr, stored)
   const isChosen = range !== undefined || custShow !== undefined
   if (isChosen || showAll) props.show = new CShownSlides({ showAll: showAll && !isChosen, range, custShow })
   return props

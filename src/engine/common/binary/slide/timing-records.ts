@@ -47,7 +47,7 @@ import { TimeNodeKind as NodeKind } from '../../../slide/model/timing/timing-cod
 import { CTimingTree, registerStoredTree } from '../../../slide/model/timing/timing-tree'
 import { storedDrawingColor } from '../drawing/color-records'
 import { inRecord, KindRecord } from '../drawing/kind-records'
-import { takeFields } from '../stored-fields'
+import { copyFields } from '../stored-fields'
 
 const textTarget = attributeBlock(CTextTarget, { kind: 0, st: 1, end: 2 })
 const chartTarget = attributeBlock(CChartTarget, { type: 0, lvl: 1 })
@@ -109,12 +109,12 @@ const nodeProps = converted<CTimeNodeProps, CStoredNodeProps>(
     },
   ),
   props => {
-    const stored = takeFields(CStoredNodeProps, props)
+    const stored = copyFields(CStoredNodeProps, props)
     stored.bldLvlAgain = props.bldLvl
     return stored
   },
   stored => {
-    const props = takeFields(CTimeNodeProps, stored)
+    const props = copyFields(CTimeNodeProps, stored)
     props.bldLvl = stored.bldLvlAgain ?? stored.bldLvl
     return props
   },

@@ -2,7 +2,7 @@ import { recordList, recordsOf } from '../../base/records/forms'
 import { int32, type Kind, record } from '../../base/records/records'
 import { ReadResult } from '../../base/records/type-length-records'
 import { DocComment, DocCommentData } from '../../../word/text/marks/doc-comment'
-import { deferred, takeFields } from '../stored-fields'
+import { deferred, copyFields } from '../stored-fields'
 import type { DocyReadState } from './read-state'
 import { CommentProperty, ListEntry } from './record-numbers'
 import type { DocySaveContext } from './save-context'
@@ -24,7 +24,7 @@ export function writeComments({ writer, document, comments, collector }: DocySav
   for (const [id, number] of comments.met) {
     const comment = document.comments.getComment(id)
     if (!comment) continue
-    const stored = takeFields(CStoredComment, comment.data)
+    const stored = copyFields(CStoredComment, comment.data)
     stored.Id = number
     writer.writeValue(ListEntry, storedComment, stored)
   }
@@ -34,7 +34,7 @@ export function readComments({ stream, reader, document, commentIds }: DocyReadS
   reader.readRecords(stream.left, (type, length) => {
     if (type !== ListEntry) return ReadResult.ReadUnknown
     const stored = storedComment.read(stream, length)
-    const comment = new DocComment(takeFields(DocCommentData, stored))
+    const comment = new DocComment(copyFields(DocCommentData, stored))
     if (stored.Id !== undefined) commentIds.set(stored.Id, comment.id)
     document.comments.add(comment)
     return ReadResult.ReadOk

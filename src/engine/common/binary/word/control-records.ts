@@ -111,8 +111,8 @@ export function writeControlSettings(context: DocySaveContext, settings: Readonl
 }
 
 /**
- * Returns `preferredId`, or a new id if a control written so far already has it. Copies have the id of their
- * original, so the first one in the text keeps it. A control without an id gets none.
+ * Returns `preferredId`, or a new id if a control written so far already has it. Copies have the id of their original,
+ * so the first one in the text keeps it. A control without an id gets none.
  */
 function freeId({ controlIds }: DocySaveContext, preferredId: number | undefined): number | undefined {
   if (preferredId === undefined) return undefined

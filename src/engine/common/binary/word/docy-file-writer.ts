@@ -18,8 +18,8 @@ import { writeSettings } from './settings-table'
 import { writeStyles } from './styles-table'
 
 /**
- * Writes a text document as a payload. Each table adds to lists that later tables write. `keptTables` are unread tables by
- * their numbers, which are written last.
+ * Writes a text document as a payload. Each table adds to lists that later tables write. `keptTables` are unread tables
+ * by their numbers, which are written last.
  */
 export function writeDocyFile(document: Document, keptTables = keptTablesOf(document)): Uint8Array<ArrayBuffer> {
   const context = new DocySaveContext(document)

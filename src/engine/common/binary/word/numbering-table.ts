@@ -4,7 +4,7 @@ import { ReadResult } from '../../base/records/type-length-records'
 import { CListDefinition, CListDefinitionProps } from '../../../word/text/numbering/list-definition'
 import { CLevelOverride, CListInstance, CListInstanceProps } from '../../../word/text/numbering/list-instance'
 import { CLegacyNumbering, CListLevel } from '../../../word/text/numbering/list-level'
-import { takeFields } from '../stored-fields'
+import { copyFields } from '../stored-fields'
 import { type IdTranslation, keepIdInFile, paragraphPropsWithIds, runPropsWithIds } from './file-ids'
 import { storedParagraphProps } from './paragraph-props'
 import type { DocyReadState } from './read-state'
@@ -80,7 +80,7 @@ export function writeNumbering(context: DocySaveContext): void {
     })
   })
   for (const [{ props }, number] of definitions.met) {
-    const stored = takeFields(CStoredDefinition, props)
+    const stored = copyFields(CStoredDefinition, props)
     stored.Id = number
     for (const name of ['StyleLink', 'NumStyleLink'] as const) {
       const id = props[name]
@@ -99,7 +99,7 @@ export function readNumbering(state: DocyReadState): void {
   reader.readRecords(stream.left, (type, length) => {
     if (type === NumberingRecord.Definition) {
       const stored = storedDefinition.read(stream, length)
-      const props = takeFields(CListDefinitionProps, stored)
+      const props = copyFields(CListDefinitionProps, stored)
       for (const name of ['StyleLink', 'NumStyleLink'] as const) {
         const id = stored[name]
         if (id !== undefined) props[name] = state.style(id)

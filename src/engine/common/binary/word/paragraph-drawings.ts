@@ -22,7 +22,7 @@ import {
   WrapKind,
 } from '../../../word/text/floating/paragraph-drawing'
 import { drawingLink } from '../drawing/hyperlink-records'
-import { rawBytes, takeFields } from '../stored-fields'
+import { rawBytes, copyFields } from '../stored-fields'
 import { KeptElement } from './kept-records'
 import type { DocyReadState } from './read-state'
 import {
@@ -135,7 +135,7 @@ export function writeDrawing(context: DocySaveContext, drawing: CParagraphDrawin
   const { writer, stream } = context
   const { graphic } = drawing
   writer.writeItem(RunContentRecord.Drawing, () => {
-    const stored = takeFields(CStoredDrawing, drawing.placement)
+    const stored = copyFields(CStoredDrawing, drawing.placement)
     stored.Extent = drawing.extent
     stored.WrapPolygon = wrapOutline(drawing)
     stored.RelativeHeight = drawing.relativeHeight
@@ -160,7 +160,7 @@ export function readDrawing(state: DocyReadState, length: number): CParagraphDra
   // A hidden drawing is not shown, but saved again.
   if (!objects || stored.DocPr?.hidden) return keep()
   const drawing = new CParagraphDrawing()
-  drawing.placement = takeFields(CDrawingPlacement, stored).share()
+  drawing.placement = copyFields(CDrawingPlacement, stored).share()
   drawing.extent = stored.Extent
   drawing.relativeHeight = stored.RelativeHeight
   drawing.docPr = stored.DocPr

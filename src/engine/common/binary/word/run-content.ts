@@ -42,7 +42,7 @@ export function writeElements(
 /** Writes text up to the next other element, and returns the index of that element. */
 function writeText(stream: MemoryStream, elements: readonly CRunElement[], start: number, end: number): number {
   stream.writeByte(RunContentRecord.Text)
-  const lengthPlace = stream.pos
+  const lengthPosition = stream.pos
   stream.skip(4)
   let i = start
   for (; i < end; i++) {
@@ -51,7 +51,7 @@ function writeText(stream: MemoryStream, elements: readonly CRunElement[], start
     if (code <= 0xffff) stream.writeInt16(code)
     else stream.writeStringBytes(String.fromCodePoint(code))
   }
-  stream.writeLengthAt(lengthPlace)
+  stream.writeLengthAt(lengthPosition)
   return i
 }
 

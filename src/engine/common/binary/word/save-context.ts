@@ -18,7 +18,7 @@ import { storedRunProps } from './run-props'
 /** Numbers things in the order in which they are first met. */
 export class MetOrder<Thing> {
   private readonly numbers = new Map<Thing, number>()
-  private readonly kept = new Set<number>()
+  private readonly keptNumbers = new Set<number>()
   private next: number
 
   constructor(first: number) {
@@ -30,8 +30,8 @@ export class MetOrder<Thing> {
    * new number.
    */
   keep(thing: Thing, number: number): void {
-    if (this.kept.has(number)) return
-    this.kept.add(number)
+    if (this.keptNumbers.has(number)) return
+    this.keptNumbers.add(number)
     this.numbers.set(thing, number)
     this.next = Math.max(this.next, number + 1)
   }

@@ -16,7 +16,7 @@ import {
 } from '../../../word/sections/section-settings'
 import { automaticBlack, CDocColor } from '../../../word/text/props/doc-color'
 import { BorderValue, CBorder } from '../../../word/text/props/shading-border-measure'
-import { takeFields } from '../stored-fields'
+import { copyFields } from '../stored-fields'
 import {
   CThemeColorBlock,
   fillOfBlock,
@@ -72,9 +72,9 @@ const olderSides = ['left', 'top', 'right', 'bottom', 'header', 'footer'] as con
 
 const storedMargins: Kind<CPageMargins> = converted<CPageMargins, CStoredMargins>(
   propertyList(CStoredMargins, PageMarginProperty),
-  margins => takeFields(CStoredMargins, margins),
+  margins => copyFields(CStoredMargins, margins),
   stored => {
-    const margins = takeFields(CPageMargins, stored)
+    const margins = copyFields(CPageMargins, stored)
     for (const side of olderSides) margins[side] ??= stored[`${side}Mm`]
     return margins
   },

@@ -8,7 +8,7 @@ import {
   CWordStyleProps,
 } from '../../../word/text/styles/style-props'
 import { WordStyle } from '../../../word/text/styles/word-style'
-import { takeFields } from '../stored-fields'
+import { copyFields } from '../stored-fields'
 import { type IdTranslation, keepIdInFile, paragraphPropsWithIds, runPropsWithIds } from './file-ids'
 import { storedParagraphProps } from './paragraph-props'
 import type { DocyReadState } from './read-state'
@@ -96,7 +96,7 @@ export function writeStyles(context: DocySaveContext): void {
   writer.writeValue(StylesRecord.Defaults, storedDefaults, defaults)
   for (const { id, props } of document.styles.items) {
     if (collector && !collector.styles.has(id)) continue
-    const stored = takeFields(CStoredStyle, props)
+    const stored = copyFields(CStoredStyle, props)
     stored.Id = ids.style(id)
     translateReferences(stored, styleReferences, ids)
     stored.TextPr = runPropsWithIds(props.TextPr, ids)
@@ -126,7 +126,7 @@ export function readStyles(state: DocyReadState): void {
     }
     if (type === StylesRecord.Style) {
       const stored = storedStyle.read(stream, length)
-      const style = new WordStyle(takeFields(CWordStyleProps, stored))
+      const style = new WordStyle(copyFields(CWordStyleProps, stored))
       if (stored.Id !== undefined) {
         if (!isPaste && !styleIds.has(stored.Id)) keepIdInFile(style, stored.Id)
         styleIds.set(stored.Id, style.id)

@@ -43,7 +43,7 @@ import {
 import { CCellMargins, CTableBorders, CTableProps, TableLayout } from '../../../word/text/props/table-props'
 import { CTableDistances, type Table } from '../../../word/tables/table'
 import { CTableLook } from '../../../word/tables/table-look'
-import { takeFields } from '../stored-fields'
+import { copyFields } from '../stored-fields'
 import { cellBorders, tableBorders } from './border-records'
 import { storedShading } from './color-records'
 import { KeptRecords } from './kept-records'
@@ -110,7 +110,7 @@ class CStoredDistances extends record({
 
 const distances: Kind<CTableDistances> = converted(
   propertyList(CStoredDistances, DistanceProperty),
-  source => takeFields(CStoredDistances, source),
+  source => copyFields(CStoredDistances, source),
   ({ LeftMm, Left = LeftMm, TopMm, Top = TopMm, RightMm, Right = RightMm, BottomMm, Bottom = BottomMm }) =>
     new CTableDistances({ Left, Top, Right, Bottom }),
 )
@@ -168,8 +168,8 @@ const storedTable: Form<CStoredTable> = recordList(CStoredTable, {
 /** File format of the formatting alone, for styles and for the properties before a tracked change. */
 export const storedTableProps: Kind<CTableProps> = converted<CTableProps, CStoredTable>(
   storedTable,
-  props => takeFields(CStoredTable, props),
-  stored => takeFields(CTableProps, stored),
+  props => copyFields(CStoredTable, props),
+  stored => copyFields(CTableProps, stored),
 )
 
 /** Unknown records of tables, such as whether other tables may overlap them. */
@@ -178,7 +178,7 @@ const readNumbers: ReadonlySet<number> = new Set(Object.values(TableProperty))
 
 /** Writes the properties of a table. `styleId` is the id of its style in the file. */
 export function writeTableProps(stream: MemoryStream, table: Table, styleId: string | undefined): void {
-  const stored = takeFields(CStoredTable, table.pr)
+  const stored = copyFields(CStoredTable, table.pr)
   const { positionH, positionV } = table
   stored.StyleId = styleId
   stored.Look = table.look
@@ -208,7 +208,7 @@ export function readTableProps(
     readNumbers.has(type) ? ReadResult.ReadUnknown : keptOfTables.keep(table, stream, type, bodyLength),
   )
   const { StyleId: styleId, Position: position, Look: look } = stored
-  table.pr = takeFields(CTableProps, stored).share()
+  table.pr = copyFields(CTableProps, stored).share()
   table.styleId = styleId === undefined ? undefined : findStyle(styleId)
   if (look) table.look = look
   table.isInline = position === undefined
@@ -276,7 +276,7 @@ export const storedRow: Form<CStoredRow> = propertyList(CStoredRow, {
 })
 
 export function toStoredRow(props: Readonly<CTableRowProps>): CStoredRow {
-  const stored = takeFields(CStoredRow, props)
+  const stored = copyFields(CStoredRow, props)
   const { Height: height, GridAfter, WAfter, GridBefore, WBefore } = props
   if ((height?.HRule ?? HRule.Auto) === HRule.Auto) stored.Height = undefined
   stored.After = new CStoredSpace({ Count: GridAfter, Width: WAfter })
@@ -285,7 +285,7 @@ export function toStoredRow(props: Readonly<CTableRowProps>): CStoredRow {
 }
 
 export function fromStoredRow(stored: Readonly<CStoredRow>): CTableRowProps {
-  const props = takeFields(CTableRowProps, stored)
+  const props = copyFields(CTableRowProps, stored)
   props.GridAfter = stored.After.Count
   props.WAfter = stored.After.Width
   props.GridBefore = stored.Before.Count
@@ -322,6 +322,6 @@ const storedCell: Form<CStoredCell> = propertyList(CStoredCell, {
 
 export const storedCellProps: Kind<CTableCellProps> = converted<CTableCellProps, CStoredCell>(
   storedCell,
-  props => takeFields(CStoredCell, props),
-  stored => takeFields(CTableCellProps, stored),
+  props => copyFields(CStoredCell, props),
+  stored => copyFields(CTableCellProps, stored),
 )

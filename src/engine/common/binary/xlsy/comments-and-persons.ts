@@ -219,7 +219,7 @@ sheetRecords.register(SheetRecord.Comments, {
     const stored = comments.flatMap(comment => {
       const data = withSoundTimes(comment)
       const { row, column, coords } = comment
-      const range = row === undefined ? undefined : context.placeOf(new CellRectangle(column ?? 0, row))
+      const range = row === undefined ? undefined : context.rangeInPayload(new CellRectangle(column ?? 0, row))
       if (row !== undefined && !range) return []
       return new SheetComment({ row: range?.r1, column, coords, data, thread: toThread(data, context.persons) })
     })

@@ -8,7 +8,7 @@ import { converted, int32, Kind } from '../../base/records/records'
 /** The differential formats of a file. Records refer to them by their indexes in this list. */
 export class DifferentialFormats {
   private readonly formats: Readonly<CellFormat>[] = []
-  private readonly places = new Map<string, number>()
+  private readonly indexes = new Map<string, number>()
 
   /** `first` are formats that a file already had. They keep their indexes. */
   constructor(first: readonly Readonly<CellFormat>[] = []) {
@@ -21,14 +21,14 @@ export class DifferentialFormats {
 
   /** Returns the index of an equal format. The format is added if there is none. */
   add(format: Readonly<CellFormat>): number {
-    return this.places.get(keyOf(format)) ?? this.append(format)
+    return this.indexes.get(keyOf(format)) ?? this.append(format)
   }
 
   /** Adds the format at the next index, even if there is an equal one. */
   append(format: Readonly<CellFormat>): number {
     const index = this.formats.push(format) - 1
     const key = keyOf(format)
-    if (!this.places.has(key)) this.places.set(key, index)
+    if (!this.indexes.has(key)) this.indexes.set(key, index)
     return index
   }
 

@@ -13,7 +13,7 @@ import { presetGeometry } from '../../drawing/geometry/preset-geometries'
 import { drawingFields } from '../../drawing/objects/drawing-props'
 import { Shape } from '../../drawing/objects/shape/shape'
 import { CShapeTextBody } from '../../drawing/shape-text/shape-text-body'
-import { numbered, takeFields } from '../stored-fields'
+import { numbered, copyFields } from '../stored-fields'
 import type { XlsyOpenContext } from './open-context'
 import { sheetRecords } from './record-kinds'
 import { formControlNumbers, formControlPropNumbers, listEntry, SheetRecord } from './record-numbers'
@@ -46,7 +46,7 @@ sheetRecords.register(SheetRecord.Controls, {
     const { writer, stream, selection } = context
     sheet.drawings.list.forEach((control, drawingsBehind) => {
       if (!isFormControl(control) || (selection && !control.selected)) return
-      const stored = takeFields(StoredControl, storeDrawing(control, context))
+      const stored = copyFields(StoredControl, storeDrawing(control, context))
       stored.props = control.formProps
       stored.items = control.formProps.items
       if (!selection) stored.drawingsBehind = drawingsBehind

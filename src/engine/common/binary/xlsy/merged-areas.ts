@@ -25,7 +25,7 @@ function filterMergedAreas(areas: readonly CellRectangle[]): CellRectangle[] {
 sheetRecords.register(SheetRecord.MergeCells, {
   isCopied: true,
   write({ merges }, context) {
-    const all = merges.all().flatMap(({ range }) => context.placeOf(range) ?? [])
+    const all = merges.all().flatMap(({ range }) => context.rangeInPayload(range) ?? [])
     ranges.write(
       context.stream,
       all.filter(range => !range.isOneCell()),

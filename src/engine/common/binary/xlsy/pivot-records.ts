@@ -78,7 +78,7 @@ const listsOf = (numberFormats: NumberFormatTable, differentialFormats: Differen
   numberFormat: id => numberFormats.getCode(id),
   numberFormatId: code => numberFormats.getId(code),
   format: index => differentialFormats.get(index),
-  placeOfFormat: format => differentialFormats.add(format),
+  indexOfFormat: format => differentialFormats.add(format),
 })
 
 registerSentFormats({

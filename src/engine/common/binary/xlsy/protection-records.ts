@@ -5,7 +5,7 @@ import { SheetProtectionInfo } from '../../../cell/model/protection/sheet-protec
 import { rectangleText, rectangleTexts } from '../../../cell/model/rectangle-kinds'
 import { propertyList, recordList, recordsOf, repeated } from '../../base/records/forms'
 import { byte, uint32 } from '../../base/records/records'
-import { held, heldList, sheetRecords } from './record-kinds'
+import { storedField, storedListField, sheetRecords } from './record-kinds'
 import {
   listEntry,
   protectedRangeNumbers,
@@ -18,14 +18,14 @@ import { numbered } from '../stored-fields'
 
 const sheetProtection = recordList(SheetProtectionInfo, numbered(sheetProtectionNumbers, { spinCount: uint32 }))
 
-sheetRecords.register(SheetRecord.SheetProtection, held('protection', sheetProtection))
+sheetRecords.register(SheetRecord.SheetProtection, storedField('protection', sheetProtection))
 
 const protectedRanges = recordsOf(
   listEntry,
   propertyList(UserProtectedRange, numbered(protectedRangeNumbers, { spinCount: uint32, ranges: rectangleTexts })),
 )
 
-sheetRecords.register(SheetRecord.ProtectedRanges, heldList('passwordRanges', protectedRanges))
+sheetRecords.register(SheetRecord.ProtectedRanges, storedListField('passwordRanges', protectedRanges))
 
 const users = repeated(propertyList(RangeUser, rangeUserNumbers))
 const userAccessRanges = recordsOf(
@@ -36,4 +36,4 @@ const userAccessRanges = recordsOf(
   ),
 )
 
-sheetRecords.register(SheetRecord.UserAccessRanges, heldList('userAccessRanges', userAccessRanges))
+sheetRecords.register(SheetRecord.UserAccessRanges, storedListField('userAccessRanges', userAccessRanges))

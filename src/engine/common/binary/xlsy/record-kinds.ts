@@ -18,14 +18,14 @@ export interface RecordKind<Owner> {
   /** Reads the record's body, which ends at the end of the context's stream. */
   read(owner: Owner, context: XlsyOpenContext): void
   /**
-   * Whether the record is also written when cells are copied. `context.placeOf` then returns the range that cells have
-   * in the copy.
+   * Whether the record is also written when cells are copied. `context.rangeInPayload` then returns the range that cells
+   * have in the copy.
    */
   readonly isCopied?: boolean
 }
 
 /** Returns a record that stores the owner's field `name` in the given form. */
-export function held<Name extends string, Value extends FieldRecord>(
+export function storedField<Name extends string, Value extends FieldRecord>(
   name: Name,
   form: Form<Value>,
 ): RecordKind<{ [Field in Name]: Readonly<Value> | undefined }> {
@@ -41,7 +41,7 @@ export function held<Name extends string, Value extends FieldRecord>(
 }
 
 /** Returns a record that stores the owner's list in the field `name`. */
-export function heldList<Name extends string, Value extends FieldRecord>(
+export function storedListField<Name extends string, Value extends FieldRecord>(
   name: Name,
   form: Kind<readonly Value[]>,
 ): RecordKind<{ [Field in Name]: readonly Readonly<Value>[] }> {
@@ -77,7 +77,7 @@ class RecordKinds<Owner extends object> {
   private readonly later = new Map<number, () => Promise<unknown>>()
   private readonly keptNumbers: ReadonlySet<number>
   /** Bodies of records that no registered kind can read. They are saved again unchanged. */
-  private readonly kept = new WeakMap<Owner, [number, Uint8Array][]>()
+  private readonly keptRecords = new WeakMap<Owner, [number, Uint8Array][]>()
 
   /**
    * `keptNumbers` are the records that are saved unchanged as long as no kind is registered for them. Other records
@@ -98,7 +98,7 @@ class RecordKinds<Owner extends object> {
 
   /** Whether the owner has records that couldn't be read and are saved unchanged. */
   hasKept(owner: Owner): boolean {
-    return this.kept.has(owner)
+    return this.keptRecords.has(owner)
   }
 
   /**
@@ -119,7 +119,8 @@ class RecordKinds<Owner extends object> {
       if (isEmpty) stream.seek(start)
     }
     if (selection) return
-    for (const [number, body] of this.kept.get(owner) ?? []) writer.writeItem(number, () => stream.writeBytes(body))
+    for (const [number, body] of this.keptRecords.get(owner) ?? [])
+      writer.writeItem(number, () => stream.writeBytes(body))
   }
 
   /** Reads the owner's records up to the end of the stream. */
@@ -134,9 +135,9 @@ class RecordKinds<Owner extends object> {
         return ReadResult.ReadOk
       }
       if (!this.keptNumbers.has(number) || purpose !== 'document') return ReadResult.ReadUnknown
-      const ownerRecords = this.kept.get(owner) ?? []
+      const ownerRecords = this.keptRecords.get(owner) ?? []
       ownerRecords.push([number, stream.readBytes(length)])
-      this.kept.set(owner, ownerRecords)
+      this.keptRecords.set(owner, ownerRecords)
       return ReadResult.ReadOk
     })
   }

@@ -59,7 +59,7 @@ function rulesForFile<Rule extends CellRule<Rule>>(
   if (!context.selection) return rules.map(rule => rule.mapFormulas(toFile))
   return rules.flatMap(rule => {
     const { ranges: before = [] } = rule
-    const ranges = before.flatMap(range => context.placeOf(range) ?? [])
+    const ranges = before.flatMap(range => context.rangeInPayload(range) ?? [])
     if (ranges.length === 0) return []
     return rule.mapFormulas(text => toFile(rebasedFormula(text, sheet, before, ranges))).with({ ranges })
   })

@@ -71,7 +71,7 @@ export class XlsySaveContext {
   }
 
   /** Returns where the cells of `range` are in the payload, or undefined if none of them is copied. */
-  placeOf(range: CellRectangle): CellRectangle | undefined {
+  rangeInPayload(range: CellRectangle): CellRectangle | undefined {
     const { selection } = this
     if (!selection) return range
     if (!selection.range.intersects(range)) return undefined

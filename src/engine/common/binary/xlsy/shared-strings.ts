@@ -13,7 +13,7 @@ import { RunRecord, SharedStringRecord, SiRecord } from './record-numbers'
 /** Texts that are used by the cells written so far. */
 export class SharedStringTable {
   private readonly strings: SharedStrings
-  private readonly places = new Map<number, number>()
+  private readonly indexes = new Map<number, number>()
 
   constructor(strings: SharedStrings) {
     this.strings = strings
@@ -21,13 +21,13 @@ export class SharedStringTable {
 
   /** Returns the index of a text in the file. `textId` is its number in the workbook. */
   indexOf(textId: number): number {
-    let index = this.places.get(textId)
-    if (index === undefined) this.places.set(textId, (index = this.places.size))
+    let index = this.indexes.get(textId)
+    if (index === undefined) this.indexes.set(textId, (index = this.indexes.size))
     return index
   }
 
   write(writer: BinaryCommonWriter): void {
-    for (const textId of this.places.keys()) {
+    for (const textId of this.indexes.keys()) {
       writer.writeItem(SharedStringRecord.Si, () => writeText(writer, this.strings.get(textId) ?? ''))
     }
   }

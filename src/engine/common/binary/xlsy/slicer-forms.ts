@@ -24,7 +24,7 @@ import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-bas
 import { CShapeGroup } from '../../drawing/objects/shape/shape-group'
 import { oneAttribute } from '../drawing/kind-records'
 import { FrameContent, registerFrameContent } from '../drawing/frame-records'
-import { takeFields } from '../stored-fields'
+import { copyFields } from '../stored-fields'
 import { keptTablesOf } from './kept-pivot-tables'
 import type { XlsyOpenContext } from './open-context'
 import { sheetRecords, workbookRecords } from './record-kinds'
@@ -244,7 +244,7 @@ sheetRecords.register(SheetRecord.Slicers, {
     for (const slicer of selection ? copiedSlicers(sheet) : sheet.slicers) {
       const cache = findSlicerCache(workbook, slicer.cache)
       if (cache && isLostCache(workbook, cache)) continue
-      const stored = takeFields(StoredSlicer, slicer)
+      const stored = copyFields(StoredSlicer, slicer)
       if (selection && cache) Object.assign(stored, { cache: undefined, ownCache: toStored(cache, context) })
       writer.writeItem(listEntry, () => storedSlicer.write(stream, stored))
     }
@@ -256,7 +256,7 @@ sheetRecords.register(SheetRecord.Slicers, {
     new BinaryCommonReader(stream).readRecords(stream.left, (type, length) => {
       if (type !== listEntry) return ReadResult.ReadUnknown
       const stored = storedSlicer.read(stream, length)
-      const slicer = takeFields(SlicerInfo, stored)
+      const slicer = copyFields(SlicerInfo, stored)
       const { ownCache } = stored
       if (ownCache) {
         slicer.cache = ownCache.name

@@ -19,20 +19,20 @@ import { protectionNumbers, xfNumbers } from './record-numbers'
  */
 class StyleList<Record extends StyleRecord> {
   readonly all: Readonly<Record>[] = []
-  private readonly places = new Map<string, number>()
+  private readonly indexes = new Map<string, number>()
 
   constructor(first: readonly Readonly<Record>[]) {
     for (const each of first) this.append(each)
   }
 
   indexOf(record: Readonly<Record>): number {
-    return this.places.get(record.getKey()) ?? this.append(record)
+    return this.indexes.get(record.getKey()) ?? this.append(record)
   }
 
   private append(record: Readonly<Record>): number {
     const index = this.all.push(record) - 1
     const key = record.getKey()
-    if (!this.places.has(key)) this.places.set(key, index)
+    if (!this.indexes.has(key)) this.indexes.set(key, index)
     return index
   }
 }
@@ -103,9 +103,9 @@ export class StyleWriteRegistry implements FormatTable {
   readonly borders = new StyleList([DefaultStyles.border])
   readonly numberFormats: NumberFormatTable
   readonly xfs: StoredXf[] = []
-  private readonly places = new Map<string, number>()
+  private readonly indexes = new Map<string, number>()
   /** Indexes of the formats, by their numbers in the style cache. */
-  private readonly placesById = new Map([[0, 0]])
+  private readonly indexesById = new Map([[0, 0]])
 
   constructor(numberFormats: NumberFormatTable) {
     this.numberFormats = numberFormats
@@ -118,13 +118,13 @@ export class StyleWriteRegistry implements FormatTable {
 
   /** Returns the index of a format. `formatId` is its number in the style cache, or 0 if there is no format. */
   indexOfId(formatId: number): number {
-    const known = this.placesById.get(formatId)
+    const known = this.indexesById.get(formatId)
     if (known !== undefined) return known
     const xf = this.createXf(styleCache.getFormat(formatId) ?? DefaultStyles.format)
     const key = JSON.stringify(xf.toObject())
-    let index = this.places.get(key)
-    if (index === undefined) this.places.set(key, (index = this.xfs.push(xf) - 1))
-    this.placesById.set(formatId, index)
+    let index = this.indexes.get(key)
+    if (index === undefined) this.indexes.set(key, (index = this.xfs.push(xf) - 1))
+    this.indexesById.set(formatId, index)
     return index
   }
 

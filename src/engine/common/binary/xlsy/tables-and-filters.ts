@@ -54,7 +54,7 @@ import {
   queryTableNumbers,
   queryTableRefreshNumbers,
 } from './record-numbers'
-import { numbered, takeFields } from '../stored-fields'
+import { numbered, copyFields } from '../stored-fields'
 import { formulaIn } from './stored-formulas'
 
 /** Records of tables, filters and sort settings. They refer to differential formats by index. */
@@ -120,9 +120,9 @@ export function filterForms(dxfs: DifferentialFormats): FilterForms {
         top10: propertyList(TopFilter, topFilterNumbers),
       }),
     ),
-    (column: FilterColumn) => takeFields(StoredFilterColumn, column),
+    (column: FilterColumn) => copyFields(StoredFilterColumn, column),
     stored => {
-      const column = takeFields(FilterColumn, stored)
+      const column = copyFields(FilterColumn, stored)
       if (stored.hiddenButton !== undefined) column.showButton ??= !stored.hiddenButton
       return column
     },
@@ -193,10 +193,10 @@ function tablesForm(dxfs: DifferentialFormats): Kind<readonly StoredTable[]> {
 function tableForFile(table: Readonly<TablePart>, context: XlsySaveContext): Readonly<TablePart> | undefined {
   const { selection } = context
   if (!selection) return table
-  const ref = table.ref && context.placeOf(table.ref)
+  const ref = table.ref && context.rangeInPayload(table.ref)
   if (!ref || (copiesShownRowsOnly(selection) && lacksRows(selection.sheet, table))) return undefined
   const { autoFilter } = table
-  const filterRange = autoFilter?.ref && context.placeOf(autoFilter.ref)
+  const filterRange = autoFilter?.ref && context.rangeInPayload(autoFilter.ref)
   return Object.assign(table.copy(), {
     ref,
     autoFilter: autoFilter && new AutoFilterModel({ ref: filterRange }).share(),
@@ -215,7 +215,7 @@ function lacksRows(sheet: Worksheet, { ref, dataRange, hasHeaderRow, hasTotalsRo
 function toStoredTable(table: Readonly<TablePart>, id: number | undefined): StoredTable {
   const { altText: text, altTextSummary: summary } = table
   const hasAltText = text !== undefined || summary !== undefined
-  return Object.assign(takeFields(StoredTable, withoutAltText(table)), {
+  return Object.assign(copyFields(StoredTable, withoutAltText(table)), {
     id,
     altText: hasAltText ? new AltText({ text, summary }) : undefined,
   })
@@ -227,7 +227,7 @@ function withoutAltText(table: Readonly<TablePart>): TablePart {
 
 function fromStoredTable(stored: Readonly<StoredTable>): TablePart {
   const { altText, autoFilter } = stored
-  const table: TablePart = takeFields(TablePart, Object.assign(stored.copy(), { altText: undefined }))
+  const table: TablePart = copyFields(TablePart, Object.assign(stored.copy(), { altText: undefined }))
   table.altText = altText?.text
   table.altTextSummary = altText?.summary
   if (autoFilter && !autoFilter.ref) table.autoFilter = Object.assign(autoFilter.copy(), { ref: table.filterRange })

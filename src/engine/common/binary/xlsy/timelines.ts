@@ -11,7 +11,7 @@ import type { Worksheet } from '../../../cell/model/worksheet'
 import { propertyList, recordList, recordsOf } from '../../base/records/forms'
 import type { Kind } from '../../base/records/records'
 import type { DifferentialFormats } from './differential-formats'
-import { heldList, sheetRecords, workbookRecords } from './record-kinds'
+import { storedListField, sheetRecords, workbookRecords } from './record-kinds'
 import {
   listEntry,
   SheetRecord,
@@ -29,7 +29,7 @@ import { filterForms } from './tables-and-filters'
 
 const timelines = recordsOf(listEntry, propertyList(Timeline, timelineNumbers))
 
-sheetRecords.register(SheetRecord.Timelines, heldList('timelines', timelines))
+sheetRecords.register(SheetRecord.Timelines, storedListField('timelines', timelines))
 
 const range = propertyList(TimelineRange, timelineRangeNumbers)
 const state = recordList(TimelineState, numbered(timelineStateNumbers, { selection: range, bounds: range }))

@@ -7,7 +7,7 @@ import { storedXmlMap } from '../../../cell/model/xml-map'
 import { CDocAppProps, CDocCoreFields } from '../../drawing/format/document-properties'
 import { propertyList, recordList, recordsOf } from '../../base/records/forms'
 import { bool, int32, record, uint32 } from '../../base/records/records'
-import { held, heldList, workbookRecords } from './record-kinds'
+import { storedField, storedListField, workbookRecords } from './record-kinds'
 import {
   appPropsNumbers,
   calcPrNumbers,
@@ -19,7 +19,7 @@ import {
   WorkbookRecord,
   workbookViewNumbers,
 } from './record-numbers'
-import { numbered, takeFields } from '../stored-fields'
+import { numbered, copyFields } from '../stored-fields'
 
 class StoredProperties extends record({ date1904: bool, ...WorkbookProperties.rows }) {}
 const workbookPr = propertyList(StoredProperties, workbookPrNumbers)
@@ -27,14 +27,14 @@ const workbookPr = propertyList(StoredProperties, workbookPrNumbers)
 workbookRecords.register(WorkbookRecord.WorkbookPr, {
   isCopied: true,
   write({ properties, uses1904 }, { stream }) {
-    const stored = takeFields(StoredProperties, properties)
+    const stored = copyFields(StoredProperties, properties)
     stored.date1904 = uses1904
     workbookPr.write(stream, stored)
   },
   read(workbook, { stream }) {
     const stored = workbookPr.read(stream)
     workbook.uses1904 = stored.date1904 ?? false
-    workbook.properties = takeFields(WorkbookProperties, stored).share()
+    workbook.properties = copyFields(WorkbookProperties, stored).share()
   },
 })
 
@@ -65,15 +65,15 @@ workbookRecords.register(WorkbookRecord.WorkbookView, {
 
 const protection = propertyList(BookProtectionInfo, numbered(workbookProtectionNumbers, { workbookSpinCount: uint32 }))
 
-workbookRecords.register(WorkbookRecord.WorkbookProtection, held('protection', protection))
+workbookRecords.register(WorkbookRecord.WorkbookProtection, storedField('protection', protection))
 
 const fileSharing = propertyList(FileSharingInfo, numbered(fileSharingNumbers, { spinCount: uint32 }))
 
-workbookRecords.register(WorkbookRecord.FileSharing, held('fileSharing', fileSharing))
+workbookRecords.register(WorkbookRecord.FileSharing, storedField('fileSharing', fileSharing))
 
 const xmlMaps = recordsOf(listEntry, storedXmlMap)
 
-workbookRecords.register(WorkbookRecord.XmlMaps, heldList('xmlMaps', xmlMaps))
+workbookRecords.register(WorkbookRecord.XmlMaps, storedListField('xmlMaps', xmlMaps))
 
 const coreProps = recordList(CDocCoreFields, corePropsNumbers)
 
@@ -89,4 +89,4 @@ workbookRecords.register(WorkbookRecord.CoreProps, {
 
 const appProps = propertyList(CDocAppProps, appPropsNumbers)
 
-workbookRecords.register(WorkbookRecord.AppProps, held('appProps', appProps))
+workbookRecords.register(WorkbookRecord.AppProps, storedField('appProps', appProps))

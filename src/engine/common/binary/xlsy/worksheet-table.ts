@@ -20,7 +20,7 @@ import { bool, double, enumeration, int32, nested, record, string } from '../../
 import { ReadResult } from '../../base/records/type-length-records'
 import { hasDefaultColumn } from './column-runs'
 import type { XlsyOpenContext } from './open-context'
-import { held, sheetRecords } from './record-kinds'
+import { storedField, sheetRecords } from './record-kinds'
 import {
   cellWatchesNumbers,
   hyperlinkNumbers,
@@ -40,7 +40,7 @@ import {
 } from './record-numbers'
 import type { XlsySaveContext } from './save-context'
 import { readSheetData } from './sheet-data'
-import { allIn, numbered, takeFields } from '../stored-fields'
+import { allIn, numbered, copyFields } from '../stored-fields'
 
 /** Reads the sheets without their rows and cells, which are read once all sheets exist. */
 export function readSheets(context: XlsyOpenContext): void {
@@ -79,7 +79,7 @@ sheetRecords.register(SheetRecord.WorksheetProp, {
       name: sheet.name,
       sheetId: sheetIds.get(sheet) ?? 1,
       state: sheet.isHidden ? SheetState.hidden : SheetState.visible,
-      ref: selection && context.placeOf(selection.range),
+      ref: selection && context.rangeInPayload(selection.range),
     })
     sheetInfo.write(stream, info)
   },
@@ -164,7 +164,7 @@ const sheetPr = recordList(
   }),
 )
 
-sheetRecords.register(SheetRecord.SheetPr, held('properties', sheetPr))
+sheetRecords.register(SheetRecord.SheetPr, storedField('properties', sheetPr))
 
 // Views and selection
 
@@ -192,7 +192,7 @@ sheetRecords.register(SheetRecord.SheetViews, {
     const { stream, selection: copied } = context
     const selection = describeSelection(sheet.selection, context)
     // Copied cells don't include the settings of the view.
-    const stored = copied ? [new StoredView()] : sheet.views.map(view => takeFields(StoredView, view))
+    const stored = copied ? [new StoredView()] : sheet.views.map(view => copyFields(StoredView, view))
     views.write(
       stream,
       stored.map((view, i) => (i === 0 ? Object.assign(view, { selection }) : view)),
@@ -200,7 +200,7 @@ sheetRecords.register(SheetRecord.SheetViews, {
   },
   read(sheet, { stream }) {
     const stored = views.read(stream) ?? []
-    sheet.views = stored.map(view => takeFields(SheetViewRecord, view).share())
+    sheet.views = stored.map(view => copyFields(SheetViewRecord, view).share())
     const selection = stored[0]?.selection
     if (selection) select(sheet.selection, selection)
   },
@@ -211,7 +211,7 @@ function describeSelection(
   context: XlsySaveContext,
 ): StoredSelection {
   return new StoredSelection({
-    ranges: ranges.flatMap(range => context.placeOf(range) ?? []),
+    ranges: ranges.flatMap(range => context.rangeInPayload(range) ?? []),
     activeIndex,
     activeCell: new CellRectangle(activeCell.column, activeCell.row),
   })
@@ -236,7 +236,7 @@ sheetRecords.register(SheetRecord.Hyperlinks, {
   isCopied: true,
   write(sheet, context) {
     const stored = sheet.hyperlinks.all().flatMap(({ range, data: { hyperlink, location, tooltip } }) => {
-      const ref = context.placeOf(range)
+      const ref = context.rangeInPayload(range)
       const address = hyperlink?.slice(0, maxHyperlinkLength)
       return ref ? new StoredHyperlink({ ref, address, location, tooltip }) : []
     })
@@ -289,7 +289,7 @@ sheetRecords.register(SheetRecord.SparklineGroups, {
   isCopied: true,
   write(sheet, context) {
     const storedSparkline = (each: Readonly<Sparkline>): Sparkline | [] => {
-      const location = each.location && context.placeOf(each.location)
+      const location = each.location && context.rangeInPayload(each.location)
       if (!location) return []
       // Copies without hidden rows close up, and so do the numbers in the same rows.
       const formula = withRowsMoved(each.formula, location.r1 - each.location.r1)

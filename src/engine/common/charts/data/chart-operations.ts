@@ -73,7 +73,7 @@ export function withNeededLegend<Result>(drawing: CChartDrawing, change: () => R
   return result
 }
 
-const legendPlaces: ReadonlyMap<LegendChoice, LegendPosition> = new Map<LegendChoice, LegendPosition>([
+const legendPositions: ReadonlyMap<LegendChoice, LegendPosition> = new Map<LegendChoice, LegendPosition>([
   [LegendChoice.left, LegendPosition.l],
   [LegendChoice.leftOverlay, LegendPosition.l],
   [LegendChoice.right, LegendPosition.r],
@@ -88,7 +88,7 @@ export function applyLegend(chart: CChartModel, choice: LegendChoice): void {
   if (choice === LegendChoice.none) return chartModelFields.legend.set(chart, undefined)
   const legend = before ?? new CChartLegend()
   if (!before) chartModelFields.legend.set(chart, legend)
-  const legendPos = legendPlaces.get(choice) ?? legend.props.legendPos ?? LegendPosition.r
+  const legendPos = legendPositions.get(choice) ?? legend.props.legendPos ?? LegendPosition.r
   const overlay = choice === LegendChoice.leftOverlay || choice === LegendChoice.rightOverlay
   const isMoved = legendPos !== legend.props.legendPos || overlay !== (legend.props.overlay ?? false)
   legendFields.legendPos.set(legend, legendPos)
@@ -102,7 +102,7 @@ export function legendChoiceOf({ props }: CChartLegend): LegendChoice {
   const { legendPos = LegendPosition.r, overlay = false } = props
   if (overlay && legendPos === LegendPosition.l) return LegendChoice.leftOverlay
   if (overlay && legendPos === LegendPosition.r) return LegendChoice.rightOverlay
-  return [...legendPlaces].find(([, position]) => position === legendPos)?.[0] ?? LegendChoice.right
+  return [...legendPositions].find(([, position]) => position === legendPos)?.[0] ?? LegendChoice.right
 }
 
 // Labels and trendlines

@@ -117,13 +117,13 @@ class FollowedCells implements ReferenceHost {
     this.dirty.add(reference)
     // Copied, because the references of the charts can have changed by the time of the undo.
     const concerned = [...charts]
-    const placesIn = (chart: CChartDrawing) => this.byChart.get(chart)?.get(reference) ?? []
-    const renamed = concerned.flatMap(placesIn)
+    const referencesIn = (chart: CChartDrawing) => this.byChart.get(chart)?.get(reference) ?? []
+    const renamed = concerned.flatMap(referencesIn)
     let restores: readonly (() => void)[] = []
     this.isRewriting = true
     try {
       if (areCellsDeleted(sheet, before, text)) {
-        restores = concerned.map(chart => removeDeletedSeries(chart, placesIn(chart)))
+        restores = concerned.map(chart => removeDeletedSeries(chart, referencesIn(chart)))
       }
       putTexts(renamed, text)
     } finally {

@@ -59,11 +59,11 @@ export interface AxisAnswer {
   /** Whether the axis only takes the upper half of the plot. */
   readonly isHalfHigh?: boolean | undefined
   /** Replaces the usual layout of the axis, which then takes no space beside the plot. */
-  readonly layOut?: ((input: GivenAxis) => AxisLayout) | undefined
+  readonly layOut?: ((input: AxisLayoutInput) => AxisLayout) | undefined
 }
 
 /** Input for the layout of an axis that replaces the usual one. */
-export interface GivenAxis {
+export interface AxisLayoutInput {
   readonly metrics: ChartMetrics
   readonly traits: AxisTraits
   /** Values at the marks of the axis. For categories, their numbers from 1. */

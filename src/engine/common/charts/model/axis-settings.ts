@@ -149,15 +149,15 @@ const ofItsPlace = ['axPos', 'crosses', 'crossesAt']
 
 /** Copies the formatting, scale, position and title of the source to the axis, as far as the source has them. */
 export function mergeSettingsFrom(axis: ChartAxis, source: ChartAxis): void {
-  takeFields(axis, source, [...anywhere, ...ofItsKind, ...ofItsPlace, 'title'])
+  copyFields(axis, source, [...anywhere, ...ofItsKind, ...ofItsPlace, 'title'])
 }
 
 /**
  * Gives an axis of a changed chart type the style and title of the axis that it replaces. Its position stays the same.
  */
-export function takeSettings(axis: ChartAxis, source: ChartAxis): void {
-  takeFields(axis, source, anywhere)
-  if (axis.axisKind === source.axisKind) takeFields(axis, source, [...ofItsKind, ...ofItsUnit], true)
+export function copySettings(axis: ChartAxis, source: ChartAxis): void {
+  copyFields(axis, source, anywhere)
+  if (axis.axisKind === source.axisKind) copyFields(axis, source, [...ofItsKind, ...ofItsUnit], true)
   moveTitle(axis, source)
 }
 
@@ -179,7 +179,7 @@ function setTitle(axis: ChartAxis | CExtendedAxis, title: CChartTitle | undefine
 }
 
 /** Copies the named fields of the source to the axis. With `takesUnset`, fields that the source lacks are removed. */
-function takeFields(axis: ChartAxis, source: ChartAxis, names: readonly string[], takesUnset = false): void {
+function copyFields(axis: ChartAxis, source: ChartAxis, names: readonly string[], takesUnset = false): void {
   const sourceProps = copyHeld(source.props)
   const next = axis.props.copy()
   for (const { name, get, set } of CAxisProps.fields) {

@@ -1,6 +1,6 @@
 import type { Point } from '../../graphics/matrix-2d'
 import type { RendererBase } from '../../graphics/renderer-base'
-import { registerAxisSource, type AxisLayout, type GivenAxis } from '../layout/axis-layout'
+import { registerAxisSource, type AxisLayout, type AxisLayoutInput } from '../layout/axis-layout'
 import type { ShownAxis } from '../layout/axis-traits'
 import type { ChartMetrics } from '../layout/chart-metrics'
 import type { CChartRenderer } from '../layout/chart-renderer'
@@ -119,7 +119,12 @@ class RadarLabels implements ShownText {
   }
 }
 
-function layOutCategories(axis: ShownAxis, frame: RadarFrame, chart: CChartDrawing, input: GivenAxis): AxisLayout {
+function layOutCategories(
+  axis: ShownAxis,
+  frame: RadarFrame,
+  chart: CChartDrawing,
+  input: AxisLayoutInput,
+): AxisLayout {
   const { scale, traits } = input
   const angles = Float64Array.from({ length: frame.count }, (_, index) => frame.angleOf(index))
   return {
@@ -133,7 +138,7 @@ function layOutCategories(axis: ShownAxis, frame: RadarFrame, chart: CChartDrawi
   }
 }
 
-function layOutValues(axis: ShownAxis, frame: RadarFrame, chart: CChartDrawing, input: GivenAxis): AxisLayout {
+function layOutValues(axis: ShownAxis, frame: RadarFrame, chart: CChartDrawing, input: AxisLayoutInput): AxisLayout {
   const { formatCode, scale, texts, traits } = input
   const { delete: isHidden, scaling, tickLblPos, txPr } = traits.props
   const [least = 0, most = 1] = [scale[0], scale.at(-1)]

@@ -58,7 +58,7 @@ function readPoints({ data, drawing }: CExtendedSeries): readonly TreePoint[] {
 const branches = new WeakMap<readonly TreePoint[], ReadonlyMap<string, number>>()
 
 /** Returns the position of each outermost branch by name, in the order of the data. */
-function branchPlaces(series: CExtendedSeries): ReadonlyMap<string, number> {
+function branchIndexes(series: CExtendedSeries): ReadonlyMap<string, number> {
   const points = treePointsOf(series)
   let positions = branches.get(points)
   if (!positions) {
@@ -69,12 +69,12 @@ function branchPlaces(series: CExtendedSeries): ReadonlyMap<string, number> {
 }
 
 /** Returns the position of the outermost branch that contains the point. */
-export function branchPlaceOf(series: CExtendedSeries, index: number): number {
+export function branchIndexOf(series: CExtendedSeries, index: number): number {
   const points = treePointsOf(series)
   // Only points without room are left out, so the wanted point is at or shortly before its index.
   let pointIndex = Math.min(index, points.length - 1)
   while (pointIndex > 0 && (points[pointIndex]?.index ?? 0) > index) pointIndex--
-  return branchPlaces(series).get(points[pointIndex]?.path[0] ?? '') ?? 0
+  return branchIndexes(series).get(points[pointIndex]?.path[0] ?? '') ?? 0
 }
 
 interface GrowingNode {

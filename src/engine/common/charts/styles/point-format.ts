@@ -14,7 +14,7 @@ import { plotOf, type ChartPlot } from '../model/parts/plots'
 import type { CChartMarker, CDataPoint } from '../model/parts/records'
 import type { ChartSeries } from '../model/parts/series'
 import { isThreeD } from '../model/view-3d'
-import { branchPlaceOf } from '../statistics/category-tree'
+import { branchIndexOf } from '../statistics/category-tree'
 import { colorAt, defaultColors } from './colour-list'
 import { hasInside } from './marker-path'
 import { CChartColors, ColorMethod } from './style-definition'
@@ -183,7 +183,7 @@ const branchColors = [
 ] as const
 
 function branchFill(series: CExtendedSeries, index: number): CFillSpec {
-  const [red, green, blue] = branchColors[branchPlaceOf(series, index) % branchColors.length] ?? branchColors[0]
+  const [red, green, blue] = branchColors[branchIndexOf(series, index) % branchColors.length] ?? branchColors[0]
   return solidFillFromRgb(red, green, blue)
 }
 
@@ -285,7 +285,7 @@ function formatIn(
   const point = formats.points.get(index)
   // All points of a branch have the same style.
   const isInBranch = !point && series instanceof CExtendedSeries && isTree(series)
-  const key = isInBranch ? -1 - (branchPlaceOf(series, index) % branchColors.length) : index
+  const key = isInBranch ? -1 - (branchIndexOf(series, index) % branchColors.length) : index
   const found = formats.byIndex.get(key)
   if (found) return found
   const hasOwn = point !== undefined || formats.varies

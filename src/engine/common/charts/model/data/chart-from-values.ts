@@ -77,7 +77,7 @@ function columnName(column: number): string {
   return column < 26 ? letter : columnName(Math.floor(column / 26) - 1) + letter
 }
 
-const legendPlaces: ReadonlyMap<string, LegendPosition> = new Map([
+const legendPositions: ReadonlyMap<string, LegendPosition> = new Map([
   ['left', LegendPosition.l],
   ['top', LegendPosition.t],
   ['right', LegendPosition.r],
@@ -94,7 +94,7 @@ export function setChartLegendPosition({ chart }: CChartDrawing, name: string): 
     chartModelFields.legend.set(chart, undefined)
     return
   }
-  const position = legendPlaces.get(name)
+  const position = legendPositions.get(name)
   if (position === undefined) return
   const legend = chart.props.legend ?? new CChartLegend()
   chartModelFields.legend.set(chart, legend)

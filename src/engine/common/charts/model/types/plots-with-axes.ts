@@ -1,5 +1,5 @@
 import { buildAxesPair, buildSurfaceAxes, buildValueAxesPair, toSecondary } from '../axis-builders'
-import { takeSettings } from '../axis-settings'
+import { copySettings } from '../axis-settings'
 import { BarDirection, ChartGrouping, CrossBetween } from '../chart-codes'
 import { ChartType } from './chart-type'
 import { resolveMainAxes } from '../main-axes'
@@ -45,7 +45,7 @@ function takeOldSettings(axes: readonly ChartAxis[], old: CChartPlotArea): void 
   const before = [categoryAxis, valueAxis, seriesAxis]
   axes.forEach((axis, index) => {
     const source = before[index]
-    if (source) takeSettings(axis, source)
+    if (source) copySettings(axis, source)
   })
 }
 
