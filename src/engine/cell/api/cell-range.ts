@@ -13,7 +13,7 @@ import { endFrom } from './range-end'
 import { findInRange, type RangeSearch, readSearch, replaceInRange } from './range-search'
 import { type RangeValue, readArrayFormula, readValue, writeArrayFormula, writeValue } from './range-values'
 import { change, type ChangeNeed, currentSheetScript, readSheet, refuseOn, reportApiError } from './script-change'
-import { isWrongPlace, placeOf } from './script-values'
+import { isWrongPosition, positionOf } from './script-values'
 import type { ApiWorksheet } from './worksheet'
 
 export class ApiCellRange extends HeldCells {
@@ -34,9 +34,9 @@ export class ApiCellRange extends HeldCells {
    * first row. Without both, returns the first area of the range. Returns null if a place isn't a number.
    */
   GetCells(row?: unknown, column?: unknown): ApiCellRange | null {
-    if (isWrongPlace(row) || isWrongPlace(column)) return null
+    if (isWrongPosition(row) || isWrongPosition(column)) return null
     const { r1, c1, width } = this.rectangle
-    const [rowNumber, columnNumber] = [placeOf(row), placeOf(column)]
+    const [rowNumber, columnNumber] = [positionOf(row), positionOf(column)]
     if (rowNumber === undefined && columnNumber === undefined) return this.part(this.rectangle)
     if (rowNumber === undefined) return this.cell(r1, c1 + columnNumber! - 1)
     if (columnNumber !== undefined) return this.cell(r1 + rowNumber - 1, c1 + columnNumber - 1)
@@ -74,7 +74,7 @@ export class ApiCellRange extends HeldCells {
 
   /** Returns a part of the first cell's text, or null if `start` or `length` isn't a number. */
   GetCharacters(start?: unknown, length?: unknown): ApiCharacters | null {
-    return isWrongPlace(start) || isWrongPlace(length) ? null : new ApiCharacters(this, start, length)
+    return isWrongPosition(start) || isWrongPosition(length) ? null : new ApiCharacters(this, start, length)
   }
 
   Find(...args: readonly unknown[]): ApiCellRange | null {

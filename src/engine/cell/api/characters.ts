@@ -16,7 +16,7 @@ import { isTextFormat, readTypedText } from '../model/cells/typed-value'
 import { ApiFont, type FontOwner } from './font'
 import type { HeldCells } from './held-cells'
 import { change, readSheet, reportApiError } from './script-change'
-import { placeOf } from './script-values'
+import { positionOf } from './script-values'
 
 interface CellText {
   /** Parts of the text with their fonts, in text order. Empty for an empty cell. */
@@ -82,8 +82,8 @@ export class ApiCharacters extends ScriptObject implements FontOwner {
   constructor(cells: HeldCells, start: unknown, count: unknown) {
     super()
     this.cells = cells
-    this.start = Math.max(1, placeOf(start) ?? 1)
-    this.count = Math.max(0, placeOf(count) ?? Infinity)
+    this.start = Math.max(1, positionOf(start) ?? 1)
+    this.count = Math.max(0, positionOf(count) ?? Infinity)
   }
 
   get theme(): Readonly<CDrawingTheme> {

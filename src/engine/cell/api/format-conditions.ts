@@ -6,7 +6,7 @@ import { newRuleSettings } from './condition-rules'
 import { ApiFormatCondition } from './format-condition'
 import type { HeldCells } from './held-cells'
 import { change, isInWorkbook } from './script-change'
-import { placeOf } from './script-values'
+import { positionOf } from './script-values'
 
 /**
  * Conditional formats that apply to at least one cell of a range. If the range has several areas, only the first one
@@ -27,7 +27,7 @@ export class ApiFormatConditions extends ScriptObject {
 
   /** Returns a conditional format. `position` counts from 1. */
   GetItem(position: unknown): ApiFormatCondition | null {
-    return this.refreshed()[(placeOf(position) ?? 0) - 1] ?? null
+    return this.refreshed()[(positionOf(position) ?? 0) - 1] ?? null
   }
 
   /** Returns the current conditional formats. Those that were returned before keep their objects and their order. */

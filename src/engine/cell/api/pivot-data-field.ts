@@ -4,9 +4,9 @@ import type { PivotDraft } from '../pivot/pivot-draft'
 import { moveToColumnFields, moveToPageFields, moveToRowFields } from '../pivot/table/axis-fields'
 import { applyDataFieldSettings, dataFieldIndexByName, moveDataField } from '../pivot/table/data-fields'
 import { DataFieldFunction } from '../pivot/table/pivot-codes'
-import { type EditedPivot, type ListPlace, moveInList, placeAfter } from './pivot-lists'
+import { type EditedPivot, type ListPosition, moveInList, positionAfter } from './pivot-lists'
 import { reportApiError } from './script-change'
-import { placeOf } from './script-values'
+import { positionOf } from './script-values'
 
 const functions: Readonly<Record<string, DataFieldFunction>> = {
   Average: DataFieldFunction.average,
@@ -36,7 +36,7 @@ export class ApiPivotDataField extends ScriptObject {
   }
 
   /** Position among the data fields, or undefined if the data field no longer exists. */
-  private get list(): ListPlace | undefined {
+  private get list(): ListPosition | undefined {
     const { table } = this.pivot
     const index = table ? dataFieldIndexByName(table, this.name) : -1
     return index < 0 ? undefined : { index, count: table?.dataFields?.length ?? 0 }
@@ -67,12 +67,12 @@ export class ApiPivotDataField extends ScriptObject {
     const { list, pivot } = this
     if (!list) return
     if (type === 'Values') return this.SetPosition(index)
-    const to = placeAfter(type, list)
+    const to = positionAfter(type, list)
     if (to !== undefined) return this.SetPosition(to + 1)
     const move = choiceOf(moves, type)
     if (!move) return reportApiError('Bad move type.')
     const { fld = -1 } = pivot.table?.dataFields?.[list.index] ?? {}
-    const position = placeOf(index)
+    const position = positionOf(index)
     this.edit((draft, dataFieldIndex) =>
       move(draft, fld, dataFieldIndex, position === undefined ? undefined : Math.max(0, position)),
     )

@@ -19,9 +19,9 @@ import { PivotSortType, subtotalFlags } from '../pivot/table/pivot-codes'
 import type { PivotField } from '../pivot/table/pivot-field'
 import type { PivotTable } from '../pivot/table/pivot-table'
 import { type FilterFamily, readConditions } from './pivot-filters'
-import { type EditedPivot, type ListPlace, moveInList, placeAfter } from './pivot-lists'
+import { type EditedPivot, type ListPosition, moveInList, positionAfter } from './pivot-lists'
 import { reportApiError } from './script-change'
-import { placeOf } from './script-values'
+import { positionOf } from './script-values'
 
 interface Axis {
   fields(table: Readonly<PivotTable>): readonly (number | undefined)[] | undefined
@@ -88,7 +88,7 @@ export class ApiPivotField extends ScriptObject {
   }
 
   /** Axis and position of the field, or undefined if it is not on an axis. */
-  private get list(): (ListPlace & { readonly axis: Axis }) | undefined {
+  private get list(): (ListPosition & { readonly axis: Axis }) | undefined {
     const { table } = this.pivot
     for (const axis of Object.values(axes)) {
       const fields = (table && axis.fields(table)) ?? []
@@ -111,14 +111,14 @@ export class ApiPivotField extends ScriptObject {
    */
   Move(type?: unknown, index?: unknown): void {
     const { list, pivot, field } = this
-    const position = placeOf(index) ?? 0
+    const position = positionOf(index) ?? 0
     const axis = choiceOf(axes, type)
     const at = position > 0 ? position - 1 : undefined
     if (axis && axis === list?.axis) return this.SetPosition(position)
     if (axis) return void pivot.edit(draft => axis.moveTo(draft, field, undefined, at))
     if (type === 'Values') return void pivot.edit(draft => void moveToDataFields(draft, field, at))
     if (type === 'Hidden') return this.Remove()
-    const to = placeAfter(type, list ?? { index: 0, count: 0 })
+    const to = positionAfter(type, list ?? { index: 0, count: 0 })
     if (to === undefined) return reportApiError('Bad move type.')
     if (!list) return reportApiError('Field is hidden.')
     this.SetPosition(to + 1)
@@ -204,7 +204,7 @@ export class ApiPivotField extends ScriptObject {
     const dataFieldIndex =
       typeof dataField === 'string' && table
         ? dataFieldIndexByName(table, dataField.trim())
-        : (placeOf(dataField) ?? 0) - 1
+        : (positionOf(dataField) ?? 0) - 1
     return (
       table?.dataFields?.[dataFieldIndex] !== undefined &&
       this.filter(['value'], [type, value1, value2], dataFieldIndex)

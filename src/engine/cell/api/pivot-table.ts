@@ -14,7 +14,7 @@ import { ApiPivotDataField } from './pivot-data-field'
 import { ApiPivotField } from './pivot-field'
 import type { EditedPivot } from './pivot-lists'
 import { change, refuseOn, refuseUnless, reportApiError } from './script-change'
-import { placeOf } from './script-values'
+import { positionOf } from './script-values'
 import type { ApiWorksheet } from './worksheet'
 
 const isList = (value: unknown): value is readonly unknown[] => Array.isArray(value)
@@ -102,7 +102,7 @@ export class ApiPivotTable extends ScriptObject implements EditedPivot {
     const index =
       typeof nameOrNumber === 'string' && table
         ? dataFieldIndexByName(table, nameOrNumber.trim())
-        : (placeOf(nameOrNumber) ?? 0) - 1
+        : (positionOf(nameOrNumber) ?? 0) - 1
     const { name } = table?.dataFields?.[index] ?? {}
     return name === undefined ? undefined : new ApiPivotDataField(this, name)
   }
@@ -137,6 +137,8 @@ function found<Field>(field: Field | undefined): Field | null {
 function fieldNamed(source: Pick<PivotDraft, 'table' | 'cache'>, nameOrNumber: unknown): number | undefined {
   const { length } = source.cache.cacheFields ?? []
   const field =
-    typeof nameOrNumber === 'string' ? fieldIndexByName(source, nameOrNumber.trim()) : (placeOf(nameOrNumber) ?? 0) - 1
+    typeof nameOrNumber === 'string'
+      ? fieldIndexByName(source, nameOrNumber.trim())
+      : (positionOf(nameOrNumber) ?? 0) - 1
   return field >= 0 && field < length ? field : undefined
 }

@@ -12,7 +12,7 @@ import { axisNames, directionNames, iconSetNamed, nameIn, nameOfIconSet } from '
 import type { HeldCells } from './held-cells'
 import { ApiIconCriterion } from './icon-criterion'
 import { change } from './script-change'
-import { placeOf } from './script-values'
+import { positionOf } from './script-values'
 import { ApiThreshold } from './threshold'
 
 /** Part of a rule that shows numbers as bars, colours or icons. */
@@ -73,7 +73,7 @@ export abstract class ApiScaleCondition extends ScriptObject {
    * shortest and the longest bar.
    */
   GetThreshold(position: unknown): ApiThreshold | null {
-    const index = (placeOf(position) ?? 0) - 1
+    const index = (positionOf(position) ?? 0) - 1
     return this.scale?.valueObjects?.[index] ? new ApiThreshold(this, index) : null
   }
 
@@ -154,7 +154,7 @@ export abstract class ApiScaleCondition extends ScriptObject {
 
   /** Returns a threshold of the icon set. `position` counts from 1. */
   GetIconCriterion(position: unknown): ApiIconCriterion | null {
-    const index = (placeOf(position) ?? 0) - 1
+    const index = (positionOf(position) ?? 0) - 1
     return this.icons?.valueObjects?.[index] ? new ApiIconCriterion(this, index) : null
   }
 }

@@ -45,7 +45,7 @@ const { MAX_SAFE_INTEGER: largest } = Number
  * Returns the position that a script gives, or undefined if it isn't a number. The decimals of a fraction are ignored,
  * and infinity becomes the largest whole number.
  */
-export function placeOf(value: unknown): number | undefined {
+export function positionOf(value: unknown): number | undefined {
   if (typeof value !== 'number' || Number.isNaN(value)) return undefined
   return Math.max(-largest, Math.min(Math.trunc(value), largest))
 }
@@ -54,6 +54,6 @@ export function placeOf(value: unknown): number | undefined {
  * Whether a script gives a position that isn't a number. A call must not treat it like a missing one, which often means
  * all cells or the whole text.
  */
-export function isWrongPlace(value: unknown): boolean {
-  return value !== undefined && value !== null && placeOf(value) === undefined
+export function isWrongPosition(value: unknown): boolean {
+  return value !== undefined && value !== null && positionOf(value) === undefined
 }

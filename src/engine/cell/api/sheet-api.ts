@@ -14,7 +14,7 @@ import type { ApiCellRange } from './cell-range'
 import { type ApiColor, colorOf } from './color'
 import { ApiCustomFunctions } from './custom-functions'
 import { readDescriptions } from './function-descriptions'
-import { placeOf } from './script-values'
+import { positionOf } from './script-values'
 import { ApiWorksheet } from './worksheet'
 
 /** The global object `Api` of scripts in workbooks. */
@@ -52,7 +52,7 @@ export class SheetApi extends FormattingApi {
     return this.wrap(
       typeof nameOrIndex === 'string'
         ? workbook.getWorksheetByName(nameOrIndex)
-        : workbook.sheets[placeOf(nameOrIndex) ?? -1],
+        : workbook.sheets[positionOf(nameOrIndex) ?? -1],
     )
   }
 

@@ -10,7 +10,7 @@ import { setHyperlink } from './hyperlink'
 import { ApiPivotTable } from './pivot-table'
 import { addProtectedRange, type ApiProtectedRange } from './protected-range'
 import { isInWorkbook, reportApiError } from './script-change'
-import { isWrongPlace, placeOf } from './script-values'
+import { isWrongPosition, positionOf } from './script-values'
 import { addChart, addDrawing, addShape } from './sheet-inserts'
 
 const rowCount = lastSheetRow + 1
@@ -50,8 +50,8 @@ export class ApiWorksheet extends ScriptObject {
    * is the cell in the first row. Without both, returns all cells.
    */
   GetCells(row?: unknown, column?: unknown): ApiCellRange | null {
-    if (isWrongPlace(row) || isWrongPlace(column)) return this.refuse('Invalid paremert "row" or "col".')
-    const [rowNumber, columnNumber] = [placeOf(row), placeOf(column)]
+    if (isWrongPosition(row) || isWrongPosition(column)) return this.refuse('Invalid paremert "row" or "col".')
+    const [rowNumber, columnNumber] = [positionOf(row), positionOf(column)]
     if (rowNumber === undefined && columnNumber === undefined) return this.rangeOf([wholeSheet])
     if (rowNumber === undefined || columnNumber === undefined) {
       if (!isOneOf(rowNumber ?? 1, rowCount)) return this.refuse('Invalid paremert "row".')

@@ -130,11 +130,11 @@ export class DirtyCells {
 
   /** Moves the changes together with their cells, if these move before the recalculation. */
   follow(movement: Movement): void {
-    const touched = movement.touched.filter(place => this.sheets.has(place.sheetId))
+    const touched = movement.touched.filter(cells => this.sheets.has(cells.sheetId))
     if (touched.length === 0) return
     // A range is split into the parts that move and the rest.
     const piecesOf = (range: CellRectangle, sheetId: string): readonly CellRectangle[] => {
-      const parts = touched.flatMap(place => (place.sheetId === sheetId && range.intersection(place.range)) || [])
+      const parts = touched.flatMap(cells => (cells.sheetId === sheetId && range.intersection(cells.range)) || [])
       return [...parts, ...parts.reduce((rest, part) => rest.flatMap(piece => piece.difference(part)), [range])]
     }
     const before = this.sheets
@@ -142,15 +142,15 @@ export class DirtyCells {
     for (const [sheetId, { cells, ranges }] of before) {
       for (const cell of cells) {
         const { row, column } = unpackCell(cell)
-        const place = movement.follow({ sheetId, range: new CellRectangle(column, row) })
-        if (place) this.addCell(place.sheetId, place.range.r1, place.range.c1)
+        const movedCell = movement.follow({ sheetId, range: new CellRectangle(column, row) })
+        if (movedCell) this.addCell(movedCell.sheetId, movedCell.range.r1, movedCell.range.c1)
       }
       for (const range of ranges) {
         // If whole rows or columns move, a range isn't split. A thousand moves would otherwise leave it in as many
         // pieces.
         for (const piece of movement.movesWholeLines ? [range] : piecesOf(range, sheetId)) {
-          const place = movement.follow({ sheetId, range: piece })
-          if (place) this.addRange(place.sheetId, place.range)
+          const movedPiece = movement.follow({ sheetId, range: piece })
+          if (movedPiece) this.addRange(movedPiece.sheetId, movedPiece.range)
         }
       }
     }

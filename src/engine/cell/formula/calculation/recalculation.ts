@@ -238,8 +238,8 @@ export class Recalculation implements CellCalculation<Result> {
    */
   settleCircle(cells: readonly FormulaCell[]): void {
     const { workbook, iteration } = this.host
-    const placeOf = (cell: FormulaCell) => workbook.sheetsById.get(cell.sheetId)?.index ?? 0
-    const ordered = cells.toSorted((a, b) => placeOf(a) - placeOf(b) || a.row - b.row || a.column - b.column)
+    const sheetIndexOf = (cell: FormulaCell) => workbook.sheetsById.get(cell.sheetId)?.index ?? 0
+    const ordered = cells.toSorted((a, b) => sheetIndexOf(a) - sheetIndexOf(b) || a.row - b.row || a.column - b.column)
     for (const cell of ordered) {
       this.markCircular(cell)
       this.circleCells.push(cell)

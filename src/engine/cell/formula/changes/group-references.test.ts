@@ -55,10 +55,10 @@ test('several blocks that are deleted at once move cells as if they were deleted
     for (const block of isReversed ? blocks : blocks.toReversed()) {
       expected = expected?.shift(block, { rows: sign * block.height, columns: 0 })
     }
-    const place = { sheetId: 'here', range }
-    const followed = joinedDeletion('here', blocks, { isReversed }).follow(place)
+    const cells = { sheetId: 'here', range }
+    const followed = joinedDeletion('here', blocks, { isReversed }).follow(cells)
     expect(followed?.range).toEqual(expected)
-    if (expected === range) expect(followed).toBe(place)
+    if (expected === range) expect(followed).toBe(cells)
   }
 })
 
@@ -88,18 +88,18 @@ test('after any movement, each cell of a group reads the cells that its own refe
     const movement = randomMovement()
     const parts = followGroup('here', { range, base }, [reference], movement)
     for (const cell of cellsOf(range)) {
-      const place = movement.follow({ sheetId: 'here', range: cell })
+      const movedCell = movement.follow({ sheetId: 'here', range: cell })
       const owners = parts.filter(part => part.cells.some(piece => piece.contains(cell)))
-      expect(owners).toHaveLength(place ? 1 : 0)
-      if (!place) continue
+      expect(owners).toHaveLength(movedCell ? 1 : 0)
+      if (!movedCell) continue
       const [part] = owners
       const seen = referenceFrom(reference.range, base, cell.r1, cell.c1)
       const followed = seen && movement.follow({ sheetId: reference.sheetId, range: seen })
       const read = part!.references[0]
-      const { r1, c1 } = place.range
-      expect(part!.range.contains(place.range)).toBe(true)
+      const { r1, c1 } = movedCell.range
+      expect(part!.range.contains(movedCell.range)).toBe(true)
       expect(text(read && referenceFrom(read.range, part!.base, r1, c1))).toBe(text(followed?.range))
-      expect([part!.sheetId, read?.sheetId]).toEqual([place.sheetId, followed?.sheetId])
+      expect([part!.sheetId, read?.sheetId]).toEqual([movedCell.sheetId, followed?.sheetId])
     }
   }
 })

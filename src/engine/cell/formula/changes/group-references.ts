@@ -149,17 +149,17 @@ export function followGroup(
   const { range, base } = group
   const rowSpans = references.map(reference => rowSpan(reference.range, base))
   const columnSpans = references.map(reference => columnSpan(reference.range, base))
-  const parts = new Map<string, { pieces: CellRectangle[]; places: SheetRange[]; part: FollowedCell }>()
+  const parts = new Map<string, { pieces: CellRectangle[]; movedPieces: SheetRange[]; part: FollowedCell }>()
 
   const add = (piece: CellRectangle, first: FollowedCell) => {
     const known = parts.get(first.key)
-    const place = movement.follow({ sheetId, range: piece })
-    if (!place) return
+    const movedPiece = movement.follow({ sheetId, range: piece })
+    if (!movedPiece) return
     if (known) {
       known.pieces.push(piece)
-      known.places.push(place)
+      known.movedPieces.push(movedPiece)
     } else {
-      parts.set(first.key, { pieces: [piece], places: [place], part: first })
+      parts.set(first.key, { pieces: [piece], movedPieces: [movedPiece], part: first })
     }
   }
   const follow = (row: number, column: number) => followCell(sheetId, group, references, movement, row, column)
@@ -187,11 +187,11 @@ export function followGroup(
     for (const [c1, c2] of columns) divide(new CellRectangle(c1, r1, c2, r2))
   }
 
-  const found = [...parts.values()].map(({ pieces, places, part }) => ({
+  const found = [...parts.values()].map(({ pieces, movedPieces, part }) => ({
     cells: pieces,
-    sheetId: part.place.sheetId,
-    range: places.map(place => place.range).reduce((all, next) => all.union(next)),
-    base: part.place.range,
+    sheetId: part.movedCell.sheetId,
+    range: movedPieces.map(piece => piece.range).reduce((all, next) => all.union(next)),
+    base: part.movedCell.range,
     references: part.references,
   }))
   const size = (part: GroupPart) => part.cells.reduce((sum, piece) => sum + piece.width * piece.height, 0)
@@ -201,7 +201,7 @@ export function followGroup(
 interface FollowedCell {
   /** Equal for cells that can share one formula. */
   readonly key: string
-  readonly place: SheetRange
+  readonly movedCell: SheetRange
   readonly references: readonly (SheetRange | undefined)[]
 }
 
@@ -213,15 +213,15 @@ function followCell(
   row: number,
   column: number,
 ): FollowedCell | undefined {
-  const place = movement.follow({ sheetId, range: new CellRectangle(column, row) })
-  if (!place) return undefined
+  const movedCell = movement.follow({ sheetId, range: new CellRectangle(column, row) })
+  if (!movedCell) return undefined
   const followed = references.map(reference => {
     const range = referenceFrom(reference.range, base, row, column)
     return range && movement.follow({ sheetId: reference.sheetId, range })
   })
-  const { r1, c1 } = place.range
+  const { r1, c1 } = movedCell.range
   const relative = followed.map(reference => reference && relativeKey(reference, r1, c1))
-  return { key: `${place.sheetId}|${relative.join('|')}`, place, references: followed }
+  return { key: `${movedCell.sheetId}|${relative.join('|')}`, movedCell, references: followed }
 }
 
 /** Returns a key that is equal for all cells in which copies of one formula would contain the reference. */

@@ -39,14 +39,14 @@ export function joinedDeletion(
   const touched = [{ sheetId, range: new CellRectangle(c1, firstRow, c2, lastSheetRow) }]
   let reverse: Movement | undefined
   return {
-    follow(place) {
-      const { range } = place
-      const isOutside = place.sheetId !== sheetId || range.c1 < c1 || range.c2 > c2 || range.r2 < firstRow
-      if (isOutside || (range.r1 === 0 && range.r2 === lastSheetRow)) return place
+    follow(cells) {
+      const { range } = cells
+      const isOutside = cells.sheetId !== sheetId || range.c1 < c1 || range.c2 > c2 || range.r2 < firstRow
+      if (isOutside || (range.r1 === 0 && range.r2 === lastSheetRow)) return cells
       const r1 = follow(range.r1)
       const r2 = isReversed ? Math.min(follow(range.r2), lastSheetRow) : follow(range.r2 + 1) - 1
       if (r1 > r2) return undefined
-      if (r1 === range.r1 && r2 === range.r2) return place
+      if (r1 === range.r1 && r2 === range.r2) return cells
       return { sheetId, range: new CellRectangle(range.c1, r1, range.c2, r2, range.absolute) }
     },
     get reverse() {

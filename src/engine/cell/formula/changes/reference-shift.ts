@@ -14,7 +14,7 @@ export interface SheetRange {
 /** Tells where cells, and the references to them, are after a change of a sheet's structure. */
 export interface Movement {
   /** Returns the new place of the cells: the same object if nothing changes, undefined if none of them is left. */
-  follow(place: SheetRange): SheetRange | undefined
+  follow(cells: SheetRange): SheetRange | undefined
   /** The opposite movement. It doesn't restore the parts that a reference has lost. */
   readonly reverse: Movement
   /** Cells that move or are deleted. References that don't intersect them stay the same. */
@@ -42,10 +42,10 @@ export function shiftMovement(sheetId: string, block: CellRectangle, offset: Cel
     ? new CellRectangle(block.c1, block.r1, block.c2, lastSheetRow)
     : new CellRectangle(block.c1, block.r1, lastSheetColumn, block.r2)
   return {
-    follow(place) {
-      if (place.sheetId !== sheetId) return place
-      const range = place.range.shift(block, offset)
-      if (range === place.range) return place
+    follow(cells) {
+      if (cells.sheetId !== sheetId) return cells
+      const range = cells.range.shift(block, offset)
+      if (range === cells.range) return cells
       return range && { sheetId, range }
     },
     get reverse() {
@@ -68,12 +68,12 @@ export function shiftMovement(sheetId: string, block: CellRectangle, offset: Cel
  */
 export function blockMovement(source: SheetRange, offset: CellOffset, targetSheetId: string): Movement {
   const target = { sheetId: targetSheetId, range: translated(source.range, offset) }
-  const isWithin = (place: SheetRange, other: SheetRange) =>
-    place.sheetId === other.sheetId && other.range.contains(place.range)
+  const isWithin = (cells: SheetRange, other: SheetRange) =>
+    cells.sheetId === other.sheetId && other.range.contains(cells.range)
   return {
-    follow(place) {
-      if (isWithin(place, source)) return { sheetId: targetSheetId, range: translated(place.range, offset) }
-      return isWithin(place, target) ? undefined : place
+    follow(cells) {
+      if (isWithin(cells, source)) return { sheetId: targetSheetId, range: translated(cells.range, offset) }
+      return isWithin(cells, target) ? undefined : cells
     },
     get reverse() {
       return blockMovement(target, { rows: -offset.rows, columns: -offset.columns }, source.sheetId)
@@ -101,12 +101,12 @@ export function referenceMovement(sheetId: string, moves: readonly ReferenceMove
   const ranges = moves.flatMap(({ from, to }) => [from, to])
   let reverse: Movement | undefined
   return {
-    follow(place) {
-      if (place.sheetId !== sheetId) return place
-      const move = moves.find(({ from }) => from.contains(place.range))
-      if (!move) return place
+    follow(cells) {
+      if (cells.sheetId !== sheetId) return cells
+      const move = moves.find(({ from }) => from.contains(cells.range))
+      if (!move) return cells
       const { from, to } = move
-      return { sheetId, range: translated(place.range, { rows: to.r1 - from.r1, columns: to.c1 - from.c1 }) }
+      return { sheetId, range: translated(cells.range, { rows: to.r1 - from.r1, columns: to.c1 - from.c1 }) }
     },
     get reverse() {
       return (reverse ??= referenceMovement(
@@ -161,11 +161,11 @@ export function replaceCells(
  * Whether a formula that refers to the cells reads the same values in the same arrangement after the movement. Areas
  * must move as whole rows or columns, because a single value from an area depends on the formula's own row and column.
  */
-export function keepsValues(place: SheetRange, movement: Movement): boolean {
-  const next = movement.follow(place)
-  if (next === place) return !movement.touched.some(other => meets(other, place))
-  if (!next || next.range.width !== place.range.width || next.range.height !== place.range.height) return false
-  return movement.movesWholeLines || place.range.isOneCell()
+export function keepsValues(cells: SheetRange, movement: Movement): boolean {
+  const next = movement.follow(cells)
+  if (next === cells) return !movement.touched.some(other => meets(other, cells))
+  if (!next || next.range.width !== cells.range.width || next.range.height !== cells.range.height) return false
+  return movement.movesWholeLines || cells.range.isOneCell()
 }
 
 function meets(one: SheetRange, other: SheetRange): boolean {
@@ -189,22 +189,22 @@ export function followReferences(
 ): readonly StackEntry[] {
   const followed = stack.map(entry => {
     if (!isCellReference(entry)) return entry
-    const place = { sheetId: entry.sheet.id, range: entry.range }
-    return placeReference(entry, movement.follow(place), sheets)
+    const cells = { sheetId: entry.sheet.id, range: entry.range }
+    return placeReference(entry, movement.follow(cells), sheets)
   })
   return followed.some((entry, i) => entry !== stack[i]) ? followed : stack
 }
 
 /**
- * Moves a reference to another place. Without a place it becomes the #REF! error. The sheet is named from then on if it
- * is not the formula's own sheet.
+ * Moves a reference to the cells in `target`. Without them it becomes the #REF! error. The sheet is named from then on
+ * if it is not the formula's own sheet.
  */
 export function placeReference(
   reference: RefOperand | AreaOperand,
-  place: SheetRange | undefined,
+  target: SheetRange | undefined,
   sheets: FormulaSheets,
 ): RefOperand | AreaOperand | ErrorValue {
-  const sheet = place && sheets.find(place.sheetId)
+  const sheet = target && sheets.find(target.sheetId)
   if (!sheet) return reference.withRange(undefined)
   const isNamed = reference.type === OperandType.Cell3D || reference.type === OperandType.Area3D
   const mustBeNamed = sheet !== sheets.ownSheet
@@ -212,7 +212,7 @@ export function placeReference(
     sheet === reference.sheet && (isNamed || !mustBeNamed)
       ? reference
       : reference.onSheet(sheet, { isNamed: mustBeNamed })
-  return place.range === reference.range ? placed : placed.withRange(place.range)
+  return target.range === reference.range ? placed : placed.withRange(target.range)
 }
 
 /** Moves all edges of a range, including absolute ones. */

@@ -56,13 +56,13 @@ function linesWithinEdges(spans: readonly Span[], from: number, to: number): rea
 export function movementInNames(movement: Movement): Movement {
   return {
     ...movement,
-    follow(place) {
-      const { c1, r1, c2, r2, absolute } = place.range
-      const [columns, rows] = [columnSpan(place.range, place.range), rowSpan(place.range, place.range)]
+    follow(cells) {
+      const { c1, r1, c2, r2, absolute } = cells.range
+      const [columns, rows] = [columnSpan(cells.range, cells.range), rowSpan(cells.range, cells.range)]
       const [[left, right], [top, bottom]] = [fixedLines(columns), fixedLines(rows)]
-      const lines = { sheetId: place.sheetId, range: new CellRectangle(left, top, right, bottom) }
+      const lines = { sheetId: cells.sheetId, range: new CellRectangle(left, top, right, bottom) }
       const next = movement.follow(lines)
-      if (!next || next === lines) return next && place
+      if (!next || next === lines) return next && cells
       const { sheetId, range } = next
       return {
         sheetId,

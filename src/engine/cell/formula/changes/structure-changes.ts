@@ -44,7 +44,7 @@ export function beginMovement(graph: DependencyGraph, movement: Movement, notice
   for (const formula of [...graph.arrayFormulas]) {
     const { sheet, array } = formula
     const isTouched = movement.touched.some(
-      place => place.sheetId === sheet.id && array?.wantedRange?.intersects(place.range),
+      cells => cells.sheetId === sheet.id && array?.wantedRange?.intersects(cells.range),
     )
     // Formulas that can't be calculated keep their results, because no calculation would restore them.
     if (isTouched && formula.isCalculable) withdrawSpill(formula)

@@ -13,7 +13,7 @@ import { changeFormat, markCellDirty, recordCellChange, recordValueChange, setFo
 import { isPlainIn } from './cell-text-runs'
 import { areRunsEqual, CellValue, textOfRuns } from './cell-value'
 
-const xfIdPlace = CellFormat.fields.findIndex(({ name }) => name === 'xfId')
+const xfIdIndex = CellFormat.fields.findIndex(({ name }) => name === 'xfId')
 
 /**
  * Sets the font of the cell. A text in several fonts becomes plain text, unless `keepsRuns` is set or changes are
@@ -43,7 +43,7 @@ export function setStyleName(cell: Cell, name: string): void {
   recordCellChange(
     cell,
     ZylCH.Cell.StyleNameChanged,
-    new CellFormatData(cell.row, cell.column, xfIdPlace, ...names, whole),
+    new CellFormatData(cell.row, cell.column, xfIdIndex, ...names, whole),
   )
   const { font, fill, border, num } = style.getParts()
   if (font) setCellFont(cell, font)

@@ -75,9 +75,9 @@ export function editedNumber(value: number, formatCode: string): string {
  * does. Returns none for a format that is neither a date nor a time.
  */
 function momentCodes(value: number, { kind, positive }: NumberFormat): readonly string[] {
-  const placeOf = (sought: TokenKind): number => positive.tokens.findIndex(token => token.kind === sought)
-  const half = placeOf(TokenKind.Designator)
-  const twelveHours = half < placeOf(TokenKind.Hour) ? 'AM/PMh:mm:ss' : 'h:mm:ss AM/PM'
+  const tokenIndexOf = (sought: TokenKind): number => positive.tokens.findIndex(token => token.kind === sought)
+  const half = tokenIndexOf(TokenKind.Designator)
+  const twelveHours = half < tokenIndexOf(TokenKind.Hour) ? 'AM/PMh:mm:ss' : 'h:mm:ss AM/PM'
   const clocks = half < 0 ? ['h:mm:ss'] : [twelveHours, 'h:mm:ss']
   const times = value < 1 ? clocks : ['[h]:mm:ss']
   const day = shortDateCode(currentLocale())

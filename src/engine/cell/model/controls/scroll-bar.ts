@@ -83,7 +83,7 @@ export class CScrollBarWidget {
       : { x: x + start, y: y + inset, width: length, height: thickness }
   }
 
-  private placeOf({ x, y }: Point): number {
+  private positionOf({ x, y }: Point): number {
     return this.isVertical ? y - this.box.y : x - this.box.x
   }
 
@@ -111,7 +111,7 @@ export class CScrollBarWidget {
     if (isInBox(this.first.box, point)) return this.pressArrow(this.first, -1, use)
     if (isInBox(this.last.box, point)) return this.pressArrow(this.last, 1, use)
     const { thumb, thumbStart } = this.track()
-    const position = this.placeOf(point)
+    const position = this.positionOf(point)
     if (position >= thumbStart && position <= thumbStart + thumb) return this.dragThumb(position - thumbStart, use)
     return this.pressTrack(position, use)
   }
@@ -136,7 +136,7 @@ export class CScrollBarWidget {
       move: point => {
         const source = this.source()
         const { start, travel } = this.track(source)
-        const share = travel > 0 ? (this.placeOf(point) - grip - start) / travel : 0
+        const share = travel > 0 ? (this.positionOf(point) - grip - start) / travel : 0
         const { minimum, maximum } = source
         source.set(clamp(minimum + share * (maximum - minimum), minimum, maximum), use)
       },
@@ -160,7 +160,7 @@ export class CScrollBarWidget {
     const stop = (): void => this.repeated.stop()
     return {
       start: () => this.repeated.start(page),
-      move: point => (position = this.placeOf(point)),
+      move: point => (position = this.positionOf(point)),
       end: stop,
       cancel: stop,
     }

@@ -46,7 +46,7 @@ export interface LineMarker {
 }
 
 /** Returns the displayed position of a marker, which never lies beyond its line. */
-export function placeOf(lines: LinePlaces, { line, offset }: LineMarker): number {
+export function positionOfMarker(lines: LinePlaces, { line, offset }: LineMarker): number {
   const size = lines.size(line)
   const exact = lines.exactSize(line)
   return lines.start(line) + (exact > 0 ? Math.min(Math.max(0, offset), exact) * (size / exact) : 0)

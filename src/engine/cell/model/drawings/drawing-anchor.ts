@@ -18,7 +18,7 @@ import {
   markerAt,
   markerFrom,
   mirroredCorner,
-  placeOf,
+  positionOfMarker,
   placeTolerance,
 } from './cell-places'
 import type { CellPosition } from '../sheet-selection'
@@ -95,10 +95,10 @@ export class DrawingAnchor implements SheetAnchor {
     if (!places) return noBox
     const [from, to] = [markersOf(coords, 'from'), markersOf(coords, 'to')]
     const isAbsolute = kind === AnchorKind.Absolute
-    const left = isAbsolute ? posX : placeOf(places.columns, from.column)
-    const y = isAbsolute ? posY : placeOf(places.rows, from.row)
+    const left = isAbsolute ? posX : positionOfMarker(places.columns, from.column)
+    const y = isAbsolute ? posY : positionOfMarker(places.rows, from.row)
     const isTwoCell = kind === AnchorKind.TwoCell
-    const width = isTwoCell ? Math.max(0, placeOf(places.columns, to.column) - left) : extX
+    const width = isTwoCell ? Math.max(0, positionOfMarker(places.columns, to.column) - left) : extX
     const height = isTwoCell ? this.heightFromCells(places.rows, from.row, to.row) : extY
     return { x: places.isRightToLeft ? mirroredCorner - left - width : left, y, width, height }
   }
@@ -109,7 +109,7 @@ export class DrawingAnchor implements SheetAnchor {
    */
   private heightFromCells(rows: LinePlaces, from: LineMarker, to: LineMarker): number {
     if (keepsSize(this)) return distanceBetween(from, to, row => rows.exactSize(row))
-    return Math.max(0, placeOf(rows, to) - placeOf(rows, from))
+    return Math.max(0, positionOfMarker(rows, to) - positionOfMarker(rows, from))
   }
 
   /**

@@ -97,7 +97,7 @@ function nameLists(locale: LocaleInfo): readonly (readonly string[])[] {
  * Returns the index of a month in the year (0 to 11), or 12 plus the index of a weekday in the week. Returns undefined
  * for other texts.
  */
-export function calendarPlace(text: string): number | undefined {
+export function calendarIndex(text: string): number | undefined {
   const lists = nameLists(currentLocale())
   const list = lists.findIndex(names => names.includes(text))
   const isWeekday = Math.floor(list / listsOfEach) % 4 >= 2

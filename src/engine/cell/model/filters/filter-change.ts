@@ -19,7 +19,7 @@ import { RowSet, rowSet } from './row-set'
 
 export class FilterChangeData extends record({
   /** Filtered cells, name of the table, and button of the filtered column. */
-  place: nested(AutoFilterChangeData),
+  target: nested(AutoFilterChangeData),
   /** Filter before the change. `from` and `to` are both undefined if only rows change. */
   from: nested(AutoFilterModel),
   to: nested(AutoFilterModel),
@@ -29,11 +29,11 @@ export class FilterChangeData extends record({
   created: rowSet,
 }) {
   transform(sheetId: string, places: PlaceMap): FilterChangeData {
-    const { place, from, to, hidden, shown, created } = this
+    const { target, from, to, hidden, shown, created } = this
     const move = (range: CellRectangle): CellRectangle => moveRange(range, sheetId, places)
     const moveRows = (rows: RowSet | undefined) => rows?.map(row => places.row(sheetId, row))
     const moved = new FilterChangeData({
-      place: place?.transform(sheetId, places),
+      target: target?.transform(sheetId, places),
       from: from && withMovedFilter(from, move),
       to: to && withMovedFilter(to, move),
       hidden: moveRows(hidden),
@@ -80,7 +80,7 @@ export function recordFilterChange(
   const isNew = (row: number): boolean => (hidden?.has(row) || shown?.has(row)) === true && !sheet.rows.load(row)
   const button = new FilterButtonData({ cellId, tableName })
   const data = new FilterChangeData({
-    place: new AutoFilterChangeData({ range, button }),
+    target: new AutoFilterChangeData({ range, button }),
     ...{ from, to, hidden, shown },
     created: hasChanged ? RowSet.collect(firstChanged, last, isNew) : undefined,
   })
@@ -94,13 +94,13 @@ export function recordFilterChange(
 
 /** Applies a recorded filter change. Also used for undo, redo and changes of other users. */
 export function applyFilterChange(sheet: Worksheet, data: FilterChangeData, isUndo: boolean): void {
-  const { place, from, to, hidden, shown, created } = data
+  const { target, from, to, hidden, shown, created } = data
   const filter = isUndo ? from : to
   const { autoFilters, workbook } = sheet
-  if (from || to) putFilter(sheet, place?.button?.tableName, filter)
-  if (place?.range && (from?.isApplied() ?? false) !== (to?.isApplied() ?? false)) {
+  if (from || to) putFilter(sheet, target?.button?.tableName, filter)
+  if (target?.range && (from?.isApplied() ?? false) !== (to?.isApplied() ?? false)) {
     // Rows that were hidden by the user in this range begin or cease to count as filtered, which changes subtotals.
-    workbook.changedLines.add(sheet, { areRows: true, first: place.range.r1 }, { isHiding: true })
+    workbook.changedLines.add(sheet, { areRows: true, first: target.range.r1 }, { isHiding: true })
   }
   if (autoFilters.baseRows && workbook.isReplaying) {
     // The sheet shows a named view, but the change was made without it.

@@ -20,7 +20,7 @@ export function isApplyPending(
       if (!(item instanceof SheetChangeItem) || item.sheetId !== id || item.kind !== ZylCH.AutoFilter.FilterApplied) {
         return false
       }
-      const { button } = (item.data instanceof FilterChangeData && item.data.place) || {}
+      const { button } = (item.data instanceof FilterChangeData && item.data.target) || {}
       const cell = cellOfButton(button?.cellId ?? '')
       if (!asked || !cell || !isSameName(button?.tableName, displayName)) return false
       const row = shifted(cell.r1, rowShifts, ({ range }) => [range.r1, range.r2])

@@ -56,7 +56,7 @@ type AnyRules = KindRules<ChangeData, WorkbookPlace>
 /** Kinds of changes with their rules, by the result of `placeOf`. */
 const registered: ({ readonly kind: ChangeKind; readonly rules: AnyRules } | undefined)[] = []
 
-const placeOf = (handler: number, number: number): number => (handler << 8) | number
+const indexOfKind = (handler: number, number: number): number => (handler << 8) | number
 
 /** Registers the rules for a kind of change that belongs to a sheet. */
 export function registerKind<Data extends ChangeData>(kind: ChangeKind<Data>, rules: KindRules<Data>): void {
@@ -74,21 +74,21 @@ export function registerWorkbookKind<Data extends ChangeData>(
   rules: KindRules<Data, WorkbookPlace>,
 ): void
 export function registerWorkbookKind(kind: ChangeKind, rules: AnyRules): void {
-  const index = placeOf(kind.handler, kind.number)
+  const index = indexOfKind(kind.handler, kind.number)
   if (registered[index]) throw new Error(`The rules of change kind ${kind.handler}/${kind.number} are given twice`)
   registered[index] = { kind, rules }
 }
 
 /** Returns the rules for a kind of change. Throws an error if there are none, because the change couldn't be undone. */
 export function rulesOf({ handler, number }: ChangeKind): AnyRules {
-  const found = registered[placeOf(handler, number)]
+  const found = registered[indexOfKind(handler, number)]
   if (!found) throw new Error(`Change kind ${handler}/${number} has no rules: see the folder "kinds"`)
   return found.rules
 }
 
 /** Returns the kind of change with these numbers, or undefined if it is unknown. */
 export function findKind(handler: number, number: number): ChangeKind | undefined {
-  return registered[placeOf(handler, number)]?.kind
+  return registered[indexOfKind(handler, number)]?.kind
 }
 
 /** Returns the rules for a kind of change that sets a single value. Values that don't match `valueKind` are ignored. */

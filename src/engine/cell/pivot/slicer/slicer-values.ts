@@ -8,7 +8,7 @@ import { AutoFilterModel } from '../../model/filters/auto-filter'
 import { activeView } from '../../model/filters/auto-filter-manager'
 import { type AutoFilterValueItem, sortValueList } from '../../model/filters/filter-dialog-values'
 import { collectMenuOptions } from '../../model/filters/menu-values'
-import { calendarPlace } from '../../model/fill/series-fit'
+import { calendarIndex } from '../../model/fill/series-fit'
 import type { Workbook } from '../../model/workbook'
 import { CrossFilter, type SlicerCacheInfo } from './slicer-records'
 import { findSlicedColumn, type SlicedColumn } from './slicer-registry'
@@ -141,7 +141,7 @@ function sortedValues(
   const sign = isDescending ? -1 : 1
   const rank = ({ text, date, hasNoData }: AutoFilterValueItem): number => {
     if (hasNoData && crossFilter === CrossFilter.withDataFirst) return 1
-    return date || text === '' || !usesLists || calendarPlace(text) === undefined ? 0 : -1
+    return date || text === '' || !usesLists || calendarIndex(text) === undefined ? 0 : -1
   }
   const sorted = sortValueList(values, !isDescending).map(value => ({ value, rank: rank(value) }))
   return sorted
@@ -149,7 +149,7 @@ function sortedValues(
       const [a, b] = [one.value, other.value]
       if (one.rank !== other.rank) return one.rank - other.rank
       if (a.date && b.date) return sign * (Number(a.val) - Number(b.val))
-      const [position, otherPosition] = usesLists ? [calendarPlace(a.text), calendarPlace(b.text)] : []
+      const [position, otherPosition] = usesLists ? [calendarIndex(a.text), calendarIndex(b.text)] : []
       return position === undefined || otherPosition === undefined ? 0 : sign * (position - otherPosition)
     })
     .map(({ value }) => value)
