@@ -46,7 +46,7 @@ export function arrange(diagram: CSmartArtDrawing): boolean {
   const part = partOf(diagram, size)
   const before = new Map(part.spTree.map(drawing => [drawing.props.modelId, drawing]))
   const shownIds = new Set(laidOut.drawn.map(node => ids.get(node)))
-  for (const [id, drawing] of before) if (id !== undefined && !shownIds.has(id)) takeAway(part, drawing)
+  for (const [id, drawing] of before) if (id !== undefined && !shownIds.has(id)) removeShape(part, drawing)
   const context = diagram.parent?.colorContext ?? {}
   laidOut.drawn.forEach((node, position) => {
     const id = ids.get(node) ?? ''
@@ -72,7 +72,7 @@ function partOf(diagram: CSmartArtDrawing, size: LayoutSize): CSmartArtDrawingGr
   return part
 }
 
-function takeAway(part: CSmartArtDrawingGroup, drawing: GraphicObjectBase): void {
+function removeShape(part: CSmartArtDrawingGroup, drawing: GraphicObjectBase): void {
   removeFromGroup(part, drawing)
   drawingFields.deleted.set(drawing, true)
 }

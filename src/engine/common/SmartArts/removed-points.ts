@@ -32,12 +32,12 @@ export function removePoints(diagram: CSmartArtDrawing, shapes: Ids): RemovedPoi
   const gone = new Set<string>()
   const isShownElsewhere = ({ modelId = '' }: Readonly<CSmartArtPoint>): boolean =>
     [...(relations.presOf.get(modelId)?.values() ?? [])].some(({ modelId: id = '' }) => !shapes.has(id))
-  const take = ({ modelId = '' }: Readonly<CSmartArtPoint>): void => {
+  const remove = ({ modelId = '' }: Readonly<CSmartArtPoint>): void => {
     if (modelId === '' || gone.has(modelId)) return
     gone.add(modelId)
-    for (const { point } of relations.parOf.get(modelId) ?? []) if (!isShownElsewhere(point)) take(point)
+    for (const { point } of relations.parOf.get(modelId) ?? []) if (!isShownElsewhere(point)) remove(point)
   }
-  for (const id of shapes) for (const node of nodesOf(id)) take(node)
+  for (const id of shapes) for (const node of nodesOf(id)) remove(node)
   if (gone.size === 0) return { removed: new Set(), kept }
 
   const parents = new Map<string, readonly ChildEntry[]>()

@@ -73,8 +73,8 @@ export function replaceSlicer(sheet: Worksheet, from: Slicer | undefined, to: Sl
   if (from === to || (from && to?.isEqual(from))) return
   const { history } = sheet.workbook
   history.runAction(ActionDescription.Unnamed, () => {
-    const place = from ? sheet.slicers.findIndex(({ name }) => name === from.name) : sheet.slicers.length
-    const change = new ListChangeData<Slicer>({ index: place, from, to: to?.share() })
+    const index = from ? sheet.slicers.findIndex(({ name }) => name === from.name) : sheet.slicers.length
+    const change = new ListChangeData<Slicer>({ index, from, to: to?.share() })
     applySlicer(sheet, change)
     history.addChange(ZylCH.Slicer.SlicerReplaced, sheet.id, undefined, change)
   })
@@ -85,8 +85,8 @@ export function replaceSlicerCache(workbook: Workbook, from: Cache | undefined, 
   if (from === to || (from && to?.isEqual(from))) return
   const { history, slicerCaches } = workbook
   history.runAction(ActionDescription.Unnamed, () => {
-    const place = from ? slicerCaches.findIndex(({ name }) => name === from.name) : slicerCaches.length
-    const change = new ListChangeData<Cache>({ index: place, from, to: to?.share() })
+    const index = from ? slicerCaches.findIndex(({ name }) => name === from.name) : slicerCaches.length
+    const change = new ListChangeData<Cache>({ index, from, to: to?.share() })
     applyCache(workbook, change)
     history.addChange(ZylCH.Slicer.CacheReplaced, undefined, undefined, change)
   })
@@ -232,9 +232,9 @@ onTableRemoved(({ workbook }, { name }) => {
 /** Returns the new name of a table column. A removed column keeps its name, because undo can restore it. */
 function columnNameIn(from: Readonly<TablePart>, to: Readonly<TablePart>, name: string): string {
   const [before, after] = [from, to].map(({ columns = [] }) => columns.map(column => column.name ?? ''))
-  const place = before!.findIndex(column => keyOf(column) === keyOf(name))
-  const next = after![place]
-  const isRenamed = next !== undefined && before!.length === after!.length && !after!.includes(before![place]!)
+  const index = before!.findIndex(column => keyOf(column) === keyOf(name))
+  const next = after![index]
+  const isRenamed = next !== undefined && before!.length === after!.length && !after!.includes(before![index]!)
   return isRenamed && !before!.includes(next) ? next : name
 }
 

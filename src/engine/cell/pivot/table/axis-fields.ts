@@ -27,7 +27,7 @@ function moveToAxis(draft: PivotDraft, field: number, axis: PivotAxis, { dataFie
   if (dataField !== undefined) removeDataField(draft, field, dataField)
   const page = pageFieldOf(table, field)
   if (axis !== axisPage) hideUnchosen(table, field)
-  takeFromAxis(draft, field)
+  removeFromAxis(draft, field)
   if (field !== valuesField) listItems(draft, field)
   const insert = <Value>(values: readonly Value[] = [], value: Value): readonly Value[] =>
     values.toSpliced(position ?? values.length, 0, value)
@@ -75,7 +75,7 @@ function setAxis({ table }: PivotDraft, fieldIndex: number, axis: PivotAxis | un
 }
 
 /** Removes a field from its axis. Returns the field or its page field, or undefined if it was on no axis. */
-function takeFromAxis(draft: PivotDraft, field: number): number | Readonly<PivotPageField> | undefined {
+function removeFromAxis(draft: PivotDraft, field: number): number | Readonly<PivotPageField> | undefined {
   const { table } = draft
   const { rowFields = [], colFields = [], pageFields = [] } = table
   const page = pageFieldOf(table, field)
@@ -95,7 +95,7 @@ function takeFromAxis(draft: PivotDraft, field: number): number | Readonly<Pivot
  */
 export function removeFieldFromAxis(draft: PivotDraft, field: number): number | Readonly<PivotPageField> | undefined {
   hideUnchosen(draft.table, field)
-  const removed = takeFromAxis(draft, field)
+  const removed = removeFromAxis(draft, field)
   if (removed === undefined) return undefined
   // If the data fields were removed from their axis, they return to the columns.
   placeValues(draft)

@@ -24,7 +24,7 @@ export function readRecords(reader: PivotXmlReader, hasColumn: readonly boolean[
   let rest = ''
   while (reader.nextChild(depth)) {
     if (reader.name !== 'r') {
-      rest += reader.takeElement()
+      rest += reader.readElement()
       continue
     }
     let field = 0

@@ -117,7 +117,7 @@ export class ElementForm<Owner extends KeepingRecord> {
         else entries.set(name, [entry])
         continue
       }
-      const rest = child?.read ? child.read(reader, owner) : reader.takeElement()
+      const rest = child?.read ? child.read(reader, owner) : reader.readElement()
       if (rest) keptMarkup[childIndex] = (keptMarkup[childIndex] ?? '') + rest
     }
     for (const [name, values] of entries) this.fields.get(name)?.set(owner, values)

@@ -66,7 +66,7 @@ export function readExtensions(reader: PivotXmlReader, { uri, element }: Extensi
     const isPlain = [...attributes.keys()].every(name => name === 'uri' || name === 'xmlns:x14')
     const isFound = isPlain && attributes.get('uri') === uri && reader.nextChild(depth + 1) && reader.name === element
     const isUnderstood = isFound && read()
-    const entry = reader.takeFrom(start, depth)
+    const entry = reader.readFrom(start, depth)
     if (!isUnderstood) keptMarkup += entry
   }
   return keptMarkup

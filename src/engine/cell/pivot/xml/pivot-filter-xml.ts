@@ -22,7 +22,7 @@ export const filterChild: ChildForm<PivotFilter> = {
     const formats = formatsOf(reader.lists)
     const columns: FilterColumnElement[] = []
     let ref: CellRectangle | undefined
-    new XmlSaxParser().parse(reader.takeElement(), {
+    new XmlSaxParser().parse(reader.readElement(), {
       onStartNode(name, attributes) {
         if (name === 'autoFilter') ref = CellRectangle.fromA1(attributes()?.get('ref') ?? '')
         if (name !== 'filterColumn') return this

@@ -101,7 +101,7 @@ function withElement(reader: PivotXmlReader, name: string, write: (stream: Memor
   const { depth } = reader
   while (reader.nextChild(depth) && reader.name !== name);
   const start = reader.elementStart
-  const end = start + reader.takeElement().length
+  const end = start + reader.readElement().length
   const stream = new MemoryStream(reader.length)
   writeXmlText(stream, reader.textBetween(0, start))
   write(stream)

@@ -53,8 +53,8 @@ export class PivotXmlReader extends XmlPullReader {
   }
 
   /** Moves from the start of an element past its end, and returns the markup of the element. */
-  takeElement(): string {
-    return this.takeFrom(this.elementStart, this.depth - 1)
+  readElement(): string {
+    return this.readFrom(this.elementStart, this.depth - 1)
   }
 
   textBetween(start: number, end: number): string {
@@ -69,7 +69,7 @@ export class PivotXmlReader extends XmlPullReader {
   }
 
   /** Reads on until at most `depth` elements are open, and returns the markup since `start`. */
-  takeFrom(start: number, depth: number): string {
+  readFrom(start: number, depth: number): string {
     while (this.depth > depth && !this.stopped) this.next()
     return this.markup.slice(start, this.position)
   }

@@ -175,7 +175,7 @@ export function collectIterationPoints(
       const nodes = nodesOnAxis(node, axis, filter)
       work.add(1 + nodes.length)
       const candidates = nodes.map(each => each.filterByPointType(filter)).filter(each => each !== undefined)
-      next.push(...take(candidates, st[index] ?? 1, cnt[index] ?? 0, step[index] ?? 1))
+      next.push(...selectValues(candidates, st[index] ?? 1, cnt[index] ?? 0, step[index] ?? 1))
       // No useful diagram has this many nodes, and each further axis could multiply them.
       if (next.length > mostSelected) break
     }
@@ -189,7 +189,7 @@ export function collectIterationPoints(
  * Returns every `step`-th value, at most `count` of them, or all if `count` is 0. `start` counts from 1, or from the
  * end if it is negative.
  */
-function take<Value>(values: readonly Value[], start: number, count: number, step: number): readonly Value[] {
+function selectValues<Value>(values: readonly Value[], start: number, count: number, step: number): readonly Value[] {
   const selected: Value[] = []
   const most = count > 0 ? count : values.length
   let index = start < 0 ? values.length + start : Math.max(start - 1, 0)

@@ -52,7 +52,7 @@ export function layOutDiagram(art: Readonly<CSmartArtProps>, size: LayoutSize): 
   for (const node of root.subtree) if (node.isConnector) node.values.set(ConstraintType.connDist, 1)
   applyConstraints(root)
   for (const node of root.subtree) {
-    takeForm(node)
+    setShapeForm(node)
     if (node.type === AlgorithmType.composite) prepareComposite(node)
   }
   place(root)
@@ -71,7 +71,7 @@ export function layOutDiagram(art: Readonly<CSmartArtProps>, size: LayoutSize): 
 const isConnector = (node: CSmartArtPresNode): boolean => node.isConnector
 
 /** Sets the preset, rotation and adjustments of the node's shape. Text without a visible outline gets a rectangle. */
-function takeForm({ shape, shapeReference: form, type }: CSmartArtPresNode): void {
+function setShapeForm({ shape, shapeReference: form, type }: CSmartArtPresNode): void {
   const isSeen = form?.type !== undefined && form.type !== 'none' && !form.hideGeom
   shape.type = isSeen ? form.type : type === AlgorithmType.tx ? 'rect' : undefined
   shape.rotation = ((form?.rot ?? 0) * Math.PI) / 180

@@ -28,7 +28,7 @@ function extensionOf({ showDataLabelsRange, keptExtension }: ExtendedProps): CLa
   return extension.hasAny() ? extension : undefined
 }
 
-function takeExtension<Props extends ExtendedProps>(
+function applyExtension<Props extends ExtendedProps>(
   props: Props,
   extension: Readonly<CLabelExtension> | undefined,
 ): Props {
@@ -70,7 +70,7 @@ export const dataLabel: Kind<CDataLabel> = partOf(
       stored.extension = extensionOf(props)
       return stored
     },
-    stored => takeExtension(copyFields(CDataLabelProps, stored), stored.extension),
+    stored => applyExtension(copyFields(CDataLabelProps, stored), stored.extension),
   ),
 )
 
@@ -96,7 +96,7 @@ export const dataLabels: Kind<CDataLabels> = partOf(
       stored.extension = extensionOf(props)
       return stored
     },
-    stored => takeExtension(copyFields(CDataLabelsProps, stored), stored.extension),
+    stored => applyExtension(copyFields(CDataLabelsProps, stored), stored.extension),
   ),
 )
 

@@ -151,16 +151,16 @@ export function readShape(state: DrawingReadState, isConnector: boolean): Shape 
     }
     return true
   })
-  if (isTextBox) takeTextBox(shape, shape.props)
+  if (isTextBox) setTextBox(shape, shape.props)
   else shape.takeText()
   // Shapes in the text of a document contain document text too.
   if (isDocument && !isConnector && !isTextBox) {
-    runWithoutHistory(() => takeTextBox(shape, toWordShape(shape).props))
+    runWithoutHistory(() => setTextBox(shape, toWordShape(shape).props))
   }
   return shape
 }
 
-function takeTextBox(shape: Shape, { spPr, textBox, bodyPr }: Readonly<CDrawingProps>): void {
+function setTextBox(shape: Shape, { spPr, textBox, bodyPr }: Readonly<CDrawingProps>): void {
   const props = shape.props.copy()
   Object.assign(props, { spPr, textBox, bodyPr, isWordShape: true, txBody: undefined, deleted: false })
   shape.props = props.share()

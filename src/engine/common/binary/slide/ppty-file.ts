@@ -226,7 +226,7 @@ function readTables(presentation: CPresentation, stream: SlideReadState['stream'
     // Missing or damaged content would be lost with the next save.
     if (stream.damaged || !directory.ids.includes(PptyTable.Slides)) throw new Error('The payload is damaged')
     drawings.end()
-    takePages(presentation, pages)
+    addPages(presentation, pages)
   }
 }
 
@@ -234,7 +234,7 @@ function readTables(presentation: CPresentation, stream: SlideReadState['stream'
  * Adds the pages to the presentation. If no master has a layout, the default master is added. Slides without a layout
  * get the first one.
  */
-function takePages(presentation: CPresentation, { masters, notesMasters, slides }: FilePages): void {
+function addPages(presentation: CPresentation, { masters, notesMasters, slides }: FilePages): void {
   const all = masters.some(({ layouts }) => layouts.length > 0)
     ? masters
     : [...masters, createDefaultMaster(presentation.size)]

@@ -85,7 +85,7 @@ function readParts(body: Uint8Array, document: Document): readonly CDocPart[] {
 function readParagraphs(payload: Uint8Array, document: Document): readonly CParagraph[] {
   const text = withoutWaiting(() => readForPaste(payload))
   const paragraphs = text?.content.filter(isParagraph) ?? []
-  if (text) for (const paragraph of paragraphs) takeStyles(paragraph, text.document.styles, document.styles)
+  if (text) for (const paragraph of paragraphs) replaceStyles(paragraph, text.document.styles, document.styles)
   return paragraphs
 }
 
@@ -93,7 +93,7 @@ function readParagraphs(payload: Uint8Array, document: Document): readonly CPara
  * Replaces the character styles of a paragraph with those that have the same names in `to`. Styles that are missing
  * there become formatting of the text itself.
  */
-function takeStyles(paragraph: CParagraph, from: CStyleCollection, to: CStyleCollection): void {
+function replaceStyles(paragraph: CParagraph, from: CStyleCollection, to: CStyleCollection): void {
   for (const run of runsOf(paragraph)) {
     const style = from.get(run.pr.RStyle)
     if (!style) continue

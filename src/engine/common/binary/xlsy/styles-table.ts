@@ -183,7 +183,7 @@ export function readStyles(context: XlsyOpenContext): readonly CellStyle[] {
   if (purpose === 'document') {
     stream.seek(start)
     const sets = styleSetsForm(differentialFormats, new DifferentialFormats(slicerStyleDxfs)).read(stream, length)
-    takeStyleSets(workbook.tableStyles, sets)
+    applyStyleSets(workbook.tableStyles, sets)
     if (stored.extraStyleCollection) timelineStyles.set(workbook, stored.extraStyleCollection)
   }
   return (stored.cellStyles ?? []).flatMap(style => withFormat(style, stored.extraStyles ?? [], resolve))
@@ -219,7 +219,7 @@ export function applyStylesheet(workbook: Workbook, sheet: Stylesheet): readonly
     )
   }
   const { defaultTableStyle, defaultPivotStyle, defaultSlicerStyle: defaultStyle } = sheet
-  takeStyleSets(workbook.tableStyles, {
+  applyStyleSets(workbook.tableStyles, {
     tableStyles: new StoredTableStyles({ defaultTableStyle, defaultPivotStyle, styles: [...tableStyles.values()] }),
     slicerStyles: new StoredSlicerStyles({ defaultStyle, styles: slicerStyles }),
   })
@@ -242,7 +242,7 @@ function withFormat(
   return Object.assign(style.copy(), { format: resolve(xf), ...flags })
 }
 
-function takeStyleSets(
+function applyStyleSets(
   set: XlsyOpenContext['workbook']['tableStyles'],
   { tableStyles, slicerStyles }: Partial<Pick<StoredStyleSets, 'tableStyles' | 'slicerStyles'>>,
 ): void {

@@ -37,7 +37,7 @@ export abstract class ChartPart<Props extends FieldRecord = FieldRecord> extends
 
   constructor(props: Props, id?: string) {
     super(props, id)
-    this.takeHeld()
+    this.adoptContent()
   }
 
   /** The chart that contains the part. Undefined if the part is in none. */
@@ -46,15 +46,15 @@ export abstract class ChartPart<Props extends FieldRecord = FieldRecord> extends
   }
 
   /** Makes this part the parent of everything that it contains. */
-  takeHeld(): void {
+  adoptContent(): void {
     changeHeld(this.props, object => {
-      this.take(object)
+      this.adopt(object)
       return object
     })
   }
 
   /** Makes this part the parent of `object`. Parts with their own text override this to include the text. */
-  take(object: HeldObject): void {
+  adopt(object: HeldObject): void {
     if (object instanceof ChartPart) object.parent = this
   }
 
@@ -66,13 +66,13 @@ export abstract class ChartPart<Props extends FieldRecord = FieldRecord> extends
     })
     const { drawing, props: before } = this
     this.props = props
-    this.takeHeld()
+    this.adoptContent()
     if (drawing && chartDataSource.referencesChanged && namesOtherCells(before, props)) drawing.onReferencesChanged()
   }
 
   override readRecord(stream: BinaryStreamReader): void {
     super.readRecord(stream)
-    this.takeHeld()
+    this.adoptContent()
   }
 
   /** Called when the part must be painted or laid out again. `stale` is a combination of `Stale` flags. */

@@ -55,8 +55,8 @@ export abstract class ChartTextPart<Props extends TextPartProps = TextPartProps>
   /** Replaces the text and records the change. */
   abstract setText(text: Readonly<CLabelText> | undefined): void
 
-  override take(object: HeldObject): void {
-    super.take(object)
+  override adopt(object: HeldObject): void {
+    super.adopt(object)
     if (object instanceof CShapeTextBody) object.shape = this
   }
 

@@ -40,7 +40,7 @@ export function createAxes(
 /**
  * Copies gridlines, number formats and text formatting from the axes that the new ones replace, and moves their titles.
  */
-function takeOldSettings(axes: readonly ChartAxis[], old: CChartPlotArea): void {
+function copyOldSettings(axes: readonly ChartAxis[], old: CChartPlotArea): void {
   const { categoryAxis, valueAxis, seriesAxis } = resolveMainAxes(old)
   const before = [categoryAxis, valueAxis, seriesAxis]
   axes.forEach((axis, index) => {
@@ -78,7 +78,7 @@ export function buildPlotsWithAxes(
   if (!plotType || (combination && series.length < 2)) return undefined
   const others = old?.axes ?? []
   const axes = createAxes(combination ? columns : plotType, series, others)
-  if (old) takeOldSettings(axes, old)
+  if (old) copyOldSettings(axes, old)
   const oldPlot = old?.plots[0]
   if (!combination) return { plots: [buildPlot(plotType, series, axes, oldPlot)], axes }
   const [first, second, isSecondary] = combination
