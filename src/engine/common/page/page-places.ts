@@ -1,14 +1,10 @@
 import { millimetresPerPixel } from '../base/constants/units'
 import { ShownPage } from './page-records'
 import { PageWidths } from './page-widths'
+import { maxZoom, minZoom } from './zoom-limits'
 
 /** Space above each page and below the last one, in layout pixels. */
 export const pageGap = 20
-
-/** Smallest zoom, in per cent. */
-export const minZoom = 5
-/** Largest zoom, in per cent. */
-export const maxZoom = 500
 
 /**
  * Visible height of a wide page, in layout pixels, that is needed to scroll sideways to its edges. If less is visible,

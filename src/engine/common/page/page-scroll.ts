@@ -97,22 +97,23 @@ export function scrollToRect(
   const from = view.toScreen({ x, y, page: index })
   const to = view.toScreen({ x: x + width, y: y + height, page: index })
   const { width: room, height: openHeight } = view.openSize
-  if (distance === undefined) return scrollBy(page, wayInto(from.x, to.x, room - 2), wayInto(from.y, to.y, openHeight))
+  if (distance === undefined)
+    return scrollBy(page, distanceIntoView(from.x, to.x, room - 2), distanceIntoView(from.y, to.y, openHeight))
   // If the zoom is fitted to the width, the user hasn't chosen it. The whole page is then shown, or as much of it as
   // there is room for.
   const aside = page.fitMode === ZoomFitMode.Width ? beginningOf(view, index) - view.scroll.x : 0
   const down = from.y - distance / view.pixelSize
-  return scrollBy(page, aside + wayInto(from.x - aside, to.x - aside, room - 2), down)
+  return scrollBy(page, aside + distanceIntoView(from.x - aside, to.x - aside, room - 2), down)
 }
 
 /**
- * Returns how far to scroll to make a range visible. If it doesn't fit, its beginning is shown, unless it already fills
- * the view.
+ * Returns how far to scroll to make a range visible, with a margin beside it. If it doesn't fit, its beginning is shown,
+ * unless it already fills the view.
  */
-function wayInto(from: number, to: number, length: number): number {
+export function distanceIntoView(from: number, to: number, length: number, margin = caretMargin): number {
   if (from < 0 && to > length) return 0
-  if (from < 0 || to - from > length) return from - caretMargin
-  return to > length ? to - length + caretMargin : 0
+  if (from < 0 || to - from > length) return from - margin
+  return to > length ? to - length + margin : 0
 }
 
 /** Scrolls to a page, with the gap above it at the top of the view. For the first page, this is the very beginning. */

@@ -8,6 +8,7 @@ import { imageLoader } from '../../common/images/image-loader'
 import type { PageHighlight } from '../../common/page/highlights'
 import { PagePictures, type PlacedPage } from '../../common/page/page-pictures'
 import { ShownPage } from '../../common/page/page-records'
+import { distanceIntoView } from '../../common/page/page-scroll'
 import type { TurnedRect } from '../../common/page/selected-text'
 import type { ParagraphRuler, PagePoint, ViewPort } from '../../common/page/view-port'
 import {
@@ -342,7 +343,10 @@ export abstract class SlideStage implements ViewPort, DrawingView {
     const from = this.toScreen({ x, y })
     const to = this.toScreen({ x: x + width, y: y + height })
     const { size } = this
-    return this.scrollBy(wayInto(from.x, to.x, size.width - 2), wayInto(from.y, to.y, size.height))
+    return this.scrollBy(
+      distanceIntoView(from.x, to.x, size.width - 2, caretMargin),
+      distanceIntoView(from.y, to.y, size.height, caretMargin),
+    )
   }
 
   scrollAtEdge(point: PagePoint): void {
@@ -414,14 +418,4 @@ export abstract class SlideStage implements ViewPort, DrawingView {
   setPagesCount(): void {}
   setRulerColumns(): void {}
   setRulerHeaderFooter(): void {}
-}
-
-/**
- * Returns how far the view must be scrolled to show a range.
- * If the range is too long, its beginning is shown, unless it already fills the view.
- */
-function wayInto(from: number, to: number, length: number): number {
-  if (from < 0 && to > length) return 0
-  if (from < 0 || to - from > length) return from - caretMargin
-  return to > length ? to - length + caretMargin : 0
 }

@@ -4,13 +4,39 @@ import type { Point } from '../../common/graphics/matrix-2d'
 import { pageDecorations } from '../../common/page/page-decorations'
 import { PinchZoom } from '../../common/page/pinch-zoom'
 import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
+import { maxZoom, minZoom } from '../../common/page/zoom-limits'
 import { slideMargin } from './slide-scroll'
-import { fitZoom } from './slide-touch'
 import type { SlideView } from './slide-view'
 
-export const zoomLimits = { least: 5, most: 500 } as const
+interface SlideFit {
+  /** Width of the main view, in device pixels. */
+  readonly viewWidth: number
+  readonly pixelRatio: number
+  /** Height of the main view, in mm. */
+  readonly viewHeight: number
+  /** Height of what covers the top of the main view, in mm. */
+  readonly topHeight: number
+  /** Height of the notes below the slide, in layout pixels, or 0 if there are none. */
+  readonly notesHeight: number
+  /** Space around the slide, in layout pixels. */
+  readonly margin: number
+  /** Width of the slide, in mm, or 0 without a slide. */
+  readonly slideWidth: number
+  /** Height of the slide, in mm, or 0 without a slide. */
+  readonly slideHeight: number
+}
 
-const limited = (zoom: number): number => Math.max(zoomLimits.least, Math.min(Math.round(zoom), zoomLimits.most))
+/** Returns the greatest zoom at which the whole slide is visible, in whole percent, but at least `minZoom`. */
+export function fitZoom(fit: SlideFit): number {
+  const width = fit.viewWidth / fit.pixelRatio
+  const height = (fit.viewHeight - fit.topHeight) / millimetresPerPixel - fit.notesHeight
+  const zoomFor = (available: number, length: number) =>
+    length === 0 ? 100 : (100 * (available - 2 * fit.margin) * millimetresPerPixel) / length
+  const zoom = Math.min(zoomFor(width, fit.slideWidth), zoomFor(height, fit.slideHeight))
+  return Math.max(minZoom, Math.trunc(zoom - 0.5))
+}
+
+const limited = (zoom: number): number => Math.max(minZoom, Math.min(Math.round(zoom), maxZoom))
 
 /** Returns the zoom at which the whole slide is visible, in percent. */
 export function zoomForSlide({ page, openSize }: SlideView): number {

@@ -8,6 +8,7 @@ import { MobileTouchDelegateBase, type SelectionBounds, TouchMenuKind } from '..
 import type { ScrollerOptions, ScrollerState } from '../../common/input/touch/touch-scroller'
 import type { PinchZoom } from '../../common/page/pinch-zoom'
 import { dragTextEnd, selectedTextEnds, textCaretPlace } from '../../common/page/text-ends'
+import { maxZoom, minZoom } from '../../common/page/zoom-limits'
 import { linkAt } from '../model/commands/slide-pointer'
 import { drawingsOn, type SlideDrawings } from '../model/slide-drawings'
 import { pressComment } from './comment-press'
@@ -15,7 +16,7 @@ import type { NotesView } from './notes-view'
 import type { SlideStage } from './slide-stage'
 import { turnAfter } from './slide-turning'
 import type { SlideView } from './slide-view'
-import { pinchZoomOf, zoomLimits } from './slide-zoom'
+import { pinchZoomOf } from './slide-zoom'
 import { fingerTrackAt, type StageDrag } from './stage-press'
 
 /** Largest movement of a tap, in layout pixels. */
@@ -246,8 +247,8 @@ export class NotesTouchManager extends StageTouchManager {
 export class SlideTouchManager extends StageTouchManager {
   declare readonly delegate: SlideTouchDelegate
   declare protected readonly stage: SlideView
-  override minZoom: number = zoomLimits.least
-  override maxZoom: number = zoomLimits.most
+  override minZoom: number = minZoom
+  override maxZoom: number = maxZoom
 
   constructor(stage: SlideView) {
     super(stage, new SlideTouchDelegate(stage), {

@@ -5,7 +5,7 @@ import { registerCommands, type CommandMethods } from '../../common/editor/comma
 import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
 import type { RulerUnit } from '../../common/rulers/ruler-marks'
 import { PresentationEditor } from '../editor/presentation-editor'
-import { getContextMenuKind } from './slide-touch'
+import { getContextMenuKind } from './context-menu-kind'
 import { setZoom, zoomToFit } from './slide-zoom'
 
 type MenuKind = ReturnType<typeof getContextMenuKind> | 'Thumbnail' | 'Layout' | 'Master'
