@@ -3,13 +3,13 @@
  * tear apart the cells of a pivot table are refused.
  */
 import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
-import { type CellOffset, CellRectangle } from '../model/cell-rectangle'
+import { CellRectangle } from '../model/cell-rectangle'
 import { registerWorkbookSeams } from '../model/book/workbook-seams'
 import { registerSheetPart } from '../model/sheet-parts'
 import { registerSheetSeams } from '../model/sheet-seams'
 import { shiftedArea } from '../model/structure/cell-shift'
 import { transferOffset } from '../model/structure/copied-cells'
-import { isTorn } from '../model/structure/structure-checks'
+import { isSplit, isTorn } from '../model/structure/structure-checks'
 import { registerStructureFollower, restoreOnUndo, type BlockTransfer } from '../model/structure/structure-followers'
 import { onTableRemoved } from '../model/tables/table-changes'
 import type { Worksheet } from '../model/worksheet'
@@ -40,13 +40,6 @@ function changeTables(sheet: Worksheet, change: (tables: readonly Table[]) => re
     sheet.pivotTables = before
     sheet.formatsOutdated()
   })
-}
-
-/** Whether inserting or deleting cells in the block would split the area or delete a part of it. */
-function isInside(area: CellRectangle, block: CellRectangle, { rows, columns }: CellOffset): boolean {
-  if (!area.intersects(block)) return false
-  if (rows + columns < 0) return !block.contains(area)
-  return rows === 0 ? area.c1 < block.c1 : area.r1 < block.r1
 }
 
 /** Whether any cell of the pivot table is in the range. Cells between and beside its page fields don't count. */
@@ -90,7 +83,7 @@ function moveTables(transfer: BlockTransfer): void {
 registerStructureFollower({
   refuses(sheet, block, offset) {
     const touched = areasOf(sheet).filter(area => area.intersects(shiftedArea(block, offset)))
-    return refusedWhen(touched.some(area => isTorn(area, block, offset) || isInside(area, block, offset)))
+    return refusedWhen(touched.some(area => isTorn(area, block, offset) || isSplit(area, block, offset)))
   },
   shift(sheet, block, offset) {
     changeTables(sheet, tables =>

@@ -87,6 +87,11 @@ export class MemoryStream {
     this.pos += 4
   }
 
+  /** Fills four bytes that `skip` has reserved at `position`. The position of the stream doesn't change. */
+  writeInt32At(position: number, value: number): void {
+    this.view.setInt32(position, value, true)
+  }
+
   writeDouble(value: number): void {
     this.ensure(8)
     this.view.setFloat64(this.pos, value, true)
@@ -185,7 +190,7 @@ export class MemoryStream {
    * Fills the four bytes reserved at `start` with the number of bytes that follow them. The position doesn't change.
    */
   writeLengthAt(start: number): void {
-    this.view.setInt32(start, this.pos - start - 4, true)
+    this.writeInt32At(start, this.pos - start - 4)
   }
 
   private writeXmlChar(codePoint: number, entities: ReadonlyMap<number, string>): void {

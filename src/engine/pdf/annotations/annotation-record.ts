@@ -272,7 +272,7 @@ export function writeAnnotationRecord(stream: MemoryStream, info: AnnotationInfo
   stream.skip(4)
   const common = writeKeys(stream, draft, commonKeys(type)) | metaFlag
   stream.writeString(JSON.stringify(metaOfInfo(info)))
-  writeAt(stream, commonAt, common)
+  stream.writeInt32At(commonAt, common)
 
   if (isMarkup(type)) {
     const flagsAt = stream.pos
@@ -290,17 +290,10 @@ export function writeAnnotationRecord(stream: MemoryStream, info: AnnotationInfo
       stream.writeString(StateModel)
       stream.writeString(State ?? '')
     }
-    writeAt(stream, flagsAt, flags)
+    stream.writeInt32At(flagsAt, flags)
   }
   // The length includes its own four bytes.
-  writeAt(stream, start, stream.pos - start)
-}
-
-function writeAt(stream: MemoryStream, place: number, value: number): void {
-  const end = stream.pos
-  stream.seek(place)
-  stream.writeInt32(value)
-  stream.seek(end)
+  stream.writeInt32At(start, stream.pos - start)
 }
 
 /** Reads a record whose length has already been read. Returns undefined if it is damaged or of an unknown type. */

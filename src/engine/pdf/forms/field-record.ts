@@ -62,14 +62,6 @@ const writeList = (stream: MemoryStream, values: readonly number[] = []): void =
 const readList = (reader: BinaryStreamReader): readonly number[] =>
   Array.from({ length: reader.available(reader.readUInt32()) }, () => reader.readDouble())
 
-/** Writes a value into a gap that was left for it earlier. */
-function patch(stream: MemoryStream, place: number, value: number): void {
-  const end = stream.pos
-  stream.seek(place)
-  stream.writeInt32(value)
-  stream.seek(end)
-}
-
 /** Returns the data without the value of a password field, which is never stored in files or on the clipboard. */
 export function withoutPassword(data: Readonly<CPdfFieldData>): Readonly<CPdfFieldData> {
   if (data.value === undefined || ((data.flags ?? 0) & PdfFieldFlag.Password) === 0) return data
@@ -97,10 +89,10 @@ export function writeFieldRecord(stream: MemoryStream, given: FieldRecordInfo): 
   stream.writeInt32(parent)
   let mask = writeWidget(stream, info)
   mask |= writeKind(stream, info)
-  patch(stream, flagsAt, data.flags ?? 0)
-  patch(stream, flagsAt + 4, mask)
+  stream.writeInt32At(flagsAt, data.flags ?? 0)
+  stream.writeInt32At(flagsAt + 4, mask)
   // The length includes its own four bytes.
-  patch(stream, start, stream.pos - start)
+  stream.writeInt32At(start, stream.pos - start)
 }
 
 const finite = (value: number | undefined): number => (Number.isFinite(value) ? value! : 0)
@@ -117,7 +109,7 @@ function writeCommonRecord(stream: MemoryStream, { border, meta = '{}' }: Readon
     if (style === PdfBorderStyle.Dashed) writeList(stream, [3])
   }
   stream.writeString(meta)
-  patch(stream, at, (border ? CommonFlag.Border : 0) | CommonFlag.Meta)
+  stream.writeInt32At(at, (border ? CommonFlag.Border : 0) | CommonFlag.Meta)
 }
 
 function writeWidget(stream: MemoryStream, { type, props, data }: FieldRecordInfo): number {

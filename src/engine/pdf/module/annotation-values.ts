@@ -58,7 +58,7 @@ export function nameOf(value: unknown): string | undefined {
   return value instanceof PDFName ? value.decodeText() : undefined
 }
 
-const numberOf = (value: unknown): number | undefined =>
+export const numberOf = (value: unknown): number | undefined =>
   value instanceof PDFNumber && Number.isFinite(value.asNumber()) ? value.asNumber() : undefined
 
 const sides = 4

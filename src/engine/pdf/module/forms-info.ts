@@ -1,9 +1,18 @@
 /** Reads the form of a file (ISO 32000-1, 12.7). Invalid parts are left out. */
-import { PDFArray, type PDFDict, PDFName, PDFNumber, PDFRef } from '@cantoo/pdf-lib'
+import { PDFArray, type PDFDict, PDFName, PDFRef } from '@cantoo/pdf-lib'
 import { displayOfFlags, otherFlags } from '../annotations/annotation-record'
 import { CPdfBorder } from '../annotations/annotation-props'
 import { CPdfButtonProps, CPdfFieldData, CPdfFieldOption, CPdfWidgetProps } from '../forms/field-props'
-import { annotationForms, isDictionary, nameOf, numbersOf, rectOf, shownBoxOf, textOf } from './annotation-values'
+import {
+  annotationForms,
+  isDictionary,
+  nameOf,
+  numberOf,
+  numbersOf,
+  rectOf,
+  shownBoxOf,
+  textOf,
+} from './annotation-values'
 import { hasCheckedPicture, lacksFont, statesOf } from './box-pictures'
 import { longTextOf, readActions } from './field-actions-info'
 import { readDefaultAppearance } from './default-appearance'
@@ -110,9 +119,6 @@ const inherited = ({ levels, form }: FieldPlace, name: string) => {
   }
   return name === 'DA' || name === 'Q' ? form?.lookup(key(name)) : undefined
 }
-
-const numberOf = (value: unknown): number | undefined =>
-  value instanceof PDFNumber && Number.isFinite(value.asNumber()) ? value.asNumber() : undefined
 
 function typeOf(place: FieldPlace): PdfFieldType | undefined {
   const flags = numberOf(inherited(place, 'Ff')) ?? 0

@@ -60,10 +60,7 @@ export class CShowPr extends record({
     put(Flag.Animation, this.showAnimation, writeBool)
     put(Flag.Narration, this.showNarration, writeBool)
     put(Flag.Timings, this.useTimings, writeBool)
-    const end = stream.pos
-    stream.seek(start)
-    stream.writeInt32(flags)
-    stream.seek(end)
+    stream.writeInt32At(start, flags)
   }
 
   override read(stream: BinaryStreamReader): this {

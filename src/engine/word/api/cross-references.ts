@@ -1,4 +1,5 @@
 import { logScript } from '../../common/scripting/script-log'
+import { isInText } from '../blocks/block-container'
 import type { Document } from '../document/document'
 import { addCaption } from '../document/fields/captions'
 import { insertCrossReference } from '../document/fields/cross-references'
@@ -15,7 +16,6 @@ import { endRunOf } from '../text/paragraph/paragraph-content'
 import { ApiObject, choiceOf, filledTextOr, numberOf, textOr } from './api-object'
 import { withCursor } from './held-cursor'
 import { change, scriptEditing } from './script-change'
-import { isInText } from './text-places'
 
 type Kinds = Readonly<Record<string, RefKind>>
 

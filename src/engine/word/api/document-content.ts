@@ -1,4 +1,4 @@
-import type { CBlockContainer } from '../blocks/block-container'
+import { type CBlockContainer, isInText } from '../blocks/block-container'
 import { paragraphsOf } from '../blocks/container-selection'
 import { copyElements, enterControls } from '../blocks/element-controls'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
@@ -15,7 +15,7 @@ import { captionOf, type CaptionArguments } from './cross-references'
 import { ApiRange } from './range'
 import { change, scriptChanges, scriptEditing } from './script-change'
 import { textOptionsOf } from './text-options'
-import { isInText, putBlocks, removeBlock, withDrawnParagraphs } from './text-places'
+import { putBlocks, removeBlock, withDrawnParagraphs } from './text-places'
 
 /** Item of a text as scripts count them. All elements inside one control are one item. */
 type ContentItem = BlockElement | ApiBlockContentControl

@@ -2,6 +2,7 @@ import { platform } from '../../common/base/platform'
 import { writeJson } from '../../common/json/write-json'
 import { writeBlock } from '../../common/json/text/content'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { isInText } from '../blocks/block-container'
 import { copyElements } from '../blocks/element-controls'
 import type { BlockElement } from '../text/block-element'
 import { CParagraph } from '../text/paragraph/paragraph'
@@ -43,15 +44,7 @@ import { ApiRange } from './range'
 import { ApiRun } from './run'
 import { change, keepSelection, scriptEditing } from './script-change'
 import { textOptionsOf } from './text-options'
-import {
-  addRunAtEnd,
-  isItemInText,
-  isInText,
-  putBlocks,
-  putItem,
-  removeBlock,
-  withDrawnParagraphs,
-} from './text-places'
+import { addRunAtEnd, isItemInText, putBlocks, putItem, removeBlock, withDrawnParagraphs } from './text-places'
 import { ApiTextPr, highlightRequest } from './text-props'
 
 /** Paragraph or table, for scripts. */

@@ -1,4 +1,4 @@
-import { CBlockContainer } from '../blocks/block-container'
+import { CBlockContainer, isInText } from '../blocks/block-container'
 import { copySelected } from '../blocks/container-copy'
 import { paragraphsOf, removeSelection, visitTargets } from '../blocks/container-selection'
 import { selectTextBetween, textsAround, type TextEntry } from '../blocks/text-entry'
@@ -22,7 +22,7 @@ import { ApiObject, choiceOf, colorPartsOf, numberOf } from './api-object'
 import { addressOf, linkSelection, type ApiHyperlink } from './hyperlink'
 import { change, keepSelection, scriptEditing } from './script-change'
 import { textOptionsOf } from './text-options'
-import { isInText, insertText } from './text-places'
+import { insertText } from './text-places'
 
 /**
  * Returns the runs whose characters are counted in ranges. Paragraph marks aren't counted, but an empty paragraph has

@@ -1,4 +1,4 @@
-import { CBlockContainer } from '../blocks/block-container'
+import { CBlockContainer, isInText } from '../blocks/block-container'
 import { addElements, removeElements } from '../blocks/container-content'
 import { paragraphsOf, setSelectedRange } from '../blocks/container-selection'
 import { removeSelected } from '../blocks/enter-and-delete'
@@ -23,11 +23,6 @@ import { isTracked } from '../text/run/run-review'
 import type { CTextRun } from '../text/run/text-run'
 import { prepareRunForInput } from '../text/typing/typing-run'
 import { keepSelection } from './script-change'
-
-/** Whether a paragraph or table is in a text. A new one refers to a text before it is added. */
-export function isInText(element: BlockElement): boolean {
-  return containerOf(element.parent)?.content[element.index] === element
-}
 
 /** Whether a paragraph or table is in a text, and so is everything around it. */
 export function isInDocument(element: BlockElement): boolean {

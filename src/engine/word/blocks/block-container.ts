@@ -403,7 +403,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
     this.split = stream.readBool()
     this.presentation = stream.readBool()
     const elements = objectRegistry.readReferences(stream).filter(isBlockElement)
-    const free = [...new Set(elements)].filter(element => !isPlaced(element))
+    const free = [...new Set(elements)].filter(element => !isInText(element))
     this.putIn(0, free.length > 0 ? free : [this.createParagraph()])
   }
 }
@@ -427,8 +427,8 @@ export function isBlockElement(object: object): object is BlockElement {
   return 'elementType' in object
 }
 
-/** Whether the element is in a container. */
-export function isPlaced(element: BlockElement): boolean {
+/** Whether a paragraph or table is in a text. A new one refers to a text before it is added. */
+export function isInText(element: BlockElement): boolean {
   return containerOf(element.parent)?.content[element.index] === element
 }
 

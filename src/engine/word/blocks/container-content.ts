@@ -4,7 +4,7 @@ import { reference } from '../../common/base/records/records'
 import { BlockElementType, type BlockElement } from '../text/block-element'
 import { fixPositionsAfterInsert, fixPositionsAfterRemove } from '../text/cursor/paragraph-positions'
 import { fieldDocument } from '../text/fields/field-document'
-import { isBlockElement, isPlaced, type CBlockContainer } from './block-container'
+import { isBlockElement, isInText, type CBlockContainer } from './block-container'
 import { BlockDFH } from './block-dfh'
 import { enterControls } from './element-controls'
 import { keepReachingMarks } from './kept-marks'
@@ -27,7 +27,7 @@ export const blockElements = new RecordedList<CBlockContainer, BlockElement>({
   form: reference(isBlockElement),
   items: container => container.content,
   accepts: (container, element) =>
-    !isPlaced(element) && !isInside(container, element) && depthOf(container) + heightOf(element) <= mostContainers,
+    !isInText(element) && !isInside(container, element) && depthOf(container) + heightOf(element) <= mostContainers,
   insert(container, position, elements) {
     container.putIn(position, elements)
     fixPositionsAfterInsert(container, position, elements.length)

@@ -48,8 +48,8 @@ export function hasArrayFormula(sheet: Worksheet, range: CellRectangle): boolean
   return arrayRanges(sheet).some(area => area.intersects(range))
 }
 
-/** Whether the insertion takes place inside the area, or the deletion removes only a part of it. */
-function isSplit(area: CellRectangle, block: CellRectangle, { rows, columns }: CellOffset): boolean {
+/** Whether inserting cells in the block would split the area, or deleting them would remove only a part of it. */
+export function isSplit(area: CellRectangle, block: CellRectangle, { rows, columns }: CellOffset): boolean {
   if (!area.intersects(block)) return false
   if (rows + columns < 0) return !block.contains(area)
   return rows === 0 ? area.c1 < block.c1 : area.r1 < block.r1

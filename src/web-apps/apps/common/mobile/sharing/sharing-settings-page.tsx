@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
+import { parseMessage } from '../boot/window-messages'
 import { useServices } from '../services/services-context'
 import { Page, usePages } from '../ui/pages'
-import { isRecord } from '../utils/read-member'
 import { sharingPageOf } from './sharing-settings-controller'
 import './sharing.css'
 
@@ -13,7 +13,7 @@ export function SharingSettingsPage() {
   const address = sharingPageOf(stores.storeAppOptions)
   const hear = useEffectEvent(({ source, origin, data }: MessageEvent) => {
     if (!source || source !== frame.current?.contentWindow || origin !== address?.origin) return
-    const message = readMessage(data)
+    const message = parseMessage(data)
     if (message?.['Referer'] !== 'hollowmere') return
     if (message['needUpdate'] === true) notifications.trigger('collaboration:sharingupdate', message['sharingSettings'])
     pages.back()
@@ -37,14 +37,4 @@ export function SharingSettingsPage() {
       </div>
     </Page>
   )
-}
-
-function readMessage(data: unknown): Readonly<Record<string, unknown>> | undefined {
-  if (typeof data !== 'string') return undefined
-  try {
-    const message: unknown = JSON.parse(data)
-    return isRecord(message) ? message : undefined
-  } catch {
-    return undefined
-  }
 }
