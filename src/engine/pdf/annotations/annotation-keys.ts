@@ -40,10 +40,10 @@ export interface AnnotationKey {
   readonly key?: string | undefined
 }
 
-const own = (flag: number, field: OwnField, form: ValueForm, key?: string): AnnotationKey => ({
+const annotationKey = (flag: number, field: OwnField, form: ValueForm, key?: string): AnnotationKey => ({
   ...{ holder: 'own', field, flag, form, key },
 })
-const comment = (flag: number, field: CommentField, form: ValueForm, key?: string): AnnotationKey => ({
+const commentKey = (flag: number, field: CommentField, form: ValueForm, key?: string): AnnotationKey => ({
   ...{ holder: 'comment', field, flag, form, key },
 })
 
@@ -56,77 +56,80 @@ const hasGround = (type: PdfAnnotationType): boolean => type === Text || type ==
 /** Returns the fields that all annotations have, in the order of records. */
 export function commonKeys(type: PdfAnnotationType): readonly AnnotationKey[] {
   return [
-    comment(1, 'guid', 'text', 'NM'),
-    comment(2, 'text', 'text', 'Contents'),
-    own(4, 'borderEffect', 'borderEffect', 'BE'),
-    own(8, 'strokeColor', 'numbers', hasGround(type) ? undefined : 'C'),
-    own(16, 'border', 'border', 'BS'),
-    comment(32, 'utcTime', 'date', 'M'),
-    comment(128, 'userId', 'text'),
+    commentKey(1, 'guid', 'text', 'NM'),
+    commentKey(2, 'text', 'text', 'Contents'),
+    annotationKey(4, 'borderEffect', 'borderEffect', 'BE'),
+    annotationKey(8, 'strokeColor', 'numbers', hasGround(type) ? undefined : 'C'),
+    annotationKey(16, 'border', 'border', 'BS'),
+    commentKey(32, 'utcTime', 'date', 'M'),
+    commentKey(128, 'userId', 'text'),
   ]
 }
 
 /** Fields of annotations that users write, in the order of records. */
 export const markupKeys: readonly AnnotationKey[] = [
-  comment(2, 'userName', 'text', 'T'),
-  own(4, 'opacity', 'number', 'CA'),
-  own(8, 'richContents', 'richText', 'RC'),
-  comment(16, 'created', 'date', 'CreationDate'),
-  comment(128, 'subject', 'text', 'Subj'),
+  commentKey(2, 'userName', 'text', 'T'),
+  annotationKey(4, 'opacity', 'number', 'CA'),
+  annotationKey(8, 'richContents', 'richText', 'RC'),
+  commentKey(16, 'created', 'date', 'CreationDate'),
+  commentKey(128, 'subject', 'text', 'Subj'),
 ]
 
-const quads = [own(1 << 15, 'quads', 'pointLists', 'QuadPoints')]
-const closed = [own(1 << 15, 'differences', 'margins', 'RD'), own(1 << 16, 'interiorColor', 'numbers', 'IC')]
+const quads = [annotationKey(1 << 15, 'quads', 'pointLists', 'QuadPoints')]
+const closed = [
+  annotationKey(1 << 15, 'differences', 'margins', 'RD'),
+  annotationKey(1 << 16, 'interiorColor', 'numbers', 'IC'),
+]
 const corners = [
-  own(0, 'points', 'points', 'Vertices'),
-  own(1 << 15, 'startEnding', 'ending', 'LE'),
-  own(1 << 16, 'interiorColor', 'numbers', 'IC'),
-  own(1 << 17, 'endEnding', 'secondEnding', 'LE'),
-  own(1 << 20, 'intent', 'name', 'IT'),
+  annotationKey(0, 'points', 'points', 'Vertices'),
+  annotationKey(1 << 15, 'startEnding', 'ending', 'LE'),
+  annotationKey(1 << 16, 'interiorColor', 'numbers', 'IC'),
+  annotationKey(1 << 17, 'endEnding', 'secondEnding', 'LE'),
+  annotationKey(1 << 20, 'intent', 'name', 'IT'),
 ]
 
 const kindKeys = new Map<number, readonly AnnotationKey[]>([
-  [Text, [own(1 << 15, 'icon', 'noteIcon', 'Name'), own(1 << 16, 'interiorColor', 'numbers', 'C')]],
+  [Text, [annotationKey(1 << 15, 'icon', 'noteIcon', 'Name'), annotationKey(1 << 16, 'interiorColor', 'numbers', 'C')]],
   [Highlight, quads],
   [Underline, quads],
   [Squiggly, quads],
   [StrikeOut, quads],
-  [Redact, [...quads, own(1 << 16, 'interiorColor', 'numbers', 'IC')]],
+  [Redact, [...quads, annotationKey(1 << 16, 'interiorColor', 'numbers', 'IC')]],
   [Square, closed],
   [Circle, closed],
   [Polygon, corners],
   [PolyLine, corners],
-  [Ink, [own(1 << 15, 'inkPaths', 'pointLists', 'InkList')]],
-  [Caret, [own(1 << 15, 'differences', 'margins', 'RD')]],
-  [Stamp, [own(1 << 15, 'innerQuad', 'points')]],
+  [Ink, [annotationKey(1 << 15, 'inkPaths', 'pointLists', 'InkList')]],
+  [Caret, [annotationKey(1 << 15, 'differences', 'margins', 'RD')]],
+  [Stamp, [annotationKey(1 << 15, 'innerQuad', 'points')]],
   [
     Line,
     [
-      own(0, 'points', 'points', 'L'),
-      own(1 << 15, 'startEnding', 'ending', 'LE'),
-      own(1 << 15, 'endEnding', 'secondEnding', 'LE'),
-      own(1 << 16, 'interiorColor', 'numbers', 'IC'),
-      own(1 << 17, 'leaderLength', 'length', 'LL'),
-      own(1 << 18, 'leaderExtension', 'length', 'LLE'),
-      own(1 << 19, 'isCaptionShown', 'flag', 'Cap'),
-      own(1 << 20, 'intent', 'name', 'IT'),
-      own(1 << 21, 'leaderOffset', 'number', 'LLO'),
-      own(1 << 22, 'isCaptionAbove', 'captionPlace', 'CP'),
-      own(1 << 23, 'captionOffset', 'numbers', 'CO'),
+      annotationKey(0, 'points', 'points', 'L'),
+      annotationKey(1 << 15, 'startEnding', 'ending', 'LE'),
+      annotationKey(1 << 15, 'endEnding', 'secondEnding', 'LE'),
+      annotationKey(1 << 16, 'interiorColor', 'numbers', 'IC'),
+      annotationKey(1 << 17, 'leaderLength', 'length', 'LL'),
+      annotationKey(1 << 18, 'leaderExtension', 'length', 'LLE'),
+      annotationKey(1 << 19, 'isCaptionShown', 'flag', 'Cap'),
+      annotationKey(1 << 20, 'intent', 'name', 'IT'),
+      annotationKey(1 << 21, 'leaderOffset', 'number', 'LLO'),
+      annotationKey(1 << 22, 'isCaptionAbove', 'captionPlace', 'CP'),
+      annotationKey(1 << 23, 'captionOffset', 'numbers', 'CO'),
     ],
   ],
   [
     FreeText,
     [
-      own(0, 'justification', 'alignment', 'Q'),
-      own(0, 'rotation', 'turn', 'Rotate'),
-      own(1 << 15, 'differences', 'margins', 'RD'),
-      own(1 << 16, 'callout', 'points', 'CL'),
-      own(1 << 17, 'defaultStyle', 'text', 'DS'),
-      own(1 << 18, 'startEnding', 'ending', 'LE'),
-      own(1 << 19, 'defaultAppearance', 'text', 'DA'),
-      own(1 << 20, 'intent', 'name', 'IT'),
-      own(1 << 21, 'interiorColor', 'numbers', 'C'),
+      annotationKey(0, 'justification', 'alignment', 'Q'),
+      annotationKey(0, 'rotation', 'turn', 'Rotate'),
+      annotationKey(1 << 15, 'differences', 'margins', 'RD'),
+      annotationKey(1 << 16, 'callout', 'points', 'CL'),
+      annotationKey(1 << 17, 'defaultStyle', 'text', 'DS'),
+      annotationKey(1 << 18, 'startEnding', 'ending', 'LE'),
+      annotationKey(1 << 19, 'defaultAppearance', 'text', 'DA'),
+      annotationKey(1 << 20, 'intent', 'name', 'IT'),
+      annotationKey(1 << 21, 'interiorColor', 'numbers', 'C'),
     ],
   ],
 ])

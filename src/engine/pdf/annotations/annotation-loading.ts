@@ -51,8 +51,8 @@ export function loadAnnotations(
   })
   runWithoutHistory(() => {
     for (const page of new Set(created.map(entry => entry.page))) {
-      const own = created.filter(entry => entry.page === page).map(({ annotation }) => annotation)
-      pageObjectLists.annotations.insert(page, page.objects.annotations.length, own)
+      const annotations = created.filter(entry => entry.page === page).map(({ annotation }) => annotation)
+      pageObjectLists.annotations.insert(page, page.objects.annotations.length, annotations)
     }
   })
   return created.filter(({ info }) => info.RefTo === undefined).map(({ annotation }) => annotation)
@@ -93,7 +93,7 @@ export function createAnnotationsFromInfos(infos: readonly AnnotationInfo[]): re
 
 function createAnnotationFromInfo({ props }: AnnotationInfo, answers: Answers = noAnswers): CPdfAnnotation {
   const { replies, state } = answers
-  const own = props.copy()
+  const newProps = props.copy()
   const comment = props.comment.copy()
   if (replies.length > 0) comment.replies = replies
   if (state) {
@@ -101,8 +101,8 @@ function createAnnotationFromInfo({ props }: AnnotationInfo, answers: Answers = 
     // The numbers of annotations from the clipboard don't exist in the file.
     if (comment.objectNumber !== undefined) comment.stateNumber = state.AP.i
   }
-  own.comment = comment.share()
-  return new CPdfAnnotation(own.share())
+  newProps.comment = comment.share()
+  return new CPdfAnnotation(newProps.share())
 }
 
 interface Answers {

@@ -37,8 +37,8 @@ export function annotationsPayload(annotations: readonly CPdfAnnotation[]): stri
     const RefTo = write({ type, props })
     const answer = (comment: Readonly<CPdfComment>, state: Partial<AnnotationInfo> = {}): void => {
       const { Text } = PdfAnnotationType
-      const own = new CPdfAnnotationProps({ type: Text, rect: props.rect, comment }).share()
-      write({ type: Text, RefTo, props: own, ...state })
+      const answerProps = new CPdfAnnotationProps({ type: Text, rect: props.rect, comment }).share()
+      write({ type: Text, RefTo, props: answerProps, ...state })
     }
     const { replies = [], solved } = props.comment
     for (const reply of replies) answer(reply)

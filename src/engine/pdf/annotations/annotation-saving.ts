@@ -21,13 +21,13 @@ const hiddenFlags = 0x1e
 export function writeChangedAnnotations(document: CPdfDocument): ChangedObjects {
   const file = fileAnnotationsOf(document)
   const records: Uint8Array<ArrayBuffer>[] = []
-  const kept = new Set<number>()
+  const keptNumbers = new Set<number>()
   const levels = new Map<number, number>()
   let isReordered = false
   let added = 0
   const numberOf = (known: number | undefined): number => {
     if (known === undefined) return --added
-    kept.add(known)
+    keptNumbers.add(known)
     return known
   }
   const write = (info: AnnotationInfo, appearance?: Uint8Array): void => {
@@ -47,9 +47,9 @@ export function writeChangedAnnotations(document: CPdfDocument): ChangedObjects 
       levels.set(i, annotation.level)
       isReordered ||= source !== undefined && source.level !== annotation.level
       const before = file.get(comment.objectNumber)
-      const place = { page: page.index, AP: { i } }
+      const commonInfo = { page: page.index, AP: { i } }
       if (!before || !isSame(withoutAnswers(props), withoutAnswers(before.props))) {
-        write({ ...place, type, RefTo: before?.RefTo, props }, appearanceOf(annotation))
+        write({ ...commonInfo, type, RefTo: before?.RefTo, props }, appearanceOf(annotation))
       }
       const { replies = [] } = comment
       for (const reply of replies) {
@@ -61,30 +61,30 @@ export function writeChangedAnnotations(document: CPdfDocument): ChangedObjects 
           replies.some(({ objectNumber }) => objectNumber === answered?.AP.i)
         // If the other reply has been deleted, this one becomes a reply to the comment.
         const RefTo = answered && isThere ? answered.AP.i : i
-        const info = { ...place, AP: { i: numberOf(reply.objectNumber) }, type: PdfAnnotationType.Text, RefTo }
+        const info = { ...commonInfo, AP: { i: numberOf(reply.objectNumber) }, type: PdfAnnotationType.Text, RefTo }
         if (known?.RefTo === RefTo && isSame(known.props.comment, reply)) continue
         write({ ...info, props: replyProps(reply, known?.props ?? props) })
       }
-      if (comment.stateNumber !== undefined) kept.add(comment.stateNumber)
+      if (comment.stateNumber !== undefined) keptNumbers.add(comment.stateNumber)
       if ((comment.solved ?? false) === (source?.props.comment.solved ?? false)) continue
       const State = comment.solved ? reviewStates.solved : reviewStates.open
       const state = { StateModel: stateModels.review, State }
       const AP = { i: numberOf(comment.stateNumber) }
-      write({ ...place, ...state, AP, type: PdfAnnotationType.Text, RefTo: i, props: stateProps(props) })
+      write({ ...commonInfo, ...state, AP, type: PdfAnnotationType.Text, RefTo: i, props: stateProps(props) })
     }
   }
-  return { records, removed: file.without(kept, document.file?.module.getPages().length), levels, isReordered }
+  return { records, removed: file.without(keptNumbers, document.file?.module.getPages().length), levels, isReordered }
 }
 
 const isSame = <Record extends { isEqual(other: Record): boolean }>(one: Record, other: Record): boolean =>
   one === other || one.isEqual(other)
 
 function withoutAnswers(props: Readonly<CPdfAnnotationProps>): CPdfAnnotationProps {
-  const own = props.copy()
-  const comment = own.comment.copy()
+  const copy = props.copy()
+  const comment = copy.comment.copy()
   comment.replies = comment.solved = comment.stateNumber = undefined
-  own.comment = comment.share()
-  return own
+  copy.comment = comment.share()
+  return copy
 }
 
 /** Returns the fields of a reply, which has the same position as its comment. */

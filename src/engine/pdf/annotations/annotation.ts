@@ -256,13 +256,13 @@ export class CPdfAnnotation extends CFormatObjectBase<CPdfAnnotationProps> imple
     const isAsInFile = this.page !== undefined && this.isAsInFile
     const isHidden = this.isCovered || !this.isShown('screen')
     const isMoved = this.page !== undefined && !isAsInFile && source?.hasPicture === true && !isHidden
-    const way = isMoved ? pictureWay(source.props, props) : undefined
-    const isDrawnByFile = isAsInFile || way !== undefined
+    const transform = isMoved ? pictureWay(source.props, props) : undefined
+    const isDrawnByFile = isAsInFile || transform !== undefined
     if (!source || objectNumber === undefined) return
-    if (isDrawnByFile === this.isDrawnByFile && !way && !this.isPictureMoved) return
+    if (isDrawnByFile === this.isDrawnByFile && !transform && !this.isPictureMoved) return
     this.isDrawnByFile = isDrawnByFile
-    this.isPictureMoved = way !== undefined
-    source.file?.showAnnotation(source.originIndex, objectNumber, isDrawnByFile, way)
+    this.isPictureMoved = transform !== undefined
+    source.file?.showAnnotation(source.originIndex, objectNumber, isDrawnByFile, transform)
   }
 
   // Selection and input

@@ -175,10 +175,10 @@ test('a new note covers no other note, and is placed at the point of a long pres
   // The notes reach the lower edge of the page, and continue above the first one.
   const many = 12
   for (let count = 0; count < many; count++) add()
-  const places = allAnnotations(editor).map(({ rect }) => rect)
+  const rects = allAnnotations(editor).map(({ rect }) => rect)
   const isApart = (one: number) =>
-    places.every(({ top }, other) => one === other || Math.abs(top - places[one]!.top) > 10)
-  expect(places.map((_, index) => isApart(index))).toEqual(Array(many).fill(true))
+    rects.every(({ top }, other) => one === other || Math.abs(top - rects[one]!.top) > 10)
+  expect(rects.map((_, index) => isApart(index))).toEqual(Array(many).fill(true))
   editor.restingPlace = { page: 0, x: 10, y: 20 }
   add()
   const { left, top } = allAnnotations(editor).at(-1)!.rect

@@ -45,18 +45,18 @@ export function cloudyBorder(
     const radius = length / count / 2
     const along = { x: (to.x - from.x) / length, y: (to.y - from.y) / length }
     const out = { x: along.y * outwards, y: -along.x * outwards }
-    const place = (way: number, height: number): readonly number[] =>
-      at({ x: from.x + along.x * way + out.x * height, y: from.y + along.y * way + out.y * height })
+    const pointAt = (distance: number, height: number): readonly number[] =>
+      at({ x: from.x + along.x * distance + out.x * height, y: from.y + along.y * distance + out.y * height })
     for (let bow = 0; bow < count; bow++) {
       const [start, middle, end] = [2 * bow * radius, (2 * bow + 1) * radius, (2 * bow + 2) * radius]
       const bend = roundness * radius
       builder.addCommand({
         id: PathCommandId.cubicBezTo,
-        values: [...place(start, bend), ...place(middle - bend, radius), ...place(middle, radius)],
+        values: [...pointAt(start, bend), ...pointAt(middle - bend, radius), ...pointAt(middle, radius)],
       })
       builder.addCommand({
         id: PathCommandId.cubicBezTo,
-        values: [...place(middle + bend, radius), ...place(end, bend), ...place(end, 0)],
+        values: [...pointAt(middle + bend, radius), ...pointAt(end, bend), ...pointAt(end, 0)],
       })
     }
   })

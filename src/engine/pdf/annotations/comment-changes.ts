@@ -30,36 +30,36 @@ function withinPage({ width, height }: CPdfPage, { x, y }: Point): Point {
 }
 
 /**
- * Returns a position for a note that no other note covers: `wanted` itself, or else a position below it or, at the end
- * of the page, above it. Returns `wanted` if there is no free position.
+ * Returns a position for a note that no other note covers: `point` itself, or else a position below it or, at the end
+ * of the page, above it. Returns `point` if there is no free position.
  */
-function freePlace(page: CPdfPage, wanted: Point): Point {
+function freePlace(page: CPdfPage, point: Point): Point {
   const notes = annotationsOf(page).filter(({ type }) => type === PdfAnnotationType.Text)
   const size = notes.reduce((most, { bounds }) => Math.max(most, bounds.right - bounds.left), noteIconSize)
   const isFree = ({ x, y }: Point): boolean =>
     notes.every(({ rect }) => Math.abs(rect.left - x) >= size / 2 || Math.abs(rect.top - y) >= size / 2)
-  const first = withinPage(page, wanted)
+  const first = withinPage(page, point)
   for (const step of [size, -size]) {
     for (let count = 0; count <= notes.length; count++) {
-      const place = withinPage(page, { x: first.x, y: first.y + count * step })
-      if (isFree(place)) return place
+      const candidate = withinPage(page, { x: first.x, y: first.y + count * step })
+      if (isFree(candidate)) return candidate
     }
   }
   return first
 }
 
 /**
- * Adds a note with its upper left corner at `wanted`, in points. It is moved if it would be outside the page or on
+ * Adds a note with its upper left corner at `point`, in points. It is moved if it would be outside the page or on
  * another note.
  * Returns undefined if the action was refused.
  */
 export function addNote(
   document: CPdfDocument,
   page: CPdfPage,
-  wanted: Point,
+  point: Point,
   comment: Readonly<CPdfComment>,
 ): CPdfAnnotation | undefined {
-  const { x: left, y: top } = freePlace(page, wanted)
+  const { x: left, y: top } = freePlace(page, point)
   const rect = [left, top, left + noteIconSize, top + noteIconSize]
   const look = { rect, interiorColor: yellow, icon: noteIcons.indexOf('Comment') }
   const add = (): CPdfAnnotation => {

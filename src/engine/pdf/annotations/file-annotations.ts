@@ -26,22 +26,22 @@ class FileAnnotations {
   }
 
   /**
-   * Returns the numbers of the annotations that are removed if the file keeps those in `kept`, with the numbers of the
-   * windows in which other programs show their texts. Only the first `pageCount` pages count, because undo can remove
-   * the last pages of the file.
+   * Returns the numbers of the annotations that are removed if the file keeps those in `keptNumbers`, with the numbers
+   * of the windows in which other programs show their texts. Only the first `pageCount` pages count, because undo can
+   * remove the last pages of the file.
    */
-  without(kept: ReadonlySet<number>, pageCount = Infinity): readonly number[] {
+  without(keptNumbers: ReadonlySet<number>, pageCount = Infinity): readonly number[] {
     const gone = [...this.infos.values()].filter(
-      info => info.type !== PdfAnnotationType.Popup && info.page < pageCount && !this.stays(info, kept),
+      info => info.type !== PdfAnnotationType.Popup && info.page < pageCount && !this.stays(info, keptNumbers),
     )
     return gone.flatMap(({ AP, Popup }) => (Popup === undefined ? [AP.i] : [AP.i, Popup]))
   }
 
   /** Whether an annotation stays in the file. A state that another user has set stays as long as its annotation. */
-  private stays(info: AnnotationInfo, kept: ReadonlySet<number>): boolean {
-    if (kept.has(info.AP.i)) return true
+  private stays(info: AnnotationInfo, keptNumbers: ReadonlySet<number>): boolean {
+    if (keptNumbers.has(info.AP.i)) return true
     const subject = isAnswer(info) && info.StateModel !== undefined ? this.get(info.RefTo) : undefined
-    return subject !== undefined && this.stays(subject, kept)
+    return subject !== undefined && this.stays(subject, keptNumbers)
   }
 }
 

@@ -16,13 +16,13 @@ const least = 3
 
 export function beginMove(annotation: CPdfAnnotation, start: Point): AnnotationMove {
   const before = annotation.props
-  let way: Point = { x: 0, y: 0 }
+  let movement: Point = { x: 0, y: 0 }
   /** Returns the movement to a point, limited to the page. */
   const movementTo = ({ x, y }: Point): Point => {
     const { width = Infinity, height = Infinity } = annotation.page ?? {}
     const { left, top, right, bottom } = annotation.rect
-    const within = (wanted: number, from: number, to: number): number => Math.max(-from, Math.min(wanted, to))
-    const [moved, sunk] = [left - way.x, top - way.y]
+    const within = (distance: number, from: number, to: number): number => Math.max(-from, Math.min(distance, to))
+    const [moved, sunk] = [left - movement.x, top - movement.y]
     return {
       x: within(x - start.x, moved, width - (right - left) - moved),
       y: within(y - start.y, sunk, height - (bottom - top) - sunk),
@@ -31,18 +31,18 @@ export function beginMove(annotation: CPdfAnnotation, start: Point): AnnotationM
   return {
     to(point) {
       const next = movementTo(point)
-      if (way.x === 0 && way.y === 0 && Math.hypot(next.x, next.y) < least) return
-      way = next
+      if (movement.x === 0 && movement.y === 0 && Math.hypot(next.x, next.y) < least) return
+      movement = next
       // Shows the new position without recording a change.
-      annotationFields.rect.put(annotation, movedBy(before.rect, way))
+      annotationFields.rect.put(annotation, movedBy(before.rect, movement))
       annotation.page?.document?.showChanges()
     },
     end() {
       const { page } = annotation
-      if ((way.x === 0 && way.y === 0) || !page?.document) return
+      if ((movement.x === 0 && movement.y === 0) || !page?.document) return
       const [x = 0, y = 0] = before.rect ?? []
       annotationFields.rect.put(annotation, before.rect)
-      const move = (): void => moveAnnotationTo(annotation, x + way.x, y + way.y)
+      const move = (): void => moveAnnotationTo(annotation, x + movement.x, y + movement.y)
       const right = markingRight(page.document)
       doAction(page.document, AnnotationAction.Move, move, { right, objects: [annotation] })
     },
@@ -55,15 +55,15 @@ export function beginMove(annotation: CPdfAnnotation, start: Point): AnnotationM
  */
 export function moveAnnotationTo(annotation: CPdfAnnotation, x: number, y: number): void {
   const { rect = [], points, inkPaths, callout, innerQuad } = annotation.props
-  const way = { x: x - (rect[0] ?? 0), y: y - (rect[1] ?? 0) }
-  if (way.x === 0 && way.y === 0) return
-  annotationFields.rect.set(annotation, movedBy(rect, way))
-  if (points) annotationFields.points.set(annotation, movedBy(points, way))
-  if (callout) annotationFields.callout.set(annotation, movedBy(callout, way))
-  if (innerQuad) annotationFields.innerQuad.set(annotation, movedBy(innerQuad, way))
+  const movement = { x: x - (rect[0] ?? 0), y: y - (rect[1] ?? 0) }
+  if (movement.x === 0 && movement.y === 0) return
+  annotationFields.rect.set(annotation, movedBy(rect, movement))
+  if (points) annotationFields.points.set(annotation, movedBy(points, movement))
+  if (callout) annotationFields.callout.set(annotation, movedBy(callout, movement))
+  if (innerQuad) annotationFields.innerQuad.set(annotation, movedBy(innerQuad, movement))
   if (inkPaths)
     annotationFields.inkPaths.set(
       annotation,
-      inkPaths.map(path => movedBy(path, way)),
+      inkPaths.map(path => movedBy(path, movement)),
     )
 }

@@ -8,9 +8,9 @@ import type { CPdfAnnotationProps } from './annotation-props'
 
 type Props = Readonly<CPdfAnnotationProps>
 
-/** Returns moved coordinates. `places` has alternating x and y. */
-export function movedBy(places: readonly number[] = [], { x, y }: Point): readonly number[] {
-  return places.map((length, index) => length + (index % 2 === 0 ? x : y))
+/** Returns moved coordinates. `coordinates` has alternating x and y. */
+export function movedBy(coordinates: readonly number[] = [], { x, y }: Point): readonly number[] {
+  return coordinates.map((length, index) => length + (index % 2 === 0 ? x : y))
 }
 
 /** Largest distance between two positions that count as the same, in points. */
@@ -34,8 +34,8 @@ export function pictureWay(before: Props, now: Props): Readonly<Matrix2D> | unde
   if (now.type === PdfAnnotationType.Stamp) return stampWay(cornersOfStamp(before), cornersOfStamp(now))
   const hasMore = now.isCaptionShown || Boolean(now.leaderLength) || Boolean(now.leaderExtension)
   if (now.type !== PdfAnnotationType.Line || !hasMore) return undefined
-  const way = wayBetween(before.points, now.points)
-  return way && isSameLine(before, now) ? new Matrix2D(1, 0, 0, 1, way.x, way.y) : undefined
+  const movement = wayBetween(before.points, now.points)
+  return movement && isSameLine(before, now) ? new Matrix2D(1, 0, 0, 1, movement.x, movement.y) : undefined
 }
 
 function isSameLine(before: Props, now: Props): boolean {

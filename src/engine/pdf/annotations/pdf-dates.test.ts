@@ -12,8 +12,8 @@ test.each([
   ['Etc/GMT-2', "D:20260302121500+02'00'"],
   ['Asia/Kolkata', "D:20260302154500+05'30'"],
   ['America/St_Johns', "D:20260302064500-03'30'"],
-])('a date is written in the time zone %s and read again', (place, expected) => {
-  process.env['TZ'] = place
+])('a date is written in the time zone %s and read again', (timeZone, expected) => {
+  process.env['TZ'] = timeZone
   const moment = Date.UTC(2026, 2, 2, 10, 15)
   expect(formatPdfDate(moment)).toBe(expected)
   expect(parsePdfDate(expected)).toBe(moment)

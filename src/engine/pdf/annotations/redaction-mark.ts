@@ -44,9 +44,9 @@ function drawFrame(annotation: CPdfAnnotation, renderer: RendererBase): void {
   for (const outline of quadOutlines(annotation)) {
     renderer.beginPath()
     outline.forEach(({ x, y }, index) => {
-      const place = [x * millimetresPerPoint, y * millimetresPerPoint] as const
-      if (index === 0) renderer.moveTo(...place)
-      else renderer.lineTo(...place)
+      const position = [x * millimetresPerPoint, y * millimetresPerPoint] as const
+      if (index === 0) renderer.moveTo(...position)
+      else renderer.lineTo(...position)
     })
     renderer.closePath()
     renderer.stroke()

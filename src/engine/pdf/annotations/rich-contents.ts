@@ -35,8 +35,8 @@ function paragraphPropsOf(
 ): Readonly<CParagraphProps> {
   const text = parts.map(part => part.text ?? '').join('')
   const props = directedAs(new CParagraphProps(), text).copy()
-  const own = parts.find(part => part.alignment !== undefined)?.alignment
-  const side = own ?? (usual === PdfAlignment.Left ? undefined : usual)
+  const alignment = parts.find(part => part.alignment !== undefined)?.alignment
+  const side = alignment ?? (usual === PdfAlignment.Left ? undefined : usual)
   props.Jc = side === undefined ? (props.Bidi ? Jc.Right : Jc.Left) : alignments.get(side)
   return props.share()
 }

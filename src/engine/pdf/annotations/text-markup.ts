@@ -48,9 +48,9 @@ const inMillimetres = ({ x, y }: Point): readonly [number, number] => [x * milli
 /** Fills each piece of marked text. Horizontal ones are aligned to whole pixels. */
 export function fillQuads(annotation: CPdfAnnotation, renderer: RendererBase): void {
   for (const { corners, angle } of quadShapes(annotation)) {
-    const places = corners.map(inMillimetres)
+    const positions = corners.map(inMillimetres)
     if (angle === 0) {
-      const [xs, ys] = [places.map(([x]) => x), places.map(([, y]) => y)]
+      const [xs, ys] = [positions.map(([x]) => x), positions.map(([, y]) => y)]
       const [left, top] = [Math.min(...xs), Math.min(...ys)]
       renderer.setIntegerGrid(true)
       renderer.fillRect(left, top, Math.max(...xs) - left, Math.max(...ys) - top)
@@ -58,9 +58,9 @@ export function fillQuads(annotation: CPdfAnnotation, renderer: RendererBase): v
     }
     renderer.setIntegerGrid(false)
     renderer.beginPath()
-    const [first, second, third, fourth] = places as [Place, Place, Place, Place]
+    const [first, second, third, fourth] = positions as [Place, Place, Place, Place]
     renderer.moveTo(...first)
-    for (const place of [second, fourth, third]) renderer.lineTo(...place)
+    for (const position of [second, fourth, third]) renderer.lineTo(...position)
     renderer.closePath()
     renderer.fill()
     renderer.endPath()
@@ -136,8 +136,8 @@ const paintSquiggly: AnnotationKind['paint'] = (annotation, renderer) =>
     const count = Math.min(Math.max(Math.round((2 * length) / (waveLength * width)), 1), mostTurns)
     return Array.from({ length: count + 1 }, (_, index) => {
       const [from, to] = index % 2 === 0 ? low : high
-      const way = index / count
-      return { x: from.x + (to.x - from.x) * way, y: from.y + (to.y - from.y) * way }
+      const share = index / count
+      return { x: from.x + (to.x - from.x) * share, y: from.y + (to.y - from.y) * share }
     })
   })
 

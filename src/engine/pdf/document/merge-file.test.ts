@@ -95,18 +95,18 @@ test('a pasted form works in a protected file, even if a check box there has the
   const page = source.getPage(0)
   annotate(source, 'Link', { Dest: PDFName.of('terms') })
   source.catalog.set(PDFName.of('Dests'), source.context.obj({ terms: [source.getPage(1).ref, PDFName.of('Fit')] }))
-  const place = (row: number) => ({ x: 50, y: 50 + 30 * row, width: 100, height: 20 })
+  const boxOfRow = (row: number) => ({ x: 50, y: 50 + 30 * row, width: 100, height: 20 })
   const fields = ['agree', 'price.net', 'price.tax', 'total'].map(name => form.createTextField(name))
-  fields.forEach((field, row) => field.addToPage(page, place(row)))
+  fields.forEach((field, row) => field.addToPage(page, boxOfRow(row)))
   const size = form.createRadioGroup('size')
-  for (const [row, name] of ['S', 'M'].entries()) size.addOptionToPage(name, page, place(5 + row))
+  for (const [row, name] of ['S', 'M'].entries()) size.addOptionToPage(name, page, boxOfRow(5 + row))
   const total = fields.at(-1)!
   addScripts(total, { C: 'AFSimple_Calculate("SUM", new Array("price.net", "price.tax"))' })
   form.acroForm.dict.set(PDFName.of('CO'), source.context.obj([total.ref]))
   const payload = (await pagesPayload(await openInEditor(await source.save()), [0, 1]))!
 
   const target = await pdfOf({ lines: ['One'] })
-  target.getForm().createCheckBox('agree').addToPage(target.getPage(0), place(0))
+  target.getForm().createCheckBox('agree').addToPage(target.getPage(0), boxOfRow(0))
   const plain = await openFile(await target.save({ useObjectStreams: false }))
   const bytes = plain.module.protect(plain.bytes, 'open')
   const editor = await openInEditor(await (await pdfOf({})).save())

@@ -165,12 +165,15 @@ test('links and headings lead to their pages after these have moved, and nowhere
   addLink(file.getPage(0), [10, 10, 50, 50], file.getPage(4))
   // A heading refers to a page directly or by a name. The last heading is below the one before it.
   const [two, four, five] = [context.nextRef(), context.nextRef(), context.nextRef()]
-  const place = (page: number) => [file.getPage(page).ref, PDFName.of('Fit')]
-  context.assign(two, context.obj({ Title: PDFString.of('Two'), Dest: place(2), Next: four }))
+  const destinationOf = (page: number) => [file.getPage(page).ref, PDFName.of('Fit')]
+  context.assign(two, context.obj({ Title: PDFString.of('Two'), Dest: destinationOf(2), Next: four }))
   const below = { Dest: PDFString.of('four'), First: five, Last: five, Count: -1 }
   context.assign(four, context.obj({ Title: PDFString.of('Four'), Prev: two, ...below }))
-  context.assign(five, context.obj({ Title: PDFString.of('Five'), A: { S: 'GoTo', D: place(5) }, Parent: four }))
-  catalog.set(PDFName.of('Names'), context.obj({ Dests: { Names: [PDFString.of('four'), place(4)] } }))
+  context.assign(
+    five,
+    context.obj({ Title: PDFString.of('Five'), A: { S: 'GoTo', D: destinationOf(5) }, Parent: four }),
+  )
+  catalog.set(PDFName.of('Names'), context.obj({ Dests: { Names: [PDFString.of('four'), destinationOf(4)] } }))
   catalog.set(PDFName.of('Outlines'), context.register(context.obj({ First: two, Last: four, Count: 2 })))
   const editor = await openInEditor(await file.save())
   const { viewer } = editor

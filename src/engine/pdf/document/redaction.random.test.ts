@@ -9,7 +9,7 @@ import { addOutline, contentOf, drawChinese, pdfOf } from '../module/pdf-files.t
 beforeEach(resetEngine)
 
 /** Grid of words, each with a coloured square beside it. Positions are in points of the page. */
-const places = Array.from({ length: 40 }, (_, index) => ({
+const words = Array.from({ length: 40 }, (_, index) => ({
   word: `w${index + 10}x`,
   left: 20 + (index % 4) * 70,
   top: 30 + Math.floor(index / 4) * 35,
@@ -38,9 +38,9 @@ async function fileOfPlaces(random: Random): Promise<PDFDocument> {
   const resources = node.Resources()!
   const [F] = resources.lookup(PDFName.of('Font'), PDFDict).values()
   const red = { FunctionType: 2, Domain: [0, 1], C0: [1, 1, 1], C1: [1, 0, 0], N: 1 }
-  const own = { Font: { F: F! }, ColorSpace: { C: ['Separation', 'Red', 'DeviceRGB', red] } }
+  const sharedResources = { Font: { F: F! }, ColorSpace: { C: ['Separation', 'Red', 'DeviceRGB', red] } }
   const forms = context.obj({})
-  const shown = places.map(({ word, left, top }) => {
+  const shown = words.map(({ word, left, top }) => {
     const color = random.below(2) === 0 ? '1 0 0 rg' : '/C cs 1 scn'
     const y = 400 - top - 10
     const content = `${color} BT /F 10 Tf ${left} ${y} Td (${word}) Tj ET ${left + 40} ${y} 10 10 re f`
@@ -49,7 +49,7 @@ async function fileOfPlaces(random: Random): Promise<PDFDocument> {
       Subtype: 'Form',
       BBox: [0, 0, 300, 400],
       Matrix: [1, 0, 0, 1, 5, 0],
-      Resources: own,
+      Resources: sharedResources,
     }
     const name = PDFName.of(word)
     const ways = [
@@ -62,7 +62,7 @@ async function fileOfPlaces(random: Random): Promise<PDFDocument> {
     ]
     return random.pick(...ways)()
   })
-  node.set(PDFName.of('Resources'), context.obj({ ...own, XObject: forms }))
+  node.set(PDFName.of('Resources'), context.obj({ ...sharedResources, XObject: forms }))
   node.set(PDFName.of('Contents'), context.register(context.flateStream(shown.join('\n'))))
   return file
 }
@@ -88,7 +88,7 @@ test.each([1, 2, 3, 4, 5, 6])(
     const { data } = again.viewer.file!.module.getPagePixmap(0, 300, 400, 0xffffff)!
     const isRedAt = (x: number, y: number) => data[4 * (y * 300 + x)]! > 200 && data[4 * (y * 300 + x) + 1]! < 50
     const wrong: string[] = []
-    for (const { word, left, top } of places) {
+    for (const { word, left, top } of words) {
       // Each word is less than 30 points wide and 10 points high.
       const letters = { left, top: top - 2, right: left + 30, bottom: top + 13 }
       const [x, y] = [left + 45, top + 5]
@@ -140,8 +140,8 @@ test.each(Array.from({ length: 20 }, (_, seed) => seed))(
     const before = lines[line]!
     const from = random.below(before.length)
     const to = Math.min(from + 1 + random.below(6), before.length)
-    const place = { page: 0, line: open.readText(0).findIndex(({ text }) => text === before) }
-    open.select({ start: { ...place, glyph: from }, end: { ...place, glyph: to } })
+    const linePosition = { page: 0, line: open.readText(0).findIndex(({ text }) => text === before) }
+    open.select({ start: { ...linePosition, glyph: from }, end: { ...linePosition, glyph: to } })
     expect(await editor.zyl_blackOutSelected()).toBe(true)
     const cover = (text: string, sign: string) =>
       text === before ? text.slice(0, from) + text.slice(from, to).replaceAll(/\S/g, sign) + text.slice(to) : text

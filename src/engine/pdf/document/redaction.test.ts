@@ -106,7 +106,7 @@ test.each([0, 90, 180, 270])(
       const from = line.text.indexOf(word)
       const { start, end } = line.spanOf(from, from + word.length)
       const { x, y, ascent, descent, cosine, sine } = line.metrics
-      const at = (way: number, up: number) => [x + way * cosine + up * sine, y + way * sine - up * cosine]
+      const at = (along: number, up: number) => [x + along * cosine + up * sine, y + along * sine - up * cosine]
       const quad = [...at(start, ascent), ...at(end, ascent), ...at(start, -descent), ...at(end, -descent)]
       addRedactMarks(document, [{ page: 0, quads: [quad] }])
     }
@@ -139,10 +139,10 @@ test('a stamp is removed if it was moved under a mark, and stays if it was moved
   annotate(file, 'Stamp', { Rect: [50, 80, 110, 120], AP: { N: look('moved below') } })
   const editor = await openInEditor(new Uint8Array(await file.save()))
   const [away, below] = allAnnotations(editor)
-  const move = (annotation: CPdfAnnotation, way: number) => {
+  const move = (annotation: CPdfAnnotation, distance: number) => {
     clearSelection(editor.drawings)
     selectDrawing(editor.drawings, annotation.drawing!, 0)
-    moveSelectionBy(editor.drawings, 0, (way * 25.4) / 72)
+    moveSelectionBy(editor.drawings, 0, (distance * 25.4) / 72)
   }
   move(away!, 100)
   move(below!, -200)
@@ -344,10 +344,10 @@ test.each([
   const file = await pdfOf({ lines: ['secret'] })
   const { context } = file
   const { node } = file.getPage(0)
-  const own = node.Resources()!
-  const fonts = own.lookup(PDFName.of('Font'), PDFDict)
+  const pageResources = node.Resources()!
+  const fonts = pageResources.lookup(PDFName.of('Font'), PDFDict)
   fonts.set(PDFName.of('F'), fonts.values()[0]!)
-  for (const [kind, list] of Object.entries(resources)) own.set(PDFName.of(kind), context.obj(list))
+  for (const [kind, list] of Object.entries(resources)) pageResources.set(PDFName.of(kind), context.obj(list))
   node.normalizedEntries().Contents!.push(context.register(context.stream(look)))
   const editor = await openInEditor(new Uint8Array(await file.save()))
   const below = () => editor.viewer.file!.module.getPagePixmap(0, 300, 400, 0xffffff)!.data.slice(4 * 300 * 200)
@@ -474,13 +474,13 @@ test.each([
   const field = file.getForm().createTextField('name')
   field.addToPage(file.getPage(0), { x: 50, y: 200, width: 100, height: 20, borderWidth: 0 })
   const editor = await openInEditor(new Uint8Array(await file.save()))
-  const places = ({ document }: typeof editor) =>
+  const positionsOf = ({ document }: typeof editor) =>
     pageLayers.flatMap(layer => document.pages[0]!.objects[layer]).map(({ bounds }) => [bounds.left, bounds.top])
   const expected = [
     [50, top - 270],
     [50, top - 220],
   ]
-  expect(places(editor)).toEqual(expected)
+  expect(positionsOf(editor)).toEqual(expected)
   const { file: open } = editor.viewer
   open!.readText(0)
   open!.select({ start: { page: 0, line: 1, glyph: 0 }, end: { page: 0, line: 1, glyph: 6 } })
@@ -489,7 +489,7 @@ test.each([
 
   const paint = () => annotationFields.strokeColor.set(allAnnotations(editor)[0]!, [0, 0, 1])
   doAction(editor.document, PdfAction.Unnamed, paint)
-  expect(places(await openInEditor(await editor.writeFile()))).toEqual(expected)
+  expect(positionsOf(await openInEditor(await editor.writeFile()))).toEqual(expected)
 })
 
 test('covered letters are removed from all copies of a text that is drawn twice to look bold', async () => {

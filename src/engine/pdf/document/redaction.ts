@@ -71,9 +71,9 @@ export function applyRedaction(document: CPdfDocument): Promise<boolean> {
   return redact(document, marked, areThere, () => marked.map(({ marks }) => marks))
 }
 
-/** Removes everything at the given places, in one undo step, and adds marks there. */
-export function blackOut(document: CPdfDocument, places: readonly PageQuads[]): Promise<boolean> {
-  const covered = places.flatMap(({ page: index, quads }) => {
+/** Removes everything in the given areas, in one undo step, and adds marks there. */
+export function blackOut(document: CPdfDocument, areas: readonly PageQuads[]): Promise<boolean> {
+  const covered = areas.flatMap(({ page: index, quads }) => {
     const page = document.pages[index]
     return page && quads.length > 0 ? [{ page, quads, color: redactionLook.interiorColor }] : []
   })
@@ -126,8 +126,8 @@ async function redact(
 
 function touches({ left, top, right, bottom }: PointRect, quad: readonly number[]): boolean {
   // Boxes of the file have y upwards.
-  const place = { left, right, top: bottom, bottom: top }
-  return boxesOf(quad).some(box => overlaps(box, place))
+  const bounds = { left, right, top: bottom, bottom: top }
+  return boxesOf(quad).some(box => overlaps(box, bounds))
 }
 
 /**
@@ -135,8 +135,8 @@ function touches({ left, top, right, bottom }: PointRect, quad: readonly number[
  * rotated pages.
  */
 function isCovered(object: PdfPageObject, quads: CoveredPage['quads']): boolean {
-  const places = object instanceof CPdfAnnotation ? [object.bounds, object.rect] : [object.bounds]
-  return quads.some(quad => places.some(place => touches(place, quad)))
+  const boxes = object instanceof CPdfAnnotation ? [object.bounds, object.rect] : [object.bounds]
+  return quads.some(quad => boxes.some(box => touches(box, quad)))
 }
 
 /**

@@ -58,9 +58,9 @@ async function drawLines({ matrix, size = 12, turn, before = '', between = '', i
   const content = lines.map((line, index) => {
     const down = index * distanceOfLines
     const [x, y] = [150 + down * sine, 200 - down * cosine]
-    const placeAt = (way: number): Place => [
-      (x + way * cosine) * millimetresPerPoint,
-      (pageHeight - y - way * sine) * millimetresPerPoint,
+    const placeAt = (distance: number): Place => [
+      (x + distance * cosine) * millimetresPerPoint,
+      (pageHeight - y - distance * sine) * millimetresPerPoint,
     ]
     for (const word of line.split(' ')) {
       const left = widthOf(line.slice(0, line.indexOf(word)))

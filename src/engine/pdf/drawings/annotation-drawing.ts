@@ -100,8 +100,8 @@ function geometryOf(paths: readonly (readonly Point[])[], box: Box, isClosed: bo
   for (const path of paths) {
     const size = { pathW: box.width > 0 ? pathSize : 0, pathH: box.height > 0 ? pathSize : 0 }
     builder.startPath({ fill: isClosed ? undefined : 'none', ...size })
-    path.forEach((place, index) =>
-      builder.addCommand({ id: index === 0 ? PathCommandId.moveTo : PathCommandId.lnTo, values: at(place) }),
+    path.forEach((point, index) =>
+      builder.addCommand({ id: index === 0 ? PathCommandId.moveTo : PathCommandId.lnTo, values: at(point) }),
     )
     if (isClosed) builder.addCommand({ id: PathCommandId.close, values: [] })
   }
@@ -124,7 +124,7 @@ export function takeDrawing(annotation: CPdfAnnotation, drawing: GraphicObjectBa
   }
   const paths = pathsOf(drawing)
   // A drawing without points has no paths.
-  const places = paths.length > 0 ? paths.flat() : framePlaces(drawing)
+  const points = paths.length > 0 ? paths.flat() : framePlaces(drawing)
   if (type === Ink) annotationFields.inkPaths.set(annotation, paths.map(numbersOf))
   else {
     const isCloudy = type === Polygon && cloudOf(annotation) > 0
@@ -132,7 +132,7 @@ export function takeDrawing(annotation: CPdfAnnotation, drawing: GraphicObjectBa
     annotationFields.points.set(annotation, numbersOf(corners))
   }
   const margin = endMargin(annotation)
-  setRect(annotation, boxAround(places), [margin, margin, margin, margin])
+  setRect(annotation, boxAround(points), [margin, margin, margin, margin])
 }
 
 /** Returns the corners of a polygon after its frame was moved, resized or rotated. */

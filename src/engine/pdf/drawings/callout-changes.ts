@@ -29,11 +29,11 @@ function draggedCallout(
   const isInside = tip.x > box.x && tip.x < box.x + box.width && tip.y > box.y && tip.y < box.y + box.height
   const isUpper = tip.y < box.y + box.height / 2
   const y = isUpper ? box.y - leastCallout : box.y + box.height + leastCallout
-  const kept = isInside ? { x: tip.x, y } : tip
+  const outerTip = isInside ? { x: tip.x, y } : tip
   const [moved] = line
-  if (!knee || !end || !moved || isAt(moved, knee)) return [kept, ...line]
+  if (!knee || !end || !moved || isAt(moved, knee)) return [outerTip, ...line]
   const isBeside = isSame(end.x, box.x) || isSame(end.x, box.x + box.width)
-  return [kept, isBeside ? { x: moved.x, y: knee.y } : { x: knee.x, y: moved.y }, end]
+  return [outerTip, isBeside ? { x: moved.x, y: knee.y } : { x: knee.x, y: moved.y }, end]
 }
 
 /**

@@ -15,7 +15,7 @@ import { storeDrawing } from './stored-drawing'
  */
 export function writeChangedDrawings(document: CPdfDocument): ChangedObjects {
   const records: Uint8Array<ArrayBuffer>[] = []
-  const kept = new Set<number>()
+  const keptNumbers = new Set<number>()
   const levels = new Map<number, number>()
   let isReordered = false
   let added = 0
@@ -24,7 +24,7 @@ export function writeChangedDrawings(document: CPdfDocument): ChangedObjects {
       if (!(object instanceof CPdfDrawing) || !object.drawing) continue
       const { source, drawing, bounds } = object
       const i = source?.objectNumber ?? firstNewNumber - added++
-      if (source) kept.add(i)
+      if (source) keptNumbers.add(i)
       levels.set(i, object.level)
       isReordered ||= source !== undefined && source.level !== object.level
       if (source && !object.isChanged) continue
@@ -45,7 +45,7 @@ export function writeChangedDrawings(document: CPdfDocument): ChangedObjects {
   }
   const pageCount = document.file?.module.getPages().length ?? 0
   const known = [...fileAnnotationsOf(document).drawings]
-  const removed = known.flatMap(([number, page]) => (page < pageCount && !kept.has(number) ? number : []))
+  const removed = known.flatMap(([number, page]) => (page < pageCount && !keptNumbers.has(number) ? number : []))
   return { records, removed, levels, isReordered }
 }
 

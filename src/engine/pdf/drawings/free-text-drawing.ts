@@ -187,7 +187,7 @@ export function takeTextBox(annotation: CPdfAnnotation, box: GraphicObjectBase, 
 const sideReach = 0.01
 
 const isAtSide = ({ x, y }: Point, box: Box): boolean =>
-  [x - box.x, box.x + box.width - x, y - box.y, box.y + box.height - y].some(way => Math.abs(way) < sideReach)
+  [x - box.x, box.x + box.width - x, y - box.y, box.y + box.height - y].some(distance => Math.abs(distance) < sideReach)
 
 /** Enlarges the text box if its text needs more room. A callout that ends at the side that moves follows it. */
 function growTextBox(annotation: CPdfAnnotation, box: Shape, callout: readonly Point[]): void {

@@ -54,8 +54,8 @@ export function placeDrawings(document: CPdfDocument, page: CPdfPage, drawings: 
     document.pageDrawings.insertDrawing(drawing, page.index)
     drawing.recalculate()
     const { extX, extY, flipH, flipV } = drawing
-    const place = centerOn(document, page, { width: extX, height: extY })
-    writeFrame(drawing, { ...place, extX, extY, flipH, flipV, rot })
+    const position = centerOn(document, page, { width: extX, height: extY })
+    writeFrame(drawing, { ...position, extX, extY, flipH, flipV, rot })
     selectDrawing(controller, drawing, page.index)
   }
 }

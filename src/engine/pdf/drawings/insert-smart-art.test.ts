@@ -35,10 +35,10 @@ test('a chosen photo fills the selected picture place of a diagram', async () =>
   const editor = await openInEditor(new Uint8Array(await (await pdfOf({})).save()))
   await editor.zyl_addSmartArt(2)
   const diagram = getSelectedDrawings(editor.drawings)[0] as CSmartArtDrawing
-  const [place] = diagram.drawingPart!.spTree
-  selectMember(editor.drawings, diagram, place!, 0)
+  const [placeholder] = diagram.drawingPart!.spTree
+  selectMember(editor.drawings, diagram, placeholder!, 0)
   await editor.zyl_replaceImage('data:image/png;base64,AAAA')
-  expect(getPictureFill(place!)?.rasterImageId).toMatch(/\.png$/)
+  expect(getPictureFill(placeholder!)?.rasterImageId).toMatch(/\.png$/)
   expect(editor.document.pages[0]!.objects.drawings.map(({ drawing }) => drawing)).toEqual([diagram])
 })
 

@@ -84,8 +84,9 @@ export function takeLine(annotation: CPdfAnnotation, drawing: GraphicObjectBase)
   const distance = distanceOf(props)
   const measured = [onLine(from, direction, 0, -distance), onLine(to, direction, 0, -distance)]
   annotationFields.points.set(annotation, numbersOf(measured))
-  const way = wayBetween(props.points, annotation.props.points)
-  if (way && props.rect && !hasLineParts(props)) annotationFields.rect.set(annotation, movedBy(props.rect, way))
+  const movement = wayBetween(props.points, annotation.props.points)
+  if (movement && props.rect && !hasLineParts(props))
+    annotationFields.rect.set(annotation, movedBy(props.rect, movement))
   else fitLine(annotation)
 }
 
@@ -94,9 +95,9 @@ export function fitLine(annotation: CPdfAnnotation): void {
   const { props, source } = annotation
   const before = source?.props
   // The picture in the file is still used, and moves with the line.
-  const way = before && source.hasPicture ? pictureWay(before, props) : undefined
-  if (way && before?.rect) {
-    const moved = movedBy(before.rect, { x: way.e, y: way.f })
+  const transform = before && source.hasPicture ? pictureWay(before, props) : undefined
+  if (transform && before?.rect) {
+    const moved = movedBy(before.rect, { x: transform.e, y: transform.f })
     return annotationFields.rect.set(annotation, moved)
   }
   const { x, y, width, height } = boxOfLine(props)
@@ -275,7 +276,7 @@ function createCaption(annotation: CPdfAnnotation, parent: DrawingParent, length
   const rot = Math.atan2(direction.y, direction.x) + (isTurned ? Math.PI : 0)
   const box = { x: middle.x - width / 2, y: middle.y - height / 2, width, height }
   place(shape, box, { geometry: presetGeometry('rect'), fill: noFill(), ln: noLine() }, { rot })
-  const [start, end] = [-1, 1].map(way => length / 2 + along + way * (width / 2 + captionMargin)) as [number, number]
+  const [start, end] = [-1, 1].map(side => length / 2 + along + side * (width / 2 + captionMargin)) as [number, number]
   const isInLine = !isAbove && Math.abs(aside) < height / 2 && start > 0 && end < length
   return { shape, gap: isInLine ? { start, end } : undefined }
 }

@@ -71,10 +71,10 @@ export class PdfDrawings implements DrawingOwner {
    */
   getDrawingsNear({ x, y, page: index }: PagePoint): readonly GraphicObjectBase[] {
     const page = this.document.pages[index]
-    const place = { x: x / millimetresPerPoint, y: y / millimetresPerPoint }
+    const point = { x: x / millimetresPerPoint, y: y / millimetresPerPoint }
     const reach = farthestOutside + hitDistances.outline / millimetresPerPoint
     const isNear = ({ bounds: { left, top, right, bottom } }: PdfPageObject): boolean =>
-      place.x > left - reach && place.x < right + reach && place.y > top - reach && place.y < bottom + reach
+      point.x > left - reach && point.x < right + reach && point.y > top - reach && point.y < bottom + reach
     return page ? drawingsOf([...stackOf(page), ...page.objects.fields].filter(isNear)) : []
   }
 

@@ -20,8 +20,8 @@ export function placesOf(numbers: readonly number[] = []): readonly Point[] {
 }
 
 /** Converts positions in mm to a list of alternating x and y values in points. */
-export const numbersOf = (places: readonly Point[]): readonly number[] =>
-  places.flatMap(({ x, y }) => [inPoints(x), inPoints(y)])
+export const numbersOf = (points: readonly Point[]): readonly number[] =>
+  points.flatMap(({ x, y }) => [inPoints(x), inPoints(y)])
 
 export interface Box {
   readonly x: number
@@ -30,8 +30,8 @@ export interface Box {
   readonly height: number
 }
 
-export function boxAround(places: readonly Point[]): Box {
-  const [xs, ys] = [places.map(({ x }) => x), places.map(({ y }) => y)]
+export function boxAround(points: readonly Point[]): Box {
+  const [xs, ys] = [points.map(({ x }) => x), points.map(({ y }) => y)]
   const least = (values: readonly number[]): number => values.reduce((a, b) => Math.min(a, b), Infinity)
   const most = (values: readonly number[]): number => values.reduce((a, b) => Math.max(a, b), -Infinity)
   const [x, y] = [least(xs), least(ys)]

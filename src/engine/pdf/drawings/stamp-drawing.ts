@@ -18,9 +18,9 @@ export function frameOf(corners: readonly number[]): DrawingFrame | undefined {
   const along = { x: upperRight.x - upperLeft.x, y: upperRight.y - upperLeft.y }
   const down = { x: lowerLeft.x - upperLeft.x, y: lowerLeft.y - upperLeft.y }
   const [extX, extY] = [Math.hypot(along.x, along.y), Math.hypot(down.x, down.y)]
-  const place = { x: (lowerLeft.x + upperRight.x - extX) / 2, y: (lowerLeft.y + upperRight.y - extY) / 2 }
+  const position = { x: (lowerLeft.x + upperRight.x - extX) / 2, y: (lowerLeft.y + upperRight.y - extY) / 2 }
   const flipV = along.x * down.y - along.y * down.x < 0
-  return { ...place, extX, extY, rot: Math.atan2(along.y, along.x), flipH: false, flipV }
+  return { ...position, extX, extY, rot: Math.atan2(along.y, along.x), flipH: false, flipV }
 }
 
 /** Updates the drawing from the annotation's fields. */

@@ -34,10 +34,10 @@ function selectedQuads(viewer: CPdfViewer): readonly PageQuads[] {
     const page = viewer.pageAt(rect.page)
     const back = page && turnInMillimetres(page).inverse()
     if (!back) return []
-    const way = (transform?.copy() ?? turnInMillimetres(page)).multiply(back)
+    const matrix = (transform?.copy() ?? turnInMillimetres(page)).multiply(back)
     const { x, y, width, height } = rect
     const corners = [y, y + height].flatMap(top => [x, x + width].map(left => [left, top] as const))
-    const quad = corners.flatMap(corner => [way.mapX(...corner), way.mapY(...corner)])
+    const quad = corners.flatMap(corner => [matrix.mapX(...corner), matrix.mapY(...corner)])
     return [{ page: rect.page, quad: quad.map(length => length / millimetresPerPoint) }]
   })
   const pages = [...new Set(found.map(({ page }) => page))]

@@ -77,22 +77,22 @@ const unrestricted = {
 
 const commands = {
   /** Adds a note to the page. Returns false if it was refused. */
-  zyl_addComment(editor: PdfEditor, given: zyl_CCommentData): boolean {
+  zyl_addComment(editor: PdfEditor, data: zyl_CCommentData): boolean {
     const { document, comments } = editor
-    const place = placeForNote(editor)
-    const page = document.pages[place.page]
-    const comment = given.toRecord(CPdfComment).share()
-    const note = page && comments.write(() => addNote(document, page, place, comment))
+    const point = placeForNote(editor)
+    const page = document.pages[point.page]
+    const comment = data.toRecord(CPdfComment).share()
+    const note = page && comments.write(() => addNote(document, page, point, comment))
     if (note) setMouseDownObject(document, note)
     else editor.refuse()
     return note !== undefined
   },
 
-  zyl_changeComment(editor: PdfEditor, id: string, given: zyl_CCommentData): boolean {
+  zyl_changeComment(editor: PdfEditor, id: string, data: zyl_CCommentData): boolean {
     const { document } = editor
     const annotation = findAnnotation(document, id)
     if (!annotation) return false
-    return changeComment(document, annotation, given.toRecord(CPdfComment, annotation.props.comment).share())
+    return changeComment(document, annotation, data.toRecord(CPdfComment, annotation.props.comment).share())
   },
 
   /** Removes a comment together with its annotation. */

@@ -16,11 +16,11 @@ import { frameOf } from '../drawings/stamp-drawing'
 export function pictureOfStamp(stamp: CPdfAnnotation): GraphicObjectBase | undefined {
   const { source, props } = stamp
   const [left = 0, top = 0, right = 0, bottom = 0] = source?.props.rect ?? []
-  const way = source && pictureWay(source.props, props)
-  const canvas = way && pictureInFile(stamp)
+  const transform = source && pictureWay(source.props, props)
+  const canvas = transform && pictureInFile(stamp)
   if (!canvas) return undefined
   const corners = [left, top, left, bottom, right, bottom, right, top]
-  const frame = frameOf(mappedBy(corners, way))
+  const frame = frameOf(mappedBy(corners, transform))
   const data = pictureData(canvas, pictureLength(1))
   if (!frame || data === undefined) return undefined
   const picture = createPicture(data, frame.extX, frame.extY)
@@ -28,7 +28,7 @@ export function pictureOfStamp(stamp: CPdfAnnotation): GraphicObjectBase | undef
   return picture
 }
 
-const mappedBy = (corners: readonly number[], way: Readonly<Matrix2D>): readonly number[] =>
+const mappedBy = (corners: readonly number[], transform: Readonly<Matrix2D>): readonly number[] =>
   corners.map((length, index) =>
-    index % 2 === 0 ? way.mapX(length, corners[index + 1]!) : way.mapY(corners[index - 1]!, length),
+    index % 2 === 0 ? transform.mapX(length, corners[index + 1]!) : transform.mapY(corners[index - 1]!, length),
   )

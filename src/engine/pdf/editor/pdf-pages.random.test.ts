@@ -68,12 +68,12 @@ const describe = ({ document, viewer }: PdfEditor) =>
 /** The field "agree" is a text field in one file and a check box in the other. */
 function addFields(file: PDFDocument, kind: 'text' | 'box'): void {
   const form = file.getForm()
-  const place = (row: number) => ({ x: 30, y: 50 + 30 * row, width: 60, height: 20 })
+  const boxOfRow = (row: number) => ({ x: 30, y: 50 + 30 * row, width: 60, height: 20 })
   const agree = kind === 'text' ? form.createTextField('agree') : form.createCheckBox('agree')
-  agree.addToPage(file.getPage(0), place(0))
-  form.createTextField('price.net').addToPage(file.getPage(1), place(1))
+  agree.addToPage(file.getPage(0), boxOfRow(0))
+  form.createTextField('price.net').addToPage(file.getPage(1), boxOfRow(1))
   const size = form.createRadioGroup('size')
-  for (const row of [2, 3]) size.addOptionToPage(`${row}`, file.getPage(row % 2), place(row))
+  for (const row of [2, 3]) size.addOptionToPage(`${row}`, file.getPage(row % 2), boxOfRow(row))
 }
 
 test.each([1, 2, 3, 4, 5, 6, 7, 8])(

@@ -8,10 +8,10 @@ const searchCommands = {
    * Shows the next or the previous place with the text. Returns the number of places found so far. If it grows,
    * `zyl_onSearchCountChanged` is called.
    */
-  zyl_findText(editor: PdfEditor, wanted: PdfSearchRequest, forward = true): number {
+  zyl_findText(editor: PdfEditor, request: PdfSearchRequest, forward = true): number {
     const { viewer } = editor
     const { search } = viewer
-    const isNew = search.begin(wanted)
+    const isNew = search.begin(request)
     viewer.view?.overlayChanged()
     if (!isNew || !forward) showNextFound(viewer, forward)
     // If the text is far away or missing, the search continues between frames.

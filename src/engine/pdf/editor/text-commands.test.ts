@@ -55,12 +55,12 @@ test('a user who may only comment can format annotations, but not shapes', async
 test('a chart on a page is still a chart when the file is reopened', async () => {
   const editor = await openInEditor(await emptyFile())
   await loadChartCode()
-  const places: unknown[] = []
-  editor.zyl_registerCallback('zyl_onSingleChartSelectionChanged', place => places.push(place))
+  const rects: unknown[] = []
+  editor.zyl_registerCallback('zyl_onSingleChartSelectionChanged', rect => rects.push(rect))
   editor.zyl_addChartDrawingObject!(editor.zyl_getChartSettings!()!)
-  expect(places.at(-1)).toMatchObject({ width: expect.any(Number) })
+  expect(rects.at(-1)).toMatchObject({ width: expect.any(Number) })
   setMouseDownObject(editor.document, undefined)
-  expect(places.at(-1)).toBeNull()
+  expect(rects.at(-1)).toBeNull()
   const again = await openInEditor(await editor.writeFile())
   expect(again.document.pages[0]!.objects.drawings.map(({ drawing }) => drawing!.kind)).toEqual(['chart'])
 })

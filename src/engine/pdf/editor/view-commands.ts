@@ -51,8 +51,8 @@ const viewCommands = {
   zyl_getOutline(editor: PdfEditor): readonly OutlineEntry[] {
     const { viewer } = editor
     const { outline, currentPage, file } = viewer
-    const places = file?.placesOfPages
-    const pages = outline.map(({ destination }) => (destination && places?.get(destination.page)) ?? -1)
+    const pageIndexes = file?.placesOfPages
+    const pages = outline.map(({ destination }) => (destination && pageIndexes?.get(destination.page)) ?? -1)
     // If pages were moved, they can be in a different order than their headings.
     const nearest = pages.reduce((best, page) => (page <= currentPage ? Math.max(best, page) : best), -1)
     const current = nearest < 0 ? -1 : pages.lastIndexOf(nearest)

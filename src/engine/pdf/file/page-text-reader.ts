@@ -136,9 +136,9 @@ export class TextLine {
   spanOf(from: number, to: number): LineSpan {
     let [start, end] = [Infinity, -Infinity]
     for (let glyph = from; glyph < to; glyph++) {
-      const way = this.distanceTo(glyph)
-      start = Math.min(start, way)
-      end = Math.max(end, way + this.widthOf(glyph))
+      const distance = this.distanceTo(glyph)
+      start = Math.min(start, distance)
+      end = Math.max(end, distance + this.widthOf(glyph))
     }
     return start <= end ? { start, end } : { start: 0, end: 0 }
   }

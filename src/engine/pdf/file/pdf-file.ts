@@ -61,8 +61,8 @@ export class PdfFilePage {
   constructor(page: Omit<ModulePage, 'originIndex'> & { readonly originIndex?: number }) {
     const { W, H, Dpi, originIndex, Rotate } = page
     const points = (length: number, otherwise: number): number => {
-      const given = (length * pointsPerInch) / Dpi
-      return given > 0 && Number.isFinite(given) ? given : otherwise
+      const size = (length * pointsPerInch) / Dpi
+      return size > 0 && Number.isFinite(size) ? size : otherwise
     }
     this.width = points(W, defaultSize.width)
     this.height = points(H, defaultSize.height)
@@ -281,11 +281,11 @@ export class CPdfFile {
   }
 
   /**
-   * Sets whether the page's own picture shows an annotation as the file defines it. `way` moves the annotation to
+   * Sets whether the page's own picture shows an annotation as the file defines it. `transform` moves the annotation to
    * another place.
    */
-  showAnnotation(originIndex: number, objectNumber: number, isShown: boolean, way?: Readonly<Matrix2D>): void {
-    this.module.showAnnotation(originIndex, objectNumber, isShown, way)
+  showAnnotation(originIndex: number, objectNumber: number, isShown: boolean, transform?: Readonly<Matrix2D>): void {
+    this.module.showAnnotation(originIndex, objectNumber, isShown, transform)
     const pages = this.pages.flatMap((page, index) => (page.originIndex === originIndex ? index : []))
     this.viewer?.annotationsRepainted?.(pages)
   }
@@ -344,8 +344,8 @@ export class CPdfFile {
 
   /** Begins a selection at a point. With `extend`, the existing selection is extended to this point instead. */
   startSelection(page: number, x: number, y: number, extend = false): void {
-    const place = this.positionAt(page, x, y)
-    this.select({ start: extend ? (this.selection?.start ?? place) : place, end: place })
+    const position = this.positionAt(page, x, y)
+    this.select({ start: extend ? (this.selection?.start ?? position) : position, end: position })
   }
 
   moveSelectionEnd(page: number, x: number, y: number): void {
@@ -355,10 +355,10 @@ export class CPdfFile {
 
   /** Selects the text between a point and the farther end of `word`, which stays selected. */
   extendSelection(word: SelectedText, page: number, x: number, y: number): void {
-    const place = this.positionAt(page, x, y)
+    const position = this.positionAt(page, x, y)
     const { start, end } = getOrderedSelection(word)
-    if (isBefore(place, start)) this.selectBetween(end, place)
-    else this.selectBetween(start, isBefore(end, place) ? place : end)
+    if (isBefore(position, start)) this.selectBetween(end, position)
+    else this.selectBetween(start, isBefore(end, position) ? position : end)
   }
 
   /** Sets the selection unless it is already the same. */

@@ -63,8 +63,8 @@ test('a selection can include several lines and pages in either direction, and i
   file.startSelection(0, ...at(290, 98), true)
   expect(file.selectedText.text).toBe('second\nthi')
   // Points on the first and the second line, and on the first and the last letter of the third.
-  const places = [at(52, 97), at(52, 117)].map(place => file.isSelectedAt(0, ...place))
-  expect([...places, file.isSelectedAt(1, ...at(52, 97)), file.isSelectedAt(1, ...at(72, 97))]).toEqual([
+  const selected = [at(52, 97), at(52, 117)].map(point => file.isSelectedAt(0, ...point))
+  expect([...selected, file.isSelectedAt(1, ...at(52, 97)), file.isSelectedAt(1, ...at(72, 97))]).toEqual([
     ...[false, true],
     ...[true, false],
   ])
@@ -94,11 +94,11 @@ test('a held word stays selected when the finger is dragged in either direction'
 })
 
 test('the end of a line is after its letters, but before the next line', () => {
-  const place = (line: number, glyph: number) => ({ page: 0, line, glyph })
-  const ordered = (start: ReturnType<typeof place>, end: typeof start) => getOrderedSelection({ start, end }).start
-  expect(ordered(place(0, behindLine), place(0, 7))).toEqual(place(0, 7))
-  expect(ordered(place(0, behindLine), place(1, 0))).toEqual(place(0, behindLine))
-  expect(ordered(place(0, 3), place(0, beforeLine))).toEqual(place(0, beforeLine))
+  const position = (line: number, glyph: number) => ({ page: 0, line, glyph })
+  const ordered = (start: ReturnType<typeof position>, end: typeof start) => getOrderedSelection({ start, end }).start
+  expect(ordered(position(0, behindLine), position(0, 7))).toEqual(position(0, 7))
+  expect(ordered(position(0, behindLine), position(1, 0))).toEqual(position(0, behindLine))
+  expect(ordered(position(0, 3), position(0, beforeLine))).toEqual(position(0, beforeLine))
 })
 
 test('reading a damaged text stream always ends', () => {

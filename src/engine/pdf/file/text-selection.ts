@@ -25,8 +25,8 @@ export type Quad = readonly number[]
 export function isBefore(a: TextPosition, b: TextPosition): boolean {
   if (a.page !== b.page) return a.page < b.page
   if (a.line !== b.line) return a.line < b.line
-  const place = ({ glyph }: TextPosition): number => (glyph === behindLine ? Infinity : glyph)
-  return place(a) < place(b)
+  const orderOf = ({ glyph }: TextPosition): number => (glyph === behindLine ? Infinity : glyph)
+  return orderOf(a) < orderOf(b)
 }
 
 /** Returns the same selection in reading order. */
@@ -55,10 +55,10 @@ export function* selectedLines(selection: SelectedText, page: number, lines: rea
   const last = page === end.page ? end.line : Infinity
   for (let index = Math.max(first, 0); index <= last && index < lines.length; index++) {
     const line = lines[index]!
-    const place = (glyph: number): number =>
+    const glyphIndex = (glyph: number): number =>
       glyph === beforeLine ? 0 : glyph === behindLine ? line.count : Math.min(glyph, line.count)
-    const from = page === start.page && index === start.line ? place(start.glyph) : 0
-    const to = page === end.page && index === end.line ? place(end.glyph) : line.count
+    const from = page === start.page && index === start.line ? glyphIndex(start.glyph) : 0
+    const to = page === end.page && index === end.line ? glyphIndex(end.glyph) : line.count
     if (to > from) yield { line, from, to }
   }
 }
@@ -79,7 +79,9 @@ export function wordAround(line: TextLine, glyph: number): { readonly from: numb
   return { from, to }
 }
 
-/** Returns the rectangles of some glyphs on the unrotated page, in mm. They can be apart in text with both directions. */
+/**
+ * Returns the rectangles of some glyphs on the unrotated page, in mm. They can be apart in text with both directions.
+ */
 export function boxesOfGlyphs(line: TextLine, from: number, to: number): readonly PageHighlight[] {
   const { x, y, cosine, sine, ascent, descent } = line.metrics
   const scale = millimetresPerPoint
@@ -116,8 +118,8 @@ export function visibleSelection(
 export function edgeOfGlyph(line: TextLine, glyph: number, side: 'start' | 'end'): PageHighlight {
   const [box] = boxesOfGlyphs(line, glyph, glyph + 1) as [PageHighlight]
   const [c, s] = box.direction ?? [1, 0]
-  const way = (side === 'end') === isRightToLeft(line, glyph) ? 0 : box.width
-  return { ...box, x: box.x + way * c, y: box.y + way * s, width: 0 }
+  const offset = (side === 'end') === isRightToLeft(line, glyph) ? 0 : box.width
+  return { ...box, x: box.x + offset * c, y: box.y + offset * s, width: 0 }
 }
 
 export function quadOf({ x, y, width, height, direction = [1, 0] }: PageHighlight): Quad {

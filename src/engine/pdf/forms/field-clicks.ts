@@ -43,7 +43,7 @@ function tapOption(form: CPdfForm, field: CPdfListBox, index: number): void {
     : others.length < chosen.length
       ? others
       : [...chosen, index].toSorted((a, b) => a - b)
-  if (next.length === chosen.length && next.every((other, place) => other === chosen[place])) return
+  if (next.length === chosen.length && next.every((other, i) => other === chosen[i])) return
   changeValues(form, put => {
     const option = field.fieldData.options?.[index]
     if (!option || !checkChoice(form, field, option, put)) return
@@ -59,7 +59,7 @@ function showChoice({ document }: CPdfForm, field: WrittenField, { x, y }: Point
   if (!page || !editor) return
   const turn = turnInMillimetres(page)
   const [left, top] = [x * millimetresPerPoint, y * millimetresPerPoint]
-  const place = { page: page.index, x: turn.mapX(left, top), y: turn.mapY(left, top) }
-  const shown = editor.viewer.toScreen(place)
+  const point = { page: page.index, x: turn.mapX(left, top), y: turn.mapY(left, top) }
+  const shown = editor.viewer.toScreen(point)
   editor.raise('zyl_onShowPDFFormsActions', field, shown.x, shown.y)
 }

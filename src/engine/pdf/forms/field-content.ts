@@ -138,10 +138,10 @@ function textOfParagraph(paragraph: CParagraph, end?: TextPlace): string {
 export function selectedPart(content: CBlockContainer): readonly [start: number, end: number] {
   const paragraphs = paragraphsOf(content)
   const before = (paragraph: CParagraph, which: 'cursor' | 'selectionStart' | 'selectionEnd'): number => {
-    const place = placeAt(paragraph, getContentPos(paragraph, which))
+    const position = placeAt(paragraph, getContentPos(paragraph, which))
     const above = paragraphs.slice(0, paragraphs.indexOf(paragraph))
     const lengths = above.reduce((sum, other) => sum + textOfParagraph(other).length + 1, 0)
-    return lengths + (place ? textOfParagraph(paragraph, place).length : 0)
+    return lengths + (position ? textOfParagraph(paragraph, position).length : 0)
   }
   if (!content.selection.isUsed) {
     const paragraph = getCurrentParagraph(content)

@@ -136,7 +136,7 @@ export function lengthBeside(text: string, at: number, direction: 1 | -1, isWord
   }
   const codes = Array.from(direction < 0 ? text.slice(0, at) : text.slice(at), sign => sign.codePointAt(0)!)
   const count = TextFormCharCounter.count(codes)
-  const taken =
+  const characterCodes =
     direction < 0 ? codes.slice(TextFormCharCounter.cut(codes, count - 1).length) : TextFormCharCounter.cut(codes, 1)
-  return String.fromCodePoint(...taken).length
+  return String.fromCodePoint(...characterCodes).length
 }

@@ -21,14 +21,14 @@ function indexesOfValues(options: readonly Readonly<CPdfFieldOption>[], values: 
 type Choice = Readonly<Partial<Pick<CPdfFieldData, 'value' | 'values' | 'indexes' | 'options'>>>
 
 /**
- * Returns the indexes of the chosen options. `indexes` only tells options with the same value apart: it is ignored if it
- * doesn't match the value, because many programs change the value alone.
+ * Returns the indexes of the chosen options. `indexes` only tells options with the same value apart: it is ignored if
+ * it doesn't match the value, because many programs change the value alone.
  */
 export function chosenIndexes({ value = '', values, indexes, options = [] }: Choice): readonly number[] {
   const meant = values ?? [value]
   const matches = (textOf: (option: Readonly<CPdfFieldOption>) => string | undefined): boolean =>
     indexes?.length === meant.length &&
-    indexes.every((index, place) => options[index] && textOf(options[index]) === meant[place])
+    indexes.every((index, i) => options[index] && textOf(options[index]) === meant[i])
   if (indexes && matches(exportValueOf)) return indexes
   const found = indexesOfValues(options, values ?? (value === '' ? [] : [value]))
   // Some programs write the text of an option as its value.

@@ -70,13 +70,18 @@ test.each([
   ['ListBox', { rect: [0, 0, 1, 1], topIndex: 2 }, { values: ['x', 'y'], indexes: [0, 1] }],
   ['RadioButton', { rect: [0, 0, 1, 1], isChecked: true, checkStyle: 3, exportValue: 'Choice1' }, {}],
   ['Parent', { rect: [0, 0, 0, 0], name: 'p' }, { value: 'v', maxCharacters: 3 }],
-] as const)('a field of the type %s is the same after writing and reading it', (name, own, held) => {
+] as const)('a field of the type %s is the same after writing and reading it', (name, widgetProps, fieldData) => {
   const type = PdfFieldType[name]
   const options = [{ text: 'a' }, { text: 'b', exportValue: 'x' }].map(option => new CPdfFieldOption(option).share())
   const format = [new CPdfAction({ trigger: Format, kind: Script, script: 'f()' }).share()]
   const isChoice = type === PdfFieldType.ComboBox || type === PdfFieldType.ListBox
-  const props = new CPdfWidgetProps({ display: PdfDisplay.NoView, background: [1, 0, 0], rotation: 90, ...own }).share()
-  const data = new CPdfFieldData({ ...held, actions: format, ...(isChoice && { options }) }).share()
+  const props = new CPdfWidgetProps({
+    display: PdfDisplay.NoView,
+    background: [1, 0, 0],
+    rotation: 90,
+    ...widgetProps,
+  }).share()
+  const data = new CPdfFieldData({ ...fieldData, actions: format, ...(isChoice && { options }) }).share()
   const info = { type, objectNumber: -5, page: 3, parent: 12, props, data }
   const read = readFieldRecord(new BinaryStreamReader(recordOf(info).subarray(5)))!
   expect({ ...read, props: read.props.toObject(), data: read.data.toObject() }).toEqual({

@@ -35,11 +35,11 @@ export function writeChangedFields(document: CPdfDocument): ChangedObjects {
   // Text that is being typed is saved too, and the user can go on typing.
   if (current instanceof WrittenField) commitTyped(form, current)
   const { widgets } = form
-  const kept = new Set(widgets.flatMap(widget => lineageOf(widget).map(field => field.source?.objectNumber)))
+  const keptNumbers = new Set(widgets.flatMap(widget => lineageOf(widget).map(field => field.source?.objectNumber)))
   // Fields with the same name have a different parent here than in the file. The parents from the file are kept.
-  for (const { source } of widgets) kept.add(source?.parent)
+  for (const { source } of widgets) keptNumbers.add(source?.parent)
   const merged = document.pages.flatMap(page => form.mergedNumbers.get(page) ?? [])
-  const removed = [...form.knownNumbers, ...merged].filter(number => !kept.has(number))
+  const removed = [...form.knownNumbers, ...merged].filter(number => !keptNumbers.has(number))
   if (removed.length === 0 && !widgets.some(isChanged)) return { records: [], removed }
   const numbers = new Map<CPdfField, number>()
   const numberOf = (field: CPdfField): number => {

@@ -219,6 +219,6 @@ export class FieldText {
  * whole text, which is negative.
  */
 function inSight(begin: number, from: number | undefined, length = 0, room: number, free: number): number {
-  const wanted = from === undefined ? begin : Math.max(Math.min(begin, room - from - length), -from)
-  return Math.max(Math.min(wanted, 0), free)
+  const visibleBegin = from === undefined ? begin : Math.max(Math.min(begin, room - from - length), -from)
+  return Math.max(Math.min(visibleBegin, 0), free)
 }

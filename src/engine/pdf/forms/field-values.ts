@@ -36,17 +36,17 @@ export function defaultValueOf({ data }: CPdfField): FieldValue {
 }
 
 /** Returns the value that a field gets from a script. Only list boxes can have several values. */
-export function valueFromScript({ widgets: [widget] }: CPdfField, given: unknown): FieldValue {
-  if (!Array.isArray(given) || !(widget instanceof CPdfListBox)) return String(given)
-  return given.length === 1 ? String(given[0]) : given.map(String)
+export function valueFromScript({ widgets: [widget] }: CPdfField, value: unknown): FieldValue {
+  if (!Array.isArray(value) || !(widget instanceof CPdfListBox)) return String(value)
+  return value.length === 1 ? String(value[0]) : value.map(String)
 }
 
 /** Sets the value of a field. Returns false if the field already had it. */
-export function putValue(field: CPdfField, ...[given, indexes = field.fieldData.indexes]: NewValue): boolean {
+export function putValue(field: CPdfField, ...[value, indexes = field.fieldData.indexes]: NewValue): boolean {
   const { holder, widgets } = field
   const { data: before } = holder
   const [widget = field] = widgets
-  const texts = typeof given === 'string' ? [given] : given
+  const texts = typeof value === 'string' ? [value] : value
   if (widget instanceof CPdfCheckBox) putState(holder, texts[0] ?? 'Off')
   else if (widget instanceof CPdfListBox || widget instanceof CPdfComboBox) {
     const { options = [] } = before

@@ -91,18 +91,18 @@ function joinField(field: CPdfField, known: CPdfField): void {
   addPlace(known, field)
 }
 
-/** Makes `place` one more widget of the field `known`. */
-export function addPlace(known: CPdfField, place: CPdfField): void {
-  adopt(known.page ? makeParent(known) : known, place)
+/** Makes `widget` one more widget of the field `known`. */
+export function addPlace(known: CPdfField, widget: CPdfField): void {
+  adopt(known.page ? makeParent(known) : known, widget)
 }
 
 /** Returns the first of "Choice1", "Choice2" and so on that the group doesn't use. */
 function firstFreeChoice({ widgets }: CPdfField): string {
   // The file can have short names for the states, such as "0", and list the values separately.
-  const taken = new Set(
+  const usedChoices = new Set(
     widgets.flatMap(widget => (widget instanceof CPdfCheckBox ? [widget.checkedState, widget.props.exportValue] : [])),
   )
-  for (let number = 1; ; number++) if (!taken.has(`Choice${number}`)) return `Choice${number}`
+  for (let number = 1; ; number++) if (!usedChoices.has(`Choice${number}`)) return `Choice${number}`
 }
 
 /** Creates a parent for a field that was shown in only one place. From then on, the parent holds the value. */

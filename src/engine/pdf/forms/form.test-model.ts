@@ -57,8 +57,8 @@ export class FormUser {
   }
 
   /** Taps a field in its middle, or at the given share of its height. */
-  tap(name: string, place = 0, down = 0.5): void {
-    const target = this.field(name).widgets[place]!
+  tap(name: string, widgetIndex = 0, down = 0.5): void {
+    const target = this.field(name).widgets[widgetIndex]!
     const { left, top, right, bottom } = target.bounds
     const point = { x: (left + right) / 2, y: top + (bottom - top) * down }
     pressObjects(this.editor.document, target.page!, { ...point, presses: 1, extend: false, isFinger: true })

@@ -33,18 +33,18 @@ async function orderForm(): Promise<PDFDocument> {
     sum: { ...amounts, C: 'AFSimple_Calculate("SUM", new Array("first", "second"));' },
   })
   const [page, form] = [file.getPage(0), file.getForm()]
-  const place = (row: number, width = 120) => ({ x: 50, y: 200 - 30 * row, width, height: 20 })
-  form.createCheckBox('agreed').addToPage(page, place(0, 20))
+  const boxOfRow = (row: number, width = 120) => ({ x: 50, y: 200 - 30 * row, width, height: 20 })
+  form.createCheckBox('agreed').addToPage(page, boxOfRow(0, 20))
   const color = form.createDropdown('color')
   color.setOptions(['red', 'green'])
-  color.addToPage(page, place(1))
+  color.addToPage(page, boxOfRow(1))
   const size = form.createRadioGroup('size')
-  size.addOptionToPage('small', page, place(2, 20))
-  size.addOptionToPage('large', page, { ...place(2, 20), x: 100 })
+  size.addOptionToPage('small', page, boxOfRow(2, 20))
+  size.addOptionToPage('large', page, { ...boxOfRow(2, 20), x: 100 })
   const colors = form.createOptionList('several')
   colors.setOptions(['one', 'two', 'three'])
   colors.enableMultiselect()
-  colors.addToPage(page, { ...place(4), height: 45 })
+  colors.addToPage(page, { ...boxOfRow(4), height: 45 })
   return file
 }
 
@@ -175,13 +175,13 @@ test.each([
   ['नमस्ते', 'नमस्ते'],
   ['สวัสดีครับ', 'สวัสดี'],
   ['e\u0301e\u0301e\u0301e\u0301e\u0301', 'e\u0301e\u0301e\u0301e\u0301'],
-])('a field for four characters keeps %s as %s when it is left', async (typed, kept) => {
+])('a field for four characters keeps %s as %s when it is left', async (typed, expected) => {
   const file = await textForm({ code: {} })
   file.getForm().getTextField('code').setMaxLength(4)
   const user = await FormUser.open(file)
   user.type('code', typed)
   user.leave()
-  expect(user.value('code')).toBe(kept)
+  expect(user.value('code')).toBe(expected)
 })
 
 test('text fields support passwords, length limits, cells and several lines', async () => {
@@ -588,9 +588,9 @@ test('text in a field has the font from the file, unless that font is damaged', 
     const file = await textForm({ own: {} })
     const { context } = file
     const FontDescriptor = { Type: 'FontDescriptor', FontFile2: context.register(context.flateStream(FontFile2)) }
-    const own = { Type: 'Font', Subtype: 'TrueType', BaseFont: 'Own', FontDescriptor }
+    const ownFont = { Type: 'Font', Subtype: 'TrueType', BaseFont: 'Own', FontDescriptor }
     const form = file.getForm().acroForm.dict
-    form.set(PDFName.of('DR'), context.obj({ Font: { Own: own } }))
+    form.set(PDFName.of('DR'), context.obj({ Font: { Own: ownFont } }))
     const [widget] = file.getForm().getTextField('own').acroField.getWidgets()
     widget!.dict.set(PDFName.of('DA'), PDFString.of('/Own 20 Tf 0 g'))
     const user = await FormUser.open(file)

@@ -49,9 +49,9 @@ export function addMergedFields(document: CPdfDocument, { fields, order }: Merge
   for (const [index, infos] of groupBy(fields, ({ page }) => page!)) {
     const page = document.pages[pageOffset + index]
     if (!page) continue
-    const own = infos.map(info => createFieldFromInfo(document, info, new Map(), page.entry.originIndex))
-    infos.forEach(({ objectNumber }, place) => created.set(objectNumber, own[place]!))
-    pageObjectLists.fields.insert(page, page.objects.fields.length, own)
+    const pageFields = infos.map(info => createFieldFromInfo(document, info, new Map(), page.entry.originIndex))
+    infos.forEach(({ objectNumber }, i) => created.set(objectNumber, pageFields[i]!))
+    pageObjectLists.fields.insert(page, page.objects.fields.length, pageFields)
     form.mergedNumbers.set(
       page,
       infos.map(({ objectNumber }) => objectNumber),
@@ -86,15 +86,15 @@ interface NameGroup {
 }
 
 function nameGroups(form: CPdfForm, fields: readonly FieldInfo[]): readonly NameGroup[] {
-  const taken = new Set<string>()
+  const usedNames = new Set<string>()
   return Array.from(groupBy(fields, ({ type, props }) => `${type} ${props.name}`).values(), infos => {
     const [{ type, props }] = infos as [FieldInfo]
     const [root = '', ...below] = props.name?.split('.') ?? []
     let name = [root, ...below].join('.')
-    for (let number = 2; taken.has(name) || !isNameFree(form, name, type); number++) {
+    for (let number = 2; usedNames.has(name) || !isNameFree(form, name, type); number++) {
       name = [`${root} ${number}`, ...below].join('.')
     }
-    taken.add(name)
+    usedNames.add(name)
     return { name, known: form.fieldOf(name), infos }
   })
 }

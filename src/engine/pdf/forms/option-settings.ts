@@ -16,13 +16,13 @@ export interface ChangedOptions {
 export function withOption(before: Options, text: string, exportValue?: string, index = Infinity): ChangedOptions {
   const at = Math.min(Math.max(index, 0), before.length)
   const option = new CPdfFieldOption({ text, exportValue }).share()
-  return { options: before.toSpliced(at, 0, option), follow: place => (place >= at ? place + 1 : place) }
+  return { options: before.toSpliced(at, 0, option), follow: oldIndex => (oldIndex >= at ? oldIndex + 1 : oldIndex) }
 }
 
 /** Returns the list without the option at `index`, or undefined if there is none. */
 export function withoutOption(before: Options, index: number): ChangedOptions | undefined {
   if (!Number.isInteger(index) || index < 0 || index >= before.length) return undefined
-  const follow = (place: number): number => (place === index ? -1 : place > index ? place - 1 : place)
+  const follow = (oldIndex: number): number => (oldIndex === index ? -1 : oldIndex > index ? oldIndex - 1 : oldIndex)
   return { options: before.toSpliced(index, 1), follow }
 }
 

@@ -141,8 +141,8 @@ export class ButtonFace {
         const size = caption === '' ? { width: 0, height: 0 } : layOutContent(content)
         const [width, height] = [picture.naturalWidth, picture.naturalHeight].map(side => side * millimetresPerPixel)
         const room = splitButton(this.props.layout ?? TextOnly, this.box, size).icon
-        const place = placeIcon(this.props, room, { width: width!, height: height! })
-        renderer.drawImage(icon, place.x, place.y, place.width, place.height)
+        const frame = placeIcon(this.props, room, { width: width!, height: height! })
+        renderer.drawImage(icon, frame.x, frame.y, frame.width, frame.height)
       }
       if (caption !== '') drawOwnPage(content, 0, renderer)
     })

@@ -12,10 +12,10 @@ export function writeTriggers(stream: MemoryStream, actions: readonly Readonly<C
   stream.writeInt32(triggers.size)
   for (const trigger of triggers) {
     stream.writeString(triggerKeys[trigger ?? 0]!)
-    const own = actions.filter(action => action.trigger === trigger)
-    own.forEach((action, index) => {
+    const actionsOfTrigger = actions.filter(action => action.trigger === trigger)
+    actionsOfTrigger.forEach((action, index) => {
       writeAction(stream, action)
-      stream.writeByte(index < own.length - 1 ? 1 : 0)
+      stream.writeByte(index < actionsOfTrigger.length - 1 ? 1 : 0)
     })
   }
 }
@@ -73,7 +73,7 @@ function readAction(reader: BinaryStreamReader, trigger: PdfTriggerType): Readon
 const { Fit, FitB, FitR } = PdfDestinationKind
 /** Flag which means that left, top and zoom follow. Missing values are NaN. */
 const placeFlag = 16
-const places = ['left', 'top', 'zoom'] as const
+const placeKeys = ['left', 'top', 'zoom'] as const
 const sides = ['left', 'bottom', 'right', 'top'] as const
 
 function writeGoTo(stream: MemoryStream, action: Readonly<CPdfAction>): void {
@@ -85,9 +85,9 @@ function writeGoTo(stream: MemoryStream, action: Readonly<CPdfAction>): void {
     for (const side of sides) stream.writeDouble(action[side] ?? 0)
     return
   }
-  const hasPlace = places.some(name => action[name] !== undefined)
+  const hasPlace = placeKeys.some(name => action[name] !== undefined)
   stream.writeInt32(hasPlace ? placeFlag : 0)
-  if (hasPlace) for (const name of places) stream.writeDouble(action[name] ?? NaN)
+  if (hasPlace) for (const name of placeKeys) stream.writeDouble(action[name] ?? NaN)
 }
 
 function readGoTo(reader: BinaryStreamReader, action: CPdfAction): void {
@@ -101,7 +101,7 @@ function readGoTo(reader: BinaryStreamReader, action: CPdfAction): void {
     return
   }
   if (reader.readInt32() !== placeFlag) return
-  for (const name of places) {
+  for (const name of placeKeys) {
     const value = reader.readDouble()
     if (!Number.isNaN(value)) action[name] = value
   }

@@ -74,8 +74,8 @@ function oldBorder(dictionary: PDFDict): Readonly<CPdfBorder> | undefined {
   const border = dictionary.lookup(key('Border'))
   const [width, dashes] = border instanceof PDFArray && border.size() > 2 ? [border.lookup(2), border.lookup(3)] : []
   if (!(width instanceof PDFNumber)) return undefined
-  const own = numbersOf(dashes)
-  const dashed = own?.length ? { style: PdfBorderStyle.Dashed, dashes: own } : {}
+  const dashLengths = numbersOf(dashes)
+  const dashed = dashLengths?.length ? { style: PdfBorderStyle.Dashed, dashes: dashLengths } : {}
   return new CPdfBorder({ width: width.asNumber(), ...dashed }).share()
 }
 

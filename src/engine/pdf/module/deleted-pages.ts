@@ -20,13 +20,13 @@ const key = (name: string): PDFName => PDFName.of(name)
 
 /**
  * Deletes pages that were removed from the page tree, and everything in the file that still refers to their content.
- * `kept` are the remaining pages.
+ * `keptPages` are the remaining pages.
  */
-export function deletePages(raw: PDFDocument, gone: readonly PDFPage[], kept: readonly PDFPage[]): void {
+export function deletePages(raw: PDFDocument, gone: readonly PDFPage[], keptPages: readonly PDFPage[]): void {
   if (gone.length === 0) return
-  for (const kind of ['XObject', 'Pattern']) forgetResources(raw, kind, gone, kept)
+  for (const kind of ['XObject', 'Pattern']) forgetResources(raw, kind, gone, keptPages)
   // Copied pages can share their annotations, and a page can be listed twice.
-  const keptRefs = new Set([...kept.map(({ ref }) => ref), ...kept.flatMap(annotationsOf)])
+  const keptRefs = new Set([...keptPages.map(({ ref }) => ref), ...keptPages.flatMap(annotationsOf)])
   const refs = new Set(gone.map(({ ref }) => ref).filter(ref => !keptRefs.has(ref)))
   forgetSpokenTexts(raw, refs)
   forgetHeadings(raw, refs)
@@ -47,10 +47,15 @@ function resourcesOf({ node }: PDFPage, kind: string): PDFDict | undefined {
  * Removes resources that only deleted pages used from the lists of the remaining pages, because pages can share such a
  * list.
  */
-function forgetResources(raw: PDFDocument, kind: string, gone: readonly PDFPage[], kept: readonly PDFPage[]): void {
+function forgetResources(
+  raw: PDFDocument,
+  kind: string,
+  gone: readonly PDFPage[],
+  keptPages: readonly PDFPage[],
+): void {
   const shown = new Set<PDFObject>(gone.flatMap(page => resourcesOf(page, kind)?.values() ?? []))
   if (shown.size === 0) return
-  const users = groupBy(kept, page => resourcesOf(page, kind))
+  const users = groupBy(keptPages, page => resourcesOf(page, kind))
   const usedByForms = lazy(() => namesIn(formsWithoutResources(raw)))
   for (const [list, pages] of users) {
     if (!list?.values().some(value => shown.has(value))) continue

@@ -44,9 +44,9 @@ export class Destinations {
     if (!isDictionary(link)) return undefined
     const action = link.lookup(key('A'))
     const [holder, row] = isDictionary(action) && !link.has(key('Dest')) ? [action, key('D')] : [link, key('Dest')]
-    const given = holder.lookup(row)
-    const name = nameOf(given) ?? textOf(given)
-    const found = name === undefined ? given : this.named.get(name)
+    const entry = holder.lookup(row)
+    const name = nameOf(entry) ?? textOf(entry)
+    const found = name === undefined ? entry : this.named.get(name)
     const place = isDictionary(found) ? found.lookup(key('D')) : found
     return { holder, row, place: place instanceof PDFArray ? place : undefined }
   }
@@ -65,9 +65,9 @@ export class Destinations {
     }
     const visit = (node: unknown, depth: number): void => {
       if (!isDictionary(node) || depth > deepestLevel) return
-      const [own, kids] = [node.lookup(key('Names')), node.lookup(key('Kids'))]
-      for (let index = 0; own instanceof PDFArray && index + 1 < own.size(); index += 2) {
-        named.set(textOf(own.lookup(index)) ?? '', own.lookup(index + 1))
+      const [entries, kids] = [node.lookup(key('Names')), node.lookup(key('Kids'))]
+      for (let index = 0; entries instanceof PDFArray && index + 1 < entries.size(); index += 2) {
+        named.set(textOf(entries.lookup(index)) ?? '', entries.lookup(index + 1))
       }
       for (let index = 0; kids instanceof PDFArray && index < kids.size(); index++) visit(kids.lookup(index), depth + 1)
     }

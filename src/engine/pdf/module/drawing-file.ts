@@ -257,10 +257,10 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     return this.handle === 0 ? 0 : this.module.EPDF_LoadPageNormalized(this.handle, index, 0)
   }
 
-  /** Closes the least recently used pages until only `kept` are loaded. */
-  private closePages(kept: number): void {
+  /** Closes the least recently used pages until only `count` are loaded. */
+  private closePages(count: number): void {
     for (const [index, page] of this.loaded) {
-      if (this.loaded.size <= kept) return
+      if (this.loaded.size <= count) return
       this.loaded.delete(index)
       this.module.FPDF_ClosePage(page)
     }
@@ -329,7 +329,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     { matrix, isPrinted }: Required<Pick<PagePiece, 'matrix' | 'isPrinted'>>,
   ): void {
     const { module, heap } = this
-    for (const [objectNumber, way] of this.movedAnnotations.get(page) ?? []) {
+    for (const [objectNumber, transform] of this.movedAnnotations.get(page) ?? []) {
       const annotation = module.EPDFPage_GetAnnotByObjectNumber(handle, objectNumber)
       if (annotation === 0) continue
       // The page itself is drawn without this annotation because it is marked as hidden. The module draws no hidden
@@ -338,7 +338,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
       module.FPDFAnnot_SetFlags(annotation, flags & ~hiddenFlags)
       heap.using(24, at => {
         if (isPrinted && (flags & printFlag) === 0) return
-        const { a, b, c, d, e, f } = way.copy().multiply(matrix)
+        const { a, b, c, d, e, f } = transform.copy().multiply(matrix)
         heap.floats(at, 6).set([a, b, c, d, e, f])
         module.EPDF_RenderAnnotBitmap(bitmap, handle, annotation, 0, at, pictureFlags)
       })
@@ -409,14 +409,14 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     })
   }
 
-  showAnnotation(page: number, objectNumber: number, isShown: boolean, way?: Readonly<Matrix2D>): void {
+  showAnnotation(page: number, objectNumber: number, isShown: boolean, transform?: Readonly<Matrix2D>): void {
     const moved = this.movedAnnotations.get(page) ?? new Map<number, Readonly<Matrix2D>>()
     this.movedAnnotations.set(page, moved)
-    if (isShown && way) moved.set(objectNumber, way)
+    if (isShown && transform) moved.set(objectNumber, transform)
     else moved.delete(objectNumber)
-    const wanted = this.shownAnnotations.get(page) ?? new Map<number, boolean>()
-    this.shownAnnotations.set(page, wanted)
-    wanted.set(objectNumber, isShown && !way)
+    const shown = this.shownAnnotations.get(page) ?? new Map<number, boolean>()
+    this.shownAnnotations.set(page, shown)
+    shown.set(objectNumber, isShown && !transform)
     this.outdatedPages.add(page)
   }
 
@@ -543,10 +543,10 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
     const nowhere = { left: -box.left, top: box.top, right: -box.left, bottom: box.top }
     const found = { ...nowhere }
     return heap.using(24, at => {
-      let [numbers, places] = [heap.floats(at, 6), heap.doubles(at, 2)]
+      let [numbers, coordinates] = [heap.floats(at, 6), heap.doubles(at, 2)]
       // The views are empty if the module has allocated more memory, which moves them.
       const renewViews = (): void => {
-        if (numbers.length === 0) [numbers, places] = [heap.floats(at, 6), heap.doubles(at, 2)]
+        if (numbers.length === 0) [numbers, coordinates] = [heap.floats(at, 6), heap.doubles(at, 2)]
       }
       return writePageText({
         count: Math.max(module.FPDFText_CountChars(text), 0),
@@ -564,7 +564,7 @@ export class CDrawingFile implements PdfRenderingModule, OpenFile {
         originAt(index) {
           const isKnown = originOf(text, index, at, at + 8)
           renewViews()
-          return pointOnPage(box, isKnown ? { x: places[0]!, y: places[1]! } : { x: 0, y: 0 })
+          return pointOnPage(box, isKnown ? { x: coordinates[0]!, y: coordinates[1]! } : { x: 0, y: 0 })
         },
         angleAt(index) {
           if (!matrixOf(text, index, at)) return 0

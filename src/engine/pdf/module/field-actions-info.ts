@@ -164,7 +164,7 @@ function readGoTo(
   const kind = Math.max(destinationNames.indexOf(name), 0) as PdfDestinationKind
   const [first, second, third, fourth] = numbers
   const { XYZ, FitH, FitBH, FitV, FitBV, FitR } = PdfDestinationKind
-  const place =
+  const position =
     kind === XYZ
       ? { left: across(first), top: down(second), zoom: third || undefined }
       : kind === FitH || kind === FitBH
@@ -174,5 +174,5 @@ function readGoTo(
           : kind === FitR
             ? { left: across(first), bottom: down(second), right: across(third), top: down(fourth) }
             : {}
-  return new CPdfAction({ trigger, kind: PdfActionType.GoTo, page: index, destination: kind, ...place }).share()
+  return new CPdfAction({ trigger, kind: PdfActionType.GoTo, page: index, destination: kind, ...position }).share()
 }

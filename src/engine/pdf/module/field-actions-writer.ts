@@ -78,7 +78,7 @@ function destinationOf(context: Context, action: Readonly<CPdfAction>, { left: x
   const across = (value: number | undefined) => number(value === undefined ? undefined : value + x)
   const up = (value: number | undefined) => number(value === undefined ? undefined : y - value)
   const name = Object.entries(PdfDestinationKind).find(([, code]) => code === destination)?.[0] ?? 'XYZ'
-  const place =
+  const position =
     destination === XYZ
       ? [across(left), up(top), number(zoom)]
       : destination === FitH || destination === FitBH
@@ -88,5 +88,5 @@ function destinationOf(context: Context, action: Readonly<CPdfAction>, { left: x
           : destination === FitR
             ? [across(left), up(bottom), across(right), up(top)]
             : []
-  return context.obj([openedPagesOf(context)[page] ?? PDFNull, key(name), ...place])
+  return context.obj([openedPagesOf(context)[page] ?? PDFNull, key(name), ...position])
 }

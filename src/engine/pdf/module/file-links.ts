@@ -46,8 +46,8 @@ function readDestination(file: OpenFile, destination: number): PdfDestination | 
     const [atX = -1, atY = -1] = namedPlaces[view] ?? []
     const [hasX, hasY] = givenSides(file, destination)
     const [x, y] = [hasX ? numbers[atX] : undefined, hasY ? numbers[atY] : undefined]
-    const place = pointOnPage(file.shownBox(page), { x: x ?? 0, y: y ?? 0 })
-    return { page, x: x === undefined ? undefined : place.x, y: y === undefined ? undefined : place.y }
+    const point = pointOnPage(file.shownBox(page), { x: x ?? 0, y: y ?? 0 })
+    return { page, x: x === undefined ? undefined : point.x, y: y === undefined ? undefined : point.y }
   })
 }
 
@@ -80,7 +80,7 @@ export function readLinks(file: OpenFile, page: number, pageHandle: number): rea
       const kind = action ? module.FPDFAction_GetType(action) : ActionKind.GoTo
       const address =
         kind === ActionKind.Address
-          ? heap.readText((place, length) => module.FPDFAction_GetURIPath(handle, action, place, length), 'utf-8')
+          ? heap.readText((at, length) => module.FPDFAction_GetURIPath(handle, action, at, length), 'utf-8')
           : undefined
       const destination =
         kind === ActionKind.GoTo ? readDestination(file, module.FPDFLink_GetDest(handle, link)) : undefined

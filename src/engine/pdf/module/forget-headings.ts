@@ -28,22 +28,22 @@ export function forgetHeadings(raw: PDFDocument, gone: ReadonlySet<PDFRef>): voi
   /** Removes entries of deleted pages below `parent`. Returns whether any other entries are left. */
   const prune = (parent: PDFDict, depth: number): boolean => {
     const entries = entriesOf(parent)
-    const kept = entries.filter(ref => {
+    const keptEntries = entries.filter(ref => {
       const entry = find(ref)
       if (entry && depth < deepestLevel && prune(entry, depth + 1)) return true
       const page = destinations.pageOf(entry)
       return !page || !gone.has(page)
     })
-    if (kept.length < entries.length) link(parent, kept)
-    return kept.length > 0
+    if (keptEntries.length < entries.length) link(parent, keptEntries)
+    return keptEntries.length > 0
   }
-  const link = (parent: PDFDict, kept: readonly PDFRef[]): void => {
-    put(parent, 'First', kept[0])
-    put(parent, 'Last', kept.at(-1))
-    put(parent, 'Count', kept.length > 0 ? countOf(parent, kept.map(find)) : undefined)
-    kept.map(find).forEach((entry, index) => {
-      put(entry, 'Prev', kept[index - 1])
-      put(entry, 'Next', kept[index + 1])
+  const link = (parent: PDFDict, keptEntries: readonly PDFRef[]): void => {
+    put(parent, 'First', keptEntries[0])
+    put(parent, 'Last', keptEntries.at(-1))
+    put(parent, 'Count', keptEntries.length > 0 ? countOf(parent, keptEntries.map(find)) : undefined)
+    keptEntries.map(find).forEach((entry, index) => {
+      put(entry, 'Prev', keptEntries[index - 1])
+      put(entry, 'Next', keptEntries[index + 1])
     })
   }
   const outline = find(raw.catalog.get(key('Outlines')))

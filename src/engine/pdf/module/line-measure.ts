@@ -53,10 +53,10 @@ export class LineMeasure {
   measure(index: number): void {
     const { left, top, right, bottom } = this.characters.boxAt(index)
     if (!this.isUpright) return this.measureSlanted(index)
-    const [way, otherWay] = [this.along(left, top), this.along(right, bottom)]
+    const [distance, otherDistance] = [this.along(left, top), this.along(right, bottom)]
     const [depth, otherDepth] = [this.down(left, top), this.down(right, bottom)]
-    this.from = Math.min(way, otherWay)
-    this.to = Math.max(way, otherWay)
+    this.from = Math.min(distance, otherDistance)
+    this.to = Math.max(distance, otherDistance)
     this.above = -Math.min(depth, otherDepth)
     this.below = Math.max(depth, otherDepth)
     const lean = this.isVertical ? 0 : this.characters.leanAt(index)

@@ -41,10 +41,10 @@ export function detachFields(raw: PDFDocument): void {
       return { ref, place }
     })
   const calculated = fields.filter(({ place }) => place !== undefined).toSorted((a, b) => a.place! - b.place!)
-  const own: PDFDict = context.obj({ Fields: fields.map(({ ref }) => ref), CO: calculated.map(({ ref }) => ref) })
+  const newForm: PDFDict = context.obj({ Fields: fields.map(({ ref }) => ref), CO: calculated.map(({ ref }) => ref) })
   const resources = form.get(key('DR'))
-  if (resources) own.set(key('DR'), resources)
-  catalog.set(key('AcroForm'), context.register(own))
+  if (resources) newForm.set(key('DR'), resources)
+  catalog.set(key('AcroForm'), context.register(newForm))
 }
 
 /** Makes one widget independent. `levels` are the dictionaries of the widget and of the fields above it. */

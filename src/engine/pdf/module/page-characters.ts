@@ -22,8 +22,8 @@ export interface PageCharacters {
 }
 
 /**
- * Whether the WebAssembly module has added a blank that isn't in the file. Such a blank has no size, and its position and
- * direction are unreliable.
+ * Whether the WebAssembly module has added a blank that isn't in the file. Such a blank has no size, and its position
+ * and direction are unreliable.
  */
 export function isAddedBlank(characters: PageCharacters, index: number): boolean {
   const { left, top, right, bottom } = characters.boxAt(index)
@@ -47,19 +47,19 @@ export function isRepeated(characters: PageCharacters, first: number, second: nu
 
 /** Returns the characters without letters that are drawn a second time, to look bold. */
 export function withoutRepeated(characters: PageCharacters): PageCharacters {
-  const kept: number[] = []
+  const keptIndexes: number[] = []
   for (let index = 0; index < characters.count; index++) {
-    const before = kept.at(-1)
+    const before = keptIndexes.at(-1)
     const isSame = before !== undefined && characters.codeAt(before) === characters.codeAt(index)
-    if (!isSame || !isRepeated(characters, before, index)) kept.push(index)
+    if (!isSame || !isRepeated(characters, before, index)) keptIndexes.push(index)
   }
   return {
-    count: kept.length,
-    codeAt: index => characters.codeAt(kept[index]!),
-    isHyphenAt: index => characters.isHyphenAt(kept[index]!),
-    boxAt: index => characters.boxAt(kept[index]!),
-    originAt: index => characters.originAt(kept[index]!),
-    angleAt: index => characters.angleAt(kept[index]!),
-    leanAt: index => characters.leanAt(kept[index]!),
+    count: keptIndexes.length,
+    codeAt: index => characters.codeAt(keptIndexes[index]!),
+    isHyphenAt: index => characters.isHyphenAt(keptIndexes[index]!),
+    boxAt: index => characters.boxAt(keptIndexes[index]!),
+    originAt: index => characters.originAt(keptIndexes[index]!),
+    angleAt: index => characters.angleAt(keptIndexes[index]!),
+    leanAt: index => characters.leanAt(keptIndexes[index]!),
   }
 }

@@ -68,10 +68,10 @@ export function setPages(raw: PDFDocument, before: readonly PDFPage[], ordered: 
   for (const { node } of ordered) node.setParent(root)
   catalog.set(PDFName.of('Pages'), root)
   orders.set(raw, ordered)
-  const kept = new Set(ordered)
+  const keptPages = new Set(ordered)
   deletePages(
     raw,
-    before.filter(page => !kept.has(page)),
+    before.filter(page => !keptPages.has(page)),
     ordered,
   )
 }

@@ -76,7 +76,7 @@ export class RawObjects {
     for (const { page, objectNumber } of this.annotations) {
       pages.set(objectNumber, (pages.get(objectNumber) ?? new Set()).add(page))
     }
-    return new Map([...pages].filter(([, places]) => places.size > 1))
+    return new Map([...pages].filter(([, indexes]) => indexes.size > 1))
   }
 
   /** Whether a page shows any form field, even if the form doesn't list it. */

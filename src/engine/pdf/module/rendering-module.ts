@@ -123,9 +123,9 @@ export interface PdfRenderingModule {
   getPages(): readonly ModulePage[]
   /**
    * Sets whether pictures of a page show an annotation. It is hidden if it has been deleted or is drawn by other code.
-   * `way` transforms its position in the file to the position where it is shown, in points of the unrotated page.
+   * `transform` converts its position in the file to the position where it is shown, in points of the unrotated page.
    */
-  showAnnotation(originIndex: number, objectNumber: number, isShown: boolean, way?: Readonly<Matrix2D>): void
+  showAnnotation(originIndex: number, objectNumber: number, isShown: boolean, transform?: Readonly<Matrix2D>): void
   /** Sets how pictures of a page show a field. If `shown` is undefined, they show it as in the file. */
   showField(originIndex: number, objectNumber: number, shown?: ShownField): void
   /**

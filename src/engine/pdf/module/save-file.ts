@@ -100,10 +100,12 @@ function orderAnnotations(raw: PDFDocument, levels: ReadonlyMap<number, number>)
 function removeAnnotations(raw: PDFDocument, numbers: ReadonlySet<number>): void {
   for (const { node } of pagesOf(raw)) {
     const list = node.Annots()
-    const kept = list?.asArray().filter(entry => !(entry instanceof PDFRef && numbers.has(entry.objectNumber)))
-    if (!list || kept?.length === list.size()) continue
+    const keptAnnotations = list
+      ?.asArray()
+      .filter(entry => !(entry instanceof PDFRef && numbers.has(entry.objectNumber)))
+    if (!list || keptAnnotations?.length === list.size()) continue
     const next = PDFArray.withContext(raw.context)
-    for (const entry of kept ?? []) next.push(entry)
+    for (const entry of keptAnnotations ?? []) next.push(entry)
     node.set(PDFName.of('Annots'), next)
   }
   removeFromForm(raw, numbers)

@@ -1,4 +1,6 @@
-/** Annotations and form fields that are listed by several pages of a file, as in pages that other programs have copied. */
+/**
+ * Annotations and form fields that are listed by several pages of a file, as in pages that other programs have copied.
+ */
 import { PDFArray, type PDFDocument, PDFName, PDFRef } from '@cantoo/pdf-lib'
 import { pageLayers } from '../document/page-object'
 import type { CPdfDocument } from '../document/pdf-document'
@@ -20,7 +22,7 @@ export function findDeletedShares({ pages, sharedAnnotations }: CPdfDocument): r
       new Set(pageLayers.flatMap(layer => objects[layer].flatMap(({ fileNumbers = [] }) => fileNumbers))),
   )
   return Array.from(sharedAnnotations).flatMap(([objectNumber, origins]) => {
-    const other = numbers.findIndex(own => own.has(objectNumber))
+    const other = numbers.findIndex(numbersOnPage => numbersOnPage.has(objectNumber))
     if (other < 0) return []
     const listing = pages.filter(({ entry }) => entry.originIndex !== undefined && origins.has(entry.originIndex))
     return listing.flatMap(({ index }) =>

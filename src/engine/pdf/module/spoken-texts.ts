@@ -19,8 +19,8 @@ export function forgetSpokenTexts(raw: PDFDocument, pages: ReadonlySet<PDFRef>):
     if (!(object instanceof PDFDict)) return isShown(page)
     // Prevents endless recursion if the element contains itself.
     known.set(object, false)
-    const own = object.get(key('Pg')) ?? page
-    const isMarked = look(object.lookup(key('K')), own, depth + 1)
+    const elementPage = object.get(key('Pg')) ?? page
+    const isMarked = look(object.lookup(key('K')), elementPage, depth + 1)
     known.set(object, isMarked)
     if (isMarked) for (const name of ['ActualText', 'Alt', 'E', 'T']) object.delete(key(name))
     return isMarked

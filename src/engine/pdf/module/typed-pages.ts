@@ -15,8 +15,8 @@ const key = (name: string): PDFName => PDFName.of(name)
 const [Kids, Parent, Count] = [key('Kids'), key('Parent'), key('Count')]
 
 /**
- * Adds missing types to the catalog and to all pages, and corrects wrong parents and numbers of pages. The library needs
- * all this, but other programs also open files without it.
+ * Adds missing types to the catalog and to all pages, and corrects wrong parents and numbers of pages. The library
+ * needs all this, but other programs also open files without it.
  */
 export function typePages(raw: PDFDocument): void {
   const { context } = raw
@@ -31,8 +31,8 @@ export function typePages(raw: PDFDocument): void {
     const { ref, parent } = next
     if (known.has(ref)) continue
     known.add(ref)
-    const given = context.lookup(ref)
-    const isGroup = given instanceof PDFDict && given.has(Kids)
+    const object = context.lookup(ref)
+    const isGroup = object instanceof PDFDict && object.has(Kids)
     const node = isGroup ? typed(context, ref, 'Pages', PDFPageTree) : typed(context, ref, 'Page', PDFPageLeaf)
     if (parent && node.get(Parent) !== parent) node.set(Parent, parent)
     if (!(node instanceof PDFPageTree)) continue
@@ -64,9 +64,9 @@ function typed<Kind extends PDFDict>(
   name: string,
   kind: TypedDictionary<Kind>,
 ): Kind {
-  const given = context.lookup(ref)
-  if (given && Object.getPrototypeOf(given) === kind.prototype) return given as Kind
-  const entries = given instanceof PDFDict ? given.asMap() : new Map<PDFName, PDFObject>()
+  const object = context.lookup(ref)
+  if (object && Object.getPrototypeOf(object) === kind.prototype) return object as Kind
+  const entries = object instanceof PDFDict ? object.asMap() : new Map<PDFName, PDFObject>()
   const dictionary = kind.fromMapWithContext(entries.set(key('Type'), PDFName.of(name)), context)
   if (ref instanceof PDFRef) context.assign(ref, dictionary)
   return dictionary

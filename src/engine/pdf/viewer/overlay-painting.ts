@@ -28,7 +28,7 @@ export function repaintOverlay(viewer: CPdfViewer, overlay: OverlayCanvas, hasHa
   const { first, last } = viewer.visiblePages
   for (let page = first; page <= last; page++) {
     if (showsFound) {
-      const others = search.on(page).filter(place => place !== search.current)
+      const others = search.on(page).filter(match => match !== search.current)
       drawBoxes(
         viewer,
         overlay,
@@ -86,10 +86,10 @@ function drawActiveOutlines(viewer: CPdfViewer, overlay: OverlayCanvas): void {
     for (const outline of outlines) {
       outline.forEach(({ x, y }, index) => {
         const [left, top] = [toScreen.mapX(x, y) * pixelRatio, toScreen.mapY(x, y) * pixelRatio]
-        const place = [Math.trunc(left) + 0.5, Math.trunc(top) + 0.5] as const
-        overlay.checkPoint(...place)
-        if (index === 0) context.moveTo(...place)
-        else context.lineTo(...place)
+        const position = [Math.trunc(left) + 0.5, Math.trunc(top) + 0.5] as const
+        overlay.checkPoint(...position)
+        if (index === 0) context.moveTo(...position)
+        else context.lineTo(...position)
       })
       context.closePath()
     }
@@ -126,8 +126,11 @@ export function findSelectionEnds(viewer: CPdfViewer): SelectionEnds | undefined
   const [c, s] = first.direction ?? [1, 0]
   const transform = c === 1 ? undefined : new Matrix2D(c, s, -s, c)
   const back = transform?.inverse() ?? new Matrix2D()
-  const place = ({ x, y, height }: PageHighlight, page: number): PageRect => {
+  const uprightEdge = ({ x, y, height }: PageHighlight, page: number): PageRect => {
     return { x: back.mapX(x, y), y: back.mapY(x, y), width: 0, height, page }
   }
-  return { bounds: { start: place(first, start.page), end: place(last, end.page), direction: 1 }, transform }
+  return {
+    bounds: { start: uprightEdge(first, start.page), end: uprightEdge(last, end.page), direction: 1 },
+    transform,
+  }
 }

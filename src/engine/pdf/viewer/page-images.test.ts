@@ -68,10 +68,10 @@ test('pages with many gradients are drawn little by little, and are complete in 
   }
   const { file, document, grown, draw } = await showSlowly(source)
   const piece = { width, height, matrix: new Matrix2D(), background: 0xffffff }
-  const wanted = document.pages.map(({ index }) => file.getPagePiece(index, piece)!.data)
-  expect(draw(0)).not.toEqual(wanted[0])
+  const expected = document.pages.map(({ index }) => file.getPagePiece(index, piece)!.data)
+  expect(draw(0)).not.toEqual(expected[0])
   await vi.waitFor(() => expect(grown.length).toBeGreaterThan(5))
-  for (const [index, pixels] of wanted.entries()) {
+  for (const [index, pixels] of expected.entries()) {
     const differences = () => draw(index).filter((value, at) => value !== pixels[at]).length
     await vi.waitFor(() => expect(differences()).toBe(0))
   }

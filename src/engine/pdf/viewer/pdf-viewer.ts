@@ -296,10 +296,12 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
    * given, the position refers to that page.
    */
   screenToPage(point: Point, fixedPage?: number): PagePoint | undefined {
-    const place = screenToPlace(this, point, fixedPage)
-    const page = place && this.pageAt(place.page)
+    const pagePoint = screenToPlace(this, point, fixedPage)
+    const page = pagePoint && this.pageAt(pagePoint.page)
     const back = page && turnInMillimetres(page).inverse()
-    return back && { page: place.page, x: back.mapX(place.x, place.y), y: back.mapY(place.x, place.y) }
+    return (
+      back && { page: pagePoint.page, x: back.mapX(pagePoint.x, pagePoint.y), y: back.mapY(pagePoint.x, pagePoint.y) }
+    )
   }
 
   getPageTransforms(index: number): PageTransforms | undefined {
@@ -322,16 +324,16 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
 
   /** Returns the uppermost object at a point of the screen, or undefined if there is none. */
   getObjectAt(point: Point): PdfPageObject | undefined {
-    const place = this.screenToPage(point)
-    const page = place && this.pageAt(place.page)
-    return page && objectAt(page, { x: place.x / millimetresPerPoint, y: place.y / millimetresPerPoint })
+    const pagePoint = this.screenToPage(point)
+    const page = pagePoint && this.pageAt(pagePoint.page)
+    return page && objectAt(page, { x: pagePoint.x / millimetresPerPoint, y: pagePoint.y / millimetresPerPoint })
   }
 
   getLinkAt(point: Point): PdfLink | undefined {
-    const place = this.screenToPage(point)
-    const page = place && this.pageAt(place.page)
+    const pagePoint = this.screenToPage(point)
+    const page = pagePoint && this.pageAt(pagePoint.page)
     if (!page || !this.file) return undefined
-    const [x, y] = [place.x / millimetresPerPoint, place.y / millimetresPerPoint]
+    const [x, y] = [pagePoint.x / millimetresPerPoint, pagePoint.y / millimetresPerPoint]
     return page.entry
       .linksOf(this.file.module)
       .findLast(({ left, top, right, bottom }) => x >= left && x <= right && y >= top && y <= bottom)
@@ -355,9 +357,9 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
     // transformed.
     const turn = isNamed ? turnInMillimetres(page) : new Matrix2D()
     const [left, top] = isNamed ? [(x ?? 0) * millimetresPerPoint, (y ?? 0) * millimetresPerPoint] : [0, 0]
-    const place = { x: turn.mapX(left, top), y: turn.mapY(left, top), width: 0, height: 0, page: index }
+    const rect = { x: turn.mapX(left, top), y: turn.mapY(left, top), width: 0, height: 0, page: index }
     // At the top of a page, the gap above it is shown as well.
-    this.view?.scrollTo(place, place.y <= 0 ? gapAbovePage : 0)
+    this.view?.scrollTo(rect, rect.y <= 0 ? gapAbovePage : 0)
   }
 
   /** Scrolls until part of a page is visible. `area` is in points of the unrotated page. */
@@ -373,8 +375,8 @@ export class CPdfViewer implements ViewPort, PagesView, FileViewer {
 
   /** Position of the caret, or of the beginning of the selection, on its page as it is shown. */
   get cursorOnPage(): PageRect | undefined {
-    const place = this.selectedText[0] ?? this.caret
-    return place && uprightRect(place)
+    const cursor = this.selectedText[0] ?? this.caret
+    return cursor && uprightRect(cursor)
   }
 
   // Notifications from texts on the pages

@@ -35,20 +35,21 @@ export class TextToolDrag {
 
   constructor(editor: PdfEditor, tool: TextTool, start: Point) {
     const { viewer } = editor
-    const place = viewer.screenToPage(start)
-    const isOnText = place !== undefined && (viewer.file?.hitTestText(place.page, place.x, place.y).glyph ?? -1) >= 0
+    const pagePoint = viewer.screenToPage(start)
+    const isOnText =
+      pagePoint !== undefined && (viewer.file?.hitTestText(pagePoint.page, pagePoint.x, pagePoint.y).glyph ?? -1) >= 0
     this.editor = editor
     this.tool = tool
     this.start = start
     this.isArea = tool.kind === 'redaction' && !isOnText
-    if (place && !this.isArea) viewer.file?.startSelection(place.page, place.x, place.y)
+    if (pagePoint && !this.isArea) viewer.file?.startSelection(pagePoint.page, pagePoint.x, pagePoint.y)
   }
 
   move(point: Point): void {
     const { viewer } = this.editor
     if (this.isArea) return this.showArea(point)
-    const place = viewer.screenToPage(point)
-    if (place) viewer.file?.moveSelectionEnd(place.page, place.x, place.y)
+    const pagePoint = viewer.screenToPage(point)
+    if (pagePoint) viewer.file?.moveSelectionEnd(pagePoint.page, pagePoint.x, pagePoint.y)
   }
 
   end(point: Point): void {

@@ -62,9 +62,9 @@ export class ViewerKeys implements TextInputTarget {
       ...{ ArrowUp: -arrowStep, ArrowDown: arrowStep, PageUp: -screen, PageDown: screen },
       ...{ Home: -places.contentHeight, End: places.contentHeight },
     }
-    const way = event.ctrlKey || event.altKey || event.metaKey ? undefined : ways[event.key]
-    if (way !== undefined) scrollBy(page, 0, way)
-    return way !== undefined
+    const distance = event.ctrlKey || event.altKey || event.metaKey ? undefined : ways[event.key]
+    if (distance !== undefined) scrollBy(page, 0, distance)
+    return distance !== undefined
   }
 
   /** Copies or cuts the pages that the user has selected among the thumbnails, unless something else is selected. */

@@ -60,19 +60,19 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
   /** Undefined until the screen is large enough for thumbnails. */
   thumbnails: CPdfThumbnails | undefined = undefined
 
-  /** Creates the page in `place`, an element whose CSS position isn't `static`. */
-  constructor(editor: PdfEditor, place: HTMLElement, { isKeyboardShown }: ViewerPageOptions = {}) {
+  /** Creates the page in `parent`, an element whose CSS position isn't `static`. */
+  constructor(editor: PdfEditor, parent: HTMLElement, { isKeyboardShown }: ViewerPageOptions = {}) {
     super()
     this.editor = editor
     this.view = editor.viewer
-    this.elements = createPageElements(place)
+    this.elements = createPageElements(parent)
     const { view, viewer, overlay, touchArea } = this.elements
     this.overlay = new OverlayCanvas(overlay)
     this.drawingOverlay = new PdfDrawingOverlay(this.view, this.overlay)
     this.caret = new CaretElement(view)
     // The touch area is above the caret, so that a finger on the caret reaches the text.
     view.append(touchArea)
-    this.textInput = new TextInputArea(place.ownerDocument, {
+    this.textInput = new TextInputArea(parent.ownerDocument, {
       caretId,
       keyElement: this.elements.main,
       ...(isKeyboardShown ? { isKeyboardShown } : {}),
@@ -104,7 +104,7 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     else this.scrollBars = new PageScrollBars(this)
     this.view.view = this
     this.textInput.setTarget(new ViewerKeys(this))
-    listenToClipboardEvents(place.ownerDocument, clipboardOf(editor))
+    listenToClipboardEvents(parent.ownerDocument, clipboardOf(editor))
     editor.page = this
     this.resize()
     this.watchPixelRatio()
@@ -204,37 +204,37 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
   /** Extends the text selection to a point. `word` is the text that stays selected, if any. */
   selectTo(point: Point, word?: SelectedText): void {
     const { file } = this.view
-    const place = this.view.screenToPage(point)
-    if (!place) return
-    if (word) file?.extendSelection(word, place.page, place.x, place.y)
-    else file?.moveSelectionEnd(place.page, place.x, place.y)
+    const pagePoint = this.view.screenToPage(point)
+    if (!pagePoint) return
+    if (word) file?.extendSelection(word, pagePoint.page, pagePoint.x, pagePoint.y)
+    else file?.moveSelectionEnd(pagePoint.page, pagePoint.x, pagePoint.y)
   }
 
   private inPoints(point: Point, fixedPage?: CPdfPage) {
-    const place = this.view.screenToPage(point, fixedPage?.index)
-    const page = place && this.view.pageAt(place.page)
-    return page && { page, x: place.x / millimetresPerPoint, y: place.y / millimetresPerPoint }
+    const pagePoint = this.view.screenToPage(point, fixedPage?.index)
+    const page = pagePoint && this.view.pageAt(pagePoint.page)
+    return page && { page, x: pagePoint.x / millimetresPerPoint, y: pagePoint.y / millimetresPerPoint }
   }
 
   /** Whether a press of the mouse at this point uses an object, a handle or a drawing tool. */
   takesPress(point: Point): boolean {
-    const place = this.inPoints(point)
-    if (!place) return false
-    const { page, ...press } = { ...place, ...pressState(), isFinger: false }
+    const pagePoint = this.inPoints(point)
+    if (!pagePoint) return false
+    const { page, ...press } = { ...pagePoint, ...pressState(), isFinger: false }
     return objectAt(page, press) !== undefined || this.editor.document.pageDrawings.takesPress(page, press)
   }
 
   pressObjects(point: Point, isFinger: boolean, isResting = false): void {
-    const place = this.inPoints(point)
-    if (!place) return
-    const { page, ...press } = { ...place, ...pressState(), isFinger, isResting }
+    const pagePoint = this.inPoints(point)
+    if (!pagePoint) return
+    const { page, ...press } = { ...pagePoint, ...pressState(), isFinger, isResting }
     pressObjects(this.editor.document, page, press)
   }
 
   dragObjects(point: Point): void {
     const { document } = this.editor
-    const place = this.inPoints(point, document.active.pressedPage)
-    if (place) dragObjects(document, place)
+    const pagePoint = this.inPoints(point, document.active.pressedPage)
+    if (pagePoint) dragObjects(document, pagePoint)
   }
 
   /** Ends the press of an object. Returns false if no object was pressed or active. */
@@ -242,8 +242,8 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
     const { document } = this.editor
     const { pressedField, current, isDrawing, pressedPage } = document.active
     const isPressed = isDrawing || pressedField !== undefined || current !== undefined
-    const place = this.inPoints(point, pressedPage)
-    if (isPressed && place) releaseObjects(document, place.page, place)
+    const pagePoint = this.inPoints(point, pressedPage)
+    if (isPressed && pagePoint) releaseObjects(document, pagePoint.page, pagePoint)
     return isPressed
   }
 
@@ -253,10 +253,10 @@ export class PdfViewerPage extends StackedPages implements PdfPageView {
    */
   fingerTrackAt(point: Point): FingerTrack | undefined {
     const { active, pageDrawings } = this.editor.document
-    const place = this.inPoints(point)
-    if (!place) return undefined
+    const pagePoint = this.inPoints(point)
+    if (!pagePoint) return undefined
     const { current } = active
-    if (current?.isMovable && current.page === place.page && current.hitTest(place)) return 'drag'
-    return pageDrawings.takesFinger(place.page, place)
+    if (current?.isMovable && current.page === pagePoint.page && current.hitTest(pagePoint)) return 'drag'
+    return pageDrawings.takesFinger(pagePoint.page, pagePoint)
   }
 }

@@ -81,9 +81,9 @@ export class ViewerPointer {
   /** Selects text at a point: a word with two clicks, and a line with three. */
   private selectText(point: Point, extend: boolean): void {
     const { file } = this.page.view
-    const place = this.page.view.screenToPage(point)
-    if (!file || !place) return
-    const { page, x, y } = place
+    const pagePoint = this.page.view.screenToPage(point)
+    if (!file || !pagePoint) return
+    const { page, x, y } = pagePoint
     if (pointerState.clickCount === 2) file.selectWord(page, x, y)
     else if (pointerState.clickCount === 3) file.selectLine(page, x, y)
     else file.startSelection(page, x, y, extend)
@@ -119,8 +119,8 @@ export class ViewerPointer {
     if (page.handTool?.isDragging) return page.handTool.move(point)
     if (!pressed?.isOnText) return page.dragObjects(point)
     const { start } = pressed
-    const way = Math.max(Math.abs(point.x - start.x), Math.abs(point.y - start.y))
-    if (way > clickReach && pointerState.clickCount <= 1) page.selectTo(point)
+    const distance = Math.max(Math.abs(point.x - start.x), Math.abs(point.y - start.y))
+    if (distance > clickReach && pointerState.clickCount <= 1) page.selectTo(point)
   }
 
   private onUp(event: PointerEvent): void {
@@ -133,8 +133,8 @@ export class ViewerPointer {
       this.marking.end(point)
       return this.end()
     }
-    const way = Math.max(Math.abs(point.x - pressed.start.x), Math.abs(point.y - pressed.start.y))
-    const link = way <= clickReach && !page.view.file?.hasSelection ? page.view.getLinkAt(point) : undefined
+    const distance = Math.max(Math.abs(point.x - pressed.start.x), Math.abs(point.y - pressed.start.y))
+    const link = distance <= clickReach && !page.view.file?.hasSelection ? page.view.getLinkAt(point) : undefined
     if (!page.releaseObjects(point) && link) followLink(page.view, link)
     this.end()
   }
@@ -160,8 +160,8 @@ export class ViewerPointer {
   private selectForMenu(point: Point): void {
     const { page } = this
     const { view, editor } = page
-    const place = view.screenToPage(point)
-    if (place && view.file?.isSelectedAt(place.page, place.x, place.y)) return
+    const pagePoint = view.screenToPage(point)
+    if (pagePoint && view.file?.isSelectedAt(pagePoint.page, pagePoint.x, pagePoint.y)) return
     const object = view.getObjectAt(point)
     if (!object) return blurActiveObject(editor.document)
     // A press would use a form field, such as a check box.

@@ -47,20 +47,21 @@ class PdfTouchDelegate extends PagesTouchDelegate<PdfViewerPage> {
       this.marking = new TextToolDrag(editor, editor.textTool, point)
       return
     }
-    const place = view.screenToPage(point)
+    const pagePoint = view.screenToPage(point)
     if (this.page.touch?.mode !== TouchMode.LongPressDrag) {
-      this.isOnSelection = place !== undefined && view.file?.isSelectedAt(place.page, place.x, place.y) === true
+      this.isOnSelection =
+        pagePoint !== undefined && view.file?.isSelectedAt(pagePoint.page, pagePoint.x, pagePoint.y) === true
       if (!this.isOnSelection) this.page.pressObjects(point, true)
       return
     }
     const object = view.getObjectAt(point)
     if (object && !object.marksText) return this.page.pressObjects(point, true, true)
     blurActiveObject(editor.document)
-    const isOnWord = place !== undefined && view.file?.selectWord(place.page, place.x, place.y) === true
+    const isOnWord = pagePoint !== undefined && view.file?.selectWord(pagePoint.page, pagePoint.x, pagePoint.y) === true
     this.restedWord = isOnWord ? view.file?.selection : undefined
     if (object && !isOnWord) return this.page.pressObjects(point, true, true)
-    this.isRestingOnPage = place !== undefined && !isOnWord
-    if (this.isRestingOnPage) editor.restingPlace = place
+    this.isRestingOnPage = pagePoint !== undefined && !isOnWord
+    if (this.isRestingOnPage) editor.restingPlace = pagePoint
   }
 
   override pointerMove(_event: PointerEvent, point: Point): void {

@@ -29,8 +29,8 @@ export class CPdfScriptTextField extends CPdfScriptField {
     return this.form.scripts.changes.limits.get(this.field) ?? this.field.data.maxCharacters ?? 0
   }
 
-  set charLimit(given: unknown) {
-    const limit = Number(given)
+  set charLimit(value: unknown) {
+    const limit = Number(value)
     if (!(limit >= 0)) throw new ScriptError(scriptErrors.invalidValue)
     this.form.scripts.changes.limits.set(this.field, limit)
   }
@@ -96,8 +96,8 @@ export class CPdfScriptListField extends CPdfScriptField {
     const { options, pendingValue } = this
     const { value, values, indexes } = this.field.data
     if (!pendingValue) return chosenIndexes({ value, values, indexes, options })
-    const [given, places = indexes] = pendingValue
-    return chosenIndexes({ values: [given].flat(), indexes: places, options })
+    const [newValue, newIndexes = indexes] = pendingValue
+    return chosenIndexes({ values: [newValue].flat(), indexes: newIndexes, options })
   }
 
   get currentValueIndices(): number | readonly number[] {
@@ -105,8 +105,8 @@ export class CPdfScriptListField extends CPdfScriptField {
     return chosen.length > 1 ? chosen : (chosen[0] ?? none)
   }
 
-  set currentValueIndices(given: unknown) {
-    this.chooseAt(given)
+  set currentValueIndices(value: unknown) {
+    this.chooseAt(value)
   }
 
   /**
@@ -118,9 +118,9 @@ export class CPdfScriptListField extends CPdfScriptField {
     const { changes } = this.form.scripts
     changes.options.set(field, options)
     if (chosen.length === 0) return
-    const kept = chosen.map(follow).filter(index => index >= 0)
-    const values = kept.map(index => exportValueOf(options[index]!))
-    changes.values.set(field, [valueFromScript(field, values), kept])
+    const keptIndexes = chosen.map(follow).filter(index => index >= 0)
+    const values = keptIndexes.map(index => exportValueOf(options[index]!))
+    changes.values.set(field, [valueFromScript(field, values), keptIndexes])
   }
 
   /** Replaces all options. Each is a text, or an array of the text and the export value. */
@@ -155,8 +155,8 @@ export class CPdfScriptListField extends CPdfScriptField {
     if (changed) this.changeOptions(changed)
   }
 
-  protected chooseAt(given: unknown): void {
-    const index = Number.parseInt(String(given), 10)
+  protected chooseAt(value: unknown): void {
+    const index = Number.parseInt(String(value), 10)
     this.put(this.getItemAt(index), [index])
   }
 }
@@ -164,9 +164,9 @@ export class CPdfScriptListField extends CPdfScriptField {
 export class CPdfScriptComboBox extends CPdfScriptListField {}
 
 export class CPdfScriptListBox extends CPdfScriptListField {
-  protected override chooseAt(given: unknown): void {
-    const isRefused = Array.isArray(given) && !this.field.widgets[0]?.hasFlag(PdfFieldFlag.MultiSelect)
-    const indexes = given === none ? [] : [...new Set([given].flat().map(Number))].toSorted((a, b) => a - b)
+  protected override chooseAt(value: unknown): void {
+    const isRefused = Array.isArray(value) && !this.field.widgets[0]?.hasFlag(PdfFieldFlag.MultiSelect)
+    const indexes = value === none ? [] : [...new Set([value].flat().map(Number))].toSorted((a, b) => a - b)
     const options = indexes.flatMap(index => this.options[index] ?? [])
     if (isRefused || options.length < indexes.length) throw new ScriptError(scriptErrors.invalidValue)
     this.put(valueFromScript(this.field, options.map(exportValueOf)), indexes)

@@ -11,8 +11,8 @@ import { colorNames } from './script-colors'
 import { scriptFieldOf } from './script-field-kinds'
 import { scriptErrors } from './script-fields'
 
-const patternOf = (given: unknown): string =>
-  typeof given === 'number' ? (dateFormats[given] ?? dateFormats[0]) : String(given)
+const patternOf = (pattern: unknown): string =>
+  typeof pattern === 'number' ? (dateFormats[pattern] ?? dateFormats[0]) : String(pattern)
 
 const util = {
   /** Formats a date. Dates in scripts are in the time zone of the user. */

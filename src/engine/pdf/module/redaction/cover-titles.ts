@@ -60,10 +60,10 @@ const isDate = /^\d{4}-\d\d-\d\dT[\d:.]+(?:Z|[+-]\d\d:\d\d)?$/
 
 /** Hides covered words in the texts and attributes of an XML text. Comments are left out. */
 function coverXml(xml: string, texts: readonly MarkedText[]): string {
-  const cover = (given: string): string => {
-    const text = decodeXmlText(given)
+  const cover = (encoded: string): string => {
+    const text = decodeXmlText(encoded)
     const covered = isDate.test(text) ? text : hideCovered(text, texts)
-    return covered === text ? given : covered.replace(/[&<>"']/g, sign => `&#${sign.charCodeAt(0)};`)
+    return covered === text ? encoded : covered.replace(/[&<>"']/g, sign => `&#${sign.charCodeAt(0)};`)
   }
   return xml.replace(xmlPart, part => {
     if (part.startsWith('<!')) return ''

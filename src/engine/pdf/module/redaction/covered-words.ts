@@ -66,8 +66,8 @@ function* placesIn(text: MarkedText, words: string): Generator<number> {
 }
 
 /**
- * Replaces letters of a title with blocks if they are covered on a page: either in the whole title, or in a word that is
- * left on none of the pages.
+ * Replaces letters of a title with blocks if they are covered on a page: either in the whole title, or in a word that
+ * is left on none of the pages.
  */
 export function hideCovered(title: string, texts: readonly MarkedText[]): string {
   if (texts.length === 0) return title
@@ -87,8 +87,8 @@ export function hideCovered(title: string, texts: readonly MarkedText[]): string
   const parts = [find(0, units.length)]
   // Titles are often names of files, such as "price_list.doc".
   for (const { segment, index, isWordLike } of wordSegmenter().segment(title.replaceAll(/[_.]/g, ' '))) {
-    const places = isWordLike ? find(index, index + segment.length) : []
-    if (places.every(covered => covered.length > 0)) parts.push(places)
+    const found = isWordLike ? find(index, index + segment.length) : []
+    if (found.every(covered => covered.length > 0)) parts.push(found)
   }
   const hidden = new Set(parts.flat(2))
   let at = 0

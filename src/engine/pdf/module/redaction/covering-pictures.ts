@@ -22,16 +22,16 @@ export function replaceWithPictures(
   const { objects } = page
   const meant = [...objects.entries()].filter(([, object]) => page.isUnder(boxes, object) && matches(object))
   if (meant.length === 0) return
-  const pictures: (readonly [place: number, object: number, picture: number])[] = []
+  const pictures: (readonly [index: number, object: number, picture: number])[] = []
   page.whileInactive(objects, () => {
-    for (const [place, object] of meant) {
+    for (const [objectIndex, object] of meant) {
       module.FPDFPageObj_SetIsActive(object, true)
-      pictures.push([place, object, drawObject(page, index, object, boxes)])
+      pictures.push([objectIndex, object, drawObject(page, index, object, boxes)])
       module.FPDFPageObj_SetIsActive(object, false)
     }
   })
-  for (const [place, object, picture] of pictures.toReversed()) {
-    if (picture !== 0) module.FPDFPage_InsertObjectAtIndex(page.page, picture, place)
+  for (const [objectIndex, object, picture] of pictures.toReversed()) {
+    if (picture !== 0) module.FPDFPage_InsertObjectAtIndex(page.page, picture, objectIndex)
     module.FPDFPage_RemoveObject(page.page, object)
     module.FPDFPageObj_Destroy(object)
   }

@@ -68,9 +68,9 @@ function removeCovered(raw: PDFDocument, page: PDFDict, { quads, covered }: Reda
     return isTouched(annotation.get(key(isWindow ? 'Parent' : 'IRT')), depth + 1)
   }
   const gone = list.asArray().filter(entry => isTouched(entry))
-  const kept = PDFArray.withContext(raw.context)
-  for (const entry of list.asArray()) if (!gone.includes(entry)) kept.push(entry)
-  page.set(key('Annots'), kept)
+  const keptAnnotations = PDFArray.withContext(raw.context)
+  for (const entry of list.asArray()) if (!gone.includes(entry)) keptAnnotations.push(entry)
+  page.set(key('Annots'), keptAnnotations)
   removeObjects(
     raw,
     gone.filter(entry => entry instanceof PDFRef),

@@ -34,8 +34,8 @@ export function isInQuad({ x, y }: Point, quad: readonly number[]): boolean {
     return x >= left && x <= right && y >= bottom && y <= top
   }
   const [x1 = 0, y1 = 0, x2 = 0, y2 = 0, x3 = 0, y3 = 0] = quad
-  const way = new Matrix2D(x2 - x1, y2 - y1, x3 - x1, y3 - y1, x1, y1).inverse()
-  const [along, down] = way ? [way.mapX(x, y), way.mapY(x, y)] : []
+  const toQuad = new Matrix2D(x2 - x1, y2 - y1, x3 - x1, y3 - y1, x1, y1).inverse()
+  const [along, down] = toQuad ? [toQuad.mapX(x, y), toQuad.mapY(x, y)] : []
   return along !== undefined && down !== undefined && along >= 0 && along <= 1 && down >= 0 && down <= 1
 }
 

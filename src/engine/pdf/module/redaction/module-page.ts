@@ -88,7 +88,7 @@ export class ModulePage {
     const labels = new Map<string, number>()
     for (let index = 0; index < module.FPDFPageObj_CountMarks(object); index++) {
       const mark = module.FPDFPageObj_GetMark(object, index)
-      const name = this.readText((...place) => module.FPDFPageObjMark_GetName(mark, ...place))
+      const name = this.readText((...buffer) => module.FPDFPageObjMark_GetName(mark, ...buffer))
       if (ownLabels.has(name)) labels.set(name, mark)
     }
     return labels

@@ -32,8 +32,8 @@ type MeasuredLetter = Omit<PageLetter, 'points'> & {
 /** Positions of `points` between the beginning and the end of a letter. */
 const parts = [0.2, 0.5, 0.8]
 /**
- * Distance of `points` from the upper and lower edge of a letter, as a part of the line height. Marks of a line can touch
- * the lines above and below.
+ * Distance of `points` from the upper and lower edge of a letter, as a part of the line height. Marks of a line can
+ * touch the lines above and below.
  */
 const margin = 1 / 6
 const blank = /\s/
@@ -110,8 +110,8 @@ function pointsOf(
   const reach = Math.max(heightOf(shape) / 2 - heightOf(line) * margin, 0)
   return [0, -reach, reach].flatMap(up =>
     parts.map(part => {
-      const way = part * end - toMiddle
-      return { x: middle.x + way * cosine - up * sine, y: middle.y + way * sine + up * cosine }
+      const along = part * end - toMiddle
+      return { x: middle.x + along * cosine - up * sine, y: middle.y + along * sine + up * cosine }
     }),
   )
 }

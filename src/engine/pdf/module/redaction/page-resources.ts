@@ -60,8 +60,8 @@ export class PageResources {
     const entry = this.entryOf(kind, name, source)
     const pattern = kind === 'Pattern' ? this.context.lookup(entry) : undefined
     const isMoved = pattern instanceof PDFDict || pattern instanceof PDFStream
-    const own = isMoved ? movePattern(this.context, pattern, source.place) : entry
-    const now = own ? this.add(kind, own) : name
+    const resource = isMoved ? movePattern(this.context, pattern, source.place) : entry
+    const now = resource ? this.add(kind, resource) : name
     source.names.set(kind + name, now)
     return now
   }
@@ -98,15 +98,15 @@ export class PageResources {
     const names = new Set(Array.from(tokensOf(content)).filter(text => text.startsWith('/')))
     const used: PDFDict = this.context.obj({})
     for (const [kind, list] of this.dictionary.entries()) {
-      const own: PDFDict = this.context.obj({})
+      const usedEntries: PDFDict = this.context.obj({})
       for (const [name, entry] of (list as PDFDict).entries()) {
         if (!names.has(name.toString())) continue
         // The module remembers where a pattern was used first, and draws it in that position everywhere. So each
         // content gets a copy.
         const copy = kind === key('Pattern') && this.context.lookup(entry)?.clone(this.context)
-        own.set(name, copy ? this.context.register(copy) : entry)
+        usedEntries.set(name, copy ? this.context.register(copy) : entry)
       }
-      used.set(kind, own)
+      used.set(kind, usedEntries)
     }
     return used
   }

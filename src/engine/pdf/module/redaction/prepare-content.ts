@@ -239,8 +239,8 @@ class ContentPreparation {
     }
     const back = isDictionary(state.lookup(key('SMask'))) && level.matrix.inverse()
     if (!back) return void statements.push(`${this.resources.nameOf('ExtGState', name, source)} gs`)
-    const own = this.resources.add('ExtGState', moveMask(context, state, level.matrix))
-    statements.push(`${written(back)} cm ${own} gs ${written(level.matrix)} cm`)
+    const stateName = this.resources.add('ExtGState', moveMask(context, state, level.matrix))
+    statements.push(`${written(back)} cm ${stateName} gs ${written(level.matrix)} cm`)
   }
 
   private showObject(name: string, source: ContentSource): void {
@@ -254,10 +254,14 @@ class ContentPreparation {
     const isTouched = this.isUnderMark(matrix, { left, bottom, right, top })
     if (isTouched && isForm && this.canTakeOver(object, source)) {
       const inner = object.dict.lookup(key('Resources'))
-      const own = isDictionary(inner) ? inner : source.resources
+      const formResources = isDictionary(inner) ? inner : source.resources
       const edge = `${written(matrixOf(object.dict))} cm ${left} ${bottom} ${right - left} ${top - bottom} re W n\n`
       const forms = [...source.forms, object]
-      return this.read(contentOfStream(object), { resources: own, place: matrix, forms, names: new Map() }, edge)
+      return this.read(
+        contentOfStream(object),
+        { resources: formResources, place: matrix, forms, names: new Map() },
+        edge,
+      )
     }
     const isCopied = isTouched && !isForm
     const shown = isCopied

@@ -36,11 +36,13 @@ export function redactLetters(page: ModulePage, quads: readonly (readonly number
   for (let attempt = 0; attempt < mostAttempts; attempt++) {
     const left = new Set(letters.filter(matches))
     if (left.size === 0) return
-    const kept = letters.filter(letter => !left.has(letter))
+    const keptLetters = letters.filter(letter => !left.has(letter))
     // Without an embedded font, some letters can only be removed at their origin.
     const isAtOrigin = attempt % 2 === 1
-    const places = Array.from(left, ({ box, origin }) => (isAtOrigin || isFlat(box) ? origin : freeSpot(box, kept)))
-    page.whileInactive(others, () => page.redact(places.map(boxAt)))
+    const points = Array.from(left, ({ box, origin }) =>
+      isAtOrigin || isFlat(box) ? origin : freeSpot(box, keptLetters),
+    )
+    page.whileInactive(others, () => page.redact(points.map(boxAt)))
     letters = find()
   }
   if (letters.some(matches)) throw new Error('Some letters could not be removed')

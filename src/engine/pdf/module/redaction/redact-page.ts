@@ -50,15 +50,15 @@ function restoreLook(page: ModulePage, object: number): void {
   const labels = page.labelsOf(object)
   if (labels.size === 0) return
   heap.using(16, at => {
-    const places = [at, at + 4, at + 8, at + 12] as const
+    const addresses = [at, at + 4, at + 8, at + 12] as const
     const color = (): [number, number, number, number] => {
       const [red = 0, green = 0, blue = 0, alpha = 0] = heap.ints(at, 4)
       return [red, green, blue, alpha]
     }
-    if (labels.has(Label.Fill) && module.FPDFPageObj_GetFillColor(object, ...places)) {
+    if (labels.has(Label.Fill) && module.FPDFPageObj_GetFillColor(object, ...addresses)) {
       module.FPDFPageObj_SetFillColor(object, ...color())
     }
-    if (labels.has(Label.Stroke) && module.FPDFPageObj_GetStrokeColor(object, ...places)) {
+    if (labels.has(Label.Stroke) && module.FPDFPageObj_GetStrokeColor(object, ...addresses)) {
       module.FPDFPageObj_SetStrokeColor(object, ...color())
     }
     const outline = labels.get(Label.Outline)
@@ -95,8 +95,8 @@ function joinMask({ module, heap, file, page }: ModulePage, image: number): void
     const [a = 0, b = 0, c = 0, d = 0] = matrix
     const [across = 0, down = 0] = heap.ints(sizeAt, 2)
     // The mask of scanned text has a higher resolution than its colours.
-    const wanted = Math.min(Math.max(Math.hypot(a, b), Math.hypot(c, d)) * dotsPerPoint, largestPicture)
-    const finer = Math.max(Math.ceil(wanted / Math.max(across, down, 1)), 1)
+    const wantedPixels = Math.min(Math.max(Math.hypot(a, b), Math.hypot(c, d)) * dotsPerPoint, largestPicture)
+    const finer = Math.max(Math.ceil(wantedPixels / Math.max(across, down, 1)), 1)
     heap.floats(at, 6).set([across * finer, 0, 0, down * finer, 0, 0])
     module.FPDFPageObj_SetMatrix(image, at)
     const bitmap = module.FPDFImageObj_GetRenderedBitmap(file, page, image)

@@ -26,8 +26,8 @@ export async function redactPages(
       texts.push(withPage(opened, file, page, loaded => markedTextOf(page, lettersOf(loaded), quads)))
     }
   })
-  const own = await isolatePages(open, redactions, texts)
-  const redacted = changedFile(opened, own.bytes, '', file => {
+  const isolated = await isolatePages(open, redactions, texts)
+  const redacted = changedFile(opened, isolated.bytes, '', file => {
     for (const redaction of redactions) {
       withPage(opened, file, redaction.page, page => {
         redactPage(page, redaction)
@@ -37,7 +37,7 @@ export async function redactPages(
   })
   // For pictures that were cut twice, the file also contains the state after the first cut. Such unused objects are
   // only removed when the file is written again.
-  const left = own.hasDrawnLetters ? await forgetLetters(redacted) : redacted
+  const left = isolated.hasDrawnLetters ? await forgetLetters(redacted) : redacted
   return changedFile(opened, left, '')
 }
 

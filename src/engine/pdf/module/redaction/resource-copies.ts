@@ -29,13 +29,17 @@ export const hasMask = ({ dict }: PDFStream): boolean =>
   ['SMask', 'Mask', 'ImageMask'].some(name => dict.lookup(key(name)) !== undefined)
 
 /**
- * Returns a copy of a pattern for content that is drawn in another place. `place` transforms the initial coordinates of
- * that content to those of the page.
+ * Returns a copy of a pattern for content that is drawn in another place. `transform` converts the initial coordinates
+ * of that content to those of the page.
  */
-export function movePattern(context: PDFContext, pattern: PDFDict | PDFStream, place: Readonly<Matrix2D>): PDFObject {
+export function movePattern(
+  context: PDFContext,
+  pattern: PDFDict | PDFStream,
+  transform: Readonly<Matrix2D>,
+): PDFObject {
   const copy = pattern.clone(context) as PDFDict | PDFStream
   const dictionary = copy instanceof PDFStream ? copy.dict : copy
-  dictionary.set(key('Matrix'), context.obj(numbersIn(matrixOf(dictionary).multiply(place))))
+  dictionary.set(key('Matrix'), context.obj(numbersIn(matrixOf(dictionary).multiply(transform))))
   return copy
 }
 
@@ -60,16 +64,16 @@ export function colorPattern(
 }
 
 /**
- * Returns a copy of a graphics state with its soft mask moved to `place`, because the WebAssembly module draws all
+ * Returns a copy of a graphics state with its soft mask moved by `transform`, because the WebAssembly module draws all
  * masks in the coordinates of the page.
  */
-export function moveMask(context: PDFContext, state: PDFDict, place: Readonly<Matrix2D>): PDFDict {
+export function moveMask(context: PDFContext, state: PDFDict, transform: Readonly<Matrix2D>): PDFDict {
   const copy = state.clone(context)
   const mask = copy.lookup(key('SMask'), PDFDict).clone(context)
   const group = mask.lookup(key('G'))
   if (group instanceof PDFStream) {
     const moved = group.clone(context) as PDFStream
-    moved.dict.set(key('Matrix'), context.obj(numbersIn(matrixOf(moved.dict).multiply(place))))
+    moved.dict.set(key('Matrix'), context.obj(numbersIn(matrixOf(moved.dict).multiply(transform))))
     mask.set(key('G'), context.register(moved))
   }
   copy.set(key('SMask'), mask)

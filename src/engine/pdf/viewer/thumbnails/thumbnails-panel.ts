@@ -46,15 +46,15 @@ export class CPdfThumbnails implements PageStrip {
   private anchor = 0
   private isWaiting = false
 
-  constructor(place: HTMLElement, viewer: CPdfViewer) {
+  constructor(parent: HTMLElement, viewer: CPdfViewer) {
     this.viewer = viewer
-    const element = place.ownerDocument.createElement('div')
-    const content = place.ownerDocument.createElement('div')
+    const element = parent.ownerDocument.createElement('div')
+    const content = parent.ownerDocument.createElement('div')
     element.id = 'id_panel_thumbnails'
     element.style.cssText = `position:absolute;inset:0 auto 0 0;width:${thumbnailsWidth}px;overflow:hidden auto;touch-action:pan-y;user-select:none;-webkit-user-select:none`
     content.style.cssText = `position:relative;margin-inline:${2 * gap}px`
     element.append(content)
-    place.append(element)
+    parent.append(element)
     element.addEventListener('scroll', () => this.showVisible())
     viewer.editor.zyl_registerCallback('zyl_onCurrentPageChanged', index => this.currentPageChanged(index))
     this.element = element
