@@ -16,7 +16,7 @@ import { readControlSettings, writeControlSettings } from './control'
 import { WrittenMarks } from './marks'
 import { readNoteContent, writeNoteContent } from './notes'
 import { readItems, readParagraphIn, writeItem, writeParagraphIn } from './paragraph'
-import type { ReadPlace, WritePlace } from './place'
+import type { ReadContext, WriteContext } from './text-context'
 import { ReadMarks } from './read-marks'
 import { readTableIn, writeTableIn } from './table'
 
@@ -32,17 +32,17 @@ export function writeContent(
   isWhole = false,
 ): readonly PlainObject[] {
   const texts = paragraphsOf({ content: elements }).map(({ content }) => content)
-  return placeWith(writer, new WrittenMarks(texts), isWhole).writeBlocks(elements)
+  return createWriteContext(writer, new WrittenMarks(texts), isWhole).writeBlocks(elements)
 }
 
-function placeWith(writer: CJsonWriter, marks: WrittenMarks, isWhole = false): WritePlace {
-  const place: WritePlace = {
+function createWriteContext(writer: CJsonWriter, marks: WrittenMarks, isWhole = false): WriteContext {
+  const context: WriteContext = {
     marks,
     isWhole,
-    writeBlocks: inner => writeBlocks(writer, inner, place),
+    writeBlocks: inner => writeBlocks(writer, inner, context),
     writeText: inner => writeContent(writer, inner),
   }
-  return place
+  return context
 }
 
 /**
@@ -52,7 +52,7 @@ function placeWith(writer: CJsonWriter, marks: WrittenMarks, isWhole = false): W
 function writeBlocks(
   writer: CJsonWriter,
   elements: readonly BlockElement[],
-  place: WritePlace,
+  context: WriteContext,
   level = 0,
 ): readonly PlainObject[] {
   const blocks: PlainObject[] = []
@@ -63,10 +63,10 @@ function writeBlocks(
     if (control) {
       while (elements[end]?.controls[level] === control) end++
       const sdtPr = writeControlSettings(writer, control.settings)
-      const content = writeBlocks(writer, elements.slice(start, end), place, level + 1)
+      const content = writeBlocks(writer, elements.slice(start, end), context, level + 1)
       blocks.push({ sdtPr, content, type: 'blockLvlSdt' })
-    } else if (isParagraph(element)) blocks.push(writeParagraphIn(writer, element, place))
-    else if (element instanceof Table) blocks.push(writeTableIn(writer, element, place))
+    } else if (isParagraph(element)) blocks.push(writeParagraphIn(writer, element, context))
+    else if (element instanceof Table) blocks.push(writeTableIn(writer, element, context))
     start = end
   }
   return blocks
@@ -79,7 +79,7 @@ export function writeBlock(writer: CJsonWriter, element: BlockElement): PlainObj
 
 /** Writes a single item of a paragraph, such as a run, a link, a field, a control or an equation. */
 export function writeInline(writer: CJsonWriter, item: ParagraphItem): PlainObject | undefined {
-  return writeItem(writer, item, placeWith(writer, new WrittenMarks([[item]])))
+  return writeItem(writer, item, createWriteContext(writer, new WrittenMarks([[item]])))
 }
 
 /** Writes the text of a container. */
@@ -89,8 +89,8 @@ export function writeDocContent(writer: CJsonWriter, container: CBlockContainer)
 }
 
 export function writeNote(writer: CJsonWriter, note: CNoteContent): PlainObject {
-  const place = { writeText: (elements: readonly BlockElement[]) => writeContent(writer, elements) }
-  return writeNoteContent(note, note.owner?.kind !== 'endnote', place)
+  const context = { writeText: (elements: readonly BlockElement[]) => writeContent(writer, elements) }
+  return writeNoteContent(note, note.owner?.kind !== 'endnote', context)
 }
 
 // Reading
@@ -99,29 +99,29 @@ export function writeNote(writer: CJsonWriter, note: CNoteContent): PlainObject 
 export function readContent(reader: CJsonReader, plain: unknown, container: CBlockContainer): readonly BlockElement[] {
   return reader.run(() => {
     const marks = new ReadMarks(reader)
-    const elements = readBlocks(reader, plain, placeIn(reader, container, marks))
+    const elements = readBlocks(reader, plain, createReadContext(reader, container, marks))
     marks.finish()
     return elements
   })
 }
 
-function placeIn(reader: CJsonReader, container: CBlockContainer, marks: ReadMarks): ReadPlace {
+function createReadContext(reader: CJsonReader, container: CBlockContainer, marks: ReadMarks): ReadContext {
   return {
     marks,
     container,
     readBlocks: (plain, inner) =>
-      reader.fillText(() => fillWith(inner, readBlocks(reader, plain, placeIn(reader, inner, marks)))),
+      reader.fillText(() => fillWith(inner, readBlocks(reader, plain, createReadContext(reader, inner, marks)))),
     readText: (plain, inner) => readInto(reader, plain, inner),
   }
 }
 
-function readBlocks(reader: CJsonReader, plain: unknown, place: ReadPlace): readonly BlockElement[] {
+function readBlocks(reader: CJsonReader, plain: unknown, context: ReadContext): readonly BlockElement[] {
   return listOf(plain).flatMap((item): readonly BlockElement[] => {
     if (!isObject(item)) return []
-    if (item.type === 'paragraph') return [readParagraphIn(reader, item, place)]
-    if (item.type === 'table') return [readTableIn(reader, item, place)]
+    if (item.type === 'paragraph') return [readParagraphIn(reader, item, context)]
+    if (item.type === 'table') return [readTableIn(reader, item, context)]
     if (item.type !== 'blockLvlSdt') return []
-    const elements = reader.fillText(() => readBlocks(reader, item.content, place)) ?? []
+    const elements = reader.fillText(() => readBlocks(reader, item.content, context)) ?? []
     const control = new CBlockContentControl(readControlSettings(reader, item.sdtPr))
     for (const element of elements) element.controls = [control, ...element.controls]
     return elements
@@ -179,7 +179,7 @@ export function readTable(reader: CJsonReader, plain: unknown, container: CBlock
 export function readInline(reader: CJsonReader, plain: unknown, container: CBlockContainer): ParagraphItem | undefined {
   return reader.run(() => {
     const marks = new ReadMarks(reader)
-    const [item] = readItems(reader, [plain], placeIn(reader, container, marks))
+    const [item] = readItems(reader, [plain], createReadContext(reader, container, marks))
     marks.finish()
     return item?.canHoldCursor() ? item : undefined
   })

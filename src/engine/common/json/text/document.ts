@@ -65,13 +65,13 @@ function writeNamed(writer: CJsonWriter): { readonly styles?: PlainObject; reado
 
 export function writeDocument(writer: CJsonWriter, document: Document, options: WithDocument = {}): PlainObject {
   const { styles, theme, lastSection, content } = document
-  const place = { writeText: (elements: readonly BlockElement[]) => writeContent(writer, elements) }
+  const context = { writeText: (elements: readonly BlockElement[]) => writeContent(writer, elements) }
   return {
     type: 'document',
     textPr: options.textPr ? (writeRunProps(writer, styles.props.TextPr) ?? {}) : undefined,
     paraPr: options.paraPr ? (writeParagraphProps(writer, styles.props.ParaPr) ?? {}) : undefined,
     theme: options.theme ? writeTheme(writer, theme) : undefined,
-    sectPr: options.sectPr ? writeSectPr(writer, lastSection, place) : undefined,
+    sectPr: options.sectPr ? writeSectPr(writer, lastSection, context) : undefined,
     ...writeText(writer, content, options, true),
   }
 }

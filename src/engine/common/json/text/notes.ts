@@ -13,7 +13,7 @@ import {
 import { isObject, listOf, textOf } from '../json-forms'
 import type { CJsonReader } from '../json-reader'
 import type { CJsonWriter } from '../json-writer'
-import type { ReadPlace, WritePlace } from './place'
+import type { ReadContext, WriteContext } from './text-context'
 
 /** Elements that show the number of a note, by their type in JSON. */
 const signs = {
@@ -53,7 +53,7 @@ export function readNoteReference(reader: CJsonReader, plain: Readonly<PlainObje
 export function writeNotesOf(
   writer: CJsonWriter,
   paragraph: CParagraph,
-  place: WritePlace,
+  context: WriteContext,
 ): readonly PlainObject[] | undefined {
   const notes: PlainObject[] = []
   for (const run of runsOf(paragraph)) {
@@ -63,7 +63,7 @@ export function writeNotesOf(
       const { note, ofFootnote } = element
       if (!(note instanceof CNoteContent) || writer.written.has(note)) continue
       writer.written.add(note)
-      notes.push(writeNoteContent(note, ofFootnote, place))
+      notes.push(writeNoteContent(note, ofFootnote, context))
     }
   }
   return notes.length > 0 ? notes : undefined
@@ -72,11 +72,11 @@ export function writeNotesOf(
 export function writeNoteContent(
   note: CNoteContent,
   isFootnote: boolean,
-  place: Pick<WritePlace, 'writeText'>,
+  context: Pick<WriteContext, 'writeText'>,
 ): PlainObject {
   const { reference } = note.owner ?? {}
   return {
-    content: place.writeText(note.content),
+    content: context.writeText(note.content),
     customMarkFollow: reference?.customMark === undefined ? undefined : true,
     id: note.id,
     number: reference?.number,
@@ -86,14 +86,14 @@ export function writeNoteContent(
 }
 
 /** Reads notes, to which references can then refer. Does nothing outside of text documents. */
-export function readNotes(reader: CJsonReader, plain: unknown, place: Pick<ReadPlace, 'readText'>): void {
-  for (const item of listOf(plain)) if (isObject(item)) readNoteContent(reader, item, place)
+export function readNotes(reader: CJsonReader, plain: unknown, context: Pick<ReadContext, 'readText'>): void {
+  for (const item of listOf(plain)) if (isObject(item)) readNoteContent(reader, item, context)
 }
 
 export function readNoteContent(
   reader: CJsonReader,
   plain: Readonly<PlainObject>,
-  place: Pick<ReadPlace, 'readText'>,
+  context: Pick<ReadContext, 'readText'>,
 ): CNoteContent | undefined {
   const { document } = reader
   if (!document) return undefined
@@ -101,6 +101,6 @@ export function readNoteContent(
   const id = textOf(plain.id)
   // The note is registered before its text is read, because the text contains the number of the note.
   if (id !== undefined) reader.notes.set(id, { note, isReferred: false })
-  place.readText(plain.content, note)
+  context.readText(plain.content, note)
   return note
 }

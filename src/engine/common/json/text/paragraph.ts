@@ -18,112 +18,116 @@ import { readEquation, writeEquation } from './equation'
 import { readReview, writeReview } from './shared-formats'
 import { writeMark } from './marks'
 import { readNotes, writeNotesOf } from './notes'
-import type { ReadPlace, WritePlace } from './place'
+import type { ReadContext, WriteContext } from './text-context'
 import { readParagraphProps, readRunProps, writeParagraphProps, writeRunProps } from './run-and-paragraph-props'
 import { readElements, readRun, writeElements, writeRun } from './run-content'
 import { readSectPr, writeSectPr } from './section'
 
-export function writeParagraphIn(writer: CJsonWriter, paragraph: CParagraph, place: WritePlace): PlainObject {
+export function writeParagraphIn(writer: CJsonWriter, paragraph: CParagraph, context: WriteContext): PlainObject {
   const { pr, markPr, content, reviewInfo, sectPr: section } = paragraph
-  const marks = writeElements(writer, endRunOf(paragraph)?.elements ?? [], place)
+  const marks = writeElements(writer, endRunOf(paragraph)?.elements ?? [], context)
   return {
     pPr: writeParagraphProps(writer, pr),
     rPr: writeRunProps(writer, markPr),
     ...writeReview(reviewInfo),
-    notes: writeNotesOf(writer, paragraph, place),
-    content: writeItems(writer, content.slice(0, -1), place),
+    notes: writeNotesOf(writer, paragraph, context),
+    content: writeItems(writer, content.slice(0, -1), context),
     // Marks directly before the paragraph mark, which are moved together with it.
     endContent: marks.length > 0 ? marks : undefined,
-    sectPr: place.isWhole && section instanceof CSectionProps ? writeSectPr(writer, section, place) : undefined,
+    sectPr: context.isWhole && section instanceof CSectionProps ? writeSectPr(writer, section, context) : undefined,
     type: 'paragraph',
   }
 }
 
-function writeItems(writer: CJsonWriter, items: readonly ParagraphItem[], place: WritePlace): readonly PlainObject[] {
-  return items.map(item => writeItem(writer, item, place)).filter(item => item !== undefined)
+function writeItems(
+  writer: CJsonWriter,
+  items: readonly ParagraphItem[],
+  context: WriteContext,
+): readonly PlainObject[] {
+  return items.map(item => writeItem(writer, item, context)).filter(item => item !== undefined)
 }
 
 /** Writes an item of a paragraph. Returns undefined for an empty run, and for a mark whose other end isn't written. */
-export function writeItem(writer: CJsonWriter, item: ParagraphItem, place: WritePlace): PlainObject | undefined {
-  if (isTextRun(item)) return writeRun(writer, item, place)
+export function writeItem(writer: CJsonWriter, item: ParagraphItem, context: WriteContext): PlainObject | undefined {
+  if (isTextRun(item)) return writeRun(writer, item, context)
   if (item instanceof CHyperlinkContainer) {
     const { address, anchor, tooltip } = item
-    return { address, anchor, tooltip, content: writeItems(writer, item.content, place), type: 'hyperlink' }
+    return { address, anchor, tooltip, content: writeItems(writer, item.content, context), type: 'hyperlink' }
   }
   if (item instanceof CSimpleField) {
     const instr = getSimpleFieldInstruction(item)
-    return { instr, content: writeItems(writer, item.content, place), type: 'fldSimple' }
+    return { instr, content: writeItems(writer, item.content, context), type: 'fldSimple' }
   }
   if (item instanceof CInlineContentControl) {
     const sdtPr = writeControlSettings(writer, item.settings)
     // If the control was around a whole paragraph or cell, `place` says so, and it is saved there again.
-    return { sdtPr, place: item.place, content: writeItems(writer, item.content, place), type: 'inlineLvlSdt' }
+    return { sdtPr, place: item.place, content: writeItems(writer, item.content, context), type: 'inlineLvlSdt' }
   }
   if (item instanceof CEquation) return writeEquation(writer, item)
-  return place.marks.has(item) ? writeMark(item) : undefined
+  return context.marks.has(item) ? writeMark(item) : undefined
 }
 
 /** Reads a paragraph, which isn't part of a text yet. */
-export function readParagraphIn(reader: CJsonReader, plain: Readonly<PlainObject>, place: ReadPlace): CParagraph {
-  const paragraph = place.container.createParagraph()
+export function readParagraphIn(reader: CJsonReader, plain: Readonly<PlainObject>, context: ReadContext): CParagraph {
+  const paragraph = context.container.createParagraph()
   const endRun = endRunOf(paragraph)
   paragraph.pr = readParagraphProps(reader, plain.pPr) ?? paragraph.pr
   paragraph.markPr = readRunProps(reader, plain.rPr) ?? paragraph.markPr
   if (endRun) {
     endRun.pr = paragraph.markPr
     endRun.reviewInfo = readReview(plain) ?? endRun.reviewInfo
-    endRun.putIn(0, readElements(reader, plain.endContent, place))
+    endRun.putIn(0, readElements(reader, plain.endContent, context))
   }
-  readNotes(reader, plain.notes, place)
-  const items = readItems(reader, plain.content, place)
+  readNotes(reader, plain.notes, context)
+  const items = readItems(reader, plain.content, context)
   if (items.length > 0) {
     paragraph.fill(items)
     if (!items.every(isTextRun)) correctContent(paragraph, 0, paragraph.content.length - 1, { keepsEmpty: true })
   }
-  if (isObject(plain.sectPr) && reader.document) paragraph.sectPr = readSectPr(reader, plain.sectPr, place)
+  if (isObject(plain.sectPr) && reader.document) paragraph.sectPr = readSectPr(reader, plain.sectPr, context)
   return paragraph
 }
 
 /** Reads the items of a paragraph or of a container in it. They aren't part of a text yet. */
-export function readItems(reader: CJsonReader, plain: unknown, place: ReadPlace): readonly ParagraphItem[] {
-  return listOf(plain).flatMap(item => (isObject(item) ? (readItem(reader, item, place) ?? []) : []))
+export function readItems(reader: CJsonReader, plain: unknown, context: ReadContext): readonly ParagraphItem[] {
+  return listOf(plain).flatMap(item => (isObject(item) ? (readItem(reader, item, context) ?? []) : []))
 }
 
 function readInner(
   reader: CJsonReader,
   { content }: Readonly<PlainObject>,
-  place: ReadPlace,
+  context: ReadContext,
 ): readonly ParagraphItem[] {
-  return reader.fillText(() => readItems(reader, content, place)) ?? []
+  return reader.fillText(() => readItems(reader, content, context)) ?? []
 }
 
-function readItem(reader: CJsonReader, plain: Readonly<PlainObject>, place: ReadPlace): ParagraphItem | undefined {
+function readItem(reader: CJsonReader, plain: Readonly<PlainObject>, context: ReadContext): ParagraphItem | undefined {
   switch (plain.type) {
     case 'run':
-      return readRun(reader, plain, place)
+      return readRun(reader, plain, context)
     case 'hyperlink':
       return new CHyperlinkContainer({
         address: textOf(plain.address),
         anchor: textOf(plain.anchor),
         tooltip: textOf(plain.tooltip),
-      }).fill(readInner(reader, plain, place))
+      }).fill(readInner(reader, plain, context))
     case 'fldSimple': {
       const field = new CSimpleField(textOf(plain.instr) ?? '')
-      if (place.container.presentation) {
+      if (context.container.presentation) {
         // In presentations, the instruction of a field is a keyword with a unique id.
         field.args = [...field.args.slice(0, 1), `{${createGuid()}}`]
         field.switches = []
       }
-      return field.fill(readInner(reader, plain, place))
+      return field.fill(readInner(reader, plain, context))
     }
     case 'inlineLvlSdt': {
       const control = new CInlineContentControl(readControlSettings(reader, plain.sdtPr))
       control.place = (['block', 'cell'] as const).find(name => name === plain.place)
-      return control.fill(readInner(reader, plain, place))
+      return control.fill(readInner(reader, plain, context))
     }
     case 'oMath':
       return readEquation(reader, plain)
     default:
-      return place.marks.read(plain)
+      return context.marks.read(plain)
   }
 }

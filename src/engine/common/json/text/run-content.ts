@@ -17,7 +17,7 @@ import { readParaDrawing, writeParaDrawing } from './anchor'
 import { readReview, writeReview } from './shared-formats'
 import { writeMark } from './marks'
 import { readNoteReference, writeNoteReference } from './notes'
-import type { ReadPlace, WritePlace } from './place'
+import type { ReadContext, WriteContext } from './text-context'
 import { readRunProps, writeRunProps } from './run-and-paragraph-props'
 
 const { Line: textWrapping, Page: page, Column: column } = BreakKind
@@ -28,8 +28,8 @@ const fieldCharTypes = { begin: 'begin', separator: 'separate', end: 'end' } as 
 const fieldCharKinds = ['begin', 'separator', 'end'] as const
 
 /** Writes a run. Returns undefined if none of its elements can be written. */
-export function writeRun(writer: CJsonWriter, run: CTextRun, place: WritePlace): PlainObject | undefined {
-  const content = writeElements(writer, run.elements, place)
+export function writeRun(writer: CJsonWriter, run: CTextRun, context: WriteContext): PlainObject | undefined {
+  const content = writeElements(writer, run.elements, context)
   if (content.length === 0) return undefined
   return {
     rPr: writeRunProps(writer, run.pr),
@@ -46,17 +46,17 @@ export function writeRun(writer: CJsonWriter, run: CTextRun, place: WritePlace):
 export function writeElements(
   writer: CJsonWriter,
   elements: readonly CRunElement[],
-  place: WritePlace,
+  context: WriteContext,
 ): readonly unknown[] {
   const content: unknown[] = []
   for (let position = 0; position < elements.length;) {
     const text = textFrom(elements, position, ({ codePoint }) => codePoint)
     const instruction = text.count > 0 ? noText : textFrom(elements, position, instructionCodeOf)
     if (text.count > 0) content.push(text.text)
-    else if (instruction.count > 0 && place.marks.has(elements[position]!))
+    else if (instruction.count > 0 && context.marks.has(elements[position]!))
       content.push({ type: 'instrText', text: instruction.text })
     else if (instruction.count === 0) {
-      const plain = writeElement(writer, elements[position]!, place)
+      const plain = writeElement(writer, elements[position]!, context)
       if (plain) content.push(plain)
     }
     position += text.count || instruction.count || 1
@@ -91,7 +91,7 @@ function textFrom(
   return end === start ? noText : { text: text + String.fromCodePoint(...codes), count: end - start }
 }
 
-function writeElement(writer: CJsonWriter, element: CRunElement, { marks }: WritePlace): PlainObject | undefined {
+function writeElement(writer: CJsonWriter, element: CRunElement, { marks }: WriteContext): PlainObject | undefined {
   if (element instanceof CRunTab) return { type: 'tab' }
   if (element instanceof CRunBreak) return { type: 'br', breakType: breakKind.toPlain(element.breakKind) }
   if (element instanceof CParagraphDrawing) return writeParaDrawing(writer, element)
@@ -106,26 +106,30 @@ function writeElement(writer: CJsonWriter, element: CRunElement, { marks }: Writ
   return element instanceof CRunMoveMark ? writeMark(element) : undefined
 }
 
-export function readRun(reader: CJsonReader, plain: Readonly<PlainObject>, place: ReadPlace): CTextRun {
+export function readRun(reader: CJsonReader, plain: Readonly<PlainObject>, context: ReadContext): CTextRun {
   const run = new CTextRun()
   run.pr = readRunProps(reader, plain.rPr) ?? run.pr
   run.reviewInfo = readReview(plain) ?? run.reviewInfo
-  run.fill(readElements(reader, plain.content, place))
-  if (run.elements.some(({ codePoint }) => codePoint === undefined)) place.marks.noteRun(run)
+  run.fill(readElements(reader, plain.content, context))
+  if (run.elements.some(({ codePoint }) => codePoint === undefined)) context.marks.noteRun(run)
   return run
 }
 
-export function readElements(reader: CJsonReader, plain: unknown, place: ReadPlace): readonly CRunElement[] {
+export function readElements(reader: CJsonReader, plain: unknown, context: ReadContext): readonly CRunElement[] {
   return listOf(plain).flatMap((item): readonly CRunElement[] => {
     if (typeof item === 'string') return textElements(item)
     if (!isObject(item)) return []
-    if (item.type === 'instrText') return place.marks.readInstruction(textOf(item.text) ?? '')
-    const element = readElement(reader, item, place)
+    if (item.type === 'instrText') return context.marks.readInstruction(textOf(item.text) ?? '')
+    const element = readElement(reader, item, context)
     return element ? [element] : []
   })
 }
 
-function readElement(reader: CJsonReader, plain: Readonly<PlainObject>, { marks }: ReadPlace): CRunElement | undefined {
+function readElement(
+  reader: CJsonReader,
+  plain: Readonly<PlainObject>,
+  { marks }: ReadContext,
+): CRunElement | undefined {
   switch (plain.type) {
     case 'tab':
       return new CRunTab()

@@ -10,19 +10,19 @@ import {
 import { isObject, textOf } from '../json-forms'
 import type { CJsonReader } from '../json-reader'
 import type { CJsonWriter } from '../json-writer'
-import type { ReadPlace, WritePlace } from './place'
+import type { ReadContext, WriteContext } from './text-context'
 import { sectionSettings } from './section-props'
 
 /** Writes a section. The members for headers, footers and page numbers are written even if they are empty. */
 export function writeSectPr(
   writer: CJsonWriter,
   { settings, headerReference, footerReference }: CSectionProps,
-  place: Pick<WritePlace, 'writeText'>,
+  context: Pick<WriteContext, 'writeText'>,
 ): PlainObject {
   return {
     ...sectionSettings.toPlain(settings),
-    footerReference: writeParts(writer, footerReference, place),
-    headerReference: writeParts(writer, headerReference, place),
+    footerReference: writeParts(writer, footerReference, context),
+    headerReference: writeParts(writer, headerReference, context),
     pgNumType: sectionSettings.toPlain(settings).pgNumType ?? {},
   }
 }
@@ -30,7 +30,7 @@ export function writeSectPr(
 function writeParts(
   writer: CJsonWriter,
   slots: HeaderFooterSlots,
-  { writeText }: Pick<WritePlace, 'writeText'>,
+  { writeText }: Pick<WriteContext, 'writeText'>,
 ): PlainObject {
   return Object.fromEntries(
     headerFooterSlots.flatMap(slot => {
@@ -48,14 +48,14 @@ function writeParts(
 export function readSectPr(
   reader: CJsonReader,
   plain: Readonly<PlainObject>,
-  place: Pick<ReadPlace, 'readText'>,
+  context: Pick<ReadContext, 'readText'>,
 ): CSectionProps {
   const section = new CSectionProps(reader.document)
   section.settings = sectionSettings.fromPlain(plain)?.share() ?? section.settings
   for (const side of headerFooterSides) {
     const parts = plain[side]
     if (!isObject(parts)) continue
-    for (const slot of headerFooterSlots) section[side][slot] = readPart(reader, parts[slot], side, place)
+    for (const slot of headerFooterSlots) section[side][slot] = readPart(reader, parts[slot], side, context)
   }
   return section
 }
@@ -65,7 +65,7 @@ function readPart(
   reader: CJsonReader,
   plain: unknown,
   side: HeaderFooterSide,
-  { readText }: Pick<ReadPlace, 'readText'>,
+  { readText }: Pick<ReadContext, 'readText'>,
 ): CHeaderFooterPart | undefined {
   if (!isObject(plain) || !reader.document) return undefined
   const id = textOf(plain.id) ?? ''

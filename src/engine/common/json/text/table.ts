@@ -10,20 +10,20 @@ import { isObject, listOf, twips } from '../json-forms'
 import type { CJsonReader } from '../json-reader'
 import type { CJsonWriter } from '../json-writer'
 import { readReview, reviewInfo, writeReview } from './shared-formats'
-import type { ReadPlace, WritePlace } from './place'
+import type { ReadContext, WriteContext } from './text-context'
 import { readTablePr, tcPr, trPr, writeTablePr } from './table-props'
 
 const { TablePr: tablePr, RowsAdd: rowsAdd, RowsRem: rowsRem, RowPr: rowPr } = c_oZylRevisionsChangeType
 const changeKind = enumeration<c_oZylRevisionsChangeType>({ tablePr, rowsAdd, rowsRem, rowPr })
 
-export function writeTableIn(writer: CJsonWriter, table: Table, place: WritePlace): PlainObject {
+export function writeTableIn(writer: CJsonWriter, table: Table, context: WriteContext): PlainObject {
   updateStructure(table)
   const { revisions } = containerOf(table.parent)?.document ?? {}
   return {
     bPresentation: table.presentation,
     tblGrid: table.grid.map(width => ({ w: twips.toPlain(width), type: 'gridCol' })),
     tblPr: writeTablePr(writer, table),
-    content: table.rows.map(row => writeRow(row, place)),
+    content: table.rows.map(row => writeRow(row, context)),
     changes: (revisions?.getRevisions(table) ?? []).map(writeChange),
     type: 'table',
   }
@@ -37,13 +37,13 @@ function writeChange({ kind, start, end, userId, userName, date, moveType }: Rev
   return { kind: changeKind.toPlain(kind), start, end, reviewInfo: reviewInfo.toPlain(info) }
 }
 
-function writeRow(row: CDocTableRow, place: WritePlace): PlainObject {
+function writeRow(row: CDocTableRow, context: WriteContext): PlainObject {
   return {
     trPr: row.pr.hasAny() ? trPr.toPlain(row.pr) : undefined,
     ...writeReview(row.reviewInfo),
     content: row.cells.map(cell => ({
       tcPr: cell.pr.hasAny() ? tcPr.toPlain(cell.pr) : undefined,
-      content: place.writeBlocks(cell.content.content),
+      content: context.writeBlocks(cell.content.content),
       type: 'tblCell',
     })),
     type: 'tblRow',
@@ -51,34 +51,34 @@ function writeRow(row: CDocTableRow, place: WritePlace): PlainObject {
 }
 
 /** Reads a table, which isn't part of a text yet. */
-export function readTableIn(reader: CJsonReader, plain: Readonly<PlainObject>, place: ReadPlace): Table {
+export function readTableIn(reader: CJsonReader, plain: Readonly<PlainObject>, context: ReadContext): Table {
   const grid = listOf(plain.tblGrid)
     .slice(0, mostColumns)
     .map(column => (isObject(column) ? twips.fromPlain(column.w) : undefined) ?? 0)
-  const { presentation } = place.container
+  const { presentation } = context.container
   const table = new Table(undefined, { grid, presentation, inline: !presentation })
   readTablePr(reader, plain.tblPr, table)
-  const rows = listOf(plain.content).flatMap(row => (isObject(row) ? readRow(row, table, place) : []))
+  const rows = listOf(plain.content).flatMap(row => (isObject(row) ? readRow(row, table, context) : []))
   table.putIn(0, rows)
   table.currentCell = table.rows[0]?.cells[0]
   return table
 }
 
-function readRow(plain: Readonly<PlainObject>, table: Table, place: ReadPlace): CDocTableRow {
+function readRow(plain: Readonly<PlainObject>, table: Table, context: ReadContext): CDocTableRow {
   const row = new CDocTableRow(table)
   row.pr = trPr.fromPlain(plain.trPr)?.share() ?? row.pr
   row.reviewInfo = readReview(plain) ?? row.reviewInfo
   const cells = listOf(plain.content).slice(0, mostColumns)
   row.putIn(
     0,
-    cells.flatMap(plainCell => (isObject(plainCell) ? readCell(plainCell, row, place) : [])),
+    cells.flatMap(plainCell => (isObject(plainCell) ? readCell(plainCell, row, context) : [])),
   )
   return row
 }
 
-function readCell(plain: Readonly<PlainObject>, row: CDocTableRow, place: ReadPlace): CDocTableCell {
+function readCell(plain: Readonly<PlainObject>, row: CDocTableRow, context: ReadContext): CDocTableCell {
   const cell = new CDocTableCell(row)
   cell.pr = tcPr.fromPlain(plain.tcPr)?.share() ?? cell.pr
-  place.readBlocks(plain.content, cell.content)
+  context.readBlocks(plain.content, cell.content)
   return cell
 }

@@ -5,7 +5,7 @@ import type { WrittenMarks } from './marks'
 import type { ReadMarks } from './read-marks'
 
 /** The text in which a paragraph or table is written. Passed on to all nested objects that can contain text. */
-export interface WritePlace {
+export interface WriteContext {
   /** The ranges and fields that are completely inside of the text. Others aren't written. */
   readonly marks: WrittenMarks
   /** Whether the whole document is written, including its sections. */
@@ -17,7 +17,7 @@ export interface WritePlace {
 }
 
 /** The text for which a paragraph or table is read. */
-export interface ReadPlace {
+export interface ReadContext {
   readonly marks: ReadMarks
   /** The container that is being filled. */
   readonly container: CBlockContainer
