@@ -24,6 +24,8 @@ import '../../cell/editor/commands/chart-commands'
 import { TestScreens } from '../../cell/editor/spreadsheet.test-model'
 import { bytesOf, describe as describeText } from '../../word/blocks/container.test-model'
 import { allDrawings, graphicOf } from '../../word/drawings/drawing-holders'
+import { drawingsOf } from '../../word/drawings/drawings-manager'
+import { insertPictures } from '../../word/drawings/insert-drawing'
 import { editorWith as editorWithText } from '../../word/editor/word-editor.test-model'
 import { getCurrentParagraph } from '../../word/blocks/container-cursor'
 import { selectAll } from '../../word/blocks/container-selection'
@@ -511,6 +513,19 @@ test('a pasted table fits on the slide, however wide it was', async () => {
     expect(x).toBeGreaterThan(0)
     expect(x + extX).toBeLessThan(width)
   }
+})
+
+test('a picture from a text that is higher than the slide becomes smaller', async () => {
+  const word = editorWithText('|')
+  const image = { src: 'a.png', Image: { width: 400, height: 900 } }
+  word.document.runAction(0, () => insertPictures(drawingsOf(word.document)!, [image]))
+  const copied = new CopiedData()
+  word.fillCopyData(copied, Internal)
+  const editor = await editorWithSlides([])
+  await paste(editor, copied)
+  const { size, slides } = editor.presentation
+  const { y, extX, extY } = slides[0]!.drawings.at(-1)!
+  expect([y, extY, extX / extY]).toEqual([expect.closeTo(0), expect.closeTo(size.height), expect.closeTo(4 / 9)])
 })
 
 test('pictures of copied slides are smaller if there are many, and are painted at that size', async () => {

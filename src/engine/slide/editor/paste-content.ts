@@ -32,6 +32,7 @@ import { loadPastedPictures } from '../../common/editor/clipboard/pasted-picture
 import { refreshCursorPosition } from '../../word/blocks/container-cursor'
 import { paragraphsOf } from '../../word/blocks/container-selection'
 import { graphicOf } from '../../word/drawings/drawing-holders'
+import { fitDrawing } from '../../word/drawings/fit-drawing'
 import { holderFor } from '../../word/drawings/insert-drawing'
 import { Table } from '../../word/tables/table'
 import type { BlockElement } from '../../word/text/block-element'
@@ -214,7 +215,11 @@ function pasteBlocks(editor: PresentationEditor, pasted: PastedText): boolean {
   if (presentation.focus === 'notes') return pasteIntoNotes(editor, pasted)
   const { content, isLastMarkCopied } = pasted
   const paragraphs = content.filter(isParagraph)
-  const drawings = convertDrawings(paragraphs.flatMap(drawingsIn), { isDocument: false })
+  const drawings = runWithoutHistory(() =>
+    convertDrawings(paragraphs.flatMap(drawingsIn), { isDocument: false }).map(drawing =>
+      fitDrawing(drawing, presentation.size),
+    ),
+  )
   const tables = content.filter((element: BlockElement) => element instanceof Table)
   const texts = textForSlide(paragraphs)
   // Tables and drawings are often followed by paragraphs that only separate them.
