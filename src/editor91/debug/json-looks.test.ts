@@ -62,7 +62,7 @@ function expectSameLook(copies: readonly Drawn[], originals: readonly Drawn[]): 
 function drawPages(document: Document): readonly Drawn[] {
   document.viewPort = new TestViewPort()
   finishLayout(document)
-  return document.pageRecords.map((_, page) => recordDrawing(renderer => drawDocumentPage(document, page, renderer)))
+  return document.pages.map((_, page) => recordDrawing(renderer => drawDocumentPage(document, page, renderer)))
 }
 
 /** Sample texts without the book, which is long. */

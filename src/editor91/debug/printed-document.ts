@@ -35,7 +35,7 @@ choice.append(...documents.map(({ name }) => new Option(name)))
 /** Clears a canvas and returns the graphics for drawing the first page of the document on it. */
 function canvasFor(id: string): CanvasGraphics {
   const canvas = element<HTMLCanvasElement>(id)
-  const { width: widthMm, height: heightMm } = editor.document.pageRecords[0]!
+  const { width: widthMm, height: heightMm } = editor.document.pages[0]!
   const width = Math.round(canvas.clientWidth * platform.screen.pixelRatio * 2)
   const height = Math.round((width * heightMm) / widthMm)
   Object.assign(canvas, { width, height })

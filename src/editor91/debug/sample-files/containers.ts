@@ -120,6 +120,6 @@ export class SampleContainers implements EditedSample {
   }
 
   get height(): number {
-    return Math.max(...this.containers.map(({ pages }) => pages[0]?.bounds.bottom ?? 0)) + margin
+    return Math.max(...this.containers.map(({ columns }) => columns[0]?.bounds.bottom ?? 0)) + margin
   }
 }

@@ -123,7 +123,7 @@ export function editContainers(createSample: (viewPort: ViewPort) => EditedSampl
     if (sample.draw) sample.draw(graphics)
     else {
       for (const container of sample.containers) {
-        for (const page of container.pages.keys()) drawPage(container, container.absolutePage(page), graphics)
+        for (const page of container.columns.keys()) drawPage(container, container.absolutePage(page), graphics)
       }
     }
     showPlace()
@@ -183,7 +183,7 @@ export function editContainers(createSample: (viewPort: ViewPort) => EditedSampl
   function containerAt(x: number, y: number): CBlockContainer {
     const isIn = (container: CBlockContainer): boolean => {
       const point = toLocalPoint(container, x, y)
-      return container.pages.some(
+      return container.columns.some(
         ({ bounds: { left, top, right, bottom } }) =>
           left <= point.x && point.x < right && top <= point.y && point.y < bottom,
       )

@@ -85,7 +85,7 @@ export class TextSheet implements ParagraphContainer {
     for (const paragraph of this.paragraphs) {
       const box = { x: margin, y, xLimit: this.width - margin, yLimit: 10_000, page: 0, column: 0 }
       for (let page = 0; !(recalculatePage(paragraph, page, box) & RecalcResult.Finished); page++);
-      y = paragraph.pages.at(-1)?.bounds.bottom ?? y
+      y = paragraph.parts.at(-1)?.bounds.bottom ?? y
     }
     this.height = y + margin
   }
@@ -95,7 +95,7 @@ export class TextSheet implements ParagraphContainer {
   }
 
   paragraphAt(y: number): CParagraph {
-    const below = this.paragraphs.findIndex(({ pages }) => y < (pages[0]?.bounds.bottom ?? 0))
+    const below = this.paragraphs.findIndex(({ parts }) => y < (parts[0]?.bounds.bottom ?? 0))
     return this.paragraphs.at(below < 0 ? -1 : below)!
   }
 

@@ -169,7 +169,7 @@ export function layOutContent(content: CPdfFieldContent, width?: number): TextSi
     const wide = width ?? Math.max(getMinMaxContentWidth(content).maximum, 0) + lineReserve
     const page = content.absolutePage(0)
     recalculateContainerPage(content, 0, { x: 0, y: 0, xLimit: wide, yLimit: endless, page, column: 0 })
-    return { width: wide, height: content.pages[0]?.bounds.bottom ?? 0 }
+    return { width: wide, height: content.columns[0]?.bounds.bottom ?? 0 }
   })
 }
 

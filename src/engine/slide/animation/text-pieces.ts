@@ -187,7 +187,7 @@ export function recordText(shape: Shape): RecordedText | undefined {
   text.transform = undefined
   try {
     recorder.beginCommand('document')
-    for (const column of text.pages.keys()) drawOwnPage(text, column, recorder)
+    for (const column of text.columns.keys()) drawOwnPage(text, column, recorder)
     recorder.endCommand()
   } finally {
     text.transform = transform
@@ -255,7 +255,7 @@ class LetterRecorder extends TextPathDrawer {
     const index = current?.lines.length ?? 0
     const line = paragraph?.lines[index]
     if (!current || !line) return
-    const page = paragraph.pages.find(({ firstLine, lastLine }) => index >= firstLine && index <= lastLine)
+    const page = paragraph.parts.find(({ firstLine, lastLine }) => index >= firstLine && index <= lastLine)
     const { top, bottom } = drawnHeights(line)
     const y = page?.y ?? 0
     this.line = { index: this.lineCount++, glyphs: [], top: y + top, bottom: y + bottom }

@@ -20,7 +20,7 @@ import type { CTextRun } from '../text/run/text-run'
 import { BlockDFH } from './block-dfh'
 import { BulletNumbers } from './bullet-numbers'
 import { pageOfA4, type ContainerDocument, type ContainerOwner, type NoteRoom, type PageFrame } from './container-owner'
-import type { ContainerPage, PageClip } from './container-page'
+import type { ContainerColumn, PageClip } from './container-column'
 import { selectMarkers } from './container-selection'
 import { ContainerCursor, ContainerSelection } from './cursor-records'
 import { frameIntervals } from './frame-groups'
@@ -80,7 +80,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   currentPage = 0
 
   /** Result of the layout. Empty before the first layout. */
-  pages: ContainerPage[] = noPages
+  columns: ContainerColumn[] = noPages
   pageClips: readonly (PageClip | undefined)[] | undefined = undefined
   /** Whether the layout is up to date. */
   isRecalculated = false
@@ -244,7 +244,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
 
   getFloatIntervals(line: Bounds, page: number, ignored?: readonly ParagraphContainer[]): readonly LineInterval[] {
     if (this.isFillingFrame) return []
-    const frames = frameIntervals(this.pages.find(filled => filled.page === page)?.frames ?? [], line)
+    const frames = frameIntervals(this.columns.find(filled => filled.page === page)?.frames ?? [], line)
     const floating = this.getFloatsBeside(line, page, ignored)
     if (frames.length === 0) return floating
     return [...frames, ...floating].toSorted((a, b) => a.left - b.left)
@@ -408,7 +408,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   }
 }
 
-const noPages: ContainerPage[] = []
+const noPages: ContainerColumn[] = []
 
 function hasFiniteEdges({ x, y, xLimit, yLimit }: PageFrame): boolean {
   return [x, y, xLimit, yLimit].every(Number.isFinite)

@@ -78,7 +78,7 @@ test('the number of nested texts is limited', () => {
   }
   expect(depthOf(inner)).toBe(500)
   recalculateContainer(inner)
-  expect(inner.pages.map(({ first, last }) => last - first)).toEqual([-1])
+  expect(inner.columns.map(({ first, last }) => last - first)).toEqual([-1])
 })
 
 test('distributes elements over several texts, none of which stays without a paragraph', () => {

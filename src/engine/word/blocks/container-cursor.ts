@@ -42,7 +42,7 @@ export function refreshCursorPosition(
   }
   const place = (drawings ?? content[cursor.index])?.refreshCursorPosition()
   if (place) {
-    const page = container.pages.findIndex(filled => filled.page === place.page)
+    const page = container.columns.findIndex(filled => filled.page === place.page)
     container.currentPage = Math.max(page, 0)
     cursor.x = place.x
     cursor.y = place.y

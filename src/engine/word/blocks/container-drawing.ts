@@ -27,8 +27,8 @@ export function drawOwnPage(
   renderer: RendererBase,
   shows?: (element: number) => boolean,
 ): void {
-  const { content, pages, transform, pageClips, viewPort } = container
-  const page = pages[pageIndex]
+  const { content, columns, transform, pageClips, viewPort } = container
+  const page = columns[pageIndex]
   if (!page) return
   const pixel = viewPort?.pixelSize ?? 0
   const { visibleArea } = renderer
@@ -87,8 +87,8 @@ function areaOfText(transform: Readonly<Matrix2D>, { left, top, right, bottom }:
 
 /** Draws the selection on a page of the container. */
 export function drawSelectionOnPage(container: CBlockContainer, pageIndex: number, target: SelectionTarget): void {
-  const { content, pages, selection, transform } = container
-  const page = pages[pageIndex]
+  const { content, columns, selection, transform } = container
+  const page = columns[pageIndex]
   if (!page) return
   const drawings = selectedDrawings(container)
   if (drawings) {
@@ -115,7 +115,7 @@ export function drawSelectionOnPage(container: CBlockContainer, pageIndex: numbe
 export function showSelection(container: CBlockContainer, viewPort: ViewPort | undefined = container.viewPort): void {
   if (!viewPort) return
   viewPort.clearSelection()
-  for (const page of container.pages.keys()) drawSelectionOnPage(container, page, viewPort)
+  for (const page of container.columns.keys()) drawSelectionOnPage(container, page, viewPort)
 }
 
 /**
@@ -128,9 +128,9 @@ export function getPageBottomBounds(
   pageIndex: number,
   { height, withDrawings = false }: { readonly height?: number; readonly withDrawings?: boolean } = {},
 ): Bounds {
-  const { pages, owner } = container
-  const index = Math.max(0, Math.min(pageIndex, pages.length - 1))
-  const page = pages[index]
+  const { columns, owner } = container
+  const index = Math.max(0, Math.min(pageIndex, columns.length - 1))
+  const page = columns[index]
   if (!page) return { left: 0, top: 0, right: 0, bottom: 0 }
   if ((container.getHeaderFooterKind() || owner?.containerKind === 'control') && !withDrawings) return page.bounds
   let { bottom } = page.bounds

@@ -12,15 +12,15 @@ export function toLocalPoint({ transform }: CBlockContainer, x: number, y: numbe
   return inverse ? { x: inverse.mapX(x, y), y: inverse.mapY(x, y) } : { x, y }
 }
 
-export function hasLayout({ pages }: CBlockContainer): boolean {
-  return pages.length > 0
+export function hasLayout({ columns }: CBlockContainer): boolean {
+  return columns.length > 0
 }
 
 /** Returns which page of the element is shown on a page of the container. */
-export function elementPageFor({ pages }: CBlockContainer, index: number, page: number): number {
+export function elementPageFor({ columns }: CBlockContainer, index: number, page: number): number {
   let first = page
-  while (first > 0 && pages[first - 1]!.first <= index && index <= pages[first - 1]!.last) first--
-  const start = pages[first]?.start
+  while (first > 0 && columns[first - 1]!.first <= index && index <= columns[first - 1]!.last) first--
+  const start = columns[first]?.start
   return page - first + (start?.index === index ? start.page : 0)
 }
 
@@ -31,8 +31,8 @@ export function elementIndexAt(
   y: number,
   pageIndex = container.currentPage,
 ): number {
-  const { content, pages } = container
-  const page = pages[Math.max(0, Math.min(pageIndex, pages.length - 1))]
+  const { content, columns } = container
+  const page = columns[Math.max(0, Math.min(pageIndex, columns.length - 1))]
   if (!page || page.last < page.first) return Math.max(Math.min(page?.first ?? 0, content.length - 1), 0)
   if (page.floatingTables.length > 0 || page.frames.length > 0) {
     for (let index = page.first; index <= page.last; index++) {
@@ -60,9 +60,9 @@ export function elementIndexAt(
   return top < bottom ? found : found - 1
 }
 
-function isInFrame({ content, pages }: CBlockContainer, index: number, pageIndex: number): boolean {
+function isInFrame({ content, columns }: CBlockContainer, index: number, pageIndex: number): boolean {
   const { x, xLimit, y } = content[index]!.placement
-  return pages[pageIndex]!.frames.some(
+  return columns[pageIndex]!.frames.some(
     ({ left, right, top, bottom }) => left <= x && xLimit <= right && top <= y && y < bottom,
   )
 }
@@ -74,7 +74,7 @@ function isInFrame({ content, pages }: CBlockContainer, index: number, pageIndex
 export function nearestPageTo(container: CBlockContainer, x: number, y: number, absolutePage: number): number {
   let nearest = 0
   let least = Infinity
-  for (const [index, { bounds }] of container.pages.entries()) {
+  for (const [index, { bounds }] of container.columns.entries()) {
     const page = container.absolutePage(index)
     if (page > absolutePage) break
     if (page !== absolutePage) continue
@@ -102,8 +102,8 @@ export function getDropPlace(
   givenY: number,
   options: { readonly isDrawing?: boolean } = {},
 ): DropPlace | undefined {
-  const { content, pages, owner } = container
-  const page = Math.max(0, Math.min(pageIndex, pages.length - 1))
+  const { content, columns, owner } = container
+  const page = Math.max(0, Math.min(pageIndex, columns.length - 1))
   const { x, y } = toLocalPoint(container, givenX, pageIndex < 0 ? 0 : pageIndex > page ? belowEverything : givenY)
   const index = owner?.isFixedForm ? 0 : elementIndexAt(container, x, y, page)
   return content[index]?.getDropPlace(elementPageFor(container, index, page), x, y, options)

@@ -6,24 +6,24 @@ import { isNear, positionTolerance } from '../text/props/text-constants'
 import type { CBlockContainer } from './block-container'
 import { depthOf } from './container-content'
 import type { PageFrame } from './container-owner'
-import { ContainerPage, type AreaStart, type ClipGroup, type FrameArea } from './container-page'
+import { ContainerColumn, type AreaStart, type ClipGroup, type FrameArea } from './container-column'
 import { frameOf, placeFrame } from './frame-groups'
 
 /** Additional rules for filling an area, used by texts with sections, notes or rules about neighbouring elements. */
 export interface AreaRules {
   /** Whether the area ends before the element, which would begin at `y`. */
-  endsBefore?(element: BlockElement, y: number, area: ContainerPage): boolean
+  endsBefore?(element: BlockElement, y: number, area: ContainerColumn): boolean
   /**
    * Whether the element needs a new layout even if its place is the same, because its lines have to be accepted again.
    */
   laysOutAgain?(element: BlockElement): boolean
   /** Returns how far down the element can reach, in mm on the page. Undefined if only the area limits it. */
-  limitOf?(element: BlockElement, area: ContainerPage): number | undefined
+  limitOf?(element: BlockElement, area: ContainerColumn): number | undefined
   /**
    * Called when an element has been laid out. Returns where to start filling again if something has to move, otherwise
    * undefined.
    */
-  fillsAgainFrom?(element: BlockElement, result: RecalcResult, area: ContainerPage): AreaStart | undefined
+  fillsAgainFrom?(element: BlockElement, result: RecalcResult, area: ContainerColumn): AreaStart | undefined
 }
 
 const start: AreaStart = { index: 0, page: 0 }
@@ -39,7 +39,7 @@ const narrowest = 1
 export function fillArea(
   container: CBlockContainer,
   from: AreaStart,
-  area: ContainerPage,
+  area: ContainerColumn,
   rules: AreaRules = {},
 ): void {
   // Elements that were beside a frame can't simply be moved.
@@ -73,7 +73,7 @@ interface FillingStart {
 function placeElements(
   container: CBlockContainer,
   from: AreaStart,
-  area: ContainerPage,
+  area: ContainerColumn,
   rules: AreaRules,
   { first, top, isPlain }: FillingStart,
 ): void {
@@ -149,14 +149,17 @@ function placeElements(
  * Returns how the area ended before, with indexes for the current number of elements. Only valid for elements after all
  * changes.
  */
-function knownEnd({ last, next, contentLength }: ContainerPage, length: number): Pick<ContainerPage, 'last' | 'next'> {
+function knownEnd(
+  { last, next, contentLength }: ContainerColumn,
+  length: number,
+): Pick<ContainerColumn, 'last' | 'next'> {
   const moved = length - contentLength
   return { last: last + moved, next: next && { index: next.index + moved, page: next.page } }
 }
 
 interface ElementPlace {
   readonly index: number
-  readonly area: ContainerPage
+  readonly area: ContainerColumn
   readonly y: number
   readonly yLimit: number
   readonly isPlain: boolean
@@ -219,20 +222,20 @@ export function recalculateContainerPage(
     container.updateListNumbers()
     Object.assign(container, boxOf(placement))
     container.startPage = placement.page
-    if (container.pages.length === 0) container.pages = []
+    if (container.columns.length === 0) container.columns = []
   }
-  const { pages } = container
-  const from = pageIndex === 0 ? start : pages[pageIndex - 1]?.next
-  const known = pages[pageIndex]
+  const { columns } = container
+  const from = pageIndex === 0 ? start : columns[pageIndex - 1]?.next
+  const known = columns[pageIndex]
   const isSameBox = known !== undefined && isSameFrame(known, placement) && known.page === placement.page
   const { frames = [], next } = known ?? {}
   // `next` is kept, because it shows whether a table was cut at the end of the page. Such a table can't simply be
   // moved.
   const area = isSameBox
     ? known
-    : Object.assign(new ContainerPage(), boxOf(placement), { page: placement.page, frames, next })
+    : Object.assign(new ContainerColumn(), boxOf(placement), { page: placement.page, frames, next })
   area.column = placement.column
-  pages[pageIndex] = area
+  columns[pageIndex] = area
   if (!from || depthOf(container) > mostShownContainers) {
     area.last = -1
     area.next = undefined
@@ -252,10 +255,10 @@ export function recalculateContainerPage(
     fillArea(container, from, area)
   }
   if (area.next) {
-    forgetTaken(pages, pageIndex, area.next)
+    forgetTaken(columns, pageIndex, area.next)
     return RecalcResult.NextPage
   }
-  pages.length = pageIndex + 1
+  columns.length = pageIndex + 1
   container.isRecalculated = true
   container.firstChanged = Infinity
   container.unchangedAtEnd = Infinity
@@ -264,7 +267,7 @@ export function recalculateContainerPage(
 }
 
 /** Invalidates the layout of later pages if their first elements are now on this page, even if only as an attempt. */
-export function forgetTaken(pages: readonly ContainerPage[], filled: number, next: AreaStart): void {
+export function forgetTaken(pages: readonly ContainerColumn[], filled: number, next: AreaStart): void {
   for (let index = filled + 1; index < pages.length; index++) {
     const { start } = pages[index]!
     const isTaken = start.index < next.index || (start.index === next.index && start.page < next.page)
@@ -277,7 +280,7 @@ export function forgetTaken(pages: readonly ContainerPage[], filled: number, nex
  * Updates the layout of a page. Begins with the element before the first changed one, because the distance between them
  * can change.
  */
-function updateArea(container: CBlockContainer, from: AreaStart, area: ContainerPage): void {
+function updateArea(container: CBlockContainer, from: AreaStart, area: ContainerColumn): void {
   const { content, firstChanged } = container
   // An element that continues from the previous page may have been laid out again there. A paragraph then has fewer
   // pages, but a table keeps its pages, so it is always laid out again here.
@@ -310,7 +313,7 @@ function isSameFrame(a: PageFrame, b: PageFrame): boolean {
 }
 
 /** Whether the page begins with the same part of the text as before. The index of that part can have changed. */
-function startsAsBefore({ content, firstChanged }: CBlockContainer, area: ContainerPage, from: AreaStart): boolean {
+function startsAsBefore({ content, firstChanged }: CBlockContainer, area: ContainerColumn, from: AreaStart): boolean {
   if (area.contentLength === 0) return false
   const moved = firstChanged <= area.start.index ? content.length - area.contentLength : 0
   return area.start.index + moved === from.index && area.start.page === from.page

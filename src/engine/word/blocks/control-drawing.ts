@@ -21,8 +21,8 @@ export function controlsOnPage(
   pageIndex: number,
 ): ReadonlyMap<CBlockContentControl, Bounds> {
   const found = new Map<CBlockContentControl, Bounds>()
-  const { content, pages } = container
-  const { first = 0, last = -1 } = pages[pageIndex] ?? {}
+  const { content, columns } = container
+  const { first = 0, last = -1 } = columns[pageIndex] ?? {}
   for (let index = first; index <= last; index++) {
     const { controls = [] } = content[index] ?? {}
     if (controls.length === 0) continue

@@ -13,7 +13,7 @@ import { runFormatting } from '../text/run/run-changes'
 import { changedRunProps } from '../text/run/run-formatting'
 import type { CBlockContainer } from './block-container'
 import { type PageFrame, pageOfA4 } from './container-owner'
-import type { ClipGroup, ContainerPage, FrameArea } from './container-page'
+import type { ClipGroup, ContainerColumn, FrameArea } from './container-column'
 
 export function frameOf(element: BlockElement | undefined): Readonly<CFramePr> | undefined {
   return isParagraph(element) ? compiledProps(element).ParaPr.FramePr : undefined
@@ -53,7 +53,7 @@ interface PlacedFrame {
 export function placeFrame(
   container: CBlockContainer,
   first: number,
-  area: ContainerPage,
+  area: ContainerColumn,
   y: number,
 ): PlacedFrame | undefined {
   const frame = frameOf(container.content[first])
@@ -63,7 +63,7 @@ export function placeFrame(
     paragraphs.push(next)
   }
   const width = Math.max(frame.W || widestLine(paragraphs, area.xLimit - area.x), narrowest)
-  const pageIndex = container.pages.indexOf(area)
+  const pageIndex = container.columns.indexOf(area)
   const spaces = {
     [FrameAnchor.Page]: getPageOuterFrame(container, pageIndex),
     [FrameAnchor.Margin]: getPageContentFrame(container, pageIndex),
@@ -180,7 +180,7 @@ export function frameIntervals(frames: readonly FrameArea[], line: Bounds): read
 export function getPageOuterFrame(container: CBlockContainer, page: number): PageFrame {
   const { owner, document } = container
   if (owner?.containerKind === 'cell') {
-    const frame = container.pages[page] ?? container
+    const frame = container.columns[page] ?? container
     const { left, top, right, bottom } = owner.getCellMargins?.() ?? noMargins
     return { x: frame.x - left, y: frame.y - top, xLimit: frame.xLimit + right, yLimit: frame.yLimit + bottom }
   }
@@ -194,9 +194,9 @@ const noMargins: Bounds = { left: 0, top: 0, right: 0, bottom: 0 }
  * shape, this is its own area for text. `section` is the section of the document, if it is known.
  */
 export function getPageContentFrame(container: CBlockContainer, page: number, section?: number): PageFrame {
-  const { owner, document, pages } = container
+  const { owner, document, columns } = container
   const isBox = owner?.containerKind === 'cell' || owner?.containerKind === 'shape'
-  const filled = isBox ? pages[page] : undefined
+  const filled = isBox ? columns[page] : undefined
   if (filled) return { x: filled.x, y: filled.y, xLimit: filled.xLimit, yLimit: filled.yLimit }
   if (!document) return pageOfA4
   const absolute = container.absolutePage(page)

@@ -24,16 +24,16 @@ beforeAll(() => {
 })
 
 /** Returns the positions of all pages, frames, paragraphs and lines, rounded, to compare two layouts. */
-function layoutOf({ pages, content }: CBlockContainer): unknown {
+function layoutOf({ columns, content }: CBlockContainer): unknown {
   return {
-    pages: pages.map(({ first, last, bounds, frames }) => ({
+    pages: columns.map(({ first, last, bounds, frames }) => ({
       ...{ first, last, bottom: bounds.bottom.toFixed(3) },
       frames: frames.map(({ left, top, right, bottom }) =>
         [left, top, right, bottom].map(side => side.toFixed(3)).join(),
       ),
     })),
     lines: content.filter(isParagraph).map(paragraph =>
-      paragraph.pages.map(({ x, y, page, firstLine, lastLine }) => ({
+      paragraph.parts.map(({ x, y, page, firstLine, lastLine }) => ({
         at: [x.toFixed(3), y.toFixed(3), page].join(),
         lines: paragraph.lines
           .slice(firstLine, lastLine + 1)
@@ -43,13 +43,13 @@ function layoutOf({ pages, content }: CBlockContainer): unknown {
   }
 }
 
-function expectInside({ pages, content }: CBlockContainer): void {
+function expectInside({ columns, content }: CBlockContainer): void {
   for (const paragraph of content.filter(isParagraph)) {
     let next = 0
-    for (const { firstLine, lastLine, page, y } of paragraph.pages) {
+    for (const { firstLine, lastLine, page, y } of paragraph.parts) {
       expect(firstLine).toBe(next)
       next = lastLine + 1
-      const area = pages[page]!
+      const area = columns[page]!
       if (area.frames.length > 0 || lastLine < firstLine) continue
       expect(y).toBeGreaterThanOrEqual(area.y - 0.01)
       // A page takes at least one line, even if there is no room for it.
@@ -114,7 +114,7 @@ test('text flows around the border of a frame', () => {
   paragraphFields.FramePr.set(framed, new CFramePr({ W: 20, ...anchors }))
   const edges = (): readonly number[] => {
     recalculateContainer(container)
-    const [{ left, bottom } = { left: 0, bottom: 0 }] = container.pages[0]!.frames
+    const [{ left, bottom } = { left: 0, bottom: 0 }] = container.columns[0]!.frames
     return [left, bottom]
   }
   const [left, bottom] = edges()
@@ -127,7 +127,7 @@ test('a box without room takes one line per page, and a box whose sides are not 
   const low = new CBlockContainer(undefined, { frame: { x: 0, y: 0, xLimit: 0.2, yLimit: 0.1 } })
   typeTextIn(low, 'ab\nc')
   recalculateContainer(low)
-  expect(low.pages).toHaveLength(3)
+  expect(low.columns).toHaveLength(3)
   const { x, xLimit, yLimit } = new CBlockContainer(undefined, { frame: { x: NaN, y: 0, xLimit: 1, yLimit: Infinity } })
   expect([x, xLimit, yLimit]).toEqual([0, 210, 297])
 })

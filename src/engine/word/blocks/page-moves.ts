@@ -10,19 +10,19 @@ export function moveContainerToPage(container: CBlockContainer, page: number): b
   const paragraphs = container.content.filter(isParagraph)
   const isBound = paragraphs.some(({ lines }) => lines.some(line => line.isBoundToPage))
   if (isBound || paragraphs.length < container.content.length) return false
-  const way = page - (container.pages[0]?.page ?? page)
+  const way = page - (container.columns[0]?.page ?? page)
   container.startPage = page
-  for (const shown of container.pages) shown.page += way
+  for (const shown of container.columns) shown.page += way
   for (const paragraph of paragraphs) {
     paragraph.placement = { ...paragraph.placement, page: paragraph.placement.page + way }
-    for (const shown of paragraph.pages) shown.page += way
+    for (const shown of paragraph.parts) shown.page += way
   }
   return true
 }
 
 /** Moves a laid-out page of the container by `dx` and `dy`, in mm. The lower limit of the page stays where it is. */
 export function shiftContainerPage(container: CBlockContainer, pageIndex: number, dx: number, dy: number): void {
-  const page = container.pages[pageIndex]
+  const page = container.columns[pageIndex]
   if (!page || (dx === 0 && dy === 0)) return
   for (let index = page.first; index <= page.last; index++) {
     container.content[index]?.shiftPage(elementPageFor(container, index, pageIndex), dx, dy)

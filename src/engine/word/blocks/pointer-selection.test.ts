@@ -94,13 +94,13 @@ test('Up and Down keep the horizontal position in other paragraphs, and stop at 
 
 test('a point beyond the pages moves the cursor to the edge of the text, and pages are found by points', () => {
   const container = open('a¶b¶c¶d', 9)
-  expect(container.pages.length).toBeGreaterThan(1)
+  expect(container.columns.length).toBeGreaterThan(1)
   moveCursorToPoint(container, 50, 0, 7)
-  expect([describe(container), container.currentPage]).toEqual(['a¶b¶c¶d|', container.pages.length - 1])
+  expect([describe(container), container.currentPage]).toEqual(['a¶b¶c¶d|', container.columns.length - 1])
   moveCursorToPoint(container, 0, 50, -1)
   expect(describe(container)).toBe('|a¶b¶c¶d')
   expect([nearestPageTo(container, 1, 1, 1), nearestPageTo(container, 1, 1, 99)]).toEqual([1, 0])
-  expect(elementIndexAt(container, 1, 1, 1)).toBe(container.pages[1]!.first)
+  expect(elementIndexAt(container, 1, 1, 1)).toBe(container.columns[1]!.first)
 })
 
 test('a selection is drawn on its pages, with the transform of rotated text', () => {
@@ -117,7 +117,7 @@ test('a selection is drawn on its pages, with the transform of rotated text', ()
 
 test('a paragraph that moved to the next page as a whole is found only there', () => {
   const container = open('a¶b¶c¶d', 12)
-  expect(container.pages.map(({ first, last }) => [first, last])).toEqual([
+  expect(container.columns.map(({ first, last }) => [first, last])).toEqual([
     [0, 2],
     [2, 3],
   ])

@@ -36,9 +36,9 @@ export function moveCursorToPoint(
   { extend = false }: CursorMove = {},
 ): void {
   if (!hasLayout(container)) return
-  const { pages, content, cursor, selection } = container
-  const page = Math.max(0, Math.min(givenPage, pages.length - 1))
-  const edge = givenPage < 0 ? 0 : givenPage > page ? pages[page]!.yLimit : givenY
+  const { columns, content, cursor, selection } = container
+  const page = Math.max(0, Math.min(givenPage, columns.length - 1))
+  const edge = givenPage < 0 ? 0 : givenPage > page ? columns[page]!.yLimit : givenY
   const { x, y } = toLocalPoint(container, givenX, edge)
   container.currentPage = page
   const index = elementIndexAt(container, x, y, page)

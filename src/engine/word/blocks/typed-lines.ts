@@ -33,12 +33,12 @@ export function layOutTyped(
 
 /** Returns the areas of the lines that the last layout filled, including letters that extend beyond their lines. */
 export function filledBands({
-  pages,
+  parts,
   lines,
   layoutMemory,
 }: CParagraph): readonly (PageBand & { readonly page: number })[] {
   const { first, last } = layoutMemory!.filledLines
-  return pages.flatMap(({ page, y, firstLine, lastLine }) => {
+  return parts.flatMap(({ page, y, firstLine, lastLine }) => {
     const filled = lines.slice(Math.max(first, firstLine), Math.min(last, lastLine) + 1).map(drawnHeights)
     if (filled.length === 0) return []
     const top = Math.min(...filled.map(drawn => drawn.top))

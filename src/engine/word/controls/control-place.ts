@@ -15,7 +15,7 @@ import type { CInlineContentControl } from './inline-control'
 export function controlRects(control: CInlineContentControl, page: number): readonly PageRect[] {
   const { paragraph } = control
   if (!paragraph) return []
-  const index = paragraph.pages.findIndex(shown => shown.page === page)
+  const index = paragraph.parts.findIndex(shown => shown.page === page)
   if (index < 0) return []
   const text = containerOf(paragraph.parent)
   const box = text?.isFixedForm && control.parent === paragraph && text.owner instanceof Shape && text.owner.shownText
@@ -26,7 +26,7 @@ export function controlRects(control: CInlineContentControl, page: number): read
   const runs = new Set<unknown>(runsOf(control))
   const rects: PageRect[] = []
   // If the page has columns, a paragraph can have several parts on it.
-  for (let i = index; paragraph.pages[i]?.page === page; i++)
+  for (let i = index; paragraph.parts[i]?.page === page; i++)
     rects.push(...runRects(paragraph, i, run => runs.has(run)))
   return rects
 }

@@ -61,7 +61,7 @@ const leastWidth = 50
 
 /** Returns the current size of a form. A form for typed text is at least `leastWidth` wide. */
 function usualSize(control: CInlineContentControl): Size {
-  const [rect] = controlRects(control, control.paragraph?.pages[0]?.page ?? 0)
+  const [rect] = controlRects(control, control.paragraph?.parts[0]?.page ?? 0)
   const least = isTypedInto(control.settings) ? leastWidth : 0
   return { width: Math.max(rect?.width ?? 0, least), height: rect?.height ?? 0 }
 }

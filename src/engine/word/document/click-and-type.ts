@@ -54,7 +54,7 @@ function addBehind(document: Document, last: CParagraph): CParagraph | undefined
   if (styleId !== undefined && styleId !== standard && styleId !== ofLists) setParagraphStyle(next, styleId)
   const { FontSize, RFonts } = last.markPr
   applyMarkProps(next, { ...(FontSize !== undefined && { FontSize, FontSizeCS: FontSize }), RFonts })
-  const page = last.pages.at(-1)
+  const page = last.parts.at(-1)
   if (!page) return next
   const { x, xLimit, yLimit, column } = page
   const result = next.recalculatePage(0, { x, xLimit, y: page.bounds.bottom, yLimit, column, page: page.page })

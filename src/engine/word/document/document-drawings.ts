@@ -1,7 +1,7 @@
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { CBlockContainer } from '../blocks/block-container'
 import type { FloatingObjects, SelectedDrawings } from '../blocks/container-owner'
-import type { AreaStart } from '../blocks/container-page'
+import type { AreaStart } from '../blocks/container-column'
 import type { BlockElement } from '../text/block-element'
 import type { ColumnRecord } from '../layout/page-records'
 

@@ -9,8 +9,8 @@ import type { Document } from './document'
  * begins.
  */
 export function noteColumnBelow(document: Document, page: number, left: number, right: number): number {
-  const { pageRecords, filling } = document
-  const columns = (pageRecords[page]?.section ?? filling?.section)?.getColumns(page) ?? []
+  const { pages, filling } = document
+  const columns = (pages[page]?.section ?? filling?.section)?.getColumns(page) ?? []
   const middle = (left + right) / 2
   const found = columns.findIndex(({ xLimit }) => middle <= xLimit)
   return found < 0 ? columns.length - 1 : found
@@ -18,7 +18,7 @@ export function noteColumnBelow(document: Document, page: number, left: number, 
 
 /** Returns the bottom of the text above a column of notes, in mm. */
 export function textBottomIn(document: Document, page: number, { x, xLimit }: ColumnFrame): number {
-  const above = columnsOnPage(document.pages, page).filter(
+  const above = columnsOnPage(document.columns, page).filter(
     column => x <= (column.x + column.xLimit) / 2 && column.x < xLimit,
   )
   return Math.max(document.getContentFrame(page).y, ...above.map(({ bounds }) => bounds.bottom))

@@ -261,14 +261,14 @@ function noteAt({ footnotes, endnotes }: Document, { x, y, page }: PagePoint): C
   return endnotes.isPointInArea(x, y, page) ? endnotes.noteAt(x, y, page)?.note : undefined
 }
 
-function isBelowText({ pages, flow, cursor }: Document, { y, page }: PagePoint): boolean {
-  const last = pages.at(-1)
+function isBelowText({ columns, flow, cursor }: Document, { y, page }: PagePoint): boolean {
+  const last = columns.at(-1)
   return flow.isFinished && cursor.type === DocPosType.Content && last?.page === page && last.bounds.bottom < y
 }
 
 /** Returns the alignment for new text at a point: left, centred or right, by thirds of the column. */
-function alignmentAt({ pages }: Document, { x }: PagePoint): Jc {
-  const { x: left = 0, xLimit = 0 } = pages.at(-1) ?? {}
+function alignmentAt({ columns }: Document, { x }: PagePoint): Jc {
+  const { x: left = 0, xLimit = 0 } = columns.at(-1) ?? {}
   const part = (x - left) / Math.max(xLimit - left, 1)
   return part < 1 / 3 ? Jc.Left : part < 2 / 3 ? Jc.Center : Jc.Right
 }

@@ -131,8 +131,8 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   readonly propertyBinding = new PropertyBinding(this)
 
   /** Columns of all pages, in the order of the text. */
-  override pages: ColumnRecord[] = []
-  pageRecords: PageRecord[] = []
+  override columns: ColumnRecord[] = []
+  pages: PageRecord[] = []
   readonly flow = new PageFlow()
   /** Column that the layout is filling. */
   filling: ColumnRecord | undefined = undefined
@@ -258,17 +258,17 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   }
 
   override absolutePage(column: number): number {
-    return this.pages[column]?.page ?? 0
+    return this.columns[column]?.page ?? 0
   }
 
   getPageFrame(page: number): PageFrame {
-    const { width, height } = this.pageRecords[page] ?? this.lastSection.pageSize
+    const { width, height } = this.pages[page] ?? this.lastSection.pageSize
     return { x: 0, y: 0, xLimit: width, yLimit: height }
   }
 
   /** Returns the area between the margins of a page. Headers and footers that are larger than the margins reduce it. */
   getContentFrame(page: number, section?: number): PageFrame {
-    const of = this.sections.entries[section ?? -1]?.section ?? this.pageRecords[page]?.section ?? this.lastSection
+    const of = this.sections.entries[section ?? -1]?.section ?? this.pages[page]?.section ?? this.lastSection
     const frame = of.getContentFrame(page)
     const { top, bottom } = this.headersFooters.getBodyLimits(page) ?? { top: frame.y, bottom: frame.yLimit }
     return { ...frame, y: top, yLimit: bottom }
@@ -280,7 +280,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     ignored?: readonly ParagraphContainer[],
   ): readonly LineInterval[] {
     if (this.isFillingFrame) return noIntervals
-    const { frames = [] } = this.filling ?? columnAround(this.pages, page, line) ?? {}
+    const { frames = [] } = this.filling ?? columnAround(this.columns, page, line) ?? {}
     const floating = this.floats?.getIntervals(line, page, this, ignored) ?? noIntervals
     if (frames.length === 0) return floating
     return [...frameIntervals(frames, line), ...floating].toSorted((a, b) => a.left - b.left)
@@ -317,7 +317,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
 
   override getPrevElementEndInfo({ previous }: CDocElementBase): CParagraphEndInfo {
     const last = isParagraph(previous) ? previous : previous && paragraphsOf({ content: [previous] }).at(-1)
-    return last?.pages.at(-1)?.endInfo ?? noEndInfo
+    return last?.parts.at(-1)?.endInfo ?? noEndInfo
   }
 
   isSectionStart(paragraph: CParagraph, page: number): boolean {
@@ -369,7 +369,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   }
 
   override getPageCount(): number {
-    return this.pageRecords.length
+    return this.pages.length
   }
 
   override getPageNumber(page: number): string {
@@ -380,13 +380,13 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   }
 
   getPageSection(page: number): number | undefined {
-    const record = this.pageRecords[page]
+    const record = this.pages[page]
     const index = record ? this.sections.indexOf(record.section) : -1
     return index < 0 ? undefined : index
   }
 
   get finishedPages(): number {
-    return this.pages[this.flow.column]?.page ?? Infinity
+    return this.columns[this.flow.column]?.page ?? Infinity
   }
 
   getPageNumberInfo(page: number): PageNumberInfo {
@@ -474,7 +474,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   private onElementsMoved(position: number, count: number, elements: readonly BlockElement[]): void {
     // The base class adds the first paragraph before the fields of the document are set.
     if (!this.flow) return
-    shiftRecords(this.pages, position, count)
+    shiftRecords(this.columns, position, count)
     this.flow.elementsMoved(position, count)
     this.lists.elementsMoved(position, elements)
     if (elements.some(element => isParagraph(element) && element.sectPr)) {
@@ -537,10 +537,10 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   }
 
   onBodyLimitsChanged(firstPage: number, lastPage: number): void {
-    const { pages } = this
+    const { columns } = this
     // Pages after the end of the text contain only notes, whose position depends on the last element.
     const [first, last] = [firstPage, lastPage].map(page => {
-      return pages[firstColumnOf(pages, page)]?.start.index ?? this.content.length - 1
+      return columns[firstColumnOf(columns, page)]?.start.index ?? this.content.length - 1
     }) as [number, number]
     this.hasOtherElements = true
     this.markChanged(first, last - first + 1)
@@ -588,7 +588,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
 
   /** Marks all pages to be drawn again. Their layout remains valid. */
   onLookChanged(): void {
-    for (const page of this.pageRecords.keys()) this.changedPages.add(page)
+    for (const page of this.pages.keys()) this.changedPages.add(page)
   }
 
   runAction(description: number, step: () => void): boolean {

@@ -62,7 +62,7 @@ function cornerOf(form: CInlineContentControl): PagePoint | undefined {
   const isInLine = frame?.isInline === true
   const paragraph = isInLine ? frame.paragraph : form.paragraph
   const runs = new Set<unknown>(isInLine ? [frame.run] : runsOf(form))
-  for (let i = 0; paragraph && i < paragraph.pages.length; i++) {
+  for (let i = 0; paragraph && i < paragraph.parts.length; i++) {
     const [rect] = runRects(paragraph, i, run => runs.has(run))
     if (!rect) continue
     const { page, x, y } = rect

@@ -31,8 +31,8 @@ export function holdView(document: Document): ScrollRequest | undefined {
 
 /** Carries out the scroll request if its text is laid out. Called after each step of the layout. */
 export function finishScrollRequest(document: Document): void {
-  const { scrollRequest, viewPort, flow, pages, content, cursor } = document
-  if (!scrollRequest || flow.reachedElement(pages) <= Math.min(cursor.index, content.length - 1)) return
+  const { scrollRequest, viewPort, flow, columns, content, cursor } = document
+  if (!scrollRequest || flow.reachedElement(columns) <= Math.min(cursor.index, content.length - 1)) return
   document.scrollRequest = undefined
   const place = findCursorPlace(document)
   if (place) viewPort?.scrollTo(place, scrollRequest.distance)

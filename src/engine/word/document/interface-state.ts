@@ -24,7 +24,7 @@ export function updateRulersState(document: Document): void {
   const limits = pages.get(currentPage)
   if (currentPart && limits) {
     const isHeader = currentPart.kind === 'header'
-    const end = currentPart.content.pages[0]?.bounds.bottom ?? limits.footerBox.y
+    const end = currentPart.content.columns[0]?.bounds.bottom ?? limits.footerBox.y
     const [top, bottom] = isHeader ? [limits.headerBox.y, limits.top] : [limits.footerBox.y, end]
     document.viewPort?.setRulerHeaderFooter({ isHeader, top, bottom })
   }

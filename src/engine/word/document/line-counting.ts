@@ -32,16 +32,16 @@ export function updateLineNumbers(document: Document, last: number): void {
 
 /** Marks pages as changed if their text is the same, but their line numbers are different. */
 export function markRenumberedPages(document: Document): void {
-  const { sections, changedPages, pageRecords, pages, content } = document
+  const { sections, changedPages, pages, columns, content } = document
   if (changedPages.size === 0 || !sections.entries.some(({ section }) => section.settings.lnNumType)) return
   for (const page of [...changedPages].toSorted((a, b) => a - b)) {
-    const column = changedPages.has(page + 1) ? undefined : pages[firstColumnOf(pages, page + 1)]
+    const column = changedPages.has(page + 1) ? undefined : columns[firstColumnOf(columns, page + 1)]
     const counted = column && content.slice(column.first, column.last + 1).find(isCounted)
     if (!counted) continue
     const { lineNumberStart: before } = counted
     updateLineNumbers(document, counted.index)
     if (counted.lineNumberStart === before) continue
-    for (let later = page + 1; later < pageRecords.length; later++) changedPages.add(later)
+    for (let later = page + 1; later < pages.length; later++) changedPages.add(later)
     return
   }
 }

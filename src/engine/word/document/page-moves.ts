@@ -28,7 +28,7 @@ export function moveByView(document: Document, direction: Direction, move: Curso
   let y = from.y + direction * (document.viewPort?.visibleHeight ?? heightOf(page))
   while (y < 0 && page > 0) y += heightOf(--page)
   layOutToPage(document, page + 1)
-  while (y >= heightOf(page) && page < document.pageRecords.length - 1) {
+  while (y >= heightOf(page) && page < document.pages.length - 1) {
     y -= heightOf(page++)
     layOutToPage(document, page + 1)
   }
@@ -41,7 +41,7 @@ export function moveByView(document: Document, direction: Direction, move: Curso
   }
   const next = from.page + 1
   layOutToPage(document, next)
-  if (next < document.pageRecords.length) moveTo(0, next)
+  if (next < document.pages.length) moveTo(0, next)
 }
 
 interface LinePlace {

@@ -47,7 +47,7 @@ function show(document: Document, viewPort: ViewPort): void {
   viewPort.clearSelection()
   if (hasSelection(document)) {
     viewPort.setCaret(undefined)
-    const { first, last } = viewPort.visiblePages ?? { first: 0, last: document.pageRecords.length - 1 }
+    const { first, last } = viewPort.visiblePages ?? { first: 0, last: document.pages.length - 1 }
     for (let page = first; page <= last; page++) drawSelectionOnPage(document, page, viewPort)
   } else {
     const place = findCursor(document)
@@ -63,15 +63,15 @@ export function drawSelectionOnPage(document: Document, page: number, target: Se
   const text = currentText(document)
   if (text !== document) {
     for (const selected of selectedTexts(document)) {
-      for (const index of selected.pages.keys()) {
+      for (const index of selected.columns.keys()) {
         if (selected.absolutePage(index) === page) drawTextSelection(selected, index, target)
       }
     }
     return
   }
   const [first, last] = selectedRange(document)
-  const start = firstColumnOf(document.pages, page)
-  columnsOnPage(document.pages, page).forEach((column, i) => {
+  const start = firstColumnOf(document.columns, page)
+  columnsOnPage(document.columns, page).forEach((column, i) => {
     if (column.first <= last && first <= column.last) drawTextSelection(document, start + i, target)
   })
 }

@@ -22,13 +22,13 @@ export interface AnchoredDrawing {
  * while columns are being filled, those that move to the next column still have their old place.
  */
 export function* drawingsIn(text: CBlockContainer, areaIndex: number): Generator<AnchoredDrawing> {
-  const area = text.pages[areaIndex]
+  const area = text.columns[areaIndex]
   if (!area) return
   for (let index = area.first; index <= area.last; index++) {
     const element = text.content[index]
     if (!element) continue
     if (isParagraph(element)) {
-      const held = element.pages[elementPageFor(text, index, areaIndex)]
+      const held = element.parts[elementPageFor(text, index, areaIndex)]
       if (held) yield* drawingsOfPage(element, held)
     } else for (const [inner, innerArea] of textsInside(text, index, areaIndex)) yield* drawingsIn(inner, innerArea)
   }
@@ -44,18 +44,18 @@ export function* textsInside(
   areaIndex: number,
 ): Generator<readonly [CBlockContainer, number]> {
   const element = text.content[index]
-  const { page, column } = text.pages[areaIndex] ?? {}
+  const { page, column } = text.columns[areaIndex] ?? {}
   if (!element) return
   const texts =
     element instanceof Table ? cellTextsOn(element, elementPageFor(text, index, areaIndex)) : element.getContainers()
   for (const inner of texts) {
-    const innerArea = inner.pages.findIndex(held => held.page === page && held.column === column)
+    const innerArea = inner.columns.findIndex(held => held.page === page && held.column === column)
     if (innerArea >= 0) yield [inner, innerArea]
   }
 }
 
 function cellTextsOn(table: Table, page: number): ReadonlySet<CBlockContainer> {
-  const { first, last } = table.layout.pages[page] ?? { first: 0, last: -1 }
+  const { first, last } = table.layout.parts[page] ?? { first: 0, last: -1 }
   return cellTextsOf(table, first, last)
 }
 

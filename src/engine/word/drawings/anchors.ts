@@ -72,13 +72,13 @@ export function anchorPlaceAt(document: Document, place: PagePlace): TextPlace |
  * Returns the part of a paragraph in the column at a point. If the paragraph isn't on that page, returns its first
  * part, and undefined if it isn't laid out.
  */
-export function partInColumn({ pages }: CParagraph, { x, page }: PagePlace): CParagraphPage | undefined {
-  const onPage = pages.filter(part => part.page === page)
+export function partInColumn({ parts }: CParagraph, { x, page }: PagePlace): CParagraphPage | undefined {
+  const onPage = parts.filter(part => part.page === page)
   const found = onPage.find((part, i) => {
     const next = onPage[i + 1]
     return !next || x < (part.xLimit + next.x) / 2
   })
-  return found ?? pages[0]
+  return found ?? parts[0]
 }
 
 export function anchorPlaceIn(paragraph: CParagraph, place: PagePlace): TextPlace | undefined {

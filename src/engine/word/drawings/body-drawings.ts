@@ -32,8 +32,8 @@ interface FilledPage {
  */
 export function placeBodyDrawings(layout: FloatingLayout, last: number): number | undefined {
   const { document } = layout
-  const { page } = document.pages[last]!
-  const first = firstBeside(document.pages, last)
+  const { page } = document.columns[last]!
+  const first = firstBeside(document.columns, last)
   const found: AnchoredDrawing[] = []
   const tables: TableWrap[] = []
   for (let index = first; index <= last; index++) {
@@ -100,7 +100,7 @@ function placeTables(filled: FilledPage): number | undefined {
     const isSettled = isSameBox(wrap, known) || (known && lists.tablePasses++ > mostTablePasses)
     if (isSettled || lists.refused.has(table)) continue
     lists.keep(table, wrap)
-    if (document.content[document.pages[first]!.first] === table) lists.atTop.add(table)
+    if (document.content[document.columns[first]!.first] === table) lists.atTop.add(table)
     // The next tables may still move.
     if ([wrap, known].some(box => box && firstTouched(filled, box) !== undefined)) return first
   }
@@ -109,12 +109,12 @@ function placeTables(filled: FilledPage): number | undefined {
 
 /** Returns the first column that must be filled again to make room for `wrap`. */
 function firstTouched({ document, page, first, last, tables }: FilledPage, wrap: WrapObject): number | undefined {
-  const { pages, footnotes } = document
+  const { columns, footnotes } = document
   const meets = ({ left, top, right, bottom }: Bounds): boolean =>
     wrap.left < right && left < wrap.right && wrap.top < bottom && top < wrap.bottom
   if (footnotes.isTouchedBy(wrap, page) || tables.some(other => other.table !== wrap.table && meets(other)))
     return first
-  for (let index = first; index <= last; index++) if (meets(pages[index]!.bounds)) return index
+  for (let index = first; index <= last; index++) if (meets(columns[index]!.bounds)) return index
   return undefined
 }
 
@@ -124,7 +124,7 @@ function firstTouched({ document, page, first, last, tables }: FilledPage, wrap:
  * the floating objects. Returns whether the page must be filled again.
  */
 function makeRoom({ document, lists, first, last, found, tables }: FilledPage): boolean {
-  const isEmpty = document.pages.slice(first, last + 1).every(column => column.isEmpty)
+  const isEmpty = document.columns.slice(first, last + 1).every(column => column.isEmpty)
   const here = new Set<FloatingObject>([...found.map(({ drawing }) => drawing), ...tables.map(({ table }) => table)])
   const lost = [...lists.placed.keys()].filter(object => !here.has(object))
   const continues = lost.findLast(object => lists.placed.get(object) && !(isEmpty && lists.atTop.has(object)))
@@ -138,7 +138,7 @@ function makeRoom({ document, lists, first, last, found, tables }: FilledPage): 
     return false
   }
   if (lists.freeTop > -Infinity) return false
-  lists.freeTops.set(placeKey(document.pages[first]!.start), lists.firstTop)
+  lists.freeTops.set(placeKey(document.columns[first]!.start), lists.firstTop)
   lists.refused.clear()
   return (lists.hadWraps = true)
 }

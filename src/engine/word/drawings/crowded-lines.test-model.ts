@@ -13,8 +13,8 @@ interface LineBox extends Bounds {
 
 /** Returns the text boxes of all lines on a page, in mm. A line that is interrupted by drawings has several boxes. */
 function textOnPage(texts: readonly CParagraph[], page: number): readonly LineBox[] {
-  return texts.flatMap(({ pages, lines, index }) =>
-    pages
+  return texts.flatMap(({ parts, lines, index }) =>
+    parts
       .filter(held => held.page === page)
       .flatMap(held =>
         lines.slice(held.firstLine, held.lastLine + 1).flatMap(({ top, baseline, metrics, ranges }, i) =>
@@ -78,11 +78,11 @@ function meets(line: LineBox, wrap: WrapObject): boolean {
  */
 export function findCrowdedLines(document: Document, texts = document.paragraphs): readonly string[] {
   finishLayout(document)
-  return document.pageRecords.flatMap((_, page) => {
+  return document.pages.flatMap((_, page) => {
     const wraps = wrapsOnPage(document, page)
     if (wraps.length === 0) return []
     const lines = textOnPage(texts, page)
-    const { xLimit } = document.pages.find(column => column.page === page) ?? { xLimit: 0 }
+    const { xLimit } = document.columns.find(column => column.page === page) ?? { xLimit: 0 }
     const firstTop = Math.min(...lines.flatMap(({ left, top }) => (left < xLimit ? top : [])))
     return lines
       .filter(({ left, top }) => texts !== document.paragraphs || left >= xLimit || top > firstTop + 0.5)

@@ -395,14 +395,14 @@ test('shows a header logo on all pages with the body text flowing around it', ()
   expect(editor.zyl_getSelectionFormat().isOfDrawings).toBe(true)
   const partedPages = (): readonly number[] => {
     finishLayout(document)
-    const pages = document.paragraphs.flatMap(({ pages: held, lines }) =>
+    const pages = document.paragraphs.flatMap(({ parts: held, lines }) =>
       held.flatMap(({ page, firstLine, lastLine }) =>
         lines.slice(firstLine, lastLine + 1).some(({ ranges }) => ranges.length > 1) ? [page] : [],
       ),
     )
     return [...new Set(pages)]
   }
-  expect(partedPages()).toEqual([...document.pageRecords.keys()].slice(0, partedPages().length))
+  expect(partedPages()).toEqual([...document.pages.keys()].slice(0, partedPages().length))
   expect(partedPages().length).toBeGreaterThan(1)
   expect(manager.selectedDrawings[0]!.selectionPage).toBe(0)
   // A press on the header's text deselects the logo.
@@ -418,7 +418,7 @@ test('anchors ink to the paragraph where the stroke begins', () => {
   const { editor, manager } = editorWithShapes()
   const { document } = editor
   editor.zyl_enterText('\nOne\nTwo\nThree')
-  const [above, , begun] = document.paragraphs.slice(-4).map(({ pages }) => pages[0]!.y + 2)
+  const [above, , begun] = document.paragraphs.slice(-4).map(({ parts }) => parts[0]!.y + 2)
   editor.zyl_StartDrawInk(Object.assign(new zyl_CStroke(), { type: c_oZylStrokeType.STROKE_COLOR, width: 1 }))
   const finger = { button: 'left', clickCount: 1, ctrl: false, shift: false, isFinger: true, isPressed: true } as const
   pointerDown(manager, finger, 60, begun!, 0)
@@ -660,7 +660,7 @@ test('clips a picture to its table cell, also for presses', () => {
   // The heading row that is repeated on the next page clips the picture too.
   clips.length = 0
   drawDocumentPage(document, 1, renderer)
-  const top = table.layout.pages[1]!.headingTop!
+  const top = table.layout.parts[1]!.headingTop!
   const bottom = top + cell!.bottom - cell!.top
   expect(clips).toEqual([[cell!.left, top, cell!.right, bottom].map(length => expect.closeTo(length))])
 })

@@ -46,8 +46,8 @@ export function getDrawingLayerAt(
 }
 
 /** Whether the point is on a line of body text or inside a table, and not on empty space. */
-export function isOnBodyText({ pages, content }: Document, { x, y, page }: PagePlace): boolean {
-  for (const column of columnsOnPage(pages, page)) {
+export function isOnBodyText({ columns, content }: Document, { x, y, page }: PagePlace): boolean {
+  for (const column of columnsOnPage(columns, page)) {
     if (x < column.x || column.xLimit < x) continue
     for (let index = column.first; index <= column.last; index++) {
       const element = content[index]
@@ -57,7 +57,7 @@ export function isOnBodyText({ pages, content }: Document, { x, y, page }: PageP
         if (element.placement.page === page && left <= x && x <= right && top <= y && y <= bottom) return true
         continue
       }
-      for (const held of element.pages) {
+      for (const held of element.parts) {
         if (held.page !== page || y < held.bounds.top || held.bounds.bottom < y) continue
         for (const line of element.lines.slice(held.firstLine, held.lastLine + 1)) {
           if (y < held.y + line.top || held.y + line.bottom < y) continue

@@ -164,7 +164,7 @@ export class CDrawingsController implements DocumentDrawings {
     for (const drawing of selectedDrawings) {
       const { paragraph, outerContainer } = holderOf(drawing) ?? {}
       if (!outerContainer?.isInNote()) continue
-      for (const { page } of paragraph?.pages ?? []) inlineDrawingsInNotes(document, page)
+      for (const { page } of paragraph?.parts ?? []) inlineDrawingsInNotes(document, page)
     }
   }
 
@@ -352,7 +352,7 @@ export class CDrawingsController implements DocumentDrawings {
   drawSelectionOnPage(page: number, target: SelectionTarget): void {
     const { text, manager } = this
     if (!text || getTextTargetDrawing(manager)?.page !== page) return
-    for (const column of text.pages.keys()) drawSelectionOnPage(text, column, target)
+    for (const column of text.columns.keys()) drawSelectionOnPage(text, column, target)
   }
 
   getSelectionState(): SelectionState {

@@ -74,8 +74,8 @@ const write = (document: Document): Uint8Array => {
 /** Returns the pages and the places of all lines and body drawings, in mm. */
 function layoutOf(document: Document): readonly number[] {
   finishLayout(document)
-  const lines = document.paragraphs.flatMap(({ pages, lines: all }) =>
-    pages.flatMap(({ page, y, firstLine, lastLine }) => [
+  const lines = document.paragraphs.flatMap(({ parts, lines: all }) =>
+    parts.flatMap(({ page, y, firstLine, lastLine }) => [
       page,
       ...all.slice(firstLine, lastLine + 1).flatMap(({ top, ranges }) => [y + top, ...ranges.map(({ x }) => x)]),
     ]),
@@ -138,7 +138,7 @@ test('drops a star on another page, where text flows around it and it accepts te
   const star = allDrawings(document)[0]!
   const { x, y } = star
   const lines = (page: number): boolean =>
-    document.paragraphs.some(paragraph => paragraph.pages.some(held => held.page === page && isParted(paragraph, held)))
+    document.paragraphs.some(paragraph => paragraph.parts.some(held => held.page === page && isParted(paragraph, held)))
   expect([star.page, lines(0), lines(1)]).toEqual([0, true, false])
   const finger = {
     ...({ button: 'left', clickCount: 1, ctrl: false, shift: false } as const),
@@ -186,7 +186,7 @@ test('a picture in the second column keeps its distance from the column when its
   editor.zyl_setGraphicObjectProps(look({ Width: 30, Height: 20, WrapKind: WrapKind.Square }))
   pressKey(document, key('Escape'))
   const [drawing] = allDrawings(document)
-  const parts = () => drawing!.paragraph!.pages
+  const parts = () => drawing!.paragraph!.parts
   const { x, y } = parts()[1]!
   runAction(document, DocumentAction.Drawings, () => moveOnPage(manager, drawing!, { x: x + 20, y: y + 30, page: 0 }))
   const distance = () => drawing!.x - manager.layout.getAnchorLayout(drawing!)!.column.left
@@ -302,9 +302,9 @@ function goTo({ document }: WordEditor, random: Random): void {
 
 /** Whether each line of the text is on exactly one page. */
 function hasEachLineOnce({ paragraphs }: Document): boolean {
-  return paragraphs.every(({ pages, lines }) => {
-    const counts = pages.map(({ firstLine, lastLine }) => lastLine - firstLine + 1)
-    const isWhole = pages.every(({ firstLine }, i) => i === 0 || firstLine === pages[i - 1]!.lastLine + 1)
+  return paragraphs.every(({ parts, lines }) => {
+    const counts = parts.map(({ firstLine, lastLine }) => lastLine - firstLine + 1)
+    const isWhole = parts.every(({ firstLine }, i) => i === 0 || firstLine === parts[i - 1]!.lastLine + 1)
     return isWhole && counts.reduce((sum, count) => sum + count, 0) === lines.length
   })
 }
@@ -347,7 +347,7 @@ test('rotated text in a cell flows around its picture, which can be dragged with
   expect(picture!.x).toBeCloseTo(before, 3)
   editor.zyl_setGraphicObjectProps(look({ PositionH: across(30), PositionV: down(0, 'line') }))
   const { paragraph, x } = picture!
-  expect(isParted(paragraph!, paragraph!.pages[0]!)).toBe(true)
+  expect(isParted(paragraph!, paragraph!.parts[0]!)).toBe(true)
   expectUpToDate(document)
   // The lines of the cell run upwards.
   moveSelectionBy(manager, 0, -20)
@@ -394,7 +394,7 @@ test('a line without room beside its own drawing moves to the next page, also fr
   const { document } = editor
   editor.zyl_setColumns({ num: 3, equalWidth: true, space: 10 })
   finishLayout(document)
-  const [, second] = document.pages
+  const [, second] = document.columns
   const index = second!.start.index + 1
   moveCursorToElement(document, index)
   insertPicture(editor, 100, 700)
@@ -450,7 +450,7 @@ test('the text of a header flows around its logo on each page', () => {
   const [paragraph] = paragraphsOf(header!.content)
   const logo = allDrawings(document)[0]!
   const { right, bottom } = logo.graphic!.bounds
-  const besides = paragraph!.lines.filter(({ top }) => paragraph!.pages[0]!.y + top < bottom)
+  const besides = paragraph!.lines.filter(({ top }) => paragraph!.parts[0]!.y + top < bottom)
   expect(besides.length).toBeGreaterThan(1)
   expect(besides.every(({ ranges }) => ranges[0]!.x > right)).toBe(true)
   expectUpToDate(document)
@@ -475,7 +475,7 @@ test('footnotes flow around a body drawing that reaches into them', () => {
   )
   document.footnotes.settle()
   const notes = document.footnotes.notes.flatMap(paragraphsOf)
-  expect(notes.some(note => isParted(note, note.pages[0]!))).toBe(true)
+  expect(notes.some(note => isParted(note, note.parts[0]!))).toBe(true)
   expect(findCrowdedLines(document, notes)).toEqual([])
   const last = notes.at(-1)!.getPageBounds(0).bottom
   expect([last <= yLimit, last > yLimit - 5]).toEqual([true, true])
@@ -556,9 +556,9 @@ test('footnotes keep the full column width beside a header logo, which is also s
   editor.zyl_enterText(`${words}\n`.repeat(150))
   finishLayout(document)
   const [footnote] = paragraphsOf(document.footnotes.notes[0]!)
-  expect(footnote!.lines.every(({ ranges }) => ranges[0]!.x === footnote!.pages[0]!.x)).toBe(true)
-  const last = document.pageRecords.length - 1
-  expect(document.pages.at(-1)!.page).toBeLessThan(last)
+  expect(footnote!.lines.every(({ ranges }) => ranges[0]!.x === footnote!.parts[0]!.x)).toBe(true)
+  const last = document.pages.length - 1
+  expect(document.columns.at(-1)!.page).toBeLessThan(last)
   expect(manager.layout.pages[last]?.headerFooter.all.map(({ drawing }) => drawing)).toEqual([logo])
 })
 

@@ -1,5 +1,5 @@
 import type { CBlockContainer } from '../blocks/block-container'
-import type { ContainerPage } from '../blocks/container-page'
+import type { ContainerColumn } from '../blocks/container-column'
 import { frameOf } from '../blocks/frame-groups'
 import type { Document } from '../document/document'
 import type { ColumnRecord } from '../layout/page-records'
@@ -20,20 +20,20 @@ interface FirstLine {
  * Returns the first line of an area of the text, or the first lines of all cells if the area begins with a table row.
  * Returns an empty list if the area is empty, or begins with a frame or a floating table.
  */
-export function firstLinesIn(text: CBlockContainer, area: ContainerPage): readonly FirstLine[] {
+export function firstLinesIn(text: CBlockContainer, area: ContainerColumn): readonly FirstLine[] {
   const { start, first, last, page, column } = area
   const element = text.content[first]
   if (!element || last < first || element.isFloating || frameOf(element)) return []
   const elementPage = start.index === first ? start.page : 0
   if (isParagraph(element)) {
-    const held = element.pages[elementPage]
+    const held = element.parts[elementPage]
     const line = held && held.firstLine <= held.lastLine ? element.lines[held.firstLine] : undefined
     return line && held ? [{ paragraph: element, line, held }] : []
   }
-  const row = element instanceof Table ? element.layout.pages[elementPage]?.first : undefined
+  const row = element instanceof Table ? element.layout.parts[elementPage]?.first : undefined
   const texts = element instanceof Table ? cellTextsOf(element, row ?? 0, row ?? -1) : element.getContainers()
   return [...texts].flatMap(inner => {
-    const shown = inner.pages.find(held => held.page === page && held.column === column)
+    const shown = inner.columns.find(held => held.page === page && held.column === column)
     return shown ? firstLinesIn(inner, shown) : []
   })
 }
@@ -53,6 +53,6 @@ export function isOutside({ line, held }: FirstLine, { y, fullLimit }: ColumnRec
 
 /** Whether the drawing is in the first line of the page. */
 export function isAtTopOfPage(document: Document, firstColumn: number, { line }: AnchoredDrawing): boolean {
-  const column = document.pages[firstColumn]
+  const column = document.columns[firstColumn]
   return column !== undefined && firstLinesIn(document, column).some(first => first.line === line)
 }

@@ -1,7 +1,7 @@
 import type { Point } from '../../common/graphics/matrix-2d'
 import type { CBlockContainer } from '../blocks/block-container'
 import type { PageFrame } from '../blocks/container-owner'
-import type { AreaStart } from '../blocks/container-page'
+import type { AreaStart } from '../blocks/container-column'
 import type { Document } from '../document/document'
 import type { DrawingPlaces } from '../document/document-drawings'
 import { firstColumnOf, type ColumnRecord } from '../layout/page-records'
@@ -166,8 +166,8 @@ export class FloatingLayout implements DrawingPlaces {
   }
 
   private isInFirstColumn({ left }: Bounds, page: number): boolean {
-    const { filling, pages } = this.document
-    return filling ? filling.isFirstOnPage : left < (pages[firstColumnOf(pages, page)]?.xLimit ?? 0)
+    const { filling, columns } = this.document
+    return filling ? filling.isFirstOnPage : left < (columns[firstColumnOf(columns, page)]?.xLimit ?? 0)
   }
 
   hasNoPlace(column: ColumnRecord): boolean {

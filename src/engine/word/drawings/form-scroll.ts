@@ -11,9 +11,9 @@ export function scrollContentToCursor(shape: Shape, { x, y, height }: CursorPlac
   const { content = [] } = shownText?.text ?? {}
   const [paragraph] = content
   if (!shownText || !isFixedForm || content.length !== 1 || !isParagraph(paragraph)) return false
-  const { lines, pages } = paragraph
+  const { lines, parts } = paragraph
   if (lines.length === 1) return shownText.showPart(shape, { x: [x, x] })
-  const start = pages[0]?.y ?? 0
+  const start = parts[0]?.y ?? 0
   const line = lines.find(({ bottom }) => y < start + bottom)
   const [top, bottom] = [start + (line?.top ?? Infinity), start + (line?.bottom ?? -Infinity)]
   return shownText.showPart(shape, { y: [Math.min(y, top), Math.max(y + height, bottom)] })

@@ -1,4 +1,4 @@
-import type { AreaStart } from '../blocks/container-page'
+import type { AreaStart } from '../blocks/container-column'
 import type { BlockElement } from '../text/block-element'
 import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import type { DrawingLayer } from '../document/document-drawings'

@@ -62,12 +62,12 @@ export class SeparateTexts {
       layOut()
       const wraps = place()
       if (wraps.length === 0) return
-      const isWhole = text.pages.at(-1)?.next === undefined
+      const isWhole = text.columns.at(-1)?.next === undefined
       this.wraps.set(text, wraps)
       this.isBeside = true
       forgetLayout(text)
       layOut()
-      if (!isWhole || text.pages.at(-1)?.next === undefined) return
+      if (!isWhole || text.columns.at(-1)?.next === undefined) return
       // Text without room beside the objects overlaps them instead.
       this.wraps.delete(text)
       forgetLayout(text)
@@ -80,7 +80,7 @@ export class SeparateTexts {
   /** Places the objects that text flows around and returns the areas that they take up. */
   private placeWrapped(text: CBlockContainer, box: () => PageBox): readonly WrapObject[] {
     const wraps: WrapObject[] = []
-    for (const area of text.pages.keys()) {
+    for (const area of text.columns.keys()) {
       wraps.push(...floatingTableWraps(text, area))
       for (const anchored of drawingsIn(text, area)) {
         if (!anchored.drawing.isWrapped) continue
@@ -113,7 +113,7 @@ export class SeparateTexts {
     try {
       this.layOut(text, () => this.placeWrapped(text, () => box), layOut)
       const lists = new DrawingLists()
-      for (const area of text.pages.keys()) {
+      for (const area of text.columns.keys()) {
         for (const anchored of drawingsIn(text, area)) {
           const { drawing } = anchored
           if (drawing.isInline) continue
@@ -140,7 +140,7 @@ export class SeparateTexts {
   /** Moves the drawings in the text of a shape together with the shape. */
   followHolder(holder: CParagraphDrawing): void {
     for (const paragraph of holder.getParagraphs()) {
-      for (const anchored of paragraph.pages.flatMap(held => drawingsOfPage(paragraph, held))) {
+      for (const anchored of paragraph.parts.flatMap(held => drawingsOfPage(paragraph, held))) {
         const { drawing } = anchored
         if (drawing.isInline) placeInline(anchored)
         else drawing.graphic?.moveTo(drawing.x, drawing.y, holder.page)
@@ -161,7 +161,7 @@ export class SeparateTexts {
    */
   private partBoxOf(page: number): PageBox {
     const { document } = this.layout
-    const section = document.pageRecords[page]?.section ?? document.lastSection
+    const section = document.pages[page]?.section ?? document.lastSection
     const { width, height } = section.pageSize
     const { x, y, xLimit, yLimit } = section.getContentFrame(page)
     return {
@@ -223,7 +223,7 @@ export class SeparateTexts {
     const { text } = layout.pageBoxOf(page)
     const besides = wraps.filter(wrap => leavesRoom(wrap, text))
     if (besides.length === 0) return besides
-    const columns = layout.document.pageRecords[page]?.section.getColumns(page) ?? []
+    const columns = layout.document.pages[page]?.section.getColumns(page) ?? []
     const hasLine = columns.some(({ x, xLimit }) => haveLineBeside(besides, { ...text, left: x, right: xLimit }))
     return hasLine ? besides : []
   }

@@ -16,7 +16,7 @@ export interface TableWrap extends WrapObject {
 
 /** Returns the areas around floating tables that text flows around, including tables in nested texts. */
 export function floatingTableWraps(text: CBlockContainer, areaIndex: number): readonly TableWrap[] {
-  const area = text.pages[areaIndex]
+  const area = text.columns[areaIndex]
   if (!area) return []
   const found = area.floatingTables.flatMap(table => (table instanceof Table ? wrapOf(text, table, areaIndex) : []))
   for (let index = area.first; index <= area.last; index++) {
@@ -40,7 +40,7 @@ function wrapOf(text: CBlockContainer, table: Table, areaIndex: number): TableWr
  * the distances.
  */
 export function frameWraps(text: CBlockContainer, column: number): readonly WrapObject[] {
-  const { frames = [] } = text.pages[column] ?? {}
+  const { frames = [] } = text.columns[column] ?? {}
   return frames.map(({ isFlownAround, ...box }) => ({
     ...box,
     wrap: isFlownAround ? WrapKind.Square : WrapKind.TopAndBottom,

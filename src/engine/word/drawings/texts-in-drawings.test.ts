@@ -221,7 +221,7 @@ test('searches all texts of a group in both directions', () => {
 
 /** Returns the text that is drawn on each page. */
 function shownOnPages({ document }: WordEditor): readonly string[] {
-  return document.pageRecords.map((_, page) => {
+  return document.pages.map((_, page) => {
     let text = ''
     const renderer = silentRenderer({
       fillGlyph: (_glyph: number, _x: number, _y: number, letters: readonly number[] = []) =>

@@ -39,14 +39,14 @@ function pagesOf(document: Document): readonly unknown[] {
   updateNotes(document)
   finishLayout(document)
   return document.paragraphs.map(paragraph => {
-    const { pages, lines, placement } = paragraph
-    return [placement.page, pages.length, lines.length, document.getNumbers(paragraph)]
+    const { parts, lines, placement } = paragraph
+    return [placement.page, parts.length, lines.length, document.getNumbers(paragraph)]
   })
 }
 
 /** Returns the places of all paragraphs on each of their pages, in mm. */
 const placesOf = ({ paragraphs }: Document): readonly number[] =>
-  paragraphs.flatMap(({ pages }) => pages.flatMap(({ x, y }) => [x, y]))
+  paragraphs.flatMap(({ parts }) => parts.flatMap(({ x, y }) => [x, y]))
 
 // The last two seeds found files whose page numbers depended on the page that was laid out last.
 test.each([0, 1, 2, 3, 4, 5, 6, 7, 30, 56])(

@@ -139,7 +139,7 @@ test('the text of items in a multilevel list starts at their indent, however man
   }
   const isBesideIndent = document.paragraphs.map(paragraph => {
     const text = cursorPoint(paragraph, placeAt(paragraph, new CParagraphContentPos(0, 0))!)
-    return Math.abs(text!.x - paragraph.pages[0]!.x - compiledProps(paragraph).ParaPr.Ind.Left!) > 0.1
+    return Math.abs(text!.x - paragraph.parts[0]!.x - compiledProps(paragraph).ParaPr.Ind.Left!) > 0.1
   })
   expect(isBesideIndent).toEqual([false, false, false])
 })
@@ -228,9 +228,9 @@ function withTouchedNumber(isInCell: boolean) {
   const { numPr } = document.paragraphs.at(-1)!
   for (const paragraph of document.paragraphs) setListRef(paragraph, numPr)
   finishLayout(document)
-  const { placement, lines, pages, listMarker } = document.paragraphs[isInCell ? 3 : 1]!
+  const { placement, lines, parts, listMarker } = document.paragraphs[isInCell ? 3 : 1]!
   const x = markerLeft(lines[0]!.ranges[0]!, listMarker!, false) + 0.5
-  const point = { page: placement.page, x, y: pages[0]!.y + lines[0]!.baseline - 1 }
+  const point = { page: placement.page, x, y: parts[0]!.y + lines[0]!.baseline - 1 }
   editor.pointer.down(point)
   editor.pointer.up()
   expect(getSelectedListRef(document)?.isEqual(numPr!)).toBe(true)

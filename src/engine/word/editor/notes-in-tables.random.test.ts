@@ -58,10 +58,10 @@ function randomDocument(random: Random): Document {
 }
 
 /** Returns the places of all lines and footnotes. */
-function placesIn({ paragraphs, pageRecords, footnotes }: Document): unknown {
+function placesIn({ paragraphs, pages, footnotes }: Document): unknown {
   return {
-    lines: paragraphs.map(({ pages }) => pages.map(({ page, y, lastLine }) => [page, y.toFixed(2), lastLine].join())),
-    notes: [...pageRecords.keys()].map(page => footnotes.partsOn(page).map(({ note, part }) => [note.id, part].join())),
+    lines: paragraphs.map(({ parts }) => parts.map(({ page, y, lastLine }) => [page, y.toFixed(2), lastLine].join())),
+    notes: [...pages.keys()].map(page => footnotes.partsOn(page).map(({ note, part }) => [note.id, part].join())),
   }
 }
 
@@ -89,9 +89,9 @@ test.each(Array.from({ length: 60 }, (_, seed) => seed))(
     for (const note of footnotes.notes) {
       const { paragraph } = note.getNoteReference()!.run
       const line = paragraph!.lines.findIndex(({ notes }) => notes.includes(note.owner!.reference!))
-      const { page } = paragraph!.pages.find(({ firstLine, lastLine }) => firstLine <= line && line <= lastLine)!
+      const { page } = paragraph!.parts.find(({ firstLine, lastLine }) => firstLine <= line && line <= lastLine)!
       const isTurned = containerOf(paragraph!.parent)?.transform !== undefined
-      if (note.pages[0]!.page > page && !isTurned)
+      if (note.columns[0]!.page > page && !isTurned)
         expect(footnotes.partsOn(page).length, `page ${page}`).toBeGreaterThan(0)
     }
   },

@@ -41,8 +41,8 @@ const press = ({ document }: WordEditor, key: string, { ctrl = false, shift = fa
 const finger = { button: 'left', clickCount: 1, ctrl: false, shift: false, isFinger: true, isPressed: true } as const
 
 function pointOn({ document }: WordEditor, random: Random): PagePoint {
-  const page = random.below(Math.min(document.pageRecords.length, 4))
-  const { width, height } = document.pageRecords[page] ?? document.lastSection.pageSize
+  const page = random.below(Math.min(document.pages.length, 4))
+  const { width, height } = document.pages[page] ?? document.lastSection.pageSize
   // Most text is near the top of a page.
   return { x: random.next() * width, y: random.next() ** 2 * height, page }
 }
@@ -91,11 +91,7 @@ export const moves = {
   selectTablePart: (editor, random) => editor.zyl_selectTablePart(random.pick(0, 1, 2, 3)),
   escape: editor => press(editor, 'Escape'),
   header: ({ document }, random) =>
-    enterHeaderFooter(
-      document,
-      random.below(Math.min(document.pageRecords.length, 3)),
-      random.pick('header', 'footer'),
-    ),
+    enterHeaderFooter(document, random.below(Math.min(document.pages.length, 3)), random.pick('header', 'footer')),
   body: ({ document }) => leaveToBody(document),
 } satisfies Readonly<Record<string, Tap>>
 

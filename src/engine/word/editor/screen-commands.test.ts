@@ -305,7 +305,7 @@ test('the outline marks the heading at the cursor and moves the cursor to a chos
 test('a page break at the end of the document brings the cursor to the new page', () => {
   const editor = editorWith('|One <two>')
   const press = (key: string) => pressKey(editor.document, { key, ctrlKey: true, metaKey: false, shiftKey: false })
-  const paragraphs = () => editor.document.paragraphs.map(({ pages }) => pages.map(({ page }) => page))
+  const paragraphs = () => editor.document.paragraphs.map(({ parts }) => parts.map(({ page }) => page))
   press('End')
   editor.zyl_setParagraphStyle('heading 1')
   editor.zyl_addBreak(BreakKind.Page)

@@ -80,7 +80,7 @@ function write(editor: WordEditor, page: number, kind: HeaderFooterKind, text: s
 
 const shown = ({ document }: WordEditor, kind: HeaderFooterKind = 'header') => {
   finishLayout(document)
-  return document.pageRecords.map((_, page) => {
+  return document.pages.map((_, page) => {
     const part = document.headersFooters.pages.get(page)?.[kind]
     return part
       ? paragraphsOf(part.content)
@@ -92,7 +92,7 @@ const shown = ({ document }: WordEditor, kind: HeaderFooterKind = 'header') => {
 
 const pageNumbers = ({ document }: WordEditor) => {
   finishLayout(document)
-  return document.pageRecords.map((_, page) => document.getPageNumber(page))
+  return document.pages.map((_, page) => document.getPageNumber(page))
 }
 
 test.each<[string, readonly (readonly [type: SectionType, start: number])[], string]>([
@@ -266,7 +266,7 @@ test('deleting a section break leaves its footer to the text after it, and every
 
 test('a high header moves the text down, but leaves it a tenth of the page height', () => {
   const editor = editorWith(30)
-  const tops = () => editor.document.pages.map(({ y }) => Math.round(y))
+  const tops = () => editor.document.columns.map(({ y }) => Math.round(y))
   expect(tops()).toEqual([5, 5, 5])
   enterHeaderFooter(editor.document, 1, 'header')
   editor.zyl_enterText('a\nb\nc')
@@ -504,7 +504,7 @@ test('redraws pages whose line numbers have changed', () => {
   const viewPort = (document.viewPort = new TestViewPort())
   finishLayout(document)
   const changedPages = (edit: () => void): readonly number[] => {
-    document.pageRecords.forEach((_, page) => drawDocumentPage(document, page, silentRenderer({})))
+    document.pages.forEach((_, page) => drawDocumentPage(document, page, silentRenderer({})))
     viewPort.changed.length = 0
     edit()
     return [...new Set(viewPort.changed)]
@@ -555,7 +555,7 @@ test('text below several columns with notes ends above the highest of these note
   editor.zyl_addFootnote()
   editor.zyl_enterText('some words '.repeat(4))
   finishLayout(document)
-  expect(document.pages.filter(({ page }) => page === 0).map(({ column }) => column)).toEqual([0, 1, 0])
+  expect(document.columns.filter(({ page }) => page === 0).map(({ column }) => column)).toEqual([0, 1, 0])
   checkNotes(document)
 })
 
@@ -571,7 +571,7 @@ test('footnotes take no room from text boxes', () => {
   editor.AddShapeOnCurrentPage('textRect')
   editor.zyl_enterText('line\n'.repeat(30))
   finishLayout(document)
-  const lines = allDrawings(document).flatMap(box => box.getParagraphs().flatMap(({ pages }) => pages))
+  const lines = allDrawings(document).flatMap(box => box.getParagraphs().flatMap(({ parts }) => parts))
   expect(lines.filter(({ firstLine, lastLine }) => firstLine === lastLine)).toHaveLength(31)
 })
 
@@ -585,7 +585,7 @@ test('endnotes begin where the footnotes leave room', () => {
   document.cursor.type = DocPosType.Content
   editor.zyl_addEndnote()
   finishLayout(document)
-  const { page, y } = document.endnotes.notes[0]!.pages[0]!
+  const { page, y } = document.endnotes.notes[0]!.columns[0]!
   expect(y).toBeLessThan(document.footnotes.getNotesTop(page, 0) - 3)
   expect(document.footnotes.partsOn(page - 1)).toHaveLength(1)
 })
@@ -597,7 +597,7 @@ test('a tap in a text column beside an endnote puts the cursor into the text', (
   moveTo(editor, 15)
   editor.zyl_addEndnote()
   finishLayout(document)
-  const { page, x, y } = document.endnotes.notes[0]!.pages[0]!
+  const { page, x, y } = document.endnotes.notes[0]!.columns[0]!
   const textAfterTap = (left: number) => {
     const point = { page, x: left, y: y + 5 }
     pointer.down(point)
@@ -633,7 +633,7 @@ test('shows a footnote in a repeated heading row only once', () => {
   expect(pages()).toEqual([2, 1, 0, 0])
   rowFields.TableHeader.set(table.rows[0]!, true)
   finishLayout(document)
-  const draw = () => document.pageRecords.forEach((_, page) => drawDocumentPage(document, page, silentRenderer({})))
+  const draw = () => document.pages.forEach((_, page) => drawDocumentPage(document, page, silentRenderer({})))
   draw()
   expect(pages()).toEqual([2, 1, 0, 0])
 })
@@ -679,7 +679,7 @@ test('a repeated heading row has its list number on each page', () => {
   editor.zyl_setList('1)')
   finishLayout(document)
   expect(table.getPagesCount()).toBe(2)
-  const shown = document.pageRecords.map((_, page) => {
+  const shown = document.pages.map((_, page) => {
     let text = ''
     const fillGlyph = (_glyph: number, _x: number, _y: number, letters: readonly number[] = []) =>
       void (text += String.fromCodePoint(...letters))
@@ -700,7 +700,7 @@ test('a repeated heading row is in the right place after its table has moved', (
   const places = (): readonly string[] => {
     finishLayout(document)
     const found: string[] = []
-    document.pageRecords.forEach((_, page) => {
+    document.pages.forEach((_, page) => {
       const fillGlyph = (_glyph: number, x: number, y: number, letters: readonly number[] = []) => {
         if (letters[0] === 72) found.push(`${page}: ${x.toFixed(2)} ${y.toFixed(2)}`)
       }
@@ -714,8 +714,8 @@ test('a repeated heading row is in the right place after its table has moved', (
     table.layout.headingCopies = undefined
     expect(shown, step).toEqual(places())
     const [original = 0, ...copies] = shown.map(place => Number(place.split(' ')[1]))
-    const { pages } = table.layout
-    copies.forEach((x, i) => expect(x - pages[i + 1]!.x, step).toBeCloseTo(original - pages[0]!.x, 1))
+    const { parts } = table.layout
+    copies.forEach((x, i) => expect(x - parts[i + 1]!.x, step).toBeCloseTo(original - parts[0]!.x, 1))
   }
   check('first')
   moveTo(editor, 0)
@@ -744,7 +744,7 @@ test("a heading row that continues on the next page isn't repeated there", () =>
   rowFields.TableHeader.set(table.rows[0]!, true)
   editor.zyl_enterText('a\nb\nc\nd\ne\nf')
   finishLayout(document)
-  expect(table.layout.pages.map(({ last, headingTop }) => [last, headingTop])).toEqual([
+  expect(table.layout.parts.map(({ last, headingTop }) => [last, headingTop])).toEqual([
     [0, undefined],
     [2, undefined],
   ])
@@ -778,7 +778,7 @@ test('a note moves with its text before the following pages are laid out', () =>
   editor.zyl_removeSelected()
   expect(document.flow.isFinished).toBe(false)
   const [part] = document.footnotes.partsOn(0)
-  expect(part?.note.pages[0]?.page).toBe(0)
+  expect(part?.note.columns[0]?.page).toBe(0)
 })
 
 test('if the numbers of pages change, the cursor moves to the header that its page shows now', () => {

@@ -85,18 +85,18 @@ function write(document: Document): Buffer {
 /** Returns the places of lines, notes and headers. */
 function placesIn(document: Document): readonly unknown[] {
   finishLayout(document)
-  const { footnotes, endnotes, pageRecords, headersFooters } = document
+  const { footnotes, endnotes, pages, headersFooters } = document
   const notes = [footnotes, endnotes].flatMap(manager =>
-    [...pageRecords.keys()].flatMap(page =>
+    [...pages.keys()].flatMap(page =>
       manager.partsOn(page).map(({ note, part }) => {
-        return [page, manager.notes.indexOf(note), part, Math.round(note.pages[part]!.y * 10)].join()
+        return [page, manager.notes.indexOf(note), part, Math.round(note.columns[part]!.y * 10)].join()
       }),
     ),
   )
-  const lines = document.paragraphs.map(({ pages }) =>
-    pages.map(({ page, column, lastLine }) => [page, column, lastLine]),
+  const lines = document.paragraphs.map(({ parts }) =>
+    parts.map(({ page, column, lastLine }) => [page, column, lastLine]),
   )
-  return [notes, lines, [...pageRecords.keys()].map(page => headersFooters.getBodyLimits(page)?.top.toFixed(3))]
+  return [notes, lines, [...pages.keys()].map(page => headersFooters.getBodyLimits(page)?.top.toFixed(3))]
 }
 
 // With the later seeds, notes and headers once kept their old places after a change.
@@ -115,7 +115,7 @@ test.each([
     for (let step = 0; step < 50; step++) {
       moveAnywhere(editor, random)
       if (random.below(12) === 0) {
-        enterHeaderFooter(document, random.below(document.pageRecords.length), random.pick('header', 'footer'))
+        enterHeaderFooter(document, random.below(document.pages.length), random.pick('header', 'footer'))
         states.set(history.currentState, saved())
       }
       random.pick(...used)(editor, random)

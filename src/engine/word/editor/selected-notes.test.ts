@@ -59,7 +59,7 @@ const notes = ({ document }: WordEditor): readonly string[] =>
  */
 function placeOf({ document }: WordEditor, note: number, offset: number) {
   document.footnotes.settle()
-  const { x, y, page } = document.footnotes.notes[note]!.pages[0]!
+  const { x, y, page } = document.footnotes.notes[note]!.columns[0]!
   return { x: x + offset, y: y + 2, page }
 }
 
@@ -181,6 +181,6 @@ test('the line above the notes is not drawn as a tracked change', () => {
   const drawn: number[] = []
   const renderer = silentRenderer({ drawHorizontalLine: (_: number, y: number) => drawn.push(y) })
   document.footnotes.drawPage(0, renderer)
-  const top = document.footnotes.notes[0]!.pages[0]!.y
+  const top = document.footnotes.notes[0]!.columns[0]!.y
   expect(drawn.filter(y => y < top)).toHaveLength(1)
 })

@@ -390,7 +390,7 @@ test('the cells of a table behind a list item are outside the list, without its 
 /** Returns the position of the page numbers in a table of contents, and the width of the text there, in mm. */
 function endAndWidth({ document }: WordEditor): readonly number[] {
   const entry = document.paragraphs.find(({ pr }) => pr.Tabs)!
-  const { x, xLimit } = entry.pages[0]!
+  const { x, xLimit } = entry.parts[0]!
   return [Math.round(entry.pr.Tabs!.at(-1)!.Pos!), Math.round(xLimit - x)]
 }
 

@@ -12,7 +12,7 @@ const precision = 0.1
  * height in which the text fits. `column` is the column that was filled last. Returns the new last column.
  */
 export function balanceColumns(document: Document, column: number, until: number): number {
-  const { pages, sections } = document
+  const { columns: pages, sections } = document
   const last = pages[column]!
   const next = sections.entries[last.sectionIndex + 1]?.section
   const isFollowed = last.endsWith === 'section' && next?.settings.type === 'continuous'
@@ -57,7 +57,7 @@ function fillTo(
   until: number,
   { isLastTry = false } = {},
 ): number | undefined {
-  const { pages, recalcInfo } = document
+  const { columns, recalcInfo } = document
   let mayRefuse = isLastTry
   let top: ColumnRecord | undefined
   for (let column = first; ; column++) {
@@ -76,7 +76,7 @@ function fillTo(
       column = Math.max(earlier, first) - 1
       continue
     }
-    top = pages[column]!
+    top = columns[column]!
     if (top.endsWith === 'section') return column
   }
 }

@@ -1,5 +1,5 @@
 import { fillArea, forgetTaken, type AreaRules } from '../blocks/container-layout'
-import type { AreaStart, ContainerPage } from '../blocks/container-page'
+import type { AreaStart, ContainerColumn } from '../blocks/container-column'
 import { paragraphsOf } from '../blocks/container-selection'
 import type { Document } from '../document/document'
 import { noteColumnBelow } from '../document/document-notes'
@@ -23,9 +23,9 @@ export function fillColumn(
   until: number,
   yLimit = plan.yLimit,
 ): number | undefined {
-  const { content, pages, footnotes, pageRecords, floats } = document
+  const { content, columns, footnotes, pages, floats } = document
   const { from, page, column: columnIndex, part, section, sectionIndex, x, xLimit, y } = plan
-  const known = pages[index]
+  const known = columns[index]
   const isKnown =
     known !== undefined &&
     isFilledAsPlanned(known, plan) &&
@@ -42,13 +42,13 @@ export function fillColumn(
   Object.assign(column, { page, column: columnIndex, part, section, sectionIndex, x, xLimit, y, yLimit })
   column.fullLimit = plan.yLimit
   column.contentLength = isKnown ? content.length : 0
-  const before = pages[index - 1]
+  const before = columns[index - 1]
   // Earlier attempts to fill this column may have left notes on the page.
   if (before) footnotes.restoreState(before.page, before.notesBehind)
   if (part === 0 && columnIndex === 0) footnotes.beginPage(page, section.getColumns(page))
   column.notes = footnotes.saveState(page)
   column.hasNotes = footnotes.notes.length > 0
-  pages[index] = column
+  columns[index] = column
   document.filling = column
   const { request } = document.recalcInfo
   const requestBefore = request && { ...request }
@@ -65,7 +65,7 @@ export function fillColumn(
   document.changedPages.add(page)
   // Later columns that began with an element of this column are out of date, even if the element was here only in an
   // attempt.
-  forgetTaken(pages, index, column.next ?? { index: content.length, page: 0 })
+  forgetTaken(columns, index, column.next ?? { index: content.length, page: 0 })
   if (rules.hasPassedOver(column)) {
     column.contentLength = 0
     return index
@@ -77,7 +77,7 @@ export function fillColumn(
   }
   if (columnIndex > 0 && part > 0 && footnotes.reserveWanted(page, y)) {
     let first = index
-    while (column.isBeside(pages[first - 1])) first--
+    while (column.isBeside(columns[first - 1])) first--
     return first
   }
   if (floats?.hasNoPlace(column)) {
@@ -93,7 +93,7 @@ export function fillColumn(
   }
   if (column.endsWith === 'full' && floats?.endsPage(page)) column.endsWith = 'page'
   // Notes below several columns stay below all of them.
-  if (plan.columnsCount > (pageRecords[page]?.section.getColumns(page).length ?? 1)) {
+  if (plan.columnsCount > (pages[page]?.section.getColumns(page).length ?? 1)) {
     footnotes.keepFree(page, plan.x, plan.xLimit, column.bounds.bottom)
   }
   column.notesBehind = footnotes.saveState(page)
@@ -122,7 +122,7 @@ function acceptAgain(document: Document, column: ColumnRecord): void {
 
 function* linesWithNotes({ content }: Document, { page, column, first, last }: ColumnRecord): Generator<ProposedLine> {
   for (const paragraph of paragraphsOf({ content: content.slice(first, last + 1) })) {
-    for (const held of paragraph.pages) {
+    for (const held of paragraph.parts) {
       if (held.page !== page || held.column !== column) continue
       for (const { notes, drawings, baseline, metrics } of paragraph.lines.slice(held.firstLine, held.lastLine + 1)) {
         const bottom = held.y + baseline + metrics.descent
@@ -142,10 +142,10 @@ function placeRefusedNotes(document: Document, column: ColumnRecord): void {
 }
 
 /** Returns the column from which a paragraph is laid out again, starting with its first line. */
-function restartFrom({ pages }: Document, index: number, element: BlockElement): number {
+function restartFrom({ columns }: Document, index: number, element: BlockElement): number {
   let column = index
-  while (column > 0 && pages[column]!.start.index === element.index && pages[column]!.start.page > 0) column--
-  pages[column]!.contentLength = 0
+  while (column > 0 && columns[column]!.start.index === element.index && columns[column]!.start.page > 0) column--
+  columns[column]!.contentLength = 0
   return column
 }
 
@@ -184,7 +184,7 @@ class FlowRules implements AreaRules {
   }
 
   /** Returns the position above which a table has to end because of notes. The cells of a table accept every line. */
-  limitOf(element: BlockElement, { page, x, xLimit, yLimit }: ContainerPage): number | undefined {
+  limitOf(element: BlockElement, { page, x, xLimit, yLimit }: ContainerColumn): number | undefined {
     const { footnotes } = this.document
     if (!(element instanceof Table) || footnotes.notes.length === 0) return undefined
     return Math.min(yLimit, footnotes.limitBetween(page, x, xLimit))
@@ -192,16 +192,16 @@ class FlowRules implements AreaRules {
 
   /** Whether the element could overlap the notes below it. */
   private reachesNotes(element: BlockElement): boolean {
-    const { footnotes, pages } = this.document
-    const { page, x, xLimit } = pages[this.index]!
+    const { footnotes, columns } = this.document
+    const { page, x, xLimit } = columns[this.index]!
     const bottom = this.y + element.getPageBounds(0).bottom - element.placement.y
     return bottom > footnotes.limitBetween(page, x, xLimit)
   }
 
-  endsBefore(element: BlockElement, y: number, { start, page }: ContainerPage): boolean {
+  endsBefore(element: BlockElement, y: number, { start, page }: ContainerColumn): boolean {
     this.y = y
     this.notesBefore = this.document.footnotes.saveState(page)
-    this.endBefore = isParagraph(element) ? element.pages.at(-1)?.endInfo : undefined
+    this.endBefore = isParagraph(element) ? element.parts.at(-1)?.endInfo : undefined
     const { index } = element
     const isBeginning = index > start.index || start.page === 0
     if (isBeginning && this.document.floats?.refusesTable(element, page)) return true
@@ -210,17 +210,17 @@ class FlowRules implements AreaRules {
   }
 
   private hasTextBefore(): boolean {
-    const { pages } = this.document
-    for (let i = this.index - 1; pages[i]?.page === pages[this.index]!.page; i--) {
-      if (!pages[i]!.isEmpty) return true
+    const { columns } = this.document
+    for (let i = this.index - 1; columns[i]?.page === columns[this.index]!.page; i--) {
+      if (!columns[i]!.isEmpty) return true
     }
     return false
   }
 
-  fillsAgainFrom(element: BlockElement, result: RecalcResult, { start, page }: ContainerPage): AreaStart | undefined {
+  fillsAgainFrom(element: BlockElement, result: RecalcResult, { start, page }: ContainerColumn): AreaStart | undefined {
     const { changedElements, content, flow, footnotes } = this.document
     // Removes the notes of accepted lines, because these lines are laid out again or move to the next column.
-    const isRefused = isParagraph(element) && element.pages.at(-1)!.lastLine < element.pages.at(-1)!.firstLine
+    const isRefused = isParagraph(element) && element.parts.at(-1)!.lastLine < element.parts.at(-1)!.firstLine
     if (result & RecalcResult.LayOutAgain || isRefused) footnotes.restoreState(page, this.notesBefore)
     if (result & RecalcResult.LayOutAgain) {
       const { index } = element
@@ -234,7 +234,7 @@ class FlowRules implements AreaRules {
     }
     flow.halfTables.delete(element)
     changedElements?.delete(element)
-    const now = isParagraph(element) ? element.pages.at(-1)?.endInfo : undefined
+    const now = isParagraph(element) ? element.parts.at(-1)?.endInfo : undefined
     const next = content[element.index + 1]
     if (next && now && this.endBefore && !isEndInfoEqual(this.endBefore, now)) {
       ;(this.document.changedElements ??= new Set()).add(next)

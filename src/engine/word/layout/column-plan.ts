@@ -1,4 +1,4 @@
-import type { AreaStart } from '../blocks/container-page'
+import type { AreaStart } from '../blocks/container-column'
 import type { PageFrame } from '../blocks/container-owner'
 import type { Document } from '../document/document'
 import type { CSectionProps } from '../sections/section-props'
@@ -26,7 +26,7 @@ const leastHeight = 10
  * Returns the position of the column with this index, which follows the previous one. Undefined if the text has ended.
  */
 export function planColumn(document: Document, index: number): ColumnPlan | undefined {
-  const previous = document.pages[index - 1]
+  const previous = document.columns[index - 1]
   if (!previous) return planPage(document, { index: 0, page: 0 }, 0, 0)
   const { next: from, endsWith, page, sectionIndex } = previous
   if (!from) return undefined
@@ -95,8 +95,8 @@ function planBelow(
 ): ColumnPlan | undefined {
   const { page, part, fullLimit, sectionIndex } = previous
   let y = notesBottom
-  for (let i = index - 1; i >= 0 && document.pages[i]!.isBeside(previous); i--) {
-    y = Math.max(y, document.pages[i]!.bounds.bottom)
+  for (let i = index - 1; i >= 0 && document.columns[i]!.isBeside(previous); i--) {
+    y = Math.max(y, document.columns[i]!.bounds.bottom)
   }
   if (y + leastHeight > fullLimit) return undefined
   const columns = section.getColumns(page)

@@ -29,7 +29,7 @@ export function findEnd({ content }: CBlockContainer, { next, start }: ColumnRec
   const last = content[continues ? next.index : next.index - 1]
   if (!continues && endsSection(last)) return 'section'
   if (isParagraph(last)) {
-    const page = continues ? last.pages[next.page - 1] : last.pages.at(-1)
+    const page = continues ? last.parts[next.page - 1] : last.parts.at(-1)
     const line = page && page.lastLine >= page.firstLine ? last.lines[page.lastLine] : undefined
     if (endsPage(line)) return line?.endsWith === 'page' ? 'page' : 'column'
   }
@@ -70,15 +70,15 @@ export function keepTogether(
  * has no room below them here either. Returns undefined if there is none.
  */
 export function columnBeforeMove(
-  { content, pages }: { readonly content: readonly BlockElement[]; readonly pages: readonly ColumnRecord[] },
+  { content, columns }: { readonly content: readonly BlockElement[]; readonly columns: readonly ColumnRecord[] },
   index: number,
 ): number | undefined {
-  const { next, endsWith, isEmpty } = pages[index]!
+  const { next, endsWith, isEmpty } = columns[index]!
   const refused = next?.page === 0 && endsWith === 'full' && !isEmpty ? content[next.index] : undefined
   const hasRefused = (column: ColumnRecord | undefined): boolean => refused !== undefined && column?.refused === refused
   let earlier = index - 1
-  while (pages[earlier]?.isEmpty && hasRefused(pages[earlier - 1])) earlier--
-  return hasRefused(pages[earlier]) ? earlier : undefined
+  while (columns[earlier]?.isEmpty && hasRefused(columns[earlier - 1])) earlier--
+  return hasRefused(columns[earlier]) ? earlier : undefined
 }
 
 function endsColumn(element: BlockElement | undefined): boolean {
@@ -87,7 +87,7 @@ function endsColumn(element: BlockElement | undefined): boolean {
 
 /** Whether the element has any lines or rows on its pages before `page`. */
 function hasLines(element: BlockElement, page: number): boolean {
-  if (isParagraph(element)) return element.pages.slice(0, page).some(({ firstLine, lastLine }) => firstLine <= lastLine)
+  if (isParagraph(element)) return element.parts.slice(0, page).some(({ firstLine, lastLine }) => firstLine <= lastLine)
   for (let i = 0; i < page; i++) {
     const { top, bottom } = element.getPageBounds(i)
     if (bottom - top > positionTolerance) return true

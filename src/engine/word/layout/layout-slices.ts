@@ -33,9 +33,9 @@ function showNoteNumbers(document: Document): boolean {
  * continue because of this. A change of the number that these lines cause themselves is ignored.
  */
 function showPageCount(document: Document): boolean {
-  const { pageRecords } = document
-  const isOutdated = pageRecords.length !== document.shownPageCount
-  document.shownPageCount = pageRecords.length
+  const { pages } = document
+  const isOutdated = pages.length !== document.shownPageCount
+  document.shownPageCount = pages.length
   if (!isOutdated || document.isCountWritten) {
     document.isCountWritten = false
     return false
@@ -51,16 +51,16 @@ function showPageCount(document: Document): boolean {
 /** Lays out all pages up to this one, for example before a jump to it. */
 export function layOutToPage(document: Document, page: number): void {
   layOutToColumn(document, () => {
-    const { pages } = document
-    return (pages.at(-1)?.page ?? -1) < page ? Infinity : firstColumnOf(pages, page + 1) - 1
+    const { columns } = document
+    return (columns.at(-1)?.page ?? -1) < page ? Infinity : firstColumnOf(columns, page + 1) - 1
   })
 }
 
 /** Lays out the text up to an element of the body, which is given by its index. */
 export function layOutToElement(document: Document, element: number): void {
   layOutToColumn(document, () => {
-    const { pages, flow } = document
-    const last = pages[flow.column - 1]
+    const { columns, flow } = document
+    const last = columns[flow.column - 1]
     // The element is laid out if the text continues after it in the next column.
     return last && !flow.isFinished && last.next && last.next.index > element ? -1 : Infinity
   })
@@ -102,11 +102,11 @@ function continueLater(document: Document): void {
 
 /** Reports the number of pages and all changed pages to the view. */
 export function showPages(document: Document): void {
-  const { viewPort, changedPages, pageRecords } = document
+  const { viewPort, changedPages, pages } = document
   if (viewPort) {
     markRenumberedPages(document)
-    viewPort.setPagesCount(pageRecords.length)
-    for (const page of changedPages) if (page < pageRecords.length) viewPort.pageChanged(page)
+    viewPort.setPagesCount(pages.length)
+    for (const page of changedPages) if (page < pages.length) viewPort.pageChanged(page)
   }
   changedPages.clear()
   finishScrollRequest(document)

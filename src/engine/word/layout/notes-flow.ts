@@ -47,8 +47,8 @@ function openNotesPage(document: Document, page: number, sectionIndex: number): 
 
 /** Places the remaining notes after the end of the text, and returns the number of pages. */
 export function endNotes(document: Document): number {
-  const { pages, footnotes } = document
-  const last = pages.at(-1)
+  const { columns, footnotes } = document
+  const last = columns.at(-1)
   if (!last) return 0
   let count = (placeEndnotes(document, last)?.page ?? last.page) + 1
   while (footnotes.hasMore(count - 1)) openNotesPage(document, count++, last.sectionIndex)

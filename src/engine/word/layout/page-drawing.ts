@@ -9,23 +9,23 @@ import { firstColumnOf } from './page-records'
 
 /** Draws the line numbers of a column. For the first of several columns it also draws the lines between them. */
 function drawMarksBeside(document: Document, index: number, renderer: RendererBase): void {
-  const { pages, content } = document
-  const column = pages[index]!
+  const { columns, content } = document
+  const column = columns[index]!
   const { section, first, last } = column
   if (section.settings.lnNumType) {
     updateLineNumbers(document, last)
     drawLineNumbers(section, column, content.slice(first, last + 1), renderer)
   }
-  if (!section.settings.cols.sep || column.isBeside(pages[index - 1])) return
+  if (!section.settings.cols.sep || column.isBeside(columns[index - 1])) return
   let end = index
-  while (column.isBeside(pages[end])) end++
-  drawColumnLines(section, pages.slice(index, end), renderer)
+  while (column.isBeside(columns[end])) end++
+  drawColumnLines(section, columns.slice(index, end), renderer)
 }
 
 /** Draws a whole page from back to front. The paper itself is drawn by the caller. */
 export function drawDocumentPage(document: Document, page: number, renderer: RendererBase): void {
-  const { pages, pageRecords, pageColor, headersFooters, footnotes, endnotes, drawings, cursor } = document
-  const record = pageRecords[page]
+  const { columns, pages, pageColor, headersFooters, footnotes, endnotes, drawings, cursor } = document
+  const record = pages[page]
   if (!record) return
   if (pageColor) {
     renderer.setBrushColor(pageColor.R, pageColor.G, pageColor.B, 255)
@@ -51,7 +51,7 @@ export function drawDocumentPage(document: Document, page: number, renderer: Ren
   const { isBehindText: areBordersBehind = false } = section.settings.pgBorders
   if (areBordersBehind) drawBorders()
   drawings?.drawLayer(page, 'behind', renderer)
-  for (let i = firstColumnOf(pages, page); pages[i]?.page === page; i++) {
+  for (let i = firstColumnOf(columns, page); columns[i]?.page === page; i++) {
     drawOwnPage(document, i, renderer)
     drawMarksBeside(document, i, renderer)
   }

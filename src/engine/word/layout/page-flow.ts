@@ -61,7 +61,7 @@ export class PageFlow {
 
 /** Adds all changes since the last call to the stretches that have to be laid out. */
 export function collectChanges(document: Document): void {
-  const { flow, content, pages } = document
+  const { flow, content, columns } = document
   if (document.firstChanged === Infinity) return
   const { firstChanged, unchangedAtEnd } = document
   const until = Math.max(content.length - unchangedAtEnd - 1, firstChanged)
@@ -72,15 +72,15 @@ export function collectChanges(document: Document): void {
   // The requested page break belongs to a paragraph that is now laid out again.
   document.recalcInfo.request = undefined
   flow.divided.clear()
-  if (stretch && first > flow.reachedElement(pages)) {
+  if (stretch && first > flow.reachedElement(columns)) {
     // The running layout will reach the change anyway.
     stretch.until = Math.max(stretch.until, until)
     return
   }
   // Columns after the one being filled may overlap with new columns, so they aren't searched.
-  const standing = stretch ? pages.slice(0, stretch.column) : pages
+  const standing = stretch ? columns.slice(0, stretch.column) : columns
   const column = firstColumnToFill(document, standing, first)
-  document.floats?.changedFrom(pages[column]?.page ?? 0)
+  document.floats?.changedFrom(columns[column]?.page ?? 0)
   flow.add({ column, until })
 }
 
@@ -123,7 +123,7 @@ function isFilledAsOne({ floats, footnotes }: Document, page: number): boolean {
 
 /** Fills the next column that isn't up to date. Returns false if there is none. */
 export function layOutNextColumn(document: Document): boolean {
-  const { flow, pages } = document
+  const { flow, columns } = document
   const [stretch] = flow.stretches
   if (!stretch) return false
   const { column } = stretch
@@ -141,8 +141,8 @@ export function layOutNextColumn(document: Document): boolean {
   const last = balanceColumns(document, column, stretch.until)
   const again = document.floats?.placeDrawings(last)
   if (again !== undefined) {
-    stretch.column = startOfConnected(document, pages, again)
-    for (let index = stretch.column; index <= last; index++) pages[index]!.contentLength = 0
+    stretch.column = startOfConnected(document, columns, again)
+    for (let index = stretch.column; index <= last; index++) columns[index]!.contentLength = 0
     return true
   }
   stretch.column = last + 1
@@ -155,40 +155,40 @@ export function layOutNextColumn(document: Document): boolean {
     flow.stretches.shift()
     // Attempts to fill columns may have added a page at the end.
     if (flow.isFinished) dropPagesFrom(document, flow.pageCount)
-  } else if (!pages[last]!.next) endText(document, last + 1)
+  } else if (!columns[last]!.next) endText(document, last + 1)
   return flow.stretches.length > 0
 }
 
 /** Leaves paragraphs in their previous column if moving them to this one has gained nothing. Returns that column. */
 function takeBackMove(document: Document, index: number): number | undefined {
-  const { pages, content, flow } = document
-  const first = content[pages[index]!.start.index]
+  const { columns, content, flow } = document
+  const first = content[columns[index]!.start.index]
   const earlier = flow.divided.has(first) ? undefined : columnBeforeMove(document, index)
   if (earlier === undefined) return undefined
   flow.divided.add(first)
-  pages[earlier]!.contentLength = 0
+  columns[earlier]!.contentLength = 0
   return earlier
 }
 
 /** Ends the text after this number of columns. */
 function endText(document: Document, columns: number): void {
-  const { pages, flow } = document
+  const { columns: pages, flow } = document
   pages.length = columns
   flow.pageCount = endNotes(document)
   dropPagesFrom(document, flow.pageCount)
   flow.stretches.length = 0
 }
 
-function dropPagesFrom({ pageRecords, headersFooters, floats }: Document, count: number): void {
-  if (pageRecords.length > count) pageRecords.length = count
+function dropPagesFrom({ pages, headersFooters, floats }: Document, count: number): void {
+  if (pages.length > count) pages.length = count
   headersFooters.dropFrom(count)
   floats?.dropFrom(count)
 }
 
 /** Whether the next column begins as before and nothing has changed after it. */
 function continuesAsBefore(document: Document, { column, until }: Stretch): boolean {
-  const { pages, content } = document
-  const [last, next] = [pages[column - 1], pages[column]]
+  const { columns, content } = document
+  const [last, next] = [columns[column - 1], columns[column]]
   const from = last?.next
   if (!next?.contentLength || !from || from.index <= until) return false
   if (next.page === last.page && isFilledAsOne(document, next.page)) return false
@@ -198,7 +198,7 @@ function continuesAsBefore(document: Document, { column, until }: Stretch): bool
   const element = content[from.index]
   if (!element || element.getPagesCount() <= from.page) return false
   if (isParagraph(element)) {
-    const page = element.pages[from.page]
+    const page = element.parts[from.page]
     if (page?.page !== next.page || page.column !== next.column || haveEdgesChanged(element)) return false
   } else if (from.page > 0 || element.placement.page !== next.page || element.placement.column !== next.column) {
     // The rest of a table depends on the part before it.
@@ -213,7 +213,7 @@ function continuesAsBefore(document: Document, { column, until }: Stretch): bool
   if (!hasSameNotes) return false
   // The following columns of the page are kept with their notes.
   let end = column
-  while (pages[end]?.page === last.page) end++
-  footnotes.restoreState(last.page, pages[end - 1]!.notesBehind)
+  while (columns[end]?.page === last.page) end++
+  footnotes.restoreState(last.page, columns[end - 1]!.notesBehind)
   return true
 }

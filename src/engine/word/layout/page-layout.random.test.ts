@@ -37,10 +37,10 @@ function smallSection(document: Document, random: Random): CSectionProps {
 }
 
 /** Returns the positions of all columns, tables and lines. */
-function layoutOf({ pages, pageRecords, content }: Document): unknown {
+function layoutOf({ columns, pages, content }: Document): unknown {
   return {
-    pages: pageRecords.length,
-    columns: pages.map(({ page, column, part, start, next, endsWith, bounds }) =>
+    pages: pages.length,
+    columns: columns.map(({ page, column, part, start, next, endsWith, bounds }) =>
       [page, column, part, start.index, start.page, next?.index, next?.page, endsWith, bounds.bottom.toFixed(2)].join(),
     ),
     tables: content
@@ -54,7 +54,7 @@ function layoutOf({ pages, pageRecords, content }: Document): unknown {
     lines: content
       .filter(isParagraph)
       .map(paragraph =>
-        paragraph.pages.map(({ x, y, page, column, firstLine, lastLine }) =>
+        paragraph.parts.map(({ x, y, page, column, firstLine, lastLine }) =>
           [
             ...[x.toFixed(2), y.toFixed(2), page, column],
             ...paragraph.lines
@@ -95,13 +95,13 @@ function freshCopy(document: Document): Document {
  * Expects every line exactly once, in the order of the text. Each has to be inside its column, unless it is the only
  * one there.
  */
-function expectInside({ pages, content }: Document): void {
+function expectInside({ columns, content }: Document): void {
   for (const paragraph of content.filter(isParagraph)) {
     let next = 0
-    for (const { firstLine, lastLine, page, column, y } of paragraph.pages) {
+    for (const { firstLine, lastLine, page, column, y } of paragraph.parts) {
       expect(firstLine).toBe(next)
       next = lastLine + 1
-      const holder = pages.find(
+      const holder = columns.find(
         held => held.page === page && held.column === column && held.y <= y + 0.01 && y <= held.fullLimit,
       )
       const isAlone = firstLine === lastLine && holder?.start.index === paragraph.index
@@ -116,13 +116,13 @@ function expectInside({ pages, content }: Document): void {
 const isFreeParagraph = (element: BlockElement): boolean => isParagraph(element) && element.pr.KeepNext !== true
 
 /** Expects that a column separates lines that belong together only if it can't end further up without doing so. */
-function expectKept({ pages, content }: Document): void {
-  pages.forEach((column, i) => {
+function expectKept({ columns, content }: Document): void {
+  columns.forEach((column, i) => {
     const { endsWith, isBalanced, first, last, next } = column
     const elements = content.slice(first, last + 1)
     if (endsWith !== 'full' || isBalanced || !next || !elements.every(isParagraph)) return
     const lines = elements.filter(isParagraph).flatMap(paragraph => {
-      const page = paragraph.pages.find(held => held.page === column.page && held.column === column.column)
+      const page = paragraph.parts.find(held => held.page === column.page && held.column === column.column)
       const from = page?.firstLine ?? 0
       return paragraph.lines
         .slice(from, (page?.lastLine ?? -1) + 1)

@@ -67,7 +67,7 @@ function endSection(document: Document, element: number, section: Readonly<CSect
 }
 
 /** Returns the page, the column, and the first and last element of each column. */
-const columns = ({ pages }: Document) =>
+const columns = ({ columns: pages }: Document) =>
   pages.map(({ page, column, first, last }) => [page, column, first, last].join())
 
 test('sections begin on a new page, below or in the next column, and columns above another section have the same height', () => {
@@ -142,8 +142,8 @@ test.each([1, 2])('a heading below another section stays with its paragraph in %
   paragraphFields.KeepLines.set(paragraph!, true)
   endSection(document, end!.index, settings())
   document.lastSection.settings = settings(num, 'continuous')
-  const pagesOf = ({ pages }: typeof heading & object) =>
-    pages.filter(({ firstLine, lastLine }) => firstLine <= lastLine).map(({ page }) => page)
+  const pagesOf = ({ parts }: typeof heading & object) =>
+    parts.filter(({ firstLine, lastLine }) => firstLine <= lastLine).map(({ page }) => page)
   let hasMoved = false
   for (let lineCount = 1; lineCount < 16; lineCount++) {
     moveCursorToElement(document, document.content[0]!, 'start')
@@ -171,7 +171,7 @@ test('the up and down keys visit every line once in both directions, across colu
   const places: string[] = []
   const note = () => {
     const place = refreshCursorPosition(document, { keepsRealX: true })
-    places.push(`${place?.page} ${document.pages[document.currentPage]?.column} ${document.cursor.index}`)
+    places.push(`${place?.page} ${document.columns[document.currentPage]?.column} ${document.cursor.index}`)
   }
   moveCursorToElement(document, document.content[0]!, 'start')
   do note()
@@ -237,7 +237,7 @@ test('Page Up shortens a selection that ends behind an empty page', () => {
 
 test('a point between two columns belongs to the nearer one, and a point next to an empty column to the text nearby', () => {
   const document = lines(18, settings(2))
-  const [left, right] = document.pages
+  const [left, right] = document.columns
   const middle = (left!.xLimit + right!.x) / 2
   expect([middle - 0.1, middle + 0.1].map(x => columnAt(document, x, 20, 0))).toEqual([0, 1])
   expect(elementIndexAt(document, middle + 1, 5, columnAt(document, middle + 1, 5, 0))).toBe(12)
@@ -276,7 +276,7 @@ test('a long document shows its first pages at once, and the rest is laid out in
   document.viewPort = viewPort
   typeTextIn(document, Array.from({ length: 600 }, (_, i) => `line ${i}`).join('\n'))
   layOutChanges(document)
-  expect([document.pageRecords.length, document.flow.isFinished]).toEqual([2, false])
+  expect([document.pages.length, document.flow.isFinished]).toEqual([2, false])
   // Text typed at the start is laid out at once. The rest of the document still follows.
   moveCursorToElement(document, document.content[0]!, 'end')
   typeTextIn(document, 'x\ny')
@@ -341,9 +341,9 @@ test('every note is on the page of its line, even if lines move to the next page
     )()
     finishLayout(document)
     const wanted = new Map<number, CRunElement[]>()
-    for (const page of document.pageRecords.keys()) wanted.set(page, [])
+    for (const page of document.pages.keys()) wanted.set(page, [])
     for (const paragraph of document.paragraphs) {
-      for (const { page, firstLine, lastLine } of paragraph.pages) {
+      for (const { page, firstLine, lastLine } of paragraph.parts) {
         for (const { notes } of paragraph.lines.slice(firstLine, lastLine + 1)) wanted.get(page)!.push(...notes)
       }
     }
@@ -368,7 +368,7 @@ test('the layout ends even if pages have no room and lines fit on no page', () =
   document.applyToAll = false
   document.onSectionChanged(document.lastSection)
   finishLayout(document)
-  expect(document.pageRecords).toHaveLength(3)
+  expect(document.pages).toHaveLength(3)
   expect(document.content.every(element => element.getPagesCount() > 0)).toBe(true)
   // An impossible page size is replaced with A4.
   document.lastSection.settings = new CSectionSettings({ pgSz: new CPageSize({ w: 0, h: 1e9 }) }).share()

@@ -1,4 +1,4 @@
-import { ContainerPage, type AreaStart } from '../blocks/container-page'
+import { ContainerColumn, type AreaStart } from '../blocks/container-column'
 import type { CSectionProps } from '../sections/section-props'
 import type { BlockElement } from '../text/block-element'
 import type { Bounds } from '../text/layout/layout-records'
@@ -14,7 +14,7 @@ export type ColumnEnd = 'full' | 'column' | 'page' | 'section' | 'text'
  * Filled column of text. A page has several columns if its section has, or if several sections follow each other on it.
  * The columns of a document are the pages of its body, in the order of the text.
  */
-export class ColumnRecord extends ContainerPage {
+export class ColumnRecord extends ContainerColumn {
   section: CSectionProps
   /** Index of the section in the document. */
   sectionIndex = 0
@@ -75,15 +75,11 @@ export class PageRecord {
 }
 
 /** Records a page, which has the size of the section with which it begins. */
-export function notePage(
-  { pageRecords }: { readonly pageRecords: PageRecord[] },
-  page: number,
-  section: CSectionProps,
-): void {
-  const known = pageRecords[page]
+export function notePage({ pages }: { readonly pages: PageRecord[] }, page: number, section: CSectionProps): void {
+  const known = pages[page]
   const { width, height } = section.pageSize
   if (known?.section !== section || known.width !== width || known.height !== height) {
-    pageRecords[page] = new PageRecord(section)
+    pages[page] = new PageRecord(section)
   }
 }
 

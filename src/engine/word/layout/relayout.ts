@@ -25,10 +25,10 @@ export function layOutChanges(document: Document): void {
  * Returns false if columns have to be filled again.
  */
 function layOutFast(document: Document): boolean {
-  const { firstChanged, hasOtherElements, viewPort, flow, pages } = document
+  const { firstChanged, hasOtherElements, viewPort, flow, columns } = document
   if (firstChanged === Infinity) return flow.isFinished
   // Text that hasn't been laid out yet is left out, because the running layout will get there.
-  const typed = hasOtherElements ? undefined : layOutTyped(document, flow.reachedElement(pages))
+  const typed = hasOtherElements ? undefined : layOutTyped(document, flow.reachedElement(columns))
   for (const paragraph of typed ?? []) {
     for (const { page, top, bottom } of filledBands(paragraph)) viewPort?.pageChanged(page, { top, bottom })
   }

@@ -69,7 +69,7 @@ test('the cursor reaches every place of an equation in both directions, and a ta
   for (const slot of new Set(slots)) {
     const run = slot.content.findLast(isTextRun)!
     const { x } = cursorPoint(paragraph, { run, position: run.elements.length })!
-    const baseline = paragraph.pages[0]!.y + paragraph.lines[0]!.baseline + slot.y
+    const baseline = paragraph.parts[0]!.y + paragraph.lines[0]!.baseline + slot.y
     const hit = hitTest(paragraph, slot.isEmpty() ? x + 0.1 : x - 0.1, baseline - slot.ascent / 2, 0)
     expect(hit?.run?.parent).toBe(slot)
   }
@@ -189,7 +189,7 @@ test('a tap beside an equation is outside of it in a line with text, but inside 
     const paragraph = paragraphWith(equation, before)
     const [range] = paragraph.lines[0]!.ranges
     const x = side === 'right' ? range!.visibleX + range!.width + 5 : range!.visibleX - 5
-    const hit = hitTest(paragraph, x, paragraph.pages[0]!.y + 2, 0)
+    const hit = hitTest(paragraph, x, paragraph.parts[0]!.y + 2, 0)
     return hit?.run?.math !== undefined
   }
   expect([hitBeyond('so ', 'right'), hitBeyond('', 'right'), hitBeyond('', 'left')]).toEqual([false, true, true])

@@ -126,7 +126,7 @@ export function layOutPart(part: CHeaderFooterPart, page: number, box: PageFrame
     part.laidOutIn = box
     part.isBoundToPage = paragraphsOf(content).some(({ lines }) => lines.some(line => line.isBoundToPage))
   }
-  return content.pages[0]?.bounds.bottom ?? box.y
+  return content.columns[0]?.bounds.bottom ?? box.y
 }
 
 function isSameBox(a: PageFrame, b: PageFrame): boolean {

@@ -2,7 +2,7 @@ import type { ColorContext } from '../../common/drawing/format/colors'
 import { LineAlignment, type RendererBase } from '../../common/graphics/renderer-base'
 import { drawGrapheme } from '../../common/libfont/graphemes'
 import { millimetresPerPoint } from '../../common/base/constants/units'
-import type { ContainerPage } from '../blocks/container-page'
+import type { ContainerColumn } from '../blocks/container-column'
 import type { PageFrame } from '../blocks/container-owner'
 import type { BlockElement } from '../text/block-element'
 import { borderColor } from '../text/drawing/text-colors'
@@ -55,7 +55,7 @@ const separatorThickness = millimetresPerPoint / 2
 /** Draws the lines between adjacent columns of text, down to the end of the longest column. */
 export function drawColumnLines(
   { settings }: CSectionProps,
-  columns: readonly ContainerPage[],
+  columns: readonly ContainerColumn[],
   renderer: RendererBase,
 ): void {
   if (!settings.cols.sep) return
@@ -77,7 +77,7 @@ const defaultNumbering = new CLineNumbering().setDefaults().share()
 /** Draws the numbers next to the lines of a column. Lines in tables have none. */
 export function drawLineNumbers(
   section: CSectionProps,
-  column: ContainerPage,
+  column: ContainerColumn,
   elements: readonly BlockElement[],
   renderer: RendererBase,
 ): void {
@@ -88,7 +88,7 @@ export function drawLineNumbers(
   for (const paragraph of elements) {
     if (!isParagraph(paragraph) || paragraph.lineNumberStart === undefined) continue
     const style = textStyleOf(compiledMarkProps(paragraph))
-    for (const page of paragraph.pages) {
+    for (const page of paragraph.parts) {
       if (page.page !== column.page || page.column !== column.column) continue
       const first = firstNumberOf(paragraph, page.page, restart === NumberRestart.EachPage ? start : undefined)
       for (let i = page.firstLine; i <= page.lastLine; i++) {
@@ -110,7 +110,7 @@ export function drawLineNumbers(
  * Returns the difference between the number of a line on a page and its index in the paragraph. `start` is the number
  * with which each page begins, or undefined if the numbers continue there.
  */
-function firstNumberOf({ pages, lineNumberStart = 0 }: CParagraph, page: number, start: number | undefined): number {
-  const first = pages.find(held => held.page === page)
-  return start === undefined || !first || first === pages[0] ? lineNumberStart + 1 : start - first.firstLine
+function firstNumberOf({ parts, lineNumberStart = 0 }: CParagraph, page: number, start: number | undefined): number {
+  const first = parts.find(held => held.page === page)
+  return start === undefined || !first || first === parts[0] ? lineNumberStart + 1 : start - first.firstLine
 }

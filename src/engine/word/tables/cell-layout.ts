@@ -1,7 +1,7 @@
 import { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { CBlockContainer } from '../blocks/block-container'
 import { forgetLayout, recalculateContainerPage } from '../blocks/container-layout'
-import { ContainerPage } from '../blocks/container-page'
+import { ContainerColumn } from '../blocks/container-column'
 import { paragraphsOf } from '../blocks/container-selection'
 import { shiftContainerPage } from '../blocks/page-moves'
 import { isParagraph } from '../text/layout/paragraph-spacing'
@@ -41,7 +41,7 @@ export function textPage({ row }: CDocTableCell, page: number): number {
 export function placeText(cell: CDocTableCell, page: number, box: TextBox, isForced = false): PlacedText {
   const { content } = cell
   const index = textPage(cell, page)
-  if (index > 0 && !content.pages[index - 1]?.next) return { bottom: box.y, isFinished: true, hasText: false }
+  if (index > 0 && !content.columns[index - 1]?.next) return { bottom: box.y, isFinished: true, hasText: false }
   if (cell.alignment !== 0) {
     shiftContainerPage(content, cell.alignedPage, 0, -cell.alignment)
     cell.alignment = 0
@@ -52,19 +52,19 @@ export function placeText(cell: CDocTableCell, page: number, box: TextBox, isFor
     cell.laidOutWith = surroundings
     forgetLayout(content)
   }
-  const start = index > 0 ? content.pages[index - 1]!.next! : { index: 0, page: 0 }
+  const start = index > 0 ? content.columns[index - 1]!.next! : { index: 0, page: 0 }
   recalculateContainerPage(content, index, box)
-  const filled = content.pages[index]!
+  const filled = content.columns[index]!
   if (!isForced && (startsBelow(content, filled, box.yLimit) || startsRefused(content, filled))) {
-    const empty = Object.assign(new ContainerPage(), box, {
+    const empty = Object.assign(new ContainerColumn(), box, {
       start,
       next: start,
       first: start.index,
       last: start.index - 1,
     })
     empty.bounds = { left: box.x, top: box.y, right: box.xLimit, bottom: box.y }
-    content.pages[index] = empty
-    content.pages.length = index + 1
+    content.columns[index] = empty
+    content.columns.length = index + 1
     return { bottom: box.y, isFinished: false, hasText: false }
   }
   // Floating drawings of the cell also have to fit into it.
@@ -75,12 +75,12 @@ export function placeText(cell: CDocTableCell, page: number, box: TextBox, isFor
 /**
  * Whether the first line or table on the page extends below `limit`. Containers always place one, even without room.
  */
-function startsBelow({ content }: CBlockContainer, { first, last, start }: ContainerPage, limit: number): boolean {
+function startsBelow({ content }: CBlockContainer, { first, last, start }: ContainerColumn, limit: number): boolean {
   const element = content[first]
   if (!element || last < first) return false
   const page = start.index === first ? start.page : 0
   if (!isParagraph(element)) return element.getPageBounds(page).bottom > limit + positionTolerance
-  const shown = element.pages[page]
+  const shown = element.parts[page]
   const line = shown && element.lines[shown.firstLine]
   if (!line || shown.lastLine < shown.firstLine) return false
   return shown.y + line.baseline + line.metrics.descent > limit + positionTolerance
@@ -95,12 +95,12 @@ export function holdsNotes(text: Pick<CBlockContainer, 'content'>): boolean {
  * Whether the page begins with a line that the document has refused, also in a table inside the cell. Containers always
  * place a line at their top, even a refused one.
  */
-function startsRefused(container: CBlockContainer, { first, last, page, column }: ContainerPage): boolean {
+function startsRefused(container: CBlockContainer, { first, last, page, column }: ContainerColumn): boolean {
   const { content, document, noteRoom } = container
   const floats = document?.floats?.isBesideText(page) ? document.floats : undefined
   if (last < first || (!floats && !noteRoom)) return false
-  return paragraphsOf({ content: content.slice(first, first + 1) }).some(({ pages, lines }) =>
-    pages.some(
+  return paragraphsOf({ content: content.slice(first, first + 1) }).some(({ parts, lines }) =>
+    parts.some(
       held =>
         held.page === page &&
         held.column === column &&
@@ -161,7 +161,7 @@ export function placeTurnedText(cell: CDocTableCell, page: number, box: TextBox)
   const { floats } = content.document ?? {}
   if (floats) floats.texts.layOutBox(content, { width: length, height: width }, layOut)
   else layOut()
-  const left = Math.max(width - (content.pages[0]?.bounds.bottom ?? 0), 0)
+  const left = Math.max(width - (content.columns[0]?.bounds.bottom ?? 0), 0)
   const moved = align === VAlign.Center ? left / 2 : align === VAlign.Bottom ? left : 0
   content.transform =
     direction === CellTextDirection.tbrl

@@ -92,19 +92,19 @@ class HeadingCopy implements ContainerOwner {
     this.way = { dx, dy }
     if (isOnOtherPage && this.isBoundToPage) this.layOut()
     const { content } = this
-    const { transform, pages } = this.cell.content
+    const { transform, columns } = this.cell.content
     if (transform) {
       const { a, b, c, d, e, f } = transform
       content.transform = new Matrix2D(a, b, c, d, e + dx, f + dy)
       return
     }
     // The heading may have moved with its table since the copy was made.
-    const [[original], [copy]] = [pages, content.pages]
+    const [[original], [copy]] = [columns, content.columns]
     if (original && copy) shiftContainerPage(content, 0, original.x + dx - copy.x, original.y + dy - copy.y)
   }
 
   private layOut(): void {
-    const [shown] = this.cell.content.pages
+    const [shown] = this.cell.content.columns
     if (!shown) return
     const { x, y, xLimit, column } = shown
     recalculateContainerPage(this.content, 0, { x, y, xLimit, yLimit: Infinity, page: this.page, column })

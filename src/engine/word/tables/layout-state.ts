@@ -7,7 +7,7 @@ import type { TableFormatting } from './table-formatting'
  * The part of a table that is on one page. Positions are in mm on the page, and rows are counted from the table's first
  * one.
  */
-export interface TablePage {
+export interface TablePart {
   readonly first: number
   /** Last row on the page. It is one less than `first` if no row is on the page. */
   readonly last: number
@@ -50,7 +50,7 @@ export class TableLayoutState {
   bounds: ColumnBounds | undefined = undefined
   /** Columns in which a cell states its width. */
   stated: ReadonlySet<number> = new Set()
-  pages: TablePage[] = []
+  parts: TablePart[] = []
   /** Copies of headings for other pages. Undefined if none are shown, or if their contents are out of date. */
   headingCopies: HeadingCopies | undefined = undefined
   /** Cells whose text has changed since the last layout. */

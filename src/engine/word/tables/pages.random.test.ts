@@ -48,13 +48,13 @@ function randomRows(random: Random): readonly string[] {
 function layoutOf(table: Table): unknown {
   const round = (length: number): string => length.toFixed(3)
   return {
-    pages: table.layout.pages.map(({ first, last, isSplit, bottom }) => [first, last, isSplit, round(bottom)].join()),
+    pages: table.layout.parts.map(({ first, last, isSplit, bottom }) => [first, last, isSplit, round(bottom)].join()),
     rows: table.rows.map(row =>
       [row.firstPage, ...row.parts.map(({ y, height }) => `${round(y)}+${round(height)}`)].join(),
     ),
     lines: ownCells(table).map(({ content }) =>
       paragraphsOf(content).map(paragraph =>
-        paragraph.pages.flatMap(({ y, page, firstLine, lastLine }) =>
+        paragraph.parts.flatMap(({ y, page, firstLine, lastLine }) =>
           paragraph.lines
             .slice(firstLine, lastLine + 1)
             .map(
@@ -71,10 +71,10 @@ function layoutOf(table: Table): unknown {
 function expectWhole(table: Table): void {
   const { layout, rows } = table
   let next = 0
-  layout.pages.forEach((page, index) => {
+  layout.parts.forEach((page, index) => {
     if (page.last < page.first) return
     expect(page.first).toBe(next)
-    expect(page.isContinued).toBe(index > 0 && layout.pages[index - 1]!.isSplit)
+    expect(page.isContinued).toBe(index > 0 && layout.parts[index - 1]!.isSplit)
     next = page.isSplit ? page.last : page.last + 1
     const home = headingRows(table)[0]?.firstPage
     if (page.headingTop !== undefined) expect(home).toBeLessThan(index)
@@ -84,12 +84,12 @@ function expectWhole(table: Table): void {
     if (cell.content.transform) continue
     for (const paragraph of paragraphsOf(cell.content)) {
       let line = 0
-      for (const { firstLine, lastLine, page, y } of paragraph.pages) {
+      for (const { firstLine, lastLine, page, y } of paragraph.parts) {
         expect(firstLine).toBe(line)
         line = lastLine + 1
         if (lastLine < firstLine) continue
-        const shown = layout.pages.findIndex(held => held.page === page)
-        const top = Math.max(cell.row!.index, layout.pages[shown]!.first)
+        const shown = layout.parts.findIndex(held => held.page === page)
+        const top = Math.max(cell.row!.index, layout.parts[shown]!.first)
         expect(y).toBeGreaterThan(rows[top]!.parts[shown - rows[top]!.firstPage]!.y - 0.01)
       }
       expect(line).toBe(paragraph.lines.length)
@@ -122,7 +122,7 @@ test('a row that does not fit on a page stays off it when the page is laid out t
   const table = textTable(['one', 'two'], {}, { frame: { x: 0, y: 0, xLimit: 150, yLimit: 7 } })
   tableFields.TableLayout.set(table, TableLayout.Fixed)
   recalculateContainer(containerOf(table.parent)!)
-  const rowsOnFirst = (): number => table.layout.pages[0]!.last
+  const rowsOnFirst = (): number => table.layout.parts[0]!.last
   expect(rowsOnFirst()).toBe(0)
   typeTextIn(ownCells(table)[0]!.content, 'x')
   for (let i = 0; i < 2; i++) table.recalculatePage(0, table.placement)

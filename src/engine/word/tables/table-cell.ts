@@ -167,13 +167,13 @@ export class CDocTableCell implements ContainerOwner, RecordedObject {
   getCellBounds(page: number): readonly Bounds[] {
     const { table } = this
     if (!table) return []
-    return table.layout.pages.flatMap((shown, index) =>
+    return table.layout.parts.flatMap((shown, index) =>
       shown.page === page ? (boxOnPage(table, this, index) ?? []) : [],
     )
   }
 
   absolutePage(page: number): number {
-    return this.content.pages[page]?.page ?? this.content.startPage + page
+    return this.content.columns[page]?.page ?? this.content.startPage + page
   }
 
   onContentChanged(): void {

@@ -199,7 +199,7 @@ function neighbourOf(table: Table, cell: CDocTableCell, direction: Direction): C
 function cellBeyond(table: Table, cell: CDocTableCell, direction: Direction, x: number): CDocTableCell | undefined {
   const row = direction < 0 ? cell.row!.index - 1 : cell.lastRow + 1
   if (!table.rows[row]) return undefined
-  const page = table.layout.pages[0]
+  const page = table.layout.parts[0]
   // Rotated text has no horizontal position on the page.
   const found = page && !cell.content.transform ? cellInRowAt(table, row, x - page.x) : undefined
   const next = found ?? cellOver(table.rows[row], cell.column) ?? table.rows[row]?.cells[0]
@@ -256,7 +256,7 @@ function enterFrom(
     selectRows(table, table.selection.isOfCells ? table.selection.start.row : row, row)
     return
   }
-  const cell = cellInRowAt(table, row, x - (table.layout.pages.at(row === 0 ? 0 : -1)?.x ?? 0))
+  const cell = cellInRowAt(table, row, x - (table.layout.parts.at(row === 0 ? 0 : -1)?.x ?? 0))
   moveInto(table, cell, content => enter(content, x))
 }
 
@@ -327,7 +327,7 @@ function removeSelection(table: Table): void {
 }
 
 function isPointInSelection(table: Table, x: number, y: number, page: number): boolean {
-  if (!table.layout.pages[page]) return false
+  if (!table.layout.parts[page]) return false
   const { isRowZone, isColumnZone, isCellZone } = getBorderAtPoint(table, x, y, page)
   if (isRowZone || isColumnZone || isCellZone) return false
   const cell = cellAt(table, getCellAtPoint(table, x, y, page))
@@ -347,7 +347,7 @@ function getSelectionBounds(table: Table): SelectionBounds | undefined {
     const box = cell && page !== undefined ? boxOnPage(table, cell, page) : undefined
     if (!box || page === undefined) return { x: 0, y: 0, width: 0, height: 0, page: 0 }
     const { left, top, right, bottom } = box
-    return { x: left, y: top, width: right - left, height: bottom - top, page: layout.pages[page]!.page }
+    return { x: left, y: top, width: right - left, height: bottom - top, page: layout.parts[page]!.page }
   }
   const { start, end } = selection
   const isBackwards = start.row > end.row || (start.row === end.row && start.cell > end.cell)
@@ -386,7 +386,7 @@ function setSelectionState(table: Table, state: SelectionState, index = state.le
 
 function drawSelectionOnPage(table: Table, pageIndex: number, target: SelectionTarget): void {
   const { selection, currentCell, layout } = table
-  const page = layout.pages[pageIndex]
+  const page = layout.parts[pageIndex]
   if (!page) return
   if (!selection.isOfCells) {
     if (currentCell) drawTextSelection(currentCell.content, textPage(currentCell, pageIndex), target)

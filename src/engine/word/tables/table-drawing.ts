@@ -37,7 +37,7 @@ interface ShownRow {
 
 /** Draws a page of the table: shading first, then texts, and all borders on top. */
 export function drawPage(table: Table, pageIndex: number, renderer: RendererBase): void {
-  const page = table.layout.pages[pageIndex]
+  const page = table.layout.parts[pageIndex]
   const rows = shownRows(table, pageIndex)
   if (!page || rows.length === 0) return
   const { visibleArea: area } = renderer
@@ -71,7 +71,7 @@ const reach = 5
 
 /** Returns the rows on a page of the table, with the repeated headings first. */
 function shownRows(table: Table, pageIndex: number): readonly ShownRow[] {
-  const page = table.layout.pages[pageIndex]
+  const page = table.layout.parts[pageIndex]
   if (!page) return []
   const shown: ShownRow[] = []
   const show = (row: CDocTableRow, of: number, dy: number, isRepeated: boolean): void => {
@@ -83,7 +83,7 @@ function shownRows(table: Table, pageIndex: number): readonly ShownRow[] {
         y: part.y + dy,
         page: of,
         // Pages differ horizontally if they are in different columns, or if margins are mirrored.
-        dx: page.x - (table.layout.pages[of]?.x ?? page.x),
+        dx: page.x - (table.layout.parts[of]?.x ?? page.x),
         dy,
         isRepeated,
         isLastOnPage: !isRepeated && row.index === page.last,
@@ -160,7 +160,7 @@ function drawText(table: Table, shown: ShownRow, cell: CDocTableCell, page: numb
     ? (layout.headingCopies ??= new HeadingCopies()).contentFor(cell, page, shown)
     : cell.content
   const index = shown.isRepeated ? 0 : textPage(cell, shown.page)
-  if (!content.pages[index]) return
+  if (!content.columns[index]) return
   renderer.beginCommand('tableCell')
   drawContainerPage(content, content.absolutePage(0) + index, renderer)
   renderer.endCommand()

@@ -12,8 +12,8 @@ import { startOf, updateStructure } from './table-structure'
 export function getCellAtPoint(table: Table, x: number, y: number, pageIndex: number): CellPlace {
   updateStructure(table)
   const { layout, rows } = table
-  const index = Math.max(0, Math.min(pageIndex, layout.pages.length - 1))
-  const page = layout.pages[index]
+  const index = Math.max(0, Math.min(pageIndex, layout.parts.length - 1))
+  const page = layout.parts[index]
   if (!page || page.last < page.first) return { row: 0, cell: 0 }
   let [low, high] = [page.first, page.last]
   if (pageIndex < 0) high = low
@@ -58,7 +58,7 @@ export function getBorderAtPoint(table: Table, x: number, y: number, pageIndex: 
   const place = getCellAtPoint(table, x, y, pageIndex)
   const cell = cellAt(table, place)
   const hit: BorderHit = { ...place, side: -1, isRowZone: false, isColumnZone: false, isCellZone: false }
-  const page = table.layout.pages[pageIndex]
+  const page = table.layout.parts[pageIndex]
   const box = cell && page && boxOnPage(table, cell, pageIndex)
   if (!cell || !box) return hit
   const near = tolerance * (table.parent?.viewPort?.pixelSize ?? 0)
@@ -90,7 +90,7 @@ export interface CellBox {
 export function boxOnPage(table: Table, cell: CDocTableCell, pageIndex: number): CellBox | undefined {
   updateStructure(table)
   const start = startOf(cell)
-  const page = table.layout.pages[pageIndex]
+  const page = table.layout.parts[pageIndex]
   if (!page || !start.row) return undefined
   const first = Math.max(start.row.index, page.first)
   const lastRow = Math.min(start.lastRow, page.last)
@@ -103,7 +103,7 @@ export function boxOnPage(table: Table, cell: CDocTableCell, pageIndex: number):
 /** Returns the box of the table's last cell on its last page. */
 export function getLastCellBox(table: Table): CellBox | undefined {
   const cell = table.rows.at(-1)?.cells.at(-1)
-  return cell && boxOnPage(table, cell, table.layout.pages.length - 1)
+  return cell && boxOnPage(table, cell, table.layout.parts.length - 1)
 }
 
 /** Returns the place in the text at which content dropped on a point is inserted. */

@@ -14,7 +14,7 @@ import { getMinMaxWidth } from './cell-widths'
 import { computeGrid, getColumnBounds, keepsGrid, type TableRoom } from './column-widths'
 import { edgesOf } from './grid-edges'
 import { headingRows, headingsFor, heightOf } from './heading-rows'
-import type { TablePage } from './layout-state'
+import type { TablePart } from './layout-state'
 import { endPageBehind, limitOf, partOf, placeRow, type RowArea } from './row-layout'
 import { roomAtPageEnd } from './shared-edges'
 import type { Table } from './table'
@@ -32,9 +32,9 @@ export function recalculatePage(table: Table, pageIndex: number, given: ElementP
   const { layout, rows } = table
   if (pageIndex === 0) beginLayout(table, given)
   const placement = pageIndex === 0 ? table.placement : given
-  const x = table.isFloating && pageIndex > 0 ? layout.pages[0]!.x : leftEdgeOn(table, placement)
+  const x = table.isFloating && pageIndex > 0 ? layout.parts[0]!.x : leftEdgeOn(table, placement)
   const first = firstRowOf(table, pageIndex)
-  const known = layout.pages[pageIndex]
+  const known = layout.parts[pageIndex]
   // Floating drawings on the page can affect the text of every cell.
   const isBesideFloats = table.parent?.document?.floats?.isBesideText(placement.page) === true
   const isSame = known && !layout.isStale && isSamePlace(known, placement, x)
@@ -42,8 +42,8 @@ export function recalculatePage(table: Table, pageIndex: number, given: ElementP
   const old = isSame && isPlain ? known : undefined
   const isAsBefore = old && !layout.isSpoiled && isSameStart(old, first) && !hasChanged(table, old.first, old.lastSeen)
   if (table.isFloating && pageIndex === 0) fillFloatingPage(table, { pageIndex, placement, x, first, old })
-  else if (!isAsBefore) layout.pages[pageIndex] = fillPage(table, { pageIndex, placement, x, first, old })
-  const page = layout.pages[pageIndex]!
+  else if (!isAsBefore) layout.parts[pageIndex] = fillPage(table, { pageIndex, placement, x, first, old })
+  const page = layout.parts[pageIndex]!
   // Notes stay below the whole table, also below rows that are still where they were.
   const notes = table.isFloating ? undefined : containerOf(table.parent)?.noteRoom
   notes?.keepFree(page.page, page.x, page.x + (layout.edges.at(-1) ?? 0), page.bottom)
@@ -51,7 +51,7 @@ export function recalculatePage(table: Table, pageIndex: number, given: ElementP
     if (!continuesLater(table, pageIndex)) layout.isSpoiled = true
     return RecalcResult.NextPage
   }
-  layout.pages.length = pageIndex + 1
+  layout.parts.length = pageIndex + 1
   layout.isStale = layout.isSpoiled = false
   layout.changedCells.clear()
   return RecalcResult.Finished
@@ -62,7 +62,7 @@ export function recalculatePage(table: Table, pageIndex: number, given: ElementP
  * page.
  */
 function continuesLater({ layout, rows }: Table, pageIndex: number): boolean {
-  const { last, isSplit } = layout.pages[pageIndex]!
+  const { last, isSplit } = layout.parts[pageIndex]!
   const next = rows[isSplit ? last : last + 1]
   return next !== undefined && next.firstPage + next.parts.length - 1 > pageIndex
 }
@@ -116,18 +116,18 @@ interface FirstRow {
 }
 
 function firstRowOf({ layout, rows }: Table, pageIndex: number): FirstRow {
-  const before = layout.pages[pageIndex - 1]
+  const before = layout.parts[pageIndex - 1]
   if (!before) return { index: 0, isContinued: false }
   if (before.last < before.first) return { index: before.first, isContinued: before.isContinued }
   if (before.isSplit) return { index: before.last, isContinued: true }
   return { index: Math.min(before.last + 1, rows.length - 1), isContinued: false }
 }
 
-function isSameStart(page: TablePage, { index, isContinued }: FirstRow): boolean {
+function isSameStart(page: TablePart, { index, isContinued }: FirstRow): boolean {
   return page.first === index && page.isContinued === isContinued
 }
 
-function isSamePlace(page: TablePage, { y, xLimit, yLimit, page: number }: ElementPlacement, x: number): boolean {
+function isSamePlace(page: TablePart, { y, xLimit, yLimit, page: number }: ElementPlacement, x: number): boolean {
   return page.x === x && page.boxTop === y && page.xLimit === xLimit && page.yLimit === yLimit && page.page === number
 }
 
@@ -152,7 +152,7 @@ interface PageRequest {
   readonly x: number
   readonly first: FirstRow
   /** The previous layout of the page, or undefined if none of it can be reused. */
-  readonly old: TablePage | undefined
+  readonly old: TablePart | undefined
 }
 
 /**
@@ -165,7 +165,7 @@ function fillFloatingPage(table: Table, request: PageRequest): void {
   const notes = containerOf(table.parent)?.noteRoom
   const notesBefore = notes?.saveState(placement.page)
   const page = fillPage(table, { ...request, placement: { ...placement, yLimit: Infinity } })
-  layout.pages[0] = page
+  layout.parts[0] = page
   const { x, y, limits } = floatingPlace(table, placement, page.bottom - page.boxTop)
   if (!limits || page.bottom - page.boxTop <= limits.yLimit - limits.y) {
     const [dx, dy] = [x - page.x, y - page.boxTop]
@@ -174,15 +174,15 @@ function fillFloatingPage(table: Table, request: PageRequest): void {
     const isBeside = table.parent?.document?.floats?.isBesideText(placement.page) === true
     if (isBeside && (dx !== 0 || dy !== 0)) {
       notes?.restoreState(placement.page, notesBefore)
-      layout.pages[0] = fillPage(table, { ...request, x, placement: { ...table.placement, yLimit: Infinity } })
+      layout.parts[0] = fillPage(table, { ...request, x, placement: { ...table.placement, yLimit: Infinity } })
     }
     return
   }
   notes?.restoreState(placement.page, notesBefore)
-  layout.pages[0] = fillPage(table, { ...request, x, placement: { ...placement, y: limits.y, yLimit: limits.yLimit } })
+  layout.parts[0] = fillPage(table, { ...request, x, placement: { ...placement, y: limits.y, yLimit: limits.yLimit } })
 }
 
-function fillPage(table: Table, request: PageRequest): TablePage {
+function fillPage(table: Table, request: PageRequest): TablePart {
   // Headings that continue from the previous page aren't repeated above themselves.
   const isInHeadings = request.first.index < headingRows(table).length
   const headings = isInHeadings ? [] : headingsFor(table, request.pageIndex)
@@ -190,7 +190,7 @@ function fillPage(table: Table, request: PageRequest): TablePage {
 }
 
 /** Lays out the page with the given headings repeated at the top. Returns undefined if no line fits below them. */
-function tryToFill(table: Table, request: PageRequest, headings: readonly CDocTableRow[]): TablePage | undefined {
+function tryToFill(table: Table, request: PageRequest, headings: readonly CDocTableRow[]): TablePart | undefined {
   const { rows, layout } = table
   const { pageIndex, placement, x, first, old } = request
   const top = placement.y + heightOf(headings)
@@ -342,7 +342,7 @@ function shiftRow(row: CDocTableRow, pageIndex: number, dx: number, dy: number):
 /** Moves a page of the table that has been laid out, by `dx` and `dy` in mm. */
 export function shiftPage(table: Table, pageIndex: number, dx: number, dy: number): void {
   const { layout, rows, placement } = table
-  const page = layout.pages[pageIndex]
+  const page = layout.parts[pageIndex]
   if (!page) return
   if (pageIndex === 0) {
     const { x, y, xLimit } = placement
@@ -356,7 +356,7 @@ export function shiftPage(table: Table, pageIndex: number, dx: number, dy: numbe
     for (const { start } of row.cells)
       if (start && start.row!.firstPage < pageIndex) shiftText(start, pageIndex, dx, dy)
   }
-  layout.pages[pageIndex] = {
+  layout.parts[pageIndex] = {
     ...page,
     x: page.x + dx,
     xLimit: page.xLimit + dx,
@@ -368,11 +368,11 @@ export function shiftPage(table: Table, pageIndex: number, dx: number, dy: numbe
 }
 
 export function getPagesCount({ layout }: Table): number {
-  return layout.pages.length
+  return layout.parts.length
 }
 
 export function getPageBounds({ layout }: Table, pageIndex: number): Bounds {
-  const page = layout.pages[pageIndex]
+  const page = layout.parts[pageIndex]
   if (!page) return { left: 0, top: 0, right: 0, bottom: 0 }
   return { left: page.x, top: page.boxTop, right: page.x + (layout.edges.at(-1) ?? 0), bottom: page.bottom }
 }

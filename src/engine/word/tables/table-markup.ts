@@ -34,7 +34,7 @@ export interface TableMarkup {
 export function getTableMarkup(table: Table, place: CellPlace, pageIndex: number): TableMarkup | undefined {
   updateStructure(table)
   const { layout, rows } = table
-  const page = layout.pages[pageIndex]
+  const page = layout.parts[pageIndex]
   const row = rows[place.row]
   if (!page || !row || page.last < page.first) return undefined
   const metrics = row.cells.map(getCellMetrics)

@@ -58,10 +58,10 @@ function inDocument(
   return table
 }
 
-function layOut(table: Table): Table['layout']['pages'] {
+function layOut(table: Table): Table['layout']['parts'] {
   const { parent } = table
   if (parent instanceof CBlockContainer) recalculateContainer(parent)
-  return table.layout.pages
+  return table.layout.parts
 }
 
 describe('edges', () => {

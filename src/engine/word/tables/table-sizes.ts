@@ -22,7 +22,7 @@ const sameEdge = 0.01
  */
 export function applyMarkup(markup: TableMarkup): void {
   const { table, row, firstRow, columns, x } = markup
-  const page = table.layout.pages.find(held => held.first === firstRow && held.page === markup.page)
+  const page = table.layout.parts.find(held => held.first === firstRow && held.page === markup.page)
   const current = table.rows[firstRow + row]
   if (!page || !current) return
   const descriptions = getRowDescriptions(table)
@@ -47,7 +47,7 @@ export function applyMarkup(markup: TableMarkup): void {
   }
   markup.rows.forEach(({ height }, i) => {
     const held = table.rows[firstRow + i]
-    const shown = held?.parts[page === table.layout.pages[held.firstPage] ? 0 : -1]
+    const shown = held?.parts[page === table.layout.parts[held.firstPage] ? 0 : -1]
     if (held && shown && !isNear(shown.height, height)) setRowHeight(held, height)
   })
 }
@@ -85,7 +85,7 @@ export function distributeRows(table: Table): boolean {
       if (cell.start || cell.content.transform) continue
       const { top, bottom } = getMargins(cell)
       const around = (row.parts[0]?.textTop ?? 0) + top + bottom + roomBelow(cell, table.rows[cell.lastRow]!)
-      const needed = cell.content.pages.reduce((sum, { bounds }) => sum + bounds.bottom - bounds.top, around)
+      const needed = cell.content.columns.reduce((sum, { bounds }) => sum + bounds.bottom - bounds.top, around)
       target = Math.max(target, needed / (cell.lastRow - row.index + 1))
     }
   }

@@ -186,7 +186,7 @@ describe('positions on the page', () => {
       { frame: { x: 0, y: 0, xLimit: 100, yLimit: 9 } },
     )
     layOut(table)
-    expect(table.layout.pages.map(({ first, last }) => [first, last])).toEqual([
+    expect(table.layout.parts.map(({ first, last }) => [first, last])).toEqual([
       [0, 1],
       [2, 3],
     ])
@@ -198,7 +198,7 @@ describe('positions on the page', () => {
     ])
     const bounds = [0, 1].map(page => table.rows[0]!.cells[0]!.content.getCellBounds(page).map(({ top }) => top))
     expect(bounds).toEqual([[0], [0]])
-    const bottom = table.layout.pages[0]!.bottom
+    const bottom = table.layout.parts[0]!.bottom
     expect(getBorderAtPoint(table, 20, bottom, 0).side).toBe(-1)
     expect(getBorderAtPoint(table, -3, 6, 0)).toMatchObject({ isRowZone: true, side: -1 })
   })
@@ -478,5 +478,5 @@ test('huge column spans from damaged files are limited', () => {
   expect(table.layout.columnCount).toBeLessThan(1002)
   repairVMerge(table)
   layOut(table)
-  expect(table.layout.pages).toHaveLength(1)
+  expect(table.layout.parts).toHaveLength(1)
 })

@@ -44,7 +44,7 @@ export class BlockFrame implements FramedControl {
     const { container, control } = this
     const [first, last] = this.pageRange
     if (!container || page < first || last < page) return []
-    return container.pages.flatMap((shown, index) =>
+    return container.columns.flatMap((shown, index) =>
       shown.page === page ? (controlsOnPage(container, index).get(control) ?? []) : [],
     )
   }

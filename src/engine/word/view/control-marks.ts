@@ -242,7 +242,7 @@ export class ControlMarks {
     const { view } = this.page
     const [control] = this.controlsAtCursor()
     const frame = control && new ControlFrame(control)
-    const last = control?.paragraph?.pages.at(-1)?.page
+    const last = control?.paragraph?.parts.at(-1)?.page
     if (!control || !frame || frame.kind === 'plain' || last === undefined || !isControlEditable(control.settings)) {
       return false
     }
@@ -304,7 +304,7 @@ export const isInDrawing = (control: CInlineContentControl): boolean =>
   containerOf(control.paragraph?.parent)?.isInShape() === true
 
 function rectsOf(control: CInlineContentControl): readonly (ControlBox & { readonly page: number })[] {
-  const pages = new Set(control.paragraph?.pages.map(({ page }) => page))
+  const pages = new Set(control.paragraph?.parts.map(({ page }) => page))
   return [...pages].flatMap(page =>
     controlRects(control, page).map(({ x, y, width, height }) => {
       return { left: x, top: y, right: x + width, bottom: y + height, page }

@@ -161,7 +161,7 @@ export class WordDrawingDocument implements ViewPort {
     finishLayout(document)
     const { title, creator, subject, keywords } = document.coreProps.props
     renderer.writeStrings({ title, author: creator, subject, keywords })
-    const pages = document.pageRecords.map(({ width, height }, page) => {
+    const pages = document.pages.map(({ width, height }, page) => {
       return { width, height, draw: (target: RendererBase) => drawDocumentPage(document, page, target) }
     })
     printPages(renderer, pages)

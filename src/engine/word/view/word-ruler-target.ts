@@ -42,7 +42,7 @@ const leastGutter = 0.001
 export function readRulerState(view: WordDrawingDocument): RulerState | undefined {
   const { document } = view.editor
   const page = view.caret?.rect.page ?? view.visiblePages.first
-  const record = document.pageRecords[page]
+  const record = document.pages[page]
   if (!record) return undefined
   const { width, height } = record
   const section = currentSection(document)

@@ -101,7 +101,7 @@ export class LaidOutText {
     const { wrap, anchorCtr, numCol = 1 } = bodyPr
     // In other texts, a changed line can move the rest of the text, or the letters are bent.
     const hasFixedLines = wrap !== TextWrap.none && !anchorCtr && numCol <= 1 && !isStacked(bodyPr) && !warp
-    const hasSameParagraphs = text.pages[0]?.contentLength === text.content.length
+    const hasSameParagraphs = text.columns[0]?.contentLength === text.content.length
     if (!hasFixedLines || !hasSameParagraphs || text.document?.floats) return false
     text.updateListNumbers()
     const typed = layOutTyped(text)

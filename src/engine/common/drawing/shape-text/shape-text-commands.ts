@@ -47,7 +47,7 @@ export class ShapeTextCommands implements DrawingText {
 
   drawSelectionOnPage(): void {
     const { viewPort } = this.text
-    if (viewPort) for (const column of this.text.pages.keys()) drawSelectionOnPage(this.text, column, viewPort)
+    if (viewPort) for (const column of this.text.columns.keys()) drawSelectionOnPage(this.text, column, viewPort)
   }
 
   selectOnPage(page: number): void {

@@ -69,7 +69,7 @@ export function drawTextBody(shape: Shape, renderer: RendererBase, shows?: (para
   const { text } = shown
   const { texts } = text.document?.floats ?? {}
   texts?.drawInBox(text, 'behind', renderer)
-  for (const column of text.pages.keys()) drawOwnPage(text, column, renderer, shows)
+  for (const column of text.columns.keys()) drawOwnPage(text, column, renderer, shows)
   texts?.drawInBox(text, 'front', renderer)
   if (clip) renderer.restoreState()
 }

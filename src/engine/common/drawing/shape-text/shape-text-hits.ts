@@ -39,10 +39,10 @@ function hitText({ transform, measured }: LaidOutText, x: number, y: number): bo
 }
 
 /** Returns the index of the column at a point, or the nearest column before it that isn't empty. */
-export function columnAt({ pages, transform }: CBlockContainer, x: number, y: number): number {
+export function columnAt({ columns, transform }: CBlockContainer, x: number, y: number): number {
   const point = mapped(transform ? transform.inverse() : new Matrix2D(), x, y)
-  if (!point || pages.length < 2) return 0
-  const inOrder = pages.map((page, index) => ({ page, index })).sort((a, b) => a.page.x - b.page.x)
+  if (!point || columns.length < 2) return 0
+  const inOrder = columns.map((page, index) => ({ page, index })).sort((a, b) => a.page.x - b.page.x)
   let found = inOrder.findIndex(({ page }, i) => {
     const next = inOrder[i + 1]?.page
     return !next || point.x < (page.xLimit + next.x) / 2

@@ -37,7 +37,7 @@ export function measureShapeText(
   if (count > 1 && !isStacked(bodyPr)) return measureColumns(text, bodyPr, { width, height }, count)
   const wanted = isStacked(bodyPr) ? oneLetter : widthOfLines(text, bodyPr, width)
   layOutColumn(text, 0, { x: 0, width: wanted, height: endless })
-  text.pages.length = 1
+  text.columns.length = 1
   const measured = heightOf(text, bodyPr)
   const shown = isStacked(bodyPr) ? widestLine(text) : wanted
   return { width: shown, height: measured, fits: measured <= height + tolerance }
@@ -69,7 +69,7 @@ interface ColumnBox extends TextSize {
 function layOutColumn(text: CBlockContainer, column: number, { x, width, height }: ColumnBox): boolean {
   const page = text.absolutePage(column)
   recalculateContainerPage(text, column, { x, y: 0, xLimit: x + width, yLimit: height, page, column })
-  return text.pages[column]?.next === undefined
+  return text.columns[column]?.next === undefined
 }
 
 function measureColumns(
@@ -88,8 +88,8 @@ function measureColumns(
     shown = width
     let column = 0
     while (!layOutColumn(text, column, boxOf(column, box.height)) && column < count - 1) column++
-    const fits = text.pages[column]?.next === undefined
-    text.pages.length = column + 1
+    const fits = text.columns[column]?.next === undefined
+    text.columns.length = column + 1
     return { fits, height: lowestEnd(text) }
   }
   const fits = fitWidthToColumns(layOut, box.width)
@@ -98,8 +98,8 @@ function measureColumns(
   return { width: shown, height: lowestEnd(text), fits }
 }
 
-function lowestEnd({ pages }: CBlockContainer): number {
-  return Math.max(...pages.map(({ bounds }) => bounds.bottom))
+function lowestEnd({ columns }: CBlockContainer): number {
+  return Math.max(...columns.map(({ bounds }) => bounds.bottom))
 }
 
 /** Returns the height of a text. Without `spcFirstLastPara`, the space after the last paragraph doesn't count. */

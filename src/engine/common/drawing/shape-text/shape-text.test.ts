@@ -124,12 +124,12 @@ describe('columns', () => {
   test('text continues in the next column, and a press finds the nearest column', () => {
     const shape = shapeWith(text, { box: [0, 0, 60, 26], body: { numCol: 2, spcCol: 4 } })
     const content = shape.textContent!
-    expect(content.pages.length).toBe(2)
-    expect(content.pages[1]!.x - content.pages[0]!.xLimit).toBeCloseTo(4)
-    const [left, right] = content.pages.map(({ x, xLimit }) => (x + xLimit) / 2 + 2.54)
+    expect(content.columns.length).toBe(2)
+    expect(content.columns[1]!.x - content.columns[0]!.xLimit).toBeCloseTo(4)
+    const [left, right] = content.columns.map(({ x, xLimit }) => (x + xLimit) / 2 + 2.54)
     expect([columnAt(content, left!, 5), columnAt(content, right!, 5), columnAt(content, 30, 5)]).toEqual([0, 1, 1])
     const mirrored = shapeWith(text, { box: [0, 0, 60, 26], body: { numCol: 2, rtlCol: true } })
-    expect(mirrored.textContent!.pages[0]!.x).toBeGreaterThan(mirrored.textContent!.pages[1]!.x)
+    expect(mirrored.textContent!.columns[0]!.x).toBeGreaterThan(mirrored.textContent!.columns[1]!.x)
   })
 
   test.each([

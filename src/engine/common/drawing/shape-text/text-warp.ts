@@ -39,7 +39,7 @@ const piecesOfCurve = 8
 function outlinesOf(text: CBlockContainer): { readonly outlines: readonly TextOutline[]; readonly lineCount: number } {
   const drawer = new TextPathDrawer(text.surroundings?.theme)
   drawer.beginCommand('document')
-  for (const page of text.pages.keys()) drawOwnPage(text, page, drawer)
+  for (const page of text.columns.keys()) drawOwnPage(text, page, drawer)
   drawer.endCommand()
   const lines = drawer.finished?.paragraphs.flatMap(paragraph => paragraph.lines) ?? []
   const outlines: TextOutline[] = []

@@ -57,7 +57,7 @@ test('moves the cursor to a page or an element, and at most to the end of the te
   installTestFonts('gg')
   const document = textDocument(`|${Array.from({ length: 150 }, (_, i) => `line ${i}`).join('¶')}`)
   finishLayout(document)
-  expect([1, 99].map(page => moveCursorToPage(document, page))).toEqual([1, document.pageRecords.length - 1])
+  expect([1, 99].map(page => moveCursorToPage(document, page))).toEqual([1, document.pages.length - 1])
   moveCursorToPage(document, 1)
   const element = document.content[document.cursor.index]!
   expect(element.placement.page).toBe(1)

@@ -71,10 +71,10 @@ const step = 3
  * isn't laid out yet.
  */
 export function moveCursorToPage(document: Document, wanted: number): number | undefined {
-  const { flow, pages, pageRecords } = document
-  const reached = flow.isFinished ? pageRecords.length : (pages[flow.column - 1]?.page ?? 0)
+  const { flow, columns, pages } = document
+  const reached = flow.isFinished ? pages.length : (columns[flow.column - 1]?.page ?? 0)
   if (!flow.isFinished && wanted >= reached) return undefined
-  const hasText = (page: number): boolean => columnsOnPage(pages, page).some(column => !column.isEmpty)
+  const hasText = (page: number): boolean => columnsOnPage(columns, page).some(column => !column.isEmpty)
   let page = Math.max(0, wanted)
   while (page < reached && !hasText(page)) page++
   if (page >= reached) {

@@ -177,7 +177,7 @@ export function setLinkToPrevious(document: Document, isOn: boolean): void {
 /** Adds a page number to the header or footer of the page with the cursor, or aligns the one that is there. */
 export function addPageNumber(document: Document, kind: HeaderFooterKind, alignment: Jc): void {
   const { currentPage } = document.headersFooters
-  const page = currentPage >= 0 ? currentPage : (findCursorPlace(document)?.page ?? document.pages[0]?.page ?? 0)
+  const page = currentPage >= 0 ? currentPage : (findCursorPlace(document)?.page ?? document.columns[0]?.page ?? 0)
   const part = getPartOfPage(document, page, kind)
   if (part) insertPageNumberContent(document, part, alignment)
 }

@@ -17,7 +17,7 @@ const atEdge = 0.5
 export function changeTextWidths(document: Document, change: () => void): void {
   const entries = [...paragraphsOfContents(document)].flatMap(paragraph => {
     const stop = compiledProps(paragraph).ParaPr.Tabs?.findLast(({ Value }) => Value === TabKind.Right)
-    const isAtEdge = paragraph.pages.length > 0 && Math.abs((stop?.Pos ?? 0) - getTextWidth(paragraph)) < atEdge
+    const isAtEdge = paragraph.parts.length > 0 && Math.abs((stop?.Pos ?? 0) - getTextWidth(paragraph)) < atEdge
     return stop && isAtEdge ? { paragraph, stop } : []
   })
   change()

@@ -57,7 +57,7 @@ export function recomputeFields(document: Document, fields: readonly TextField[]
  * its first paragraph.
  */
 export function layOutParagraph(document: Document, paragraph: CParagraph): void {
-  if (paragraph.pages.length === 0) layOutAgain(document, paragraph)
+  if (paragraph.parts.length === 0) layOutAgain(document, paragraph)
 }
 
 /** Lays out the changes of the current action down to a paragraph. */

@@ -48,8 +48,8 @@ export function searchedParagraphs(document: Document): readonly CParagraph[] {
 export function layOutToHeader(document: Document, { parent }: CParagraph): void {
   const owner = outermostText(containerOf(parent))?.owner
   if (!(owner instanceof CHeaderFooterPart)) return
-  const { headersFooters, flow, pageRecords } = document
-  while (headersFooters.pagesOf(owner).length === 0 && !flow.isFinished) layOutToPage(document, pageRecords.length)
+  const { headersFooters, flow, pages } = document
+  while (headersFooters.pagesOf(owner).length === 0 && !flow.isFinished) layOutToPage(document, pages.length)
 }
 
 /**

@@ -94,7 +94,7 @@ export class CEndnoteManager implements SelectableNotes {
    */
   isPointInArea(x: number, y: number, page: number): boolean {
     return this.placedAt(x, page).some(({ note, part }) => {
-      const { top, bottom } = note.pages[part]!.bounds
+      const { top, bottom } = note.columns[part]!.bounds
       return top <= y && (!this.followSections || y <= bottom)
     })
   }
@@ -105,6 +105,6 @@ export class CEndnoteManager implements SelectableNotes {
    */
   noteAt(x: number, y: number, page: number): EndnotePart | undefined {
     const placed = this.placedAt(x, page)
-    return placed.findLast(({ note, part }) => note.pages[part]!.bounds.top <= y) ?? placed[0]
+    return placed.findLast(({ note, part }) => note.columns[part]!.bounds.top <= y) ?? placed[0]
   }
 }

@@ -201,7 +201,7 @@ export class NoteColumn implements ColumnFrame {
 }
 
 function movePart(note: CNoteContent, part: number, x: number, y: number): void {
-  const shown = note.pages[part]
+  const shown = note.columns[part]
   if (shown) shiftContainerPage(note, part, x - shown.x, y - shown.y)
 }
 
@@ -222,7 +222,7 @@ export function layOutPart(
     }
   }
   const result = recalculateContainerPage(note, part, { x, y: top, xLimit, yLimit: top + room, page, column })
-  const { bottom } = note.pages[part]!.bounds
+  const { bottom } = note.columns[part]!.bounds
   const laidOut: NotePart = {
     ...{ page, width, room },
     height: Math.min(bottom - top, Math.max(room, 0)),
@@ -240,12 +240,12 @@ export function isBesideText([first]: readonly Pick<NoteStart, 'note'>[], page: 
 
 /** Whether the first line fits. The layout places it even if there is no room. */
 function firstLineFits(note: CNoteContent, part: number, limit: number): boolean {
-  const page = note.pages[part]!
+  const page = note.columns[part]!
   const element = note.content[page.first]
   if (!element || page.last < page.first) return false
   const elementPage = elementPageFor(note, page.first, part)
   if (!isParagraph(element)) return element.getPageBounds(elementPage).bottom <= limit + positionTolerance
-  const shown = element.pages[elementPage]
+  const shown = element.parts[elementPage]
   const line = element.lines[shown?.firstLine ?? 0]
   return !shown || !line || shown.y + line.baseline + line.metrics.descent <= limit + positionTolerance
 }

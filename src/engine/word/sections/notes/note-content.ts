@@ -66,7 +66,7 @@ export class CNoteContent extends CBlockContainer {
   changeCount = 0
 
   override absolutePage(page: number): number {
-    return this.pages[page]?.page ?? this.startPage + page
+    return this.columns[page]?.page ?? this.startPage + page
   }
 }
 

@@ -114,9 +114,9 @@ export function sectionOfReference({ sections }: SectionsDocument, { run }: CNot
 
 /** Returns the page on which the reference was in the last layout, or -1. */
 function pageOf(reference: CNoteElement): number {
-  const { lines = [], pages = [] } = reference.run?.paragraph ?? {}
+  const { lines = [], parts = [] } = reference.run?.paragraph ?? {}
   const line = lines.findIndex(({ notes }) => notes.includes(reference))
-  return pages.find(({ firstLine, lastLine }) => firstLine <= line && line <= lastLine)?.page ?? -1
+  return parts.find(({ firstLine, lastLine }) => firstLine <= line && line <= lastLine)?.page ?? -1
 }
 
 /** Yields the elements inside a note that show its own number. */

@@ -19,5 +19,5 @@ export function noteAt(columns: readonly NoteColumn[], x: number, y: number): Pl
   const holds = ({ notes }: NoteColumn): boolean => notes.placed.length > 0
   const column = holds(found) ? found : (columns.slice(0, index).findLast(holds) ?? columns.slice(index).find(holds))
   const placed = column?.notes.placed ?? []
-  return placed.findLast(({ note, part }) => (note.pages[part]?.bounds.top ?? 0) <= y) ?? placed[0]
+  return placed.findLast(({ note, part }) => (note.columns[part]?.bounds.top ?? 0) <= y) ?? placed[0]
 }

@@ -79,7 +79,7 @@ export class NotesSeparator {
     // Floating objects leave less room for the line.
     const room = ranges.find(range => range.start < range.end)
     element.length = Math.min(width * partOfColumn[element.kind], room ? room.xEnd - room.x : width)
-    return (content.pages[0]?.bounds.bottom ?? y) - y
+    return (content.columns[0]?.bounds.bottom ?? y) - y
   }
 
   draw(page: number, x: number, y: number, width: number, renderer: RendererBase): void {

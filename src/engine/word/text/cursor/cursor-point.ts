@@ -40,14 +40,14 @@ export function cursorPoint(
   shownIn?: ShownIn,
   into = new CursorPoint(),
 ): CursorPoint | undefined {
-  const { pages, lines } = paragraph
+  const { parts, lines } = paragraph
   const item = itemAround(run)
   if (item) return pointInItem(paragraph, item, { run, position }, into)
   const isKnown = shownIn !== undefined && shownIn.line >= 0 && shownIn.range >= 0
   const { line: lineIndex, range: rangeIndex } = isKnown ? shownIn : getPositionLineRange(run, position)
   const line = lines[lineIndex]
   const range = line?.ranges[Math.min(rangeIndex, line.ranges.length - 1)]
-  const page = pages[pageOfLine(paragraph, lineIndex)]
+  const page = parts[pageOfLine(paragraph, lineIndex)]
   if (!line || !range || !page) return undefined
   const { textAscent, textDescent } = textHeights(compiledRunProps(run))
   const geometry = placeElements(paragraph, range)
@@ -83,7 +83,7 @@ export function placePiece(
   const { line: lineIndex, range: rangeIndex } = getPositionLineRange(lineRun, lineRun.elements.indexOf(piece))
   const line = paragraph.lines[lineIndex]
   const range = line?.ranges[rangeIndex]
-  const page = paragraph.pages[pageOfLine(paragraph, lineIndex)]
+  const page = paragraph.parts[pageOfLine(paragraph, lineIndex)]
   if (!line || !range || !page) return undefined
   const geometry = placeElements(paragraph, range)
   const x = geometry.x[geometry.elements.indexOf(piece)] ?? range.visibleX
@@ -134,9 +134,9 @@ function xOf(
 }
 
 /** Returns the index, in the paragraph's `pages`, of the page that shows the line. */
-export function pageOfLine({ pages }: CParagraph, line: number): number {
-  let page = pages.length - 1
-  while (page > 0 && pages[page]!.firstLine > line) page--
+export function pageOfLine({ parts }: CParagraph, line: number): number {
+  let page = parts.length - 1
+  while (page > 0 && parts[page]!.firstLine > line) page--
   return page
 }
 

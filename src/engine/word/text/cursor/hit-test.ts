@@ -32,9 +32,9 @@ export function hitTest(
   { goesBehindMark = false } = {},
   into = new HitResult(),
 ): HitResult | undefined {
-  const { pages, lines } = paragraph
-  const index = Math.max(0, Math.min(page, pages.length - 1))
-  const shown = pages[index]
+  const { parts, lines } = paragraph
+  const index = Math.max(0, Math.min(page, parts.length - 1))
+  const shown = parts[index]
   if (!shown || lines.length === 0) return undefined
   // The first page can be empty if the whole paragraph was moved to the next one.
   let line = Math.max(0, Math.min(shown.firstLine, lines.length - 1))

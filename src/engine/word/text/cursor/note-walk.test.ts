@@ -79,7 +79,7 @@ function linesOn(...pages: readonly (readonly [page: number, count: number])[]):
   const paragraph = textParagraph('a')
   for (const [page, count] of pages) {
     const firstLine = paragraph.lines.length
-    paragraph.pages.push(Object.assign(new CParagraphPage(), { page, firstLine, lastLine: firstLine + count - 1 }))
+    paragraph.parts.push(Object.assign(new CParagraphPage(), { page, firstLine, lastLine: firstLine + count - 1 }))
     for (let i = 0; i < count; i++) paragraph.lines.push(new CParagraphLine())
   }
   return paragraph

@@ -39,8 +39,8 @@ function rectsOf(
   isSelected: (run: number, position: number) => boolean,
   { withParts = false } = {},
 ): readonly PageRect[] {
-  const { pages, lines, layoutMemory: memory } = paragraph
-  const page = pages[pageIndex]
+  const { parts, lines, layoutMemory: memory } = paragraph
+  const page = parts[pageIndex]
   if (!page || !memory) return []
   const rects: PageRect[] = []
   for (let index = page.firstLine; index <= page.lastLine; index++) {
@@ -101,8 +101,8 @@ function selectionTest(paragraph: CParagraph): (run: number, position: number) =
   }
 }
 
-function markerRects({ pages, lines, listMarker: marker, layoutMemory }: CParagraph, pageIndex: number): PageRect[] {
-  const page = pages[pageIndex]
+function markerRects({ parts, lines, listMarker: marker, layoutMemory }: CParagraph, pageIndex: number): PageRect[] {
+  const page = parts[pageIndex]
   const line = marker && lines[marker.line]
   const range = marker && line?.ranges[marker.range]
   if (!page || !line || !range || page.firstLine > marker.line || page.lastLine < marker.line) return []
@@ -126,7 +126,7 @@ export function selectionBounds(paragraph: CParagraph): SelectionBounds | undefi
     const shownIn = isUsed ? getPositionLineRange(place.run, place.position, i === 0 ? 1 : -1) : cursor
     const point = cursorPoint(paragraph, place, shownIn)
     const line = point && paragraph.lines[point.line]
-    const page = point && paragraph.pages[pageOfLine(paragraph, point.line)]
+    const page = point && paragraph.parts[pageOfLine(paragraph, point.line)]
     if (!point || !line || !page) return undefined
     return { x: point.x, y: page.y + line.top, width: 0, height: line.bottom - line.top, page: page.page }
   })

@@ -36,7 +36,7 @@ import { getReviewColour } from './text-colors'
 
 /** Draws one page of the paragraph. Pages are counted from its first one. */
 export function drawParagraphPage(paragraph: CParagraph, pageIndex: number, renderer: RendererBase): void {
-  const page = paragraph.pages[pageIndex]
+  const page = paragraph.parts[pageIndex]
   if (!page || page.lastLine < page.firstLine || !paragraph.layoutMemory) return
   renderer.beginCommand('paragraph')
   const state = new CRunDrawState(paragraph)
@@ -73,7 +73,7 @@ interface CommentedArea extends Bounds {
 
 /** Returns the rectangles around the commented text of a paragraph that is on one page, in mm. */
 export function commentedAreas(paragraph: CParagraph): readonly CommentedArea[] {
-  const [page] = paragraph.pages
+  const [page] = paragraph.parts
   if (!page || !paragraph.layoutMemory) return []
   const state = new CRunDrawState(paragraph)
   const marks = { ...noTextMarks, showsComment: () => true }

@@ -108,7 +108,7 @@ test.each([
 function placeOnPages(...places: readonly (readonly [page: number, top: number])[]): void {
   document.paragraphs.forEach((paragraph, i) => {
     const [page, top] = places[i] ?? [0, 0]
-    paragraph.pages.push(Object.assign(new CParagraphPage(), { page, y: top, lastLine: 0, xLimit: 160 }))
+    paragraph.parts.push(Object.assign(new CParagraphPage(), { page, y: top, lastLine: 0, xLimit: 160 }))
     paragraph.lines.push(new CParagraphLine())
     for (const item of paragraph.content) item.startLine = 0
   })
@@ -295,7 +295,7 @@ test('after the layout, only the page numbers of a table of contents are updated
     [two, 7],
   ] as const) {
     paragraph?.fill([createTextRun('New '), ...paragraph.content.slice(0, -1)])
-    Object.assign(paragraph?.pages[0] ?? {}, { page })
+    Object.assign(paragraph?.parts[0] ?? {}, { page })
   }
   const [contents] = document.fields.fields
   expect(contents && updateContentsPages(contents)).toBe(2)

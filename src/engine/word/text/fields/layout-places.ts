@@ -19,7 +19,7 @@ export interface LayoutPlace {
  */
 export function layoutPlaceOf(
   { startLine }: ParagraphItem,
-  { lines, pages, parent }: Pick<CParagraph, 'lines' | 'pages' | 'parent'>,
+  { lines, parts: pages, parent }: Pick<CParagraph, 'lines' | 'parts' | 'parent'>,
 ): LayoutPlace | undefined {
   const { holder } = parent ?? {}
   if (holder?.paragraph) return layoutPlaceOf(holder, holder.paragraph)

@@ -56,7 +56,7 @@ function firstOnPage(paragraphs: readonly CParagraph[], page: number): number {
   while (first < last) {
     const middle = (first + last) >> 1
     // Paragraphs without a layout count as being after the page.
-    if ((paragraphs[middle]?.pages[0]?.page ?? Infinity) < page) first = middle + 1
+    if ((paragraphs[middle]?.parts[0]?.page ?? Infinity) < page) first = middle + 1
     else last = middle
   }
   return first

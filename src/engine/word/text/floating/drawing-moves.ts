@@ -140,7 +140,7 @@ interface LockedObjectNotice {
 
 /** Returns which other user has locked the paragraph with the drawing, or undefined if nobody has. */
 export function findLockOwner({ paragraph }: CParagraphDrawing, page: number): LockedObjectNotice | undefined {
-  const { lock, pages: taken = [] } = paragraph ?? {}
+  const { lock, parts: taken = [] } = paragraph ?? {}
   if (!lock?.isHeldByOther()) return undefined
   const index = Math.max(0, Math.min(page - (taken[0]?.page ?? 0), taken.length - 1))
   const { x = 0, y = 0 } = taken[index] ?? {}

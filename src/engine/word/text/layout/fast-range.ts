@@ -68,7 +68,7 @@ function refill(
   text: LayoutText,
   change: TextStretch,
 ): number {
-  const { lines, pages } = paragraph
+  const { lines, parts } = paragraph
   moveLinesWithText(lines, memory.text, text)
   // The change also covers the words before it. If the first word of a line has become shorter, filling therefore
   // begins with the previous line, which may have room for the word now.
@@ -83,13 +83,13 @@ function refill(
   state.text = text
   for (let index = first; index < lines.length; index++) {
     const old = lines[index]!
-    const linePage = pages.findIndex(({ firstLine, lastLine }) => firstLine <= index && index <= lastLine)
+    const linePage = parts.findIndex(({ firstLine, lastLine }) => firstLine <= index && index <= lastLine)
     if (linePage !== pageIndex) state.resetForParagraph(paragraph, linePage)
     pageIndex = linePage
     if (index === first) state.moveToLine(index)
     state.line = index
     if (beginsAt(old, state) && !isBefore(state, change.end) && !state.isNextLineTouched) break
-    const line = fillLine(state, (pages[linePage]?.y ?? 0) + old.top)
+    const line = fillLine(state, (parts[linePage]?.y ?? 0) + old.top)
     state.moveTo(state)
     const isKept =
       line.isLast === (index === lines.length - 1) &&
@@ -97,7 +97,7 @@ function refill(
       isBreakAlone(line) === isBreakAlone(old)
     // If words could move to another page or take a note along, the pages have to be laid out.
     const isSameEnd = line.isLast || beginsAt(lines[index + 1], state)
-    const mayMove = pages.length === 1 && line.notes.length + old.notes.length === 0
+    const mayMove = parts.length === 1 && line.notes.length + old.notes.length === 0
     // Drawings are placed only when the whole page is laid out.
     const isPlain =
       line.ranges.length === 1 && old.ranges.length === 1 && line.drawings.length + old.drawings.length === 0
@@ -116,7 +116,7 @@ function refill(
   paragraph.firstChangedLine = Infinity
   paragraph.cursor.line = paragraph.cursor.range = -1
   return Math.max(
-    pages.findIndex(({ lastLine }) => first <= lastLine),
+    parts.findIndex(({ lastLine }) => first <= lastLine),
     0,
   )
 }

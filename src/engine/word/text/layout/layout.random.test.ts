@@ -42,9 +42,9 @@ const samples = [
 
 /** Returns all results of the layout, so that two layouts can be compared. */
 function layoutOf(paragraph: CParagraph): unknown {
-  const { pages, lines } = paragraph
+  const { parts, lines } = paragraph
   return {
-    pages: pages.map(({ firstLine, lastLine, bounds }) => ({ firstLine, lastLine, bottom: bounds.bottom.toFixed(4) })),
+    pages: parts.map(({ firstLine, lastLine, bounds }) => ({ firstLine, lastLine, bottom: bounds.bottom.toFixed(4) })),
     lines: lines.map(({ top, baseline, bottom, endsWith, ranges }) => ({
       y: [top, baseline, bottom].map(y => y.toFixed(4)).join(),
       endsWith,
@@ -63,7 +63,7 @@ function layoutOf(paragraph: CParagraph): unknown {
 
 function layOutAgain(paragraph: CParagraph, page: Parameters<typeof layOut>[1]): unknown {
   paragraph.layoutMemory = undefined
-  paragraph.lines.length = paragraph.pages.length = 0
+  paragraph.lines.length = paragraph.parts.length = 0
   for (const run of runsOf(paragraph)) {
     run.measuredProps = undefined
     run.startLine = -1

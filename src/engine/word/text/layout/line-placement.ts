@@ -77,7 +77,7 @@ function isAccepted(
  */
 function takeOldLine(state: CParagraphRecalcState, memory: LayoutMemory, y: number): CParagraphLine | undefined {
   const { text, paragraph } = state
-  const isFirst = state.line === paragraph.pages[state.pageIndex]?.firstLine
+  const isFirst = state.line === paragraph.parts[state.pageIndex]?.firstLine
   if (isFirst || memory.oldLines.length === 0 || state.isNextLineTouched) return undefined
   const line = findOldLine(memory, state)
   const range = line?.ranges[0]

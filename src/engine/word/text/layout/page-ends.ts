@@ -24,11 +24,11 @@ function isInTable(parent: CParagraph['parent']): boolean {
 /** Whether nothing is above the paragraph on its page or in its column. */
 export function isFirstOnPage(paragraph: CParagraph, pageIndex: number): boolean {
   if (pageIndex > 0) return true
-  const { page = paragraph.placement.page, column = paragraph.placement.column } = paragraph.pages[0] ?? {}
+  const { page = paragraph.placement.page, column = paragraph.placement.column } = paragraph.parts[0] ?? {}
   const before = flowNeighbour(paragraph, -1)
   if (!before) return true
   if (!isParagraph(before)) return before.placement.page + Math.max(before.getPagesCount() - 1, 0) < page
-  const last = before.pages.at(-1)
+  const last = before.parts.at(-1)
   if (!last) return before.placement.page < page || (before.placement.page === page && before.placement.column < column)
   return last.page < page || (last.page === page && last.column < column)
 }
@@ -43,7 +43,7 @@ export function checkPageBreakStart({
 }: CParagraphRecalcState): boolean {
   if (pageIndex <= 0) {
     const before = flowNeighbour(paragraph, -1)
-    if (!before || !isParagraph(before) || before.sectPr || (before.pages.at(-1)?.page ?? page) >= page) return true
+    if (!before || !isParagraph(before) || before.sectPr || (before.parts.at(-1)?.page ?? page) >= page) return true
   } else if (hasLinesBefore(paragraph, pageIndex)) {
     return !hasLinesBefore(paragraph, pageIndex, { ignoresPageBreaks: true })
   }
@@ -52,8 +52,8 @@ export function checkPageBreakStart({
   return paragraph.parent?.isSectionStart?.(paragraph, page) ?? true
 }
 
-function hasLinesBefore({ pages, lines }: CParagraph, pageIndex: number, { ignoresPageBreaks = false } = {}): boolean {
-  return pages
+function hasLinesBefore({ parts, lines }: CParagraph, pageIndex: number, { ignoresPageBreaks = false } = {}): boolean {
+  return parts
     .slice(0, pageIndex)
     .some(({ firstLine, lastLine }) =>
       lines.slice(firstLine, lastLine + 1).some(line => !ignoresPageBreaks || !isBreakAlone(line)),
@@ -63,7 +63,7 @@ function hasLinesBefore({ pages, lines }: CParagraph, pageIndex: number, { ignor
 /** Ends the page before a line that has no room on it, and keeps lines together that belong together. */
 export function endPageAtLine(state: CParagraphRecalcState, line: number): void {
   const { paragraph, pageIndex, props } = state
-  const page = paragraph.pages[pageIndex]
+  const page = paragraph.parts[pageIndex]
   if (!page) return
   const before = flowNeighbour(paragraph, -1)
   const isAlone = isFirstOnPage(paragraph, pageIndex)
@@ -96,13 +96,13 @@ function requestPageBreak(paragraph: CParagraph, line: number): boolean {
 /** Requests that the previous line moves to the last page too if the paragraph's last line would be alone there. */
 export function avoidWidow(state: CParagraphRecalcState): void {
   const { paragraph, pageIndex, props } = state
-  const page = paragraph.pages[pageIndex]
+  const page = paragraph.parts[pageIndex]
   if (!page || pageIndex === 0 || props.WidowControl === false || page.lastLine !== page.firstLine) return
   const lineBefore = page.firstLine - 1
   const endsWithBreak = endsPage(paragraph.lines[lineBefore])
   if (lineBefore < 0 || endsWithBreak) return
   // The request would be useless if the page above had only that line and nothing before the paragraph.
-  if (lineBefore === paragraph.pages[pageIndex - 1]?.firstLine && isFirstOnPage(paragraph, pageIndex - 1)) return
+  if (lineBefore === paragraph.parts[pageIndex - 1]?.firstLine && isFirstOnPage(paragraph, pageIndex - 1)) return
   if (requestPageBreak(paragraph, lineBefore)) state.result = RecalcResult.LayOutAgain
 }
 

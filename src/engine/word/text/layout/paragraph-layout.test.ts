@@ -236,7 +236,7 @@ test('text fills the gaps beside floating objects and continues below an object 
     'in the middle of |the line, and below the ',
     'next.',
   ])
-  expect(paragraph.pages[0]!.y + paragraph.lines[2]!.top).toBeCloseTo(30, 3)
+  expect(paragraph.parts[0]!.y + paragraph.lines[2]!.top).toBeCloseTo(30, 3)
 })
 
 class BodyContainer extends TestContainer {
@@ -267,7 +267,7 @@ test.each<[string, Look['props'], TestPage & { readonly isFirst?: boolean }, rea
     paragraph.previous = before as never
   }
   layOut(paragraph, page)
-  expect(paragraph.pages.map(({ firstLine, lastLine }) => lastLine - firstLine + 1)).toEqual(expected)
+  expect(paragraph.parts.map(({ firstLine, lastLine }) => lastLine - firstLine + 1)).toEqual(expected)
   expect(parent.recalcInfo.request).toBeUndefined()
 })
 
@@ -283,14 +283,14 @@ test('text that is moved into a link on the second page gets the line of the lin
   addToContent(link, 1, [moved!])
   layOut(paragraph, { height: 15 })
   const last = paragraph.lines.length - 1
-  expect([paragraph.pages.length > 1, link.startLine, moved!.startLine]).toEqual([true, last, last])
+  expect([paragraph.parts.length > 1, link.startLine, moved!.startLine]).toEqual([true, last, last])
 })
 
 test('a page break ends the page, and keeps the end mark in its line', () => {
   const paragraph = styled('ab')
   const [run] = [...runsOf(paragraph)]
   runElements.insert(run!, 1, [new CRunBreak(BreakKind.Page)])
-  expect(layOut(paragraph).pages.map(({ lastLine }) => lastLine)).toEqual([0, 1])
+  expect(layOut(paragraph).parts.map(({ lastLine }) => lastLine)).toEqual([0, 1])
   runElements.insert(run!, 3, [new CRunBreak(BreakKind.Page)])
   expect(layOut(paragraph).lines).toHaveLength(2)
 })

@@ -72,7 +72,7 @@ export function takeLayoutNumber(): number {
 }
 
 function beginLayout(paragraph: CParagraph, memory: LayoutMemory, pageIndex: number): void {
-  const { cursor, lines, pages } = paragraph
+  const { cursor, lines, parts } = paragraph
   const { ParaPr: props } = compiledProps(paragraph)
   const text = new LayoutText(paragraph)
   layOutItems(paragraph, text)
@@ -84,21 +84,21 @@ function beginLayout(paragraph: CParagraph, memory: LayoutMemory, pageIndex: num
   memory.nextChange = 0
   memory.oldLines = memory.props === props ? lines.slice() : []
   memory.props = props
-  const firstLine = pageIndex === 0 ? 0 : (pages[pageIndex]?.firstLine ?? lines.length)
+  const firstLine = pageIndex === 0 ? 0 : (parts[pageIndex]?.firstLine ?? lines.length)
   memory.nextOldLine = firstLine
   lines.length = Math.min(firstLine, lines.length)
   cursor.line = cursor.range = -1
 }
 
 function beginPage(paragraph: CParagraph, pageIndex: number, placement: ElementPlacement): CParagraphPage {
-  const { pages, lines } = paragraph
-  pages.length = Math.min(pageIndex, pages.length)
+  const { parts, lines } = paragraph
+  parts.length = Math.min(pageIndex, parts.length)
   const page = new CParagraphPage()
   page.firstLine = lines.length
   page.lastLine = lines.length - 1
   const { x, y, xLimit, yLimit, page: number, column } = placement
   Object.assign(page, { x, y, xLimit, yLimit, column, page: number })
-  pages.push(page)
+  parts.push(page)
   return page
 }
 
@@ -129,8 +129,8 @@ function endPage(
 
 /** Records which comments, fields and ranges are open at the end of a page of the paragraph. */
 function recalcPageEndInfo(paragraph: CParagraph, pageIndex: number): void {
-  const { pages, lines, layoutMemory: memory } = paragraph
-  const page = pages[pageIndex]
+  const { parts, lines, layoutMemory: memory } = paragraph
+  const page = parts[pageIndex]
   if (!page || !memory) return
   const last = lines[page.lastLine]?.ranges.at(-1)
   const end = { run: last?.endRun ?? 0, position: last?.end ?? 0 }

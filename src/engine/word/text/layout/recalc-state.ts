@@ -134,14 +134,14 @@ export class CParagraphRecalcState {
   }
 
   resetForParagraph(paragraph: CParagraph, pageIndex: number): void {
-    const { parent, pages } = paragraph
+    const { parent, parts } = paragraph
     this.paragraph = paragraph
     this.props = compiledProps(paragraph).ParaPr
     this.pageIndex = pageIndex
-    this.page = pages[pageIndex]?.page ?? 0
-    this.column = pages[pageIndex]?.column ?? 0
+    this.page = parts[pageIndex]?.page ?? 0
+    this.column = parts[pageIndex]?.column ?? 0
     this.compatibilityMode = parent?.compatibilityMode ?? CompatibilityMode.Newest
-    this.startInfo = pageIndex > 0 ? (pages[pageIndex - 1]?.endInfo ?? noEndInfo) : startInfoOf(paragraph)
+    this.startInfo = pageIndex > 0 ? (parts[pageIndex - 1]?.endInfo ?? noEndInfo) : startInfoOf(paragraph)
     this.fields.reset(this.startInfo.fields)
     this.lineTops.length = 0
     this.widthSet = { run: -1, position: 0 }

@@ -40,7 +40,7 @@ interface Stop {
 /** Finds where a tab that begins at `x` leads. With `countsHere`, a stop exactly at `x` counts too. */
 export function findTabTarget(state: CParagraphRecalcState, x: number, countsHere = false): TabTarget {
   const { props, paragraph } = state
-  const page = paragraph.pages[state.pageIndex]
+  const page = paragraph.parts[state.pageIndex]
   let origin = page?.x ?? 0
   let rightLimit = page?.xLimit ?? 0
   const [interval] = state.intervals

@@ -36,7 +36,7 @@ function column(parent: TestContainer, ...given: readonly Props[]): readonly CPa
     Object.assign(paragraph, { previous, next, index: i })
   })
   let y = 10
-  for (const paragraph of paragraphs) y = layOut(paragraph, { y }).pages[0]!.bounds.bottom
+  for (const paragraph of paragraphs) y = layOut(paragraph, { y }).parts[0]!.bounds.bottom
   return paragraphs
 }
 
@@ -55,8 +55,8 @@ test.each<[string, Props, Props, number]>([
   ['is 14 points if it is automatic', automatic, automatic, (14 * 25.4) / 72],
 ])('the space between paragraphs %s', (_, above, below, expected) => {
   const [first, second] = column(new TestContainer(), above, below)
-  const bottom = first!.pages[0]!.y + first!.lines[0]!.bottom
-  expect(second!.pages[0]!.y + second!.lines[0]!.top - bottom).toBeCloseTo(expected, 3)
+  const bottom = first!.parts[0]!.y + first!.lines[0]!.bottom
+  expect(second!.parts[0]!.y + second!.lines[0]!.top - bottom).toBeCloseTo(expected, 3)
 })
 
 test('moving a page of a paragraph also moves its lines', () => {

@@ -14,8 +14,8 @@ import { compiledProps, compiledRunProps } from './compiled-props'
 import type { CParagraph } from './paragraph'
 
 /** Returns the area that the text covers on one of the paragraph's pages, in mm. */
-export function getPageContentBounds({ pages, lines, layoutMemory }: CParagraph, pageIndex: number): Bounds {
-  const page = pages[pageIndex]
+export function getPageContentBounds({ parts, lines, layoutMemory }: CParagraph, pageIndex: number): Bounds {
+  const page = parts[pageIndex]
   if (!page) return { left: 0, top: 0, right: 0, bottom: 0 }
   const shown = lines.slice(page.firstLine, page.lastLine + 1)
   const ranges = shown.flatMap(line => line.ranges)
@@ -34,7 +34,7 @@ export function getPageContentBounds({ pages, lines, layoutMemory }: CParagraph,
 
 /** Moves the part of the paragraph on one page by a distance in mm, without a new layout. */
 export function shiftPage(paragraph: CParagraph, pageIndex: number, dx: number, dy: number): void {
-  const page = paragraph.pages[pageIndex]
+  const page = paragraph.parts[pageIndex]
   if (!page) return
   if (pageIndex === 0) {
     const { placement } = paragraph
@@ -202,8 +202,8 @@ interface EndMarkBox {
 }
 
 export function getEndMarkBox(paragraph: CParagraph): EndMarkBox | undefined {
-  const { lines, pages, listMarker, layoutMemory: memory } = paragraph
-  const [line, page] = [lines.at(-1), pages.at(-1)]
+  const { lines, parts, listMarker, layoutMemory: memory } = paragraph
+  const [line, page] = [lines.at(-1), parts.at(-1)]
   if (!line || !page || !memory) return undefined
   let range = line.ranges[0]!
   let width = 0

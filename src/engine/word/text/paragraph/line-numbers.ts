@@ -15,12 +15,12 @@ export function updateLineNumberStart(paragraph: CParagraph): void {
 }
 
 function findStart(paragraph: CParagraph): number | undefined {
-  const { parent, pages } = paragraph
+  const { parent, parts } = paragraph
   const numbers = parent?.getLineNumbers?.(paragraph)
   if (!numbers || compiledProps(paragraph).ParaPr.isOutOfLineNumbering) return undefined
   const { restart, first } = numbers
   const previous = parent?.findPrevCountingParagraph?.(paragraph, restart === 'section')
-  if (!previous || (restart === 'page' && previous.pages.at(-1)?.page !== pages[0]?.page)) return first - 1
+  if (!previous || (restart === 'page' && previous.parts.at(-1)?.page !== parts[0]?.page)) return first - 1
   const isPerPage = previous.parent?.getLineNumbers?.(previous)?.restart === 'page'
   const last = getLastLineNumber(previous, { isPerPage })
   return last < 0 ? first - 1 : last
@@ -31,12 +31,12 @@ function findStart(paragraph: CParagraph): number | undefined {
  * top of the last page.
  */
 export function getLastLineNumber(paragraph: CParagraph, { isPerPage = false } = {}): number {
-  const { lineNumberStart: start, pages, lines, parent } = paragraph
-  const last = pages.at(-1)
+  const { lineNumberStart: start, parts, lines, parent } = paragraph
+  const last = parts.at(-1)
   if (start === undefined || !last || lines.length === 0) return -1
-  if (!isPerPage || pages.length === 1) return start + lines.length
+  if (!isPerPage || parts.length === 1) return start + lines.length
   // The paragraph can continue in another column of the same page.
-  const first = pages.findIndex(({ page }) => page === last.page)
-  const count = lines.length - (pages[first]?.firstLine ?? 0)
+  const first = parts.findIndex(({ page }) => page === last.page)
+  const count = lines.length - (parts[first]?.firstLine ?? 0)
   return count + (first === 0 ? start : (parent?.getLineNumbers?.(paragraph)?.first ?? 1) - 1)
 }

@@ -31,7 +31,7 @@ import { paragraphCommands } from './paragraph-commands'
  * Members of a paragraph that containers use. Code that works with paragraphs in containers has to import this file.
  */
 const paragraphMembers = {
-  getPagesCount: (paragraph: CParagraph): number => paragraph.pages.length,
+  getPagesCount: (paragraph: CParagraph): number => paragraph.parts.length,
   drawPage: drawParagraphPage,
   drawSelectionOnPage,
 

@@ -124,7 +124,7 @@ export class CParagraph
   /** Search results by their ids. */
   readonly searchResults = new Map<string, SearchResult>()
   /** Pages of the last layout; empty before the first one. */
-  readonly pages: CParagraphPage[] = []
+  readonly parts: CParagraphPage[] = []
   /** Lines of the last layout, on all pages. */
   readonly lines: CParagraphLine[] = []
   /** State that the layout keeps, so that it can update the lines quickly. */

@@ -217,13 +217,13 @@ export function collectRevisionsAtCursor(
   paragraph: CParagraph,
   revisions: RevisionList,
 ): { readonly anchor: ReviewAnchor; readonly revisions: readonly Revision[] } | undefined {
-  const { selection, applyToAll, pages, lines } = paragraph
+  const { selection, applyToAll, parts, lines } = paragraph
   const cursor = getContentPos(paragraph)
   const isOfCursor = !applyToAll && !selection.isUsed
   const [start, end] = isOfCursor ? [cursor, cursor] : selectionEnds(paragraph)
   const run = placeAt(paragraph, start)
   const line = run ? Math.max(run.run.startLine, 0) + run.run.lineRanges.lineOf(run.position) : 0
-  const page = pages.findLast(({ firstLine }) => firstLine <= line)
+  const page = parts.findLast(({ firstLine }) => firstLine <= line)
   if (!page) return undefined
   const found = revisions.getRevisions(paragraph).filter(revision => {
     if (applyToAll) return true

@@ -34,7 +34,7 @@ export interface FrameArea extends Bounds {
 }
 
 /** Page of a container, or one of its columns, as the layout has filled it. */
-export class ContainerPage implements PageFrame {
+export class ContainerColumn implements PageFrame {
   /** Index of the first element on the page. */
   first = 0
   /** Index of the last element on the page. One less than `first` if there is none. */
