@@ -38,15 +38,15 @@ export class AutoCorrectOptions {
   }
 
   /**
-   * Shows the options in `given`, or the previous ones if it has none. If `isShown` isn't true, hides them, and also
-   * forgets them if `given` is true.
+   * Shows these options, or the previous ones if `options` contains none. If `isShown` isn't true, hides them, and also
+   * forgets them if `options` is true.
    */
-  toggle(isShown: boolean | null | undefined, given: AutoCorrectState | boolean | undefined): void {
+  toggle(isShown: boolean | null | undefined, options: AutoCorrectState | boolean | undefined): void {
     if (isShown) {
-      if (typeof given === 'object') this.state = given
+      if (typeof options === 'object') this.state = options
       if (this.state) this.tell(this.state)
     } else if (this.state) {
-      if (given === true) this.state = undefined
+      if (options === true) this.state = undefined
       this.view.editor.raise('zyl_onToggleAutoCorrectOptions', undefined)
     }
   }

@@ -111,8 +111,8 @@ export class BookView implements SheetViewOwner {
   private shownSheet: Worksheet | undefined
   private sheetList = ''
 
-  /** The default font must be loaded. Without `place`, the view draws on canvases that are not on the page. */
-  constructor(editor: BookViewEditor, workbook: Workbook, place?: HTMLElement) {
+  /** The default font must be loaded. Without `element`, the view draws on canvases that are not on the page. */
+  constructor(editor: BookViewEditor, workbook: Workbook, element?: HTMLElement) {
     this.editor = editor
     this.workbook = workbook
     this.bus = new EventBus<ViewEvents>((name, args) => Reflect.apply(editor.raise, editor, [name, ...args]))
@@ -120,7 +120,7 @@ export class BookView implements SheetViewOwner {
     const { digitWidth, cellPadding } = measureDefaultFont(this.defaultFont)
     workbook.maxDigitWidth = digitWidth
     this.cellPadding = cellPadding
-    this.canvases = new ViewCanvases(place, this.defaultFont, what => this.paint(what))
+    this.canvases = new ViewCanvases(element, this.defaultFont, what => this.paint(what))
     this.cellEditor = new CellTextEditor(this)
     this.shownSheet = workbook.activeSheet
     this.sheetList = listOf(workbook)

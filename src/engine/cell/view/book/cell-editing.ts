@@ -147,11 +147,11 @@ export function writeTypedSoFar(view: BookView): void {
  * Whether the text has to be written: because it has changed, or because the same text was typed again and the cell now
  * reads it differently.
  */
-function hasNewContent(editor: CellTextEditor, { cell: place, keep }: EditorOptions): boolean {
+function hasNewContent(editor: CellTextEditor, { cell, keep }: EditorOptions): boolean {
   if (editor.isChanged) return true
   const isTypedAgain = editor.history.undoList.length > 0
-  if (!place || keep || !isTypedAgain) return false
-  return place.sheet.visitCell(place.row, place.column, cell => cell !== undefined && isReadDifferently(cell))
+  if (!cell || keep || !isTypedAgain) return false
+  return cell.sheet.visitCell(cell.row, cell.column, stored => stored !== undefined && isReadDifferently(stored))
 }
 
 /** Adds input that still waits in the formula bar, and removes a completion that the user hasn't seen yet. */
@@ -164,10 +164,10 @@ function takeWholeText({ formulaBar, cellEditor }: BookView): void {
  * Replaces the typed text with the list entry that differs from it only in case, because phones begin words with a
  * capital.
  */
-function takeListEntry(editor: CellTextEditor, { cell: place }: EditorOptions): void {
-  if (!place || !editor.isChanged || editor.isFormula) return
+function takeListEntry(editor: CellTextEditor, { cell }: EditorOptions): void {
+  if (!cell || !editor.isChanged || editor.isFormula) return
   const { text } = editor
-  const { values = [] } = listEntries(place.sheet, place) ?? {}
+  const { values = [] } = listEntries(cell.sheet, cell) ?? {}
   const entry = values.includes(text) ? text : values.find(value => value.toLowerCase() === text.toLowerCase())
   if (entry !== undefined && entry !== text) replaceText(editor, 0, text.length, entry)
 }
@@ -176,18 +176,18 @@ function takeListEntry(editor: CellTextEditor, { cell: place }: EditorOptions): 
  * Whether the text can be written as it is. False for an incomplete formula, and for cells whose contents can't be
  * changed.
  */
-function isWritable({ text, isFormula }: CellTextEditor, { cell: place }: EditorOptions): boolean {
-  if (!place) return true
-  const { sheet, row, column } = place
-  const cell = new CellRectangle(column, row)
-  if (refuseContents(sheet, cell) !== undefined) return false
-  return !isFormula || parseFormulaText(text.slice(1), { sheet, cell }, { form: 'screen' }).result.isFormula
+function isWritable({ text, isFormula }: CellTextEditor, { cell }: EditorOptions): boolean {
+  if (!cell) return true
+  const { sheet, row, column } = cell
+  const range = new CellRectangle(column, row)
+  if (refuseContents(sheet, range) !== undefined) return false
+  return !isFormula || parseFormulaText(text.slice(1), { sheet, cell: range }, { form: 'screen' }).result.isFormula
 }
 
 /** Checks rights and locks again, because they may have changed since the editor was opened. Reports refusals. */
-function mayWrite(view: BookView, { cell: place, keep }: EditorOptions): boolean {
-  if (!place || keep) return true
-  const { sheet, row, column } = place
+function mayWrite(view: BookView, { cell, keep }: EditorOptions): boolean {
+  if (!cell || keep) return true
+  const { sheet, row, column } = cell
   const range = new CellRectangle(column, row)
   let isAllowed = false
   // If the user is only now asked for a password, `isAllowed` stays false, and the value has to be entered again.
@@ -205,18 +205,18 @@ function mayWrite(view: BookView, { cell: place, keep }: EditorOptions): boolean
  * Writes the edited text in one undo step. Returns false if the cell doesn't accept it, so that the editor keeps its
  * text.
  */
-function writeValue(view: BookView, { cell: place, font, keep }: EditorOptions): boolean {
-  if (!place || keep) {
+function writeValue(view: BookView, { cell, font, keep }: EditorOptions): boolean {
+  if (!cell || keep) {
     keep?.(view.cellEditor.runs)
     return true
   }
-  const { sheet, row, column } = place
+  const { sheet, row, column } = cell
   const { runs } = view.cellEditor
   const sheetView = view.sheetViewOf(sheet.id)
   const isWritten = sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     const range = new CellRectangle(column, row)
     const isTaken = writeWithSums(sheet, [range], () =>
-      sheet.changeCell(row, column, cell => writeEditedText(cell, runs, font)),
+      sheet.changeCell(row, column, changed => writeEditedText(changed, runs, font)),
     )
     if (isTaken) widenForNumbers(sheetView, range)
     return isTaken
@@ -229,11 +229,8 @@ function writeValue(view: BookView, { cell: place, font, keep }: EditorOptions):
  * Returns the question for the user if the text breaks a validation rule. Undefined if the cell accepts the text, and
  * for formulas.
  */
-function questionTypedText(
-  { cellEditor }: BookView,
-  { cell: place, keep }: EditorOptions,
-): ValidationRefusal | undefined {
-  if (!place || keep || cellEditor.isFormula) return undefined
-  const answer = checkTypedValue(place.sheet, place.row, place.column, cellEditor.text)
+function questionTypedText({ cellEditor }: BookView, { cell, keep }: EditorOptions): ValidationRefusal | undefined {
+  if (!cell || keep || cellEditor.isFormula) return undefined
+  const answer = checkTypedValue(cell.sheet, cell.row, cell.column, cellEditor.text)
   return answer === 'yes' ? undefined : answer
 }

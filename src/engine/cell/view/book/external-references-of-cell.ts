@@ -43,8 +43,10 @@ export function externalReferencesOfCell(
     for (const [path, ranges] of importedRanges.get(workbook) ?? []) {
       const index = workbook.externalReferences.findIndex(book => isExternalReference(book) && book.path === path)
       // Other cells may import ranges from the same workbook.
-      const own = [...ranges].filter(([written]) => formula.text.includes(path) && formula.text.includes(written))
-      for (const [, { first, range }] of own) add(index, first, range)
+      const rangesInFormula = [...ranges].filter(
+        ([written]) => formula.text.includes(path) && formula.text.includes(written),
+      )
+      for (const [, { first, range }] of rangesInFormula) add(index, first, range)
     }
   }
   return uses.length > 0 ? uses : undefined

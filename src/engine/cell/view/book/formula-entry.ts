@@ -123,7 +123,7 @@ interface FunctionResult {
  */
 export function updateFunctionArguments(
   { cellEditor }: BookView,
-  given: readonly string[],
+  typedArguments: readonly string[],
   changed: number,
   { isText = false, functionName = '' } = {},
 ): FunctionResult | undefined {
@@ -131,7 +131,7 @@ export function updateFunctionArguments(
   const call = formula?.result.activeCall
   if (!options?.cell || !call) return undefined
   const { sheet } = options.cell
-  const texts = given.map((text, index) => (index === changed && isText ? quoteText(text, sheet) : text))
+  const texts = typedArguments.map((text, index) => (index === changed && isText ? quoteText(text, sheet) : text))
   const argumentsText = texts.join(formulaNotation('screen').separators.argument)
   const [first, last] = [call.argumentSpans[0], call.argumentSpans.at(-1)]
   const start = first ? first.start + 1 : cellEditor.caret

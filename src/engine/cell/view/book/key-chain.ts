@@ -26,8 +26,8 @@ export function dispatchKeyDown(view: BookView, event: KeyboardEvent): number {
 /** Passes a key to the first part of the view that handles it. Returns a sum of `KeyFlag` values. */
 export function routeKey(view: BookView, event: KeyInput): number {
   const { cellEditor, controller } = view
-  const taken = cellEditor.isOpen ? 0 : view.bus.trigger('graphicObjectWindowKeyDown', event)
-  if (taken) return taken
+  const flags = cellEditor.isOpen ? 0 : view.bus.trigger('graphicObjectWindowKeyDown', event)
+  if (flags) return flags
   if (controller?.drag) return controller.cancelDragByKey(event)
   if (!cellEditor.isOpen) return handleGridKey(view, event)
   return handleEditorKey(cellEditor, event, {

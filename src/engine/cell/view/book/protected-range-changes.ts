@@ -27,12 +27,12 @@ export function changeProtectedRange(
 ): void {
   const { editor, workbook, coEditing } = view
   if (coEditing.isGloballyLocked || !editor.permits('edit')) return
-  const given = [from, to].filter(range => range !== undefined)
+  const ranges = [from, to].filter(range => range !== undefined)
   const sheetOf = (range: PlacedAccessRange | undefined) => range && workbook.sheetsById.get(range.sheetId)
   const [fromSheet, toSheet] = [sheetOf(from), sheetOf(to)]
-  if (given.length === 0 || given.some(range => !sheetOf(range))) return
-  if (given.some(range => isDenied(view, range))) return editor.reportError(c_oZylError.ID.UserRangeDeniedError)
-  const locks = given.flatMap(({ sheetId, record }) => [
+  if (ranges.length === 0 || ranges.some(range => !sheetOf(range))) return
+  if (ranges.some(range => isDenied(view, range))) return editor.reportError(c_oZylError.ID.UserRangeDeniedError)
+  const locks = ranges.flatMap(({ sheetId, record }) => [
     { sheetId, ...(record.id === undefined ? {} : { objectId: record.id }) },
     ...(record.range ? [{ sheetId, range: record.range }] : []),
   ])

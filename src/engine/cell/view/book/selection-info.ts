@@ -131,9 +131,9 @@ export class SelectionInfo {
   zyl_getAutoFilterInfo(): FilterInfo | undefined {
     const { autoFilters, tables } = this.sheet
     const { row, column } = this.selection.activeCell
-    const place = tables.findIndex(({ ref }) => ref?.containsCell(row, column))
-    const state = autoFilters.filterState(place)
-    if (place < 0 && !state.hasFilter) return undefined
+    const tableIndex = tables.findIndex(({ ref }) => ref?.containsCell(row, column))
+    const state = autoFilters.filterState(tableIndex)
+    if (tableIndex < 0 && !state.hasFilter) return undefined
     return { zyl_getIsAutoFilter: () => state.hasFilter, zyl_getIsApplyAutoFilter: () => state.isApplied }
   }
 }

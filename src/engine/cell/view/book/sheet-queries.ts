@@ -47,8 +47,8 @@ export function drawingPointToCanvas(view: SheetGridView, { x, y }: Point): Poin
   const { offsetX: frozenWidth, offsetY: frozenHeight } = view.frozenOffsets()
   const left = (x * cellCanvas.resolutionX * zoom) / millimetresPerInch
   const top = (y * cellCanvas.resolutionY * zoom) / millimetresPerInch
-  const scrolled = (place: number, frozen: number, first: number, part: number): number =>
-    place < frozen ? place : place - first - part + frozen
+  const scrolled = (position: number, frozen: number, first: number, part: number): number =>
+    position < frozen ? position : position - first - part + frozen
   return {
     x: cellsLeft + scrolled(left, frozenWidth, view.columnRecords.left(visibleCellRange.c1), scrolledX),
     y: cellsTop + scrolled(top, frozenHeight, view.rowRecords.top(visibleCellRange.r1), scrolledY),

@@ -12,13 +12,13 @@ export function setSlicerProperties(
 ): void {
   const sheets = new Set(names.flatMap(name => findSlicer(workbook, name)?.sheet ?? []))
   if (sheets.size === 0 || coEditing.isGloballyLocked) return
-  const given = names.length === 1 ? properties : Object.assign(properties.copy(), { name: undefined })
+  const newProperties = names.length === 1 ? properties : Object.assign(properties.copy(), { name: undefined })
   coEditing.lock(
     Array.from(sheets, ({ id }) => ({ sheetId: id })),
     isGranted => {
       if (isGranted) {
         workbook.history.runAction(ActionDescription.Unnamed, () => {
-          for (const name of names) setProperties(workbook, name, given)
+          for (const name of names) setProperties(workbook, name, newProperties)
         })
       }
       bus.trigger('selectionChanged')

@@ -45,8 +45,8 @@ export class ViewCanvases {
   private canvasHeight = 0
   private pixelRatio = 0
 
-  constructor(place: HTMLElement | undefined, font: Readonly<FontRecord>, paint: (what: Paint) => void) {
-    this.place = place
+  constructor(element: HTMLElement | undefined, font: Readonly<FontRecord>, paint: (what: Paint) => void) {
+    this.place = element
     this.paint = paint
     const canvases: Partial<Record<CanvasName, HTMLCanvasElement>> = {}
     const contexts: Partial<Record<CanvasName, DrawingContext>> = {}
@@ -54,10 +54,10 @@ export class ViewCanvases {
       const canvas = platform.createCanvas(0, 0)
       canvases[name] = canvas
       contexts[name] = new DrawingContext({ units: ContextUnit.Pixels, font })
-      if (!place) continue
+      if (!element) continue
       canvas.id = canvasIds[name]
       canvas.className = 'sheet-canvas'
-      place.append(canvas)
+      element.append(canvas)
     }
     this.canvases = canvases as Record<CanvasName, HTMLCanvasElement>
     this.contexts = contexts as Record<CanvasName, DrawingContext>

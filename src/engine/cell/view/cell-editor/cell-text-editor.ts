@@ -99,14 +99,14 @@ export class CellTextEditor {
   private deferrals = 0
   private hasChanged = false
 
-  /** `place` is the element in which the editor is shown, by default the one with the grid. */
-  constructor(bookView: BookView, place = bookView.canvases.place) {
+  /** The editor is shown in `element`, by default the one with the grid. */
+  constructor(bookView: BookView, element = bookView.canvases.place) {
     this.bookView = bookView
     const { defaultFont: font, workbook } = bookView
     const newContext = () => new DrawingContext({ units: ContextUnit.Pixels, font })
     this.layout = new CellTextLayout(newContext(), () => workbook.theme)
     this.marks = newContext()
-    if (place) this.elements = new EditorElements(place)
+    if (element) this.elements = new EditorElements(element)
   }
 
   get isOpen(): boolean {
@@ -181,8 +181,8 @@ export class CellTextEditor {
 
   // Caret and selection
 
-  moveTo(place: number, { selects = false } = {}): void {
-    const caret = Math.max(0, Math.min(place, this.text.length))
+  moveTo(position: number, { selects = false } = {}): void {
+    const caret = Math.max(0, Math.min(position, this.text.length))
     this.anchor = selects ? (this.anchor ?? this.caret) : undefined
     if (this.anchor === caret) this.anchor = undefined
     if (caret !== this.caret) this.history.endGroup()
@@ -226,20 +226,20 @@ export class CellTextEditor {
     }
   }
 
-  wordStart(place: number): number {
-    return this.fromLayout(caretPlaces.wordStart(this.layout, this.toLayout(place)))
+  wordStart(position: number): number {
+    return this.fromLayout(caretPlaces.wordStart(this.layout, this.toLayout(position)))
   }
 
-  wordEnd(place: number): number {
-    return this.fromLayout(caretPlaces.wordEnd(this.layout, this.toLayout(place)))
+  wordEnd(position: number): number {
+    return this.fromLayout(caretPlaces.wordEnd(this.layout, this.toLayout(position)))
   }
 
   /** Converts a position from UTF-16 units to characters, which the layout counts. */
-  toLayout(place: number): number {
+  toLayout(position: number): number {
     const { text, layout } = this
-    if (text.length === layout.codePoints.length) return place
+    if (text.length === layout.codePoints.length) return position
     let count = 0
-    for (let at = 0; at < place; count++) at += text.codePointAt(at)! > 0xffff ? 2 : 1
+    for (let at = 0; at < position; count++) at += text.codePointAt(at)! > 0xffff ? 2 : 1
     return count
   }
 
@@ -247,10 +247,10 @@ export class CellTextEditor {
   fromLayout(index: number): number {
     const { text, layout } = this
     if (text.length === layout.codePoints.length) return index
-    let place = 0
-    for (let count = 0; count < index && place < text.length; count++)
-      place += text.codePointAt(place)! > 0xffff ? 2 : 1
-    return place
+    let position = 0
+    for (let count = 0; count < index && position < text.length; count++)
+      position += text.codePointAt(position)! > 0xffff ? 2 : 1
+    return position
   }
 
   // Changes

@@ -20,10 +20,10 @@ export function findCompletion(editor: CellTextEditor, text: string): string | u
   if (!options?.cell) return undefined
   let words = wordLists.get(options)
   if (!words) wordLists.set(options, (words = collectWords(options.cell)))
-  const wanted = text.toLowerCase()
+  const prefix = text.toLowerCase()
   let found: string | undefined
   for (const [key, word] of words) {
-    if (!key.startsWith(wanted)) continue
+    if (!key.startsWith(prefix)) continue
     if (found !== undefined) return undefined
     found = word
   }

@@ -13,15 +13,15 @@ export class EditorElements {
   readonly marks: HTMLCanvasElement
   readonly caret: HTMLElement
 
-  constructor(place: HTMLElement) {
-    const { ownerDocument: page } = place
+  constructor(container: HTMLElement) {
+    const { ownerDocument: page } = container
     const add = <Name extends 'div' | 'canvas'>(parent: HTMLElement, name: Name, className: string) => {
       const element = page.createElement(name)
       element.className = className
       parent.append(element)
       return element
     }
-    this.area = add(place, 'div', 'cell-editor-area')
+    this.area = add(container, 'div', 'cell-editor-area')
     this.editor = add(this.area, 'div', 'cell-editor')
     this.text = add(this.editor, 'canvas', 'cell-editor-canvas')
     this.marks = add(this.editor, 'canvas', 'cell-editor-canvas')

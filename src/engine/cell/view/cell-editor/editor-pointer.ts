@@ -24,17 +24,17 @@ export function placeAtPoint(editor: CellTextEditor, { x, y }: Point): number {
 /** Sets the caret if the click count is odd, and selects a word if it is even. */
 export function pointerDown(editor: CellTextEditor, point: Point, clickCount: number, extendsSelection = false): void {
   editor.isInBar = false
-  const place = placeAtPoint(editor, point)
+  const position = placeAtPoint(editor, point)
   if (clickCount % 2 === 0) {
-    const { start, end } = wordAt(editor, place)
+    const { start, end } = wordAt(editor, position)
     editor.select(start, end)
   } else {
-    editor.moveTo(place, { selects: extendsSelection })
+    editor.moveTo(position, { selects: extendsSelection })
   }
 }
 
 /** Moves the end of the selection to the point. */
 export function pointerMove(editor: CellTextEditor, point: Point): void {
-  const place = placeAtPoint(editor, point)
-  if (place !== editor.caret) editor.select(editor.anchor ?? editor.caret, place)
+  const position = placeAtPoint(editor, point)
+  if (position !== editor.caret) editor.select(editor.anchor ?? editor.caret, position)
 }

@@ -18,11 +18,11 @@ export function extractFragments(runs: readonly StyledRun[], start: number, coun
 
 function cutRuns(runs: readonly StyledRun[], start: number, end: number): StyledRun[] {
   const pieces: StyledRun[] = []
-  let place = 0
+  let position = 0
   for (const run of runs) {
-    const text = run.text.slice(Math.max(0, start - place), Math.max(0, end - place))
+    const text = run.text.slice(Math.max(0, start - position), Math.max(0, end - position))
     if (text !== '') pieces.push(text === run.text ? run : styledRun(text, run.font))
-    place += run.text.length
+    position += run.text.length
   }
   return pieces
 }
@@ -50,11 +50,11 @@ function hasSameFont(one: StyledRun, other: StyledRun): boolean {
 }
 
 /** Returns the font for text that is typed at a position: that of the character before it. */
-export function fontAt(runs: readonly StyledRun[], place: number): Readonly<CellFont> {
+export function fontAt(runs: readonly StyledRun[], position: number): Readonly<CellFont> {
   let end = 0
   for (const run of runs) {
     end += run.text.length
-    if (place <= end) return run.font
+    if (position <= end) return run.font
   }
   return runs.at(-1)!.font
 }

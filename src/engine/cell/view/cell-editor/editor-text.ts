@@ -257,23 +257,23 @@ export function insertFunctionText(
   }
 }
 
-/** Replaces the text `wanted` directly before the caret. Returns false if there is a different text. */
-export function replaceTextBeforeCaret(editor: CellTextEditor, wanted: string, replacement: string): boolean {
-  if (wanted === '') {
+/** Replaces the text `expected` directly before the caret. Returns false if there is a different text. */
+export function replaceTextBeforeCaret(editor: CellTextEditor, expected: string, replacement: string): boolean {
+  if (expected === '') {
     typeText(editor, replacement)
     return true
   }
-  const start = editor.caret - wanted.length
-  if (start < 0 || editor.text.slice(start, editor.caret) !== wanted) return false
-  replaceText(editor, start, wanted.length, replacement)
+  const start = editor.caret - expected.length
+  if (start < 0 || editor.text.slice(start, editor.caret) !== expected) return false
+  replaceText(editor, start, expected.length, replacement)
   return true
 }
 
 /** Returns the span of the word at a position. A number with decimals is a single word. */
-export function wordAt(editor: CellTextEditor, place: number): { readonly start: number; readonly end: number } {
+export function wordAt(editor: CellTextEditor, position: number): { readonly start: number; readonly end: number } {
   const { text } = editor
   const isNumber = text.includes(currentLocale().decimalSeparator) && TypedNumberParser.parse(text) !== undefined
   if (isNumber) return { start: 0, end: text.length }
-  const end = editor.wordEnd(place)
-  return { start: editor.wordStart(end), end: end - (/\s*$/.exec(text.slice(place, end))?.[0].length ?? 0) }
+  const end = editor.wordEnd(position)
+  return { start: editor.wordStart(end), end: end - (/\s*$/.exec(text.slice(position, end))?.[0].length ?? 0) }
 }

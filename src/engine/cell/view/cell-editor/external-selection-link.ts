@@ -44,8 +44,8 @@ type LinkedPage = Pick<EventTarget, 'addEventListener'> & {
 
 let channel: ExternalSelectionChannel | undefined
 
-export function registerExternalSelectionChannel(given: ExternalSelectionChannel | undefined): void {
-  channel = given
+export function registerExternalSelectionChannel(newChannel: ExternalSelectionChannel | undefined): void {
+  channel = newChannel
 }
 
 export class ExternalSelectionLink {

@@ -100,13 +100,13 @@ export function completeName({ text, caret, options, isFormula, picked }: CellTe
   const before = text.slice(0, caret)
   const prefix = isFormula && isOutsideOfQuotes(before) ? (namePattern.exec(before)?.[0] ?? '') : ''
   if (prefix === '' || !options?.cell || /^[\p{L}\p{N}_.!]/u.test(text.slice(caret))) return undefined
-  const wanted = prefix.toUpperCase()
+  const upperPrefix = prefix.toUpperCase()
   const words = localWords()
   const functions = [...FunctionGroups.values()].flat().map(({ name }) => words.functionName(name))
   const defined = options.cell.sheet.workbook.dependencyGraph.names
     .list({ kind: 'sheetAndWorkbook' })
     .map(({ name }) => name)
-  const names = [...functions.sort(), ...defined].filter(name => name.toUpperCase().startsWith(wanted))
+  const names = [...functions.sort(), ...defined].filter(name => name.toUpperCase().startsWith(upperPrefix))
   // A prefix without names is a reference, or is already complete.
   return names.length > 0 ? { prefix, names: names.slice(0, mostNames) } : undefined
 }

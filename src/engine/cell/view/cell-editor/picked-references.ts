@@ -23,11 +23,11 @@ export class PickedCells {
 
 /** Writes the picked cells into the formula, where they replace those that were picked before. */
 export function writePicked(editor: CellTextEditor, { sheet, selection, absolute }: PickedCells): void {
-  const place = pickingPlace(editor)
-  if (!place) return
+  const span = pickingPlace(editor)
+  if (!span) return
   const ranges = selection.ranges.map(({ c1, r1, c2, r2 }) => new CellRectangle(c1, r1, c2, r2, absolute))
   const text = referenceText(editor, sheet, ranges)
-  const { start, end } = place
+  const { start, end } = span
   if (editor.text.slice(start, end) === text) return
   editor.whileDeferred(() => {
     const length = replaceText(editor, start, end - start, text, 'picking')

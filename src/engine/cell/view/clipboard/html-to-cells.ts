@@ -126,10 +126,10 @@ class CellBuilder {
    * pictures take several rows.
    */
   private addRows(rows: HtmlGrid['rows']): readonly number[] {
-    const places: number[] = []
+    const rowStarts: number[] = []
     for (const cells of rows) {
       if (this.row > lastSheetRow) break
-      places.push(this.row)
+      rowStarts.push(this.row)
       let height = 1
       const texts = cells
         .filter(({ isContinued }) => !isContinued)
@@ -138,12 +138,12 @@ class CellBuilder {
       this.row += height
       for (const { column, text } of texts) this.putPictures(column, text)
     }
-    return [...places, this.row]
+    return [...rowStarts, this.row]
   }
 
-  private mergeCells(rows: HtmlGrid['rows'], places: readonly number[]): void {
+  private mergeCells(rows: HtmlGrid['rows'], rowStarts: readonly number[]): void {
     for (const { row, column, rowSpan, columnSpan, isContinued } of rows.flat()) {
-      const [first, end = this.row] = [places[row], places[row + rowSpan]]
+      const [first, end = this.row] = [rowStarts[row], rowStarts[row + rowSpan]]
       if (isContinued || first === undefined || rowSpan * columnSpan === 1) continue
       Object.assign(this.grid.cellAt(first, column), { rowSpan: rowSpan === 1 ? 1 : end - first, columnSpan })
     }

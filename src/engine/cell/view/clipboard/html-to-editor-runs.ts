@@ -21,18 +21,18 @@ export function htmlToEditorRuns(element: HtmlNode, font: Readonly<CellFont>): E
   const fonts = new Set<string>()
   const runs = readHtmlText(element.find('body') ?? element, styles).pieces.map(({ text, node }) => {
     const { font: name, isBold, isItalic, isUnderlined, isStruck, script } = lettersOf(node, styles)
-    const own = font.copy()
+    const runFont = font.copy()
     if (name !== undefined) {
       fonts.add(name)
-      own.name = name
-      own.scheme = undefined
+      runFont.name = name
+      runFont.scheme = undefined
     }
-    if (isBold) own.bold = true
-    if (isItalic) own.italic = true
-    if (isUnderlined) own.underline = CellUnderline.single
-    if (isStruck) own.strike = true
-    if (script) own.vertAlign = scripts[script]
-    return styledRun(text, own.share())
+    if (isBold) runFont.bold = true
+    if (isItalic) runFont.italic = true
+    if (isUnderlined) runFont.underline = CellUnderline.single
+    if (isStruck) runFont.strike = true
+    if (script) runFont.vertAlign = scripts[script]
+    return styledRun(text, runFont.share())
   })
   return runs.length > 0 ? { runs, fonts: [...fonts] } : undefined
 }

@@ -283,8 +283,10 @@ test.each([
   }
   await copy(screens, 'A1', 'B1')
   editor.zyl_SpecialPaste(option)
-  const places = sheet.comments.map(({ row, column, text }) => `${new CellRectangle(column!, row!).toA1()} ${text}`)
-  expect(places).toEqual(comments)
+  const commentTexts = sheet.comments.map(
+    ({ row, column, text }) => `${new CellRectangle(column!, row!).toA1()} ${text}`,
+  )
+  expect(commentTexts).toEqual(comments)
 })
 
 test('a copied table row keeps the format of its table, but not that of conditional formats', async () => {

@@ -71,7 +71,7 @@ export function pasteRulesAndTables(
   // If the target is at the edge of a table, its blocks must be treated one by one.
   const isAtEdge = targetSheet.tables.some(({ ref }) => ref?.intersects(target) && !ref.contains(target))
   if (sheet.tables.length > 0 || isAtEdge) {
-    for (const place of blocksOf(target, size)) copy(sheet, range, place)
+    for (const block of blocksOf(target, size)) copy(sheet, range, block)
     return
   }
   const { c1, r1, c2, r2 } = target
@@ -276,9 +276,9 @@ class PastedBlock {
     const { columns, allColumns, format } = source
     for (let column = from.c1; column <= Math.min(from.c2, Math.max(from.c1, columns.length)); column++) {
       const { width = format.defaultColumnWidth, hidden } = columns[column] ?? allColumns
-      const place = target.c1 + column - from.c1
+      const targetColumn = target.c1 + column - from.c1
       if (hidden) continue
-      changeColumns(sheet, place, place, changed => Object.assign(changed, { width, customWidth: true }))
+      changeColumns(sheet, targetColumn, targetColumn, changed => Object.assign(changed, { width, customWidth: true }))
     }
   }
 }

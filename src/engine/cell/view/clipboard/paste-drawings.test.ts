@@ -77,19 +77,20 @@ test.each([false, true])(
     user.sheet.view = Object.assign(user.sheet.view.copy(), { rightToLeft }).share()
     const { history } = user.workbook
     for (let i = 0; i < 3; i++) pasteShape(user)
-    const places = () =>
+    const frames = () =>
       drawingObjectsOf(user.view)
         .getDrawings()
         .map(({ x, y, extX }) => [x, y, extX])
-    const shown = places()
+    const shown = frames()
     const [first = []] = shown
     const directions = [rightToLeft ? -1 : 1, 1]
-    const aside = (way: number) => first.map((value, i) => expect.closeTo(value + way * (directions[i] ?? 0), 3))
+    const aside = (distance: number) =>
+      first.map((value, i) => expect.closeTo(value + distance * (directions[i] ?? 0), 3))
     expect(shown).toEqual([first, aside(4.233), aside(8.467)])
     history.undo()
-    expect(places()).toEqual(shown.slice(0, 2))
+    expect(frames()).toEqual(shown.slice(0, 2))
     history.redo()
     drawingObjectsOf(user.view).layOutAll()
-    expect(places()).toEqual(shown)
+    expect(frames()).toEqual(shown)
   },
 )

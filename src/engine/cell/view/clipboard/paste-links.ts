@@ -87,8 +87,8 @@ function addBook(workbook: Workbook, pasted: PastedSheet, place: CopiedPlace): s
 /** Returns a sheet on which the copied cells have the same positions as in their own workbook. */
 function sheetWithCells({ sheet: pasted, range }: PastedSheet, { rows, columns }: CopiedPlace): Worksheet {
   const { coreProps } = pasted.workbook
-  const own = openCopiedWorkbook(coreProps.props)?.getWorksheetByName(pasted.name)
-  if (own) return own
+  const copiedSheet = openCopiedWorkbook(coreProps.props)?.getWorksheetByName(pasted.name)
+  if (copiedSheet) return copiedSheet
   const workbook = new Workbook()
   const sheet = new Worksheet(workbook, 0)
   sheet.name = pasted.name

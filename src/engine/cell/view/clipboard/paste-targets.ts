@@ -177,14 +177,14 @@ export function fillTargets(
   sheet: Worksheet,
   targets: readonly CellRectangle[],
   blocks: PastedBlocks,
-  paste: (place: CellRectangle, rows: CopiedRows) => void,
+  paste: (block: CellRectangle, rows: CopiedRows) => void,
   finish?: (filled: CellRectangle, rows: CopiedRows) => void,
 ): void {
   // Pasted tables could change which rows are hidden.
   const parts = targets.flatMap(target => filledParts(sheet, target, blocks))
   for (const { range: part, rows } of parts) {
     if (blocks.replacesMerges) for (const { range } of sheet.merges.meeting(part)) removeMerge(sheet, range)
-    for (const place of blocksOf(part, { width: blocks.width, height: rows.count })) paste(place, rows)
+    for (const block of blocksOf(part, { width: blocks.width, height: rows.count })) paste(block, rows)
     finish?.(part, rows)
     if (!blocks.replacesMerges) emptyCoveredCells(sheet, part)
   }

@@ -99,8 +99,8 @@ export function splitLongCellText(grid: PastedCellGrid, row: number, column: num
   if (length <= MaxCellTextLength) return undefined
   const last = row + Math.ceil(length / MaxCellTextLength) - 1
   for (let part = row; part <= last; part++) {
-    const held = sliceRuns(runs, (part - row) * MaxCellTextLength, MaxCellTextLength)
-    Object.assign(grid.cellAt(part, column), { runs: held, format })
+    const partRuns = sliceRuns(runs, (part - row) * MaxCellTextLength, MaxCellTextLength)
+    Object.assign(grid.cellAt(part, column), { runs: partRuns, format })
   }
   return last
 }

@@ -39,8 +39,8 @@ export class PastedFormulas {
     const stack = this.parts.transpose
       ? copied.map(entry => replaceCells(entry, range => turnReference(range, cell, to)))
       : copyReferences(copied, { offset: { rows: row - cell.row, columns: column - cell.column } })
-    const place = new CellRectangle(column, row)
-    const text = formulaText(stack, place, 'stored')
+    const targetCell = new CellRectangle(column, row)
+    const text = formulaText(stack, targetCell, 'stored')
     if (!text.includes('!') && !stack.some(isName)) return text
     const read = new ParsedFormula(text, new CellFormulaParent(sheet, row, column), sheet)
     read.parse({ isFromFile: true })
@@ -48,7 +48,7 @@ export class PastedFormulas {
     const hadResult = cell.valueType !== CellValueType.Error
     const isMissing = (entry: StackEntry): boolean =>
       typeof entry === 'object' &&
-      (entry.type === OperandType.Unbound || (hadResult && isName(entry) && !this.isKnown(entry, place)))
+      (entry.type === OperandType.Unbound || (hadResult && isName(entry) && !this.isKnown(entry, targetCell)))
     return read.stack.some(isMissing) ? undefined : text
   }
 
@@ -63,9 +63,10 @@ export class PastedFormulas {
     return table ? entry.withTable(entry.tableName, sheet).withPlaces(table) : entry
   }
 
-  private isKnown(entry: NameOperand | StructuredReference, place: CellRectangle): boolean {
+  private isKnown(entry: NameOperand | StructuredReference, targetCell: CellRectangle): boolean {
     const { parts, pasted } = this
-    if (entry instanceof NameOperand) return formulaSeams.resolveName(entry.value, entry.sheet, place) !== undefined
+    if (entry instanceof NameOperand)
+      return formulaSeams.resolveName(entry.value, entry.sheet, targetCell) !== undefined
     const { tableName } = entry
     if (tableName === '' || formulaSeams.findTable(tableName, this.sheet)) return true
     // The table may be pasted together with the cells.

@@ -83,10 +83,10 @@ export function pasteSheetCells(
   }
   const step = (): void => {
     const links = parts.kind === 'link' ? linkCopiedCells(model, pasted) : undefined
-    const paste = (place: CellRectangle, rows: CopiedRows): void => {
+    const paste = (block: CellRectangle, rows: CopiedRows): void => {
       const copied = rowsOfCopy(pasted, rows, parts.transpose)
-      if (links) pasteLinks(copied, model, place, linksOfRows(links, rows))
-      else pasteBlock(copied, model, place, parts)
+      if (links) pasteLinks(copied, model, block, linksOfRows(links, rows))
+      else pasteBlock(copied, model, block, parts)
     }
     const takesRules = parts.format && !parts.transpose
     fillWithRoom(view, targets, blocks, paste, (filled, rows) => {
@@ -121,7 +121,7 @@ function fillWithRoom(
   view: SheetGridView,
   targets: readonly CellRectangle[],
   blocks: PastedBlocks,
-  paste: (place: CellRectangle, rows: CopiedRows) => void,
+  paste: (block: CellRectangle, rows: CopiedRows) => void,
   finish?: (filled: CellRectangle, rows: CopiedRows) => void,
 ): void {
   const { model } = view

@@ -74,8 +74,8 @@ function withNewRule(
   next.ranges ??= [...selection.ranges]
   if (rule.priority !== undefined) return [next]
   next.priority = 1
-  const kept = conditionalFormats.filter(({ id = '' }) => !deletedIds.includes(id))
-  const others = kept.map(other => {
+  const keptFormats = conditionalFormats.filter(({ id = '' }) => !deletedIds.includes(id))
+  const others = keptFormats.map(other => {
     return Object.assign(other.copy(), { priority: (other.priority ?? 0) + 1 }).share()
   })
   return [next, ...others]
@@ -101,14 +101,14 @@ export function clearConditionalFormats(view: SheetGridView, rules: readonly Rul
 
 function cellsOf(sheet: Worksheet, scope: FormatScope): readonly CellRectangle[] | 'all' {
   const { activeRange, activeCell } = sheet.selection
-  const given = (range: CellRectangle | undefined): readonly CellRectangle[] => (range ? [range] : [])
+  const listOf = (range: CellRectangle | undefined): readonly CellRectangle[] => (range ? [range] : [])
   switch (scope) {
     case FormatScope.selection:
       return [activeRange]
     case FormatScope.table:
-      return given(sheet.tables.find(({ ref }) => ref?.contains(activeRange))?.ref)
+      return listOf(sheet.tables.find(({ ref }) => ref?.contains(activeRange))?.ref)
     case FormatScope.pivot:
-      return given(sheet.getPivotTableAt(activeCell.row, activeCell.column)?.location?.ref)
+      return listOf(sheet.getPivotTableAt(activeCell.row, activeCell.column)?.location?.ref)
     default:
       return 'all'
   }

@@ -26,9 +26,9 @@ export function insertSlicers(book: BookView, fieldNames: readonly string[]): vo
   const { coEditing, activeSheetView: view } = book
   const { model } = view
   const known = new Set(slicerFields(view))
-  const wanted = [...new Set(fieldNames)].filter(name => known.has(name))
+  const knownNames = [...new Set(fieldNames)].filter(name => known.has(name))
   const objects = drawingObjectsOf(book, view)
-  if (wanted.length === 0 || coEditing.isGloballyLocked || !takesDrawings(objects)) return
+  if (knownNames.length === 0 || coEditing.isGloballyLocked || !takesDrawings(objects)) return
   const table = activeTable(view)
   const sourceOf = (name: string): SlicerSource | undefined =>
     table ? tableColumnSource(table, name) : pivotFieldSource(model, model.selection.activeCell, name)
@@ -36,7 +36,7 @@ export function insertSlicers(book: BookView, fieldNames: readonly string[]): vo
     if (!isGranted) return
     model.workbook.history.runAction(ActionDescription.Unnamed, () => {
       if (table && !table.autoFilter) setTableButtons(model, table, true)
-      const names = wanted.flatMap(name => {
+      const names = knownNames.flatMap(name => {
         const source = sourceOf(name)
         return (source && addSlicer(model, source).name) ?? []
       })

@@ -46,9 +46,9 @@ function placeOnDrawings(book: BookView, point: Point) {
 }
 
 function drawingUnder(book: BookView, point: Point) {
-  const place = placeOnDrawings(book, point)
-  if (!place) return undefined
-  const { objects, area, x, y } = place
+  const drawingPoint = placeOnDrawings(book, point)
+  if (!drawingPoint) return undefined
+  const { objects, area, x, y } = drawingPoint
   prepareHits(area, false)
   const info = cursorInfoAt(objects.controller, currentPointer(false), x, y, 0)
   if (!info) return undefined
@@ -86,10 +86,10 @@ export function hoverDrawings(book: BookView, point: Point | undefined): string 
  */
 export function fingerTrackAt(book: BookView, point: Point): FingerTrack | undefined {
   const isForCells = book.cellEditor.isOpen && drawingObjectsOf(book).controller.isIdle
-  const place = isForCells ? undefined : placeOnDrawings(book, point)
-  if (!place) return undefined
-  prepareHits(place.area, true)
-  return takesFinger(place.objects.controller, { x: place.x, y: place.y, page: 0 })
+  const drawingPoint = isForCells ? undefined : placeOnDrawings(book, point)
+  if (!drawingPoint) return undefined
+  prepareHits(drawingPoint.area, true)
+  return takesFinger(drawingPoint.objects.controller, { x: drawingPoint.x, y: drawingPoint.y, page: 0 })
 }
 
 /**
@@ -103,13 +103,13 @@ export function pressDrawings(
   isFinger: boolean,
   isResting = false,
 ): GridDrag | undefined {
-  const place = placeOnDrawings(book, point)
+  const drawingPoint = placeOnDrawings(book, point)
   const objects = drawingObjectsOf(book)
-  if (!place) {
+  if (!drawingPoint) {
     objects.deselect()
     return undefined
   }
-  const { area, x, y } = place
+  const { area, x, y } = drawingPoint
   const { controller } = objects
   const pointer = currentPointer(isFinger, isResting)
   prepareHits(area, isFinger)

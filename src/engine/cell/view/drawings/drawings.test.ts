@@ -378,12 +378,12 @@ function printedBox(view: BookView) {
   const print = calcPrintPages(view.workbook)
   drawPage(print, 0, new CanvasGraphics(context, size), 2)
   const { data } = context.getImageData(0, 0, canvas.width, canvas.height)
-  const places = Array.from({ length: data.length / 4 }, (_, i) => i).filter(
+  const pixels = Array.from({ length: data.length / 4 }, (_, i) => i).filter(
     i => data[4 * i] === 0x12 && data[4 * i + 1] === 0x34 && data[4 * i + 2] === 0x56,
   )
-  const columns = places.map(i => i % 420)
-  const [left, top] = [Math.min(...columns), Math.floor(places[0]! / 420)]
-  const [width, height] = [Math.max(...columns) - left + 1, Math.floor(places.at(-1)! / 420) - top + 1]
+  const columns = pixels.map(i => i % 420)
+  const [left, top] = [Math.min(...columns), Math.floor(pixels[0]! / 420)]
+  const [width, height] = [Math.max(...columns) - left + 1, Math.floor(pixels.at(-1)! / 420) - top + 1]
   return { pages: print.pages, left, top, width, height }
 }
 
@@ -452,13 +452,13 @@ test('a picture can be inserted into a single shape of a diagram', async () => {
   await new Promise<void>(resolve => imageLoader.load([picture], resolve))
   const objects = drawingObjectsOf(view)
   insertSmartArt(objects, 2)
-  const [place, text] = (objects.getDrawings()[0] as CShapeGroup).allDrawings
+  const [placeholder, text] = (objects.getDrawings()[0] as CShapeGroup).allDrawings
   const others: string[] = []
-  for (const drawingId of [place!.id, 'nowhere']) {
+  for (const drawingId of [placeholder!.id, 'nowhere']) {
     insertImageIntoSmartArtShape([picture], { drawingId, take: images => others.push(...images) })
   }
-  expect([place!, text!].map(shape => getPictureFill(shape)?.rasterImageId)).toEqual([picture, undefined])
-  expect([others, objects.controller.activeGroup?.selection.selectedDrawings]).toEqual([[picture], [place]])
+  expect([placeholder!, text!].map(shape => getPictureFill(shape)?.rasterImageId)).toEqual([picture, undefined])
+  expect([others, objects.controller.activeGroup?.selection.selectedDrawings]).toEqual([[picture], [placeholder]])
 })
 
 test('a connector follows its shape to other cells, even if it has not been drawn yet', () => {

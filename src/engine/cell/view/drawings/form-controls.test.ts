@@ -58,11 +58,11 @@ function pointOn({ transform, extX, extY }: CFormControlShape, across: number, d
 type Share = readonly [across: number, down: number]
 
 /** Presses the mouse at the first position, moves it over the others, and releases it at the last one. */
-function press(control: CFormControlShape, ...places: readonly Share[]): void {
-  const [first = [0.5, 0.5], ...others] = places
+function press(control: CFormControlShape, ...positions: readonly Share[]): void {
+  const [first = [0.5, 0.5], ...others] = positions
   pointerState.isPressed = true
   const drag = pressDrawings(user.view, pointOn(control, ...first), false)
-  for (const place of others) drag?.move(pointOn(control, ...place))
+  for (const position of others) drag?.move(pointOn(control, ...position))
   pointerState.isPressed = false
   drag?.end()
 }
@@ -206,7 +206,7 @@ describe('spin buttons and scroll bars', () => {
     const { extX, extY } = bar
     const length = extY - 2 * extX - 2
     const [start, travel] = [extX + 1, length * (10 / 11)]
-    const at = (way: number): Share => [0.5, (start + way * travel + 0.2) / extY]
+    const at = (part: number): Share => [0.5, (start + part * travel + 0.2) / extY]
     press(bar, at(0), at(0.2), at(0.5))
     expect(user.valueOf('D1')).toBe('15')
     press(bar, at(0.5), at(3))

@@ -19,8 +19,8 @@ export function gridPlaces(view: SheetGridView): CellPlaces {
       lastLine: lastSheetColumn,
       start: column => (view.columnLeft(column) - view.cellsLeft) * cellCanvas.millimetresPerPixelX,
       size: column => view.columnWidth(column) * cellCanvas.millimetresPerPixelX,
-      lineAt(place) {
-        const x = place / cellCanvas.millimetresPerPixelX
+      lineAt(offset) {
+        const x = offset / cellCanvas.millimetresPerPixelX
         return cellAtPoint(view, view.isRightToLeft ? cellCanvas.width - x : x, 0, { skipRows: true }).column ?? 0
       },
       exactSize: column =>
@@ -31,7 +31,7 @@ export function gridPlaces(view: SheetGridView): CellPlaces {
       lastLine: lastSheetRow,
       start: row => (view.rowTop(row) - view.cellsTop) * cellCanvas.millimetresPerPixelY,
       size: row => view.rowHeight(row) * cellCanvas.millimetresPerPixelY,
-      lineAt: place => cellAtPoint(view, 0, place / cellCanvas.millimetresPerPixelY, { skipColumns: true }).row ?? 0,
+      lineAt: offset => cellAtPoint(view, 0, offset / cellCanvas.millimetresPerPixelY, { skipColumns: true }).row ?? 0,
       exactSize: row => view.rowPoints(row) * point,
       nextSize: row => (model.rows.getShownHeight(row, model.allRows.hidden) ?? nextRowHeight(view)) * point,
     },

@@ -118,11 +118,11 @@ export function insertPictures(
   const insert = (): void => {
     clearSelection(controller)
     ids.forEach((id, index) => {
-      const wanted = size && {
+      const requestedSize = size && {
         width: Math.max(1, size.width) * millimetresPerPixel,
         height: Math.max(1, size.height) * millimetresPerPixel,
       }
-      const fitted = fitPictureToView(objects, wanted ?? imageLoader.getNaturalSize(id) ?? usualSize)
+      const fitted = fitPictureToView(objects, requestedSize ?? imageLoader.getNaturalSize(id) ?? usualSize)
       const { x, y } = placeAtCell(objects, cell, fitted.width)
       const step = index * cascadeStep
       const picture = new CPictureShape()

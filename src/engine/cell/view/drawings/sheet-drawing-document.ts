@@ -138,10 +138,10 @@ export class SheetDrawingDocument implements DrawingView {
     const { snapLines, overlay } = this
     if (!snapLines) return
     const { clip } = area
-    const place = area.toCanvas({ x: snapLines.x ?? 0, y: snapLines.y ?? 0 })
+    const point = area.toCanvas({ x: snapLines.x ?? 0, y: snapLines.y ?? 0 })
     overlay.context.strokeStyle = textColor
     overlay.context.globalAlpha = 1
-    if (snapLines.x !== undefined) overlay.drawVerticalLine(place.x, clip.top, clip.bottom)
-    if (snapLines.y !== undefined) overlay.drawHorizontalLine(place.y, clip.left, clip.right)
+    if (snapLines.x !== undefined) overlay.drawVerticalLine(point.x, clip.top, clip.bottom)
+    if (snapLines.y !== undefined) overlay.drawHorizontalLine(point.y, clip.left, clip.right)
   }
 }

@@ -23,14 +23,14 @@ test('a tiled picture covers the cells, but not the headers', () => {
     view.requestMarks()
     view.canvases.flush()
     const { cellsLeft: left, cellsTop: top } = view.activeSheetView
-    const places = [
+    const points = [
       [left + 5, top + 5],
       [left + 15, top + 5],
       [left + 205, top + 105],
       [left - 5, top + 5],
       [left + 5, top - 5],
     ] as const
-    return places.map(place => shows(...place))
+    return points.map(point => shows(...point))
   }
   view.overlaySources = { tiledPicture: { image, width: 20, height: 10 } }
   expect(look()).toEqual([true, false, true, false, false])

@@ -129,16 +129,16 @@ export class SheetTextPort implements ViewPort {
       const { left, top, right, bottom } = area.visibleArea
       return x >= left && x <= right && y >= top && y <= bottom
     })
-    const place = (within ?? areas[0])?.toCanvas({ x, y }) ?? { x: 0, y: 0 }
+    const canvasPoint = (within ?? areas[0])?.toCanvas({ x, y }) ?? { x: 0, y: 0 }
     const { pixelRatio } = platform.screen
-    return { x: place.x / pixelRatio, y: place.y / pixelRatio }
+    return { x: canvasPoint.x / pixelRatio, y: canvasPoint.y / pixelRatio }
   }
 
   toPage(point: Point): PagePoint | undefined {
     const { pixelRatio } = platform.screen
-    const place = { x: point.x * pixelRatio, y: point.y * pixelRatio }
-    const area = drawingAreaAt(this.book.activeSheetView, place)
-    return area && { ...area.toSheet(place), page: 0 }
+    const canvasPoint = { x: point.x * pixelRatio, y: point.y * pixelRatio }
+    const area = drawingAreaAt(this.book.activeSheetView, canvasPoint)
+    return area && { ...area.toSheet(canvasPoint), page: 0 }
   }
 
   // Sheets have no rulers

@@ -16,10 +16,10 @@ interface PlacedSparkline {
 type ByRow = ReadonlyMap<number, readonly PlacedSparkline[]>
 
 /** Sparklines by row, for each list of groups. A sheet has a new list after every change. */
-const places = new WeakMap<Worksheet['sparklineGroups'], ByRow>()
+const sparklineRows = new WeakMap<Worksheet['sparklineGroups'], ByRow>()
 
 function sparklinesByRow({ sparklineGroups }: Worksheet): ByRow {
-  const known = places.get(sparklineGroups)
+  const known = sparklineRows.get(sparklineGroups)
   if (known) return known
   const byRow = new Map<number, PlacedSparkline[]>()
   for (const group of sparklineGroups) {
@@ -31,7 +31,7 @@ function sparklinesByRow({ sparklineGroups }: Worksheet): ByRow {
       else byRow.set(row, [{ group, sparkline }])
     }
   }
-  places.set(sparklineGroups, byRow)
+  sparklineRows.set(sparklineGroups, byRow)
   return byRow
 }
 

@@ -58,9 +58,9 @@ function findValues(workbook: Workbook, formula: string | undefined, withHidden:
     }
   }
   let index = -1
-  const place = new CellRectangle(range.c1, range.r1, end.column, end.row)
+  const visitedRange = new CellRectangle(range.c1, range.r1, end.column, end.row)
   if (values.length === 0) return none
-  sheet.visitPositions(place, (cell, row, column) => {
+  sheet.visitPositions(visitedRange, (cell, row, column) => {
     if (!withHidden && (sheet.isRowHidden(row) || sheet.isColumnHidden(column))) return undefined
     index++
     if (cell?.valueType === CellValueType.Number) values[index] = cell.number

@@ -129,25 +129,25 @@ export class SparklineView {
     const { group, values, steps, box } = this
     const width = ((group.lineWeight ?? 0) * context.resolutionX * context.zoom) / pointsPerInch
     const last = steps.at(-1) ?? 0
-    const places = values.map((value, index): Point | undefined =>
+    const valuePoints = values.map((value, index): Point | undefined =>
       value === undefined
         ? undefined
         : { x: box.x + box.width * (last > 0 ? steps[index]! / last : 0.5), y: this.heightOf(value) },
     )
     context.setFillColor(this.colorOf(group.colorSeries))
-    for (const points of partsOf(places, group.displayEmptyCellsAs === EmptyCellsAs.span)) {
+    for (const points of partsOf(valuePoints, group.displayEmptyCellsAs === EmptyCellsAs.span)) {
       if (points.length > 1) context.strokeLine(points, width)
     }
-    places.forEach((place, index) => {
-      const mark = place && this.markOf(index)
-      if (!place || mark === undefined) return
+    valuePoints.forEach((point, index) => {
+      const mark = point && this.markOf(index)
+      if (!point || mark === undefined) return
       const half = (markerSize * Math.max(width, 1)) / 2
       context.setFillColor(mark)
       context.fillPolygon([
-        { x: place.x, y: place.y - half },
-        { x: place.x + half, y: place.y },
-        { x: place.x, y: place.y + half },
-        { x: place.x - half, y: place.y },
+        { x: point.x, y: point.y - half },
+        { x: point.x + half, y: point.y },
+        { x: point.x, y: point.y + half },
+        { x: point.x - half, y: point.y },
       ])
     })
   }
@@ -217,10 +217,10 @@ function inOrderOfDates(
 }
 
 /** Divides a line into parts at missing values. If `isJoined` is true, the line continues to the next value instead. */
-function partsOf(places: readonly (Point | undefined)[], isJoined: boolean): readonly (readonly Point[])[] {
+function partsOf(points: readonly (Point | undefined)[], isJoined: boolean): readonly (readonly Point[])[] {
   const parts: Point[][] = [[]]
-  for (const place of places) {
-    if (place) parts.at(-1)?.push(place)
+  for (const point of points) {
+    if (point) parts.at(-1)?.push(point)
     else if (!isJoined) parts.push([])
   }
   return parts

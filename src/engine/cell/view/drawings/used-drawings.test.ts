@@ -81,10 +81,10 @@ beforeEach(() => {
 
 const controllerOf = () => drawingObjectsOf(user.view).controller
 
-/** Returns the point of the canvas that is `way` mm from the left edge of a slider. */
-function pointOn({ transform }: Slider, way: number) {
+/** Returns the point of the canvas that is `distance` mm from the left edge of a slider. */
+function pointOn({ transform }: Slider, distance: number) {
   const [area] = drawingAreas(user.view.activeSheetView)
-  return area!.toCanvas({ x: transform.mapX(way, 5), y: transform.mapY(way, 5) })
+  return area!.toCanvas({ x: transform.mapX(distance, 5), y: transform.mapY(distance, 5) })
 }
 
 function drag(slider: Slider, from: number, to: number, { isResting = false } = {}): void {
@@ -96,9 +96,9 @@ function drag(slider: Slider, from: number, to: number, { isResting = false } = 
   press?.end()
 }
 
-describe.each(['alone', 'in a group'])('a drawing that can be operated by touch, %s', place => {
+describe.each(['alone', 'in a group'])('a drawing that can be operated by touch, %s', grouping => {
   beforeEach(() => {
-    if (place === 'alone') return
+    if (grouping === 'alone') return
     for (const slider of [first, second]) selectDrawing(controllerOf(), slider, 0)
     groupSelection(controllerOf())
     leaveDrawings(controllerOf())

@@ -19,10 +19,10 @@ declare module '../../../common/editor/event-registry' {
 
 /** Returns the filter button at a point of the canvas, or undefined if the pane has none there. */
 function filterButtonAtPoint(view: SheetGridView, pane: SheetPane, x: number, y: number): FilterButton | undefined {
-  const place = view.toCanvasX(x)
+  const canvasX = view.toCanvasX(x)
   return filterButtons(view, pane.range).find(button => {
     const { left, top, right, bottom } = filterButtonArea(view, button, pane)
-    return place >= left && place <= right && y >= top && y <= bottom
+    return canvasX >= left && canvasX <= right && y >= top && y <= bottom
   })
 }
 

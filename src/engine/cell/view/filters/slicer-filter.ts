@@ -20,13 +20,13 @@ import { registerSlicerAnswers } from './slicer-answers'
 export function applyFilterValues(
   view: BookView,
   slicer: Readonly<SlicerInfo>,
-  given: readonly AutoFilterValueItem[],
+  items: readonly AutoFilterValueItem[],
 ): void {
   const { workbook, coEditing } = view
   if (coEditing.isGloballyLocked || !view.editor.permits('edit')) return
   const cache = findSlicerCache(workbook, slicer.cache)
   const column = cache && findSlicedColumn(workbook, cache)
-  const values = given.some(({ visible }) => visible) ? given : given.map(value => ({ ...value, visible: true }))
+  const values = items.some(({ visible }) => visible) ? items : items.map(value => ({ ...value, visible: true }))
   if (column) filterColumn(view, column, values)
   else if (cache) filterPivotTables(view, cache, values)
 }

@@ -33,10 +33,10 @@ export function sortByColumn(
   const { cellId, displayName } = button
   const { model } = view
   const { range, columnId } = model.autoFilters.findFilterByCellId(undefined, cellId)
-  const place = range && columnId !== null && sortRangeFor(model, columnId, range, displayName)
-  if (!place || place.lastRow < place.range.r1) return
-  const settings = new SortDialogSettings(model, place.range, { hasHeaders: true })
-  settings.levels = [{ ...level, key: place.column - place.range.c1 }]
+  const target = range && columnId !== null && sortRangeFor(model, columnId, range, displayName)
+  if (!target || target.lastRow < target.range.r1) return
+  const settings = new SortDialogSettings(model, target.range, { hasHeaders: true })
+  settings.levels = [{ ...level, key: target.column - target.range.c1 }]
   applySortSettings(view, settings)
 }
 
@@ -73,11 +73,11 @@ function cellsToSort(sheet: Worksheet, selected: CellRectangle, expands: boolean
       ? { range: dataRange, hasHeaders, sortState }
       : undefined
   }
-  const own = sheet.autoFilters.sheetFilter
-  const filtered = own?.ref
-  if (own && (filtered?.isEqual(selected) || (selected.isOneCell() && filtered?.contains(selected)))) {
-    const { c1, r1, c2, r2 } = withoutFoot(sheet, rangeWithNewRows(sheet, own))
-    const sortState = own.filter?.sortState
+  const sheetFilter = sheet.autoFilters.sheetFilter
+  const filtered = sheetFilter?.ref
+  if (sheetFilter && (filtered?.isEqual(selected) || (selected.isOneCell() && filtered?.contains(selected)))) {
+    const { c1, r1, c2, r2 } = withoutFoot(sheet, rangeWithNewRows(sheet, sheetFilter))
+    const sortState = sheetFilter.filter?.sortState
     return r1 < r2 ? { range: new CellRectangle(c1, r1 + 1, c2, r2), hasHeaders: true, sortState } : undefined
   }
   const region = regionToSort(sheet, selected)

@@ -29,12 +29,12 @@ export function tableAtCorner(
   { isFinger = false } = {},
 ): Readonly<TablePart> | undefined {
   const { model, bookView, pixelRatio } = view
-  const place = view.toCanvasX(x)
-  const pane = paneAtPoint(view, place, y)
+  const canvasX = view.toCanvasX(x)
+  const pane = paneAtPoint(view, canvasX, y)
   if (!pane || model.tables.length === 0 || model.isForbidden()) return undefined
   if (bookView.bus.trigger('canEdit') === false) return undefined
   const reach = isFinger ? fingerReach * pixelRatio : 0
-  const hit = tableResizeCornerAt(view, pane.range, place, y, pane.offsetX, pane.offsetY, reach)
+  const hit = tableResizeCornerAt(view, pane.range, canvasX, y, pane.offsetX, pane.offsetY, reach)
   return hit ? model.tables[hit.tableIndex] : undefined
 }
 
@@ -86,16 +86,16 @@ export function tableResizeDrag(view: BookView, { ref, name }: Readonly<TablePar
       const refuse = (error: ErrorId): void => {
         view.bus.trigger('zyl_onError', error, c_oZylError.Level.Ordinary)
       }
-      const wanted = range
-      const error = checkTableResizeRange(sheetView, wanted)
+      const newRange = range
+      const error = checkTableResizeRange(sheetView, newRange)
       if (error !== undefined) return refuse(error)
-      if (model.touchesDeniedUserRange(wanted.union(ref))) return refuse(c_oZylError.ID.UserRangeDeniedError)
-      view.coEditing.lock([{ sheetId: model.id, range: wanted.union(ref) }], isGranted => {
+      if (model.touchesDeniedUserRange(newRange.union(ref))) return refuse(c_oZylError.ID.UserRangeDeniedError)
+      view.coEditing.lock([{ sheetId: model.id, range: newRange.union(ref) }], isGranted => {
         const table = isGranted ? model.tables.find(each => each.name === name) : undefined
         if (!table) return
         const { history } = model.workbook
         const refusal = history.runAction(ActionDescription.Unnamed, () => {
-          const answer = resizeTable(model, table, wanted)
+          const answer = resizeTable(model, table, newRange)
           if (answer) history.refuseAction()
           return answer
         })

@@ -102,8 +102,9 @@ export function checkTablesOverlap(
   const met = model.tables.flatMap(({ ref }) => (ref?.intersects(range) ? ref : []))
   const cut = met.filter(ref => !range.contains(ref)).length
   if ((cut > 0 && cut < met.length) || cut > 1) return refuse(DataRangeError)
-  const own = model.autoFilter?.ref
-  const isInConflict = own?.intersects(filtered) && !own.isEqual(range) && !filtered.contains(own)
+  const filterRange = model.autoFilter?.ref
+  const isInConflict =
+    filterRange?.intersects(filtered) && !filterRange.isEqual(range) && !filtered.contains(filterRange)
   return skipsFilter || !isInConflict || refuse(SheetFilterOverlapError)
 }
 

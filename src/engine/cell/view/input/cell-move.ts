@@ -28,8 +28,8 @@ export function moveRange(
   const { model: targetSheet } = targetView
   if (sheet === targetSheet && source.isEqual(target)) return
   const { c1, r1 } = target
-  const place = new CellRectangle(c1, r1, c1 + source.width - 1, r1 + source.height - 1)
-  const transfer = { ...{ sheet, source, targetSheet }, target: place }
+  const targetRange = new CellRectangle(c1, r1, c1 + source.width - 1, r1 + source.height - 1)
+  const transfer = { ...{ sheet, source, targetSheet }, target: targetRange }
   const refuse = (error: ErrorId): void => {
     bookView.bus.trigger('zyl_onError', error, c_oZylError.Level.Ordinary)
   }
@@ -37,18 +37,18 @@ export function moveRange(
   if (refusal) return refuse(refusal)
   const locks = [
     { sheetId: sheet.id, range: source },
-    { sheetId: targetSheet.id, range: place },
+    { sheetId: targetSheet.id, range: targetRange },
   ]
   const move = (): void =>
     void bookView.coEditing.lock(locks, isGranted => {
       if (!isGranted) return
       const error = moveBlock(sheet, source, { row: r1, column: c1 }, { targetSheet })
       if (error) refuse(error)
-      else if (sheet === targetSheet) setSelection(view, place)
+      else if (sheet === targetSheet) setSelection(view, targetRange)
     })
   checkCellRights(view, [source], undefined, mayLeave => {
     if (!mayLeave) return
-    checkCellRights(targetView, [place], undefined, mayCome => {
+    checkCellRights(targetView, [targetRange], undefined, mayCome => {
       if (!mayCome) return
       if (!overwritesContents(transfer)) return move()
       bookView.bus.trigger('zyl_onConfirmAction', 'ReplaceContentsConfirm', isConfirmed => {

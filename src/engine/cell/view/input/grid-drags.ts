@@ -132,8 +132,8 @@ type LineFit = (view: SheetGridView, line: number, areRows: boolean) => void
 let lineFit: LineFit | undefined
 
 /** Sets the function that fits a row or column to its contents. */
-export function registerLineFit(given: LineFit): void {
-  lineFit = given
+export function registerLineFit(fit: LineFit): void {
+  lineFit = fit
 }
 
 /** Fits a row or column to its contents. Called for a double click on its edge, also in read-only mode. */

@@ -90,11 +90,11 @@ export function targetAtPoint(view: BookView, point: Point, pointerType?: string
  * rest of the zone selects the header cell.
  */
 function tableZoneAt(view: SheetGridView, { x, y }: Point): TableHeaderHit | undefined {
-  const place = view.toCanvasX(x)
-  const pane = view.model.tables.length > 0 ? paneAtPoint(view, place, y) : undefined
+  const canvasX = view.toCanvasX(x)
+  const pane = view.model.tables.length > 0 ? paneAtPoint(view, canvasX, y) : undefined
   const [column, row] = [columnAtX(view, x)?.column, rowAtY(view, y)?.row]
   if (!pane || column === undefined || row === undefined) return undefined
-  const hit = tableHeaderZoneAt(view, place + pane.offsetX, y + pane.offsetY, row, column)
+  const hit = tableHeaderZoneAt(view, canvasX + pane.offsetX, y + pane.offsetY, row, column)
   return hit && (hit.kind === 'data' || !platform.screen.isTouch) ? hit : undefined
 }
 
@@ -102,8 +102,8 @@ function columnEdgeAt(view: SheetGridView, x: number): GridTarget | undefined {
   const hit = columnAtX(view, x, { noExtrapolation: true })
   if (!hit) return undefined
   const reach = edgeReach * view.pixelRatio
-  const place = view.toCanvasX(x)
-  const line = place >= hit.right - reach ? hit.column : place <= hit.left + reach ? hit.column - 1 : -1
+  const canvasX = view.toCanvasX(x)
+  const line = canvasX >= hit.right - reach ? hit.column : canvasX <= hit.left + reach ? hit.column - 1 : -1
   if (line < 0) return undefined
   const edge = line === hit.column ? hit.right : hit.left
   return { kind: 'ColumnResize', line, grip: view.toCanvasX(edge) - x }

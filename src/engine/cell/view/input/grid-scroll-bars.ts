@@ -49,8 +49,8 @@ export class GridScrollBars {
     horizontal.update({ screenWidth: width, contentWidth: width + columns * scrollStep })
     const position = scrollPosition(sheetView)
     if (!vertical.isDragging) vertical.scrollTo(position.vertical * scrollStep, { isSilent: true })
-    const place = this.fromStart(position.horizontal) * scrollStep
-    if (!horizontal.isDragging) horizontal.scrollTo(place, { isSilent: true })
+    const offset = this.fromStart(position.horizontal) * scrollStep
+    if (!horizontal.isDragging) horizontal.scrollTo(offset, { isSilent: true })
   }
 
   /**

@@ -11,7 +11,7 @@ test.each([
   ['the left', true, -10],
 ])(
   'a finger drags %s edge of a selected column, whose width changes by the same distance',
-  (_side, isMirrored, way) => {
+  (_side, isMirrored, distance) => {
     const user = new TestUser()
     const { view, sheet } = user
     setViewSetting(sheet, 'rightToLeft', isMirrored)
@@ -24,9 +24,9 @@ test.each([
     const edge = delegate.lastEdges(endHandle)!
     const event = {} as PointerEvent
     delegate.pointerDown(event, edge)
-    delegate.pointerMove(event, { x: edge.x + way, y: edge.y })
+    delegate.pointerMove(event, { x: edge.x + distance, y: edge.y })
     delegate.pointerUp()
-    expect(pixelsOfWidth(sheet.columns[1]!.width!, user.workbook.maxDigitWidth)).toBe(before + Math.abs(way))
+    expect(pixelsOfWidth(sheet.columns[1]!.width!, user.workbook.maxDigitWidth)).toBe(before + Math.abs(distance))
   },
 )
 

@@ -101,37 +101,39 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
   /** Handles a tap, or a long press if `isTap` is false. */
   private press(point: Point, isTap: boolean): void {
     const { view } = this
-    const place = this.toCanvas(point)
+    const canvasPoint = this.toCanvas(point)
     this.opensMenu = isTap && pointerState.clickCount === 1 && !view.cellEditor.isOpen && isOnShapeText(view, point)
     if (this.opensMenu) return
-    const drawingDrag = isOverEditor(view.cellEditor, place) ? undefined : pressDrawings(view, place, true, !isTap)
+    const drawingDrag = isOverEditor(view.cellEditor, canvasPoint)
+      ? undefined
+      : pressDrawings(view, canvasPoint, true, !isTap)
     if (drawingDrag) {
       this.drag = drawingDrag
       this.isTapOnDrawing = isTap
       return
     }
-    if (isTap && !view.cellEditor.isOpen && pressLayer(view.activeSheetView, place.x, place.y)) return
-    const { kind } = targetAtPoint(view, place)
+    if (isTap && !view.cellEditor.isOpen && pressLayer(view.activeSheetView, canvasPoint.x, canvasPoint.y)) return
+    const { kind } = targetAtPoint(view, canvasPoint)
     if (kind === 'outline') {
-      this.drag = isTap ? startPress(view, place, 1, noKeys) : undefined
+      this.drag = isTap ? startPress(view, canvasPoint, 1, noKeys) : undefined
       return
     }
     const isDouble = isTap && (tapTiming()?.cell_isDoubleClick() ?? pointerState.clickCount === 2)
-    const isInText = isOverEditor(view.cellEditor, place)
-    if (isDouble && !isInText && !view.isPickingReferences && isOnActiveCell(view, place)) {
-      openCellEditor(view, { press: place })
+    const isInText = isOverEditor(view.cellEditor, canvasPoint)
+    if (isDouble && !isInText && !view.isPickingReferences && isOnActiveCell(view, canvasPoint)) {
+      openCellEditor(view, { press: canvasPoint })
       return
     }
-    const isOnSelection = !isInText && !view.cellEditor.isOpen && this.isOnSelection(place)
+    const isOnSelection = !isInText && !view.cellEditor.isOpen && this.isOnSelection(canvasPoint)
     this.opensMenu = isTap && isOnSelection
-    if (this.opensMenu) return this.activateCell(place)
+    if (this.opensMenu) return this.activateCell(canvasPoint)
     if (isOnSelection) {
-      this.drag = this.selectOnMove(place)
+      this.drag = this.selectOnMove(canvasPoint)
       return
     }
     this.isSelecting = true
-    if (isTap && !isDouble && (kind === 'ColumnResize' || kind === 'RowResize')) this.selectAt(place)
-    else this.drag = startPress(view, place, isDouble ? 2 : 1, noKeys)
+    if (isTap && !isDouble && (kind === 'ColumnResize' || kind === 'RowResize')) this.selectAt(canvasPoint)
+    else this.drag = startPress(view, canvasPoint, isDouble ? 2 : 1, noKeys)
     if (isTap && tapTiming()?.cell_shouldRefocusOnSelection()) view.textInput?.showKeyboard()
   }
 
@@ -159,17 +161,17 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
    * Returns the drag after a long press on selected cells. They stay selected for the menu that opens next, unless the
    * finger moves to select others.
    */
-  private selectOnMove(place: Point): GridDrag {
+  private selectOnMove(canvasPoint: Point): GridDrag {
     let drag: GridDrag | undefined
     return {
       move: point => {
         if (!drag && this.getManager().gesture?.isMoved) {
           this.isSelecting = true
-          drag = startPress(this.view, place, 1, noKeys)
+          drag = startPress(this.view, canvasPoint, 1, noKeys)
         }
         return drag?.move(point)
       },
-      end: () => (drag ? drag.end() : this.activateCell(place)),
+      end: () => (drag ? drag.end() : this.activateCell(canvasPoint)),
       cancel: () => drag?.cancel(),
     }
   }
@@ -238,11 +240,11 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
    * because other taps couldn't end the selection. For the same reason, cells don't count if all visible ones are
    * selected.
    */
-  private isOnSelection(place: Point): boolean {
+  private isOnSelection(canvasPoint: Point): boolean {
     const { RangeMax, RangeCells } = c_oZylSelectionType
     const { type, isOneCell } = this.describeSelection()
-    const touched = rangeAtPoint(this.view.activeSheetView, place.x, place.y)?.getType()
-    if (!isSelectedAt(this.view, place) || (type === RangeMax && touched !== RangeMax)) return false
+    const touched = rangeAtPoint(this.view.activeSheetView, canvasPoint.x, canvasPoint.y)?.getType()
+    if (!isSelectedAt(this.view, canvasPoint) || (type === RangeMax && touched !== RangeMax)) return false
     return isOneCell || touched !== RangeCells || !this.coversView()
   }
 
@@ -276,13 +278,13 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
 
   private startResize(point: Point): GridDrag | undefined {
     const { view } = this
-    const place = this.toCanvas(point)
+    const canvasPoint = this.toCanvas(point)
     const tap = (): void => {
       this.press(point, true)
       this.drag?.end()
       this.drag = undefined
     }
-    const table = tableAtCorner(view.activeSheetView, place, { isFinger: true })
+    const table = tableAtCorner(view.activeSheetView, canvasPoint, { isFinger: true })
     if (table) return tableResizeDrag(view, table, tap)
     const { RangeRow } = c_oZylSelectionType
     const { type } = this.describeSelection()
@@ -291,7 +293,9 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     if (!edges) return undefined
     const edge = this.toCanvas(edges)
     const resize =
-      type === RangeRow ? resizeDrag(view, r2, true, edge.y - place.y) : resizeDrag(view, c2, false, edge.x - place.x)
+      type === RangeRow
+        ? resizeDrag(view, r2, true, edge.y - canvasPoint.y)
+        : resizeDrag(view, c2, false, edge.x - canvasPoint.x)
     const end = (): void => {
       if (this.getManager().gesture?.isMoved) return resize.end()
       resize.cancel()
@@ -321,14 +325,14 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     this.isRising = false
     if (!cellEditor.isOpen) return undefined
     const { x, y } = this.toCanvas(point)
-    const place = activeSheetView.toCanvasX(x)
-    const pane = paneAtPoint(activeSheetView, place, y)
+    const canvasX = activeSheetView.toCanvasX(x)
+    const pane = paneAtPoint(activeSheetView, canvasX, y)
     let handle: 1 | 2 = 1
     const isAtCorner = (range: CellRectangle): boolean => {
       if (!pane?.range.intersects(range)) return false
       const { left, top, right, bottom } = rangeArea(activeSheetView, range, pane)
-      const [isFirst, isTop] = [place - left < right - place, y - top < bottom - y]
-      if (Math.hypot(place - (isFirst ? left : right), y - (isTop ? top : bottom)) >= reach * pixelRatio) return false
+      const [isFirst, isTop] = [canvasX - left < right - canvasX, y - top < bottom - y]
+      if (Math.hypot(canvasX - (isFirst ? left : right), y - (isTop ? top : bottom)) >= reach * pixelRatio) return false
       handle = isFirst === isRightToLeft ? 2 : 1
       this.isRising = isTop === (handle === 2)
       return true

@@ -12,8 +12,8 @@ interface TapTiming {
 
 let timing: TapTiming | undefined
 
-export function registerTapTiming(given: TapTiming | undefined): void {
-  timing = given
+export function registerTapTiming(newTiming: TapTiming | undefined): void {
+  timing = newTiming
 }
 
 export function tapTiming(): TapTiming | undefined {

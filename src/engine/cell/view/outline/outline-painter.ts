@@ -147,8 +147,8 @@ function drawGroups(view: SheetGridView, forColumns: boolean, pane: SheetPane): 
   cellCanvas.clip(view.toCanvasX(left, width), top, width, height)
   visitGroups(view, forColumns, pane, ({ start, end }, level, button) => {
     const offset = forColumns ? offsetX : offsetY
-    const place = (line: number): number => (forColumns ? view.columnLeft(line) : view.rowTop(line)) - offset
-    const [from, to] = [place(start), place(end + 1)]
+    const positionOf = (line: number): number => (forColumns ? view.columnLeft(line) : view.rowTop(line)) - offset
+    const [from, to] = [positionOf(start), positionOf(end + 1)]
     const rect = outlineButtonRect(view, start, level, forColumns)
     const middle = Math.round((forColumns ? rect.y : rect.x) + rect.w / 2)
     cellCanvas.setFillColor(text)

@@ -55,15 +55,15 @@ function mayFold(view: SheetGridView): boolean {
 
 /** Returns the nearest level button if the point is beside the headers' corner, where these buttons are. */
 function levelButtonAt(view: SheetGridView, { x, y }: Point): LevelButton | undefined {
-  const place = view.toCanvasX(x)
+  const canvasX = view.toCanvasX(x)
   const { headersLeft, headersTop, cellsLeft, cellsTop } = view
   for (const forColumns of [false, true]) {
     const isInZone = forColumns
-      ? place >= headersLeft && place < cellsLeft && y < headersTop
-      : place < headersLeft && y >= headersTop && y < cellsTop
+      ? canvasX >= headersLeft && canvasX < cellsLeft && y < headersTop
+      : canvasX < headersLeft && y >= headersTop && y < cellsTop
     const count = view.outline.levels(!forColumns).length
     if (!isInZone || count === 0) continue
-    const along = forColumns ? y : place
+    const along = forColumns ? y : canvasX
     const distances = Array.from({ length: count }, (_, index) => {
       const box = levelButtonBox(view, index, forColumns)
       return Math.abs(along - (forColumns ? box.y + box.height / 2 : box.x + box.width / 2))
@@ -77,14 +77,14 @@ function groupButtonAt(
   view: SheetGridView,
   { x, y }: Point,
 ): { readonly button: ShownGroup; readonly forColumns: boolean } | undefined {
-  const place = view.toCanvasX(x)
-  const isInRows = place < view.headersLeft && y >= view.cellsTop
-  const isInColumns = y < view.headersTop && place >= view.cellsLeft
+  const canvasX = view.toCanvasX(x)
+  const isInRows = canvasX < view.headersLeft && y >= view.cellsTop
+  const isInColumns = y < view.headersTop && canvasX >= view.cellsLeft
   if (!isInRows && !isInColumns) return undefined
   let nearest: ShownGroup | undefined
   let least = reach * view.pixelRatio
   for (const button of shownGroups(view, isInColumns)) {
-    const distance = Math.hypot(place - button.left - button.size / 2, y - button.top - button.size / 2)
+    const distance = Math.hypot(canvasX - button.left - button.size / 2, y - button.top - button.size / 2)
     if (distance >= least) continue
     least = distance
     nearest = button

@@ -63,9 +63,9 @@ class LevelBuilder {
   private readonly starts: number[] = []
   private level = 0
 
-  add(line: number, given: number): void {
-    if (given === this.level) return
-    const level = Math.max(0, Math.min(given, deepestOutlineLevel))
+  add(line: number, newLevel: number): void {
+    if (newLevel === this.level) return
+    const level = Math.max(0, Math.min(newLevel, deepestOutlineLevel))
     for (; this.level < level; this.level++) this.starts[this.level + 1] = line
     for (; this.level > level; this.level--) {
       const groups = (this.levels[this.level] ??= [])

@@ -42,8 +42,8 @@ export function headerFooterPresets(
 
 /** Returns the texts for the list of presets. */
 export function presetDisplayTexts(names: PresetNames, facts: Pick<PageFacts, 'sheet' | 'title'>): readonly string[] {
-  const place: PageFacts = { ...facts, pageIndex: 0, sheetPageIndex: 0, pageCount: 1 }
-  const valueOf = (portion: HeaderFooterPortion): string => fieldValue(portion, place)
+  const pageFacts: PageFacts = { ...facts, pageIndex: 0, sheetPageIndex: 0, pageCount: 1 }
+  const valueOf = (portion: HeaderFooterPortion): string => fieldValue(portion, pageFacts)
   return headerFooterPresets(names, { isList: true }).map(sections => {
     const texts = sections.filter(text => text !== '').map(text => portionsOfText(text).map(valueOf).join(''))
     return texts.length > 0 ? texts.join(', ') : translate('None')

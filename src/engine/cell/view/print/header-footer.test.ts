@@ -29,7 +29,7 @@ test.each(['Page &P of &N', '&"-,Bold"R&&D&"-,Regular" &A', 'one\ntwo&K01-025 th
     const edited = { ...sections, left: sectionOfRuns(runsOfSection(sections.left)) }
     const again = parseHeaderFooter(headerFooterText(edited))
     const valueOf = (place: SectionPlace, from = again) =>
-      from[place].portions.map(({ kind, text: own, offset }) => [kind, own, offset])
+      from[place].portions.map(({ kind, text: portionText, offset }) => [kind, portionText, offset])
     expect(valueOf('left')).toEqual(valueOf('left', sections))
     again.left.portions.forEach(({ font }, index) =>
       expect(font.toObject()).toEqual(sections.left.portions[index]!.font.toObject()),

@@ -21,27 +21,27 @@ export function pageEdgeDrag(view: BookView, hit: PageEdgeHit, tap: () => void):
   const { range: start, kind } = hit
   if (!start || !kind || !view.editor.permits('edit')) return undefined
   const [movesColumns, movesRows] = [hit.cursor !== 'ns-resize', hit.cursor !== 'ew-resize']
-  let place: { readonly row: number; readonly column: number } | undefined
+  let cell: { readonly row: number; readonly column: number } | undefined
   return {
     move({ x, y }) {
-      place = {
+      cell = {
         row: rowAtY(sheetView, y)?.row ?? hit.row,
         column: columnAtX(sheetView, x)?.column ?? hit.column,
       }
       redrawSelectionMarks(sheetView)
-      outlineRange(sheetView, resized(start, hit, place, movesColumns, movesRows), OutlinePart.DragOutline, dragColor)
+      outlineRange(sheetView, resized(start, hit, cell, movesColumns, movesRows), OutlinePart.DragOutline, dragColor)
       return undefined
     },
     end() {
       const { model } = sheetView
-      if (!place) return tap()
+      if (!cell) return tap()
       if (kind === 'printRange') {
-        const end = resized(start, hit, place, movesColumns, movesRows)
+        const end = resized(start, hit, cell, movesColumns, movesRows)
         if (!end.isEqual(start)) {
           model.workbook.history.runAction(ActionDescription.Unnamed, () => changePrintRange(model, start, end))
         }
       } else {
-        moveBreak(view, start, movesRows, movesRows ? [hit.row, place.row] : [hit.column, place.column])
+        moveBreak(view, start, movesRows, movesRows ? [hit.row, cell.row] : [hit.column, cell.column])
       }
       redrawSelectionMarks(sheetView)
     },

@@ -43,9 +43,11 @@ function placedLines(paper: PaperSheet, page: PrintPage, areRows: boolean): read
   const titles = areRows ? page.titleRows : page.titleColumns
   const { first, last, skipped, size } = areRows ? page.rows : page.columns
   const start = (areRows ? place.y : place.x) * pixels
-  const own = { span: { first, last }, skipped, start, end: start + size }
+  const pageLines = { span: { first, last }, skipped, start, end: start + size }
   paper.cover(page.range)
-  return titles ? [{ span: titles, skipped: 0, start: (areRows ? clip.y : clip.x) * pixels, end: start }, own] : [own]
+  return titles
+    ? [{ span: titles, skipped: 0, start: (areRows ? clip.y : clip.x) * pixels, end: start }, pageLines]
+    : [pageLines]
 }
 
 function drawArea(paper: PaperSheet, columns: PlacedLines, rows: PlacedLines): void {

@@ -46,8 +46,8 @@ function nameOfPage(
   return `${side}${kind}`
 }
 
-export function textOfPage(...[record, kind, place]: Parameters<typeof nameOfPage>): string {
-  return record[nameOfPage(record, kind, place)] ?? ''
+export function textOfPage(...[record, kind, page]: Parameters<typeof nameOfPage>): string {
+  return record[nameOfPage(record, kind, page)] ?? ''
 }
 
 /** Distance from the side of the paper if the text isn't aligned with the page margins, in millimetres. */
@@ -69,17 +69,17 @@ export function drawPageHeaderFooter(
     const text = textOfPage(record, kind, facts)
     if (text === '') continue
     const sections = sectionsOf(text)
-    for (const place of ['left', 'center', 'right'] as const) {
-      const { portions } = sections[place]
+    for (const section of ['left', 'center', 'right'] as const) {
+      const { portions } = sections[section]
       const lines = linesOf(context, portions, facts, {
-        picture: findHeaderFooterPicture(facts.sheet, `${nameOfPage(record, kind, facts)} ${place}`),
+        picture: findHeaderFooterPicture(facts.sheet, `${nameOfPage(record, kind, facts)} ${section}`),
         scale: scaleWithDoc ? page.scale : 1,
       })
       const textHeight = lines.reduce((sum, line) => sum + line.height, 0)
       let y = kind === 'Header' ? header * pixelsPerMillimetre : (height - footer) * pixelsPerMillimetre - textHeight
       for (const line of lines) {
         const free = (end - start) * pixelsPerMillimetre - line.width
-        let x = start * pixelsPerMillimetre + (place === 'left' ? 0 : place === 'right' ? free : free / 2)
+        let x = start * pixelsPerMillimetre + (section === 'left' ? 0 : section === 'right' ? free : free / 2)
         y += line.height
         for (const piece of line.pieces) {
           piece.draw(x, y)

@@ -19,8 +19,8 @@ export interface PageLines {
 interface PaperLines {
   /** Returns where a line begins. */
   offset(line: number): number
-  /** Returns the first line that ends after `place`, or `last` + 1 if no line up to `last` does. */
-  lineAt(place: number, last: number): number
+  /** Returns the first line that ends after `offset`, or `last` + 1 if no line up to `last` does. */
+  lineAt(offset: number, last: number): number
 }
 
 export interface LineSpan {
@@ -60,7 +60,7 @@ export function pagesAlong(lines: PaperLines, { first, last }: LineSpan, options
   const pages: PageLines[] = []
   let line = first
   let skipped = 0
-  let nextBreak = breaks.findIndex(place => place > first)
+  let nextBreak = breaks.findIndex(pageBreak => pageBreak > first)
   while (pages.length < limit && line <= until) {
     const hasTitles = areTitlesShown && titles !== undefined && line > titles.last
     const free = Math.max(room - (hasTitles ? titleSize : 0), 1)

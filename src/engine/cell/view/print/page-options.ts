@@ -45,8 +45,8 @@ export function applyPageOptions(sheet: Worksheet, change: PageOptionsChange, no
     const { pageSetup: now } = sheet.pageOptions
     // In a fitted sheet the scale follows from the page counts. Files can have page counts even if the sheet isn't
     // fitted.
-    const own = { fitToWidth: now.fitToWidth, fitToHeight: now.fitToHeight, scale: isFitted ? now.scale : scale }
-    next.pageSetup = Object.assign(next.pageSetup.copy(), own)
+    const scaling = { fitToWidth: now.fitToWidth, fitToHeight: now.fitToHeight, scale: isFitted ? now.scale : scale }
+    next.pageSetup = Object.assign(next.pageSetup.copy(), scaling)
     setPageOptions(sheet, next)
     if (titles) setPrintTitles(sheet, titles)
     if (headerFooter) setHeaderFooter(sheet, headerFooter)

@@ -81,9 +81,9 @@ test('drawings are printed to their end, even if rows are lower on paper than on
   setRowHeight(sheet, 15, 0, 49)
   // On the screen, each of these rows is 15 mm high.
   showPlaces(sheet)
-  const place = { x: 0, y: 100, width: 10, height: 20 }
-  const drawing = createShape('rect', place)
-  const coords = new CAnchorCoords({ posX: 0, posY: place.y, extX: place.width, extY: place.height }).share()
+  const frame = { x: 0, y: 100, width: 10, height: 20 }
+  const drawing = createShape('rect', frame)
+  const coords = new CAnchorCoords({ posX: 0, posY: frame.y, extX: frame.width, extY: frame.height }).share()
   drawing.drawingBase = new DrawingAnchor(drawing, { kind: AnchorKind.Absolute, editAs: AnchorKind.Absolute, coords })
   sheet.workbook.history.runAction(0, () => void insertDrawingIntoSheet(sheet, drawing))
   expect(rangesOf(sheet)).toEqual(['A1:A23'])
@@ -147,12 +147,12 @@ function checkPages(paper: PaperSheet, isFitted: boolean): void {
     const distinct = lines.filter(
       (one, index) => lines.findIndex(other => other.first === one.first && other.skipped === one.skipped) === index,
     )
-    let place = paper.offset(areRows, areRows ? range.r1 : range.c1)
+    let offset = paper.offset(areRows, areRows ? range.r1 : range.c1)
     for (const { first, skipped, size } of distinct) {
-      expect(paper.offset(areRows, first) + skipped).toBeCloseTo(place, 2)
-      place += size
+      expect(paper.offset(areRows, first) + skipped).toBeCloseTo(offset, 2)
+      offset += size
     }
-    expect(place).toBeCloseTo(paper.offset(areRows, (areRows ? range.r2 : range.c2) + 1), 2)
+    expect(offset).toBeCloseTo(paper.offset(areRows, (areRows ? range.r2 : range.c2) + 1), 2)
   }
   for (const { clip, paper: sheet } of pages) {
     expect(clip.x + clip.width).toBeLessThanOrEqual(sheet.width)

@@ -84,8 +84,8 @@ const smallestRoom = 0.1
  * replaced by those of A4, and margins that are too large are reduced.
  */
 export function paperRoom({ pageMargins, pageSetup }: Readonly<PageOptions>): PaperRoom {
-  const sizeOf = (given: number | undefined, usual: number): number =>
-    given !== undefined && given > 0 && Number.isFinite(given) ? Math.max(given, smallestPaper) : usual
+  const sizeOf = (size: number | undefined, usual: number): number =>
+    size !== undefined && size > 0 && Number.isFinite(size) ? Math.max(size, smallestPaper) : usual
   const [short, long] = [sizeOf(pageSetup.width, 210), sizeOf(pageSetup.height, 297)]
   const isTurned = pageSetup.orientation === PageOrientation.landscape
   const [width, height] = isTurned ? [long, short] : [short, long]
@@ -157,15 +157,15 @@ export function layOutPages(
 export function scaleOf(
   paper: PaperSheet,
   ranges: readonly CellRectangle[],
-  wanted = fittedCounts(paper.model),
+  pageCounts = fittedCounts(paper.model),
 ): number {
-  const { width, height } = wanted
+  const { width, height } = pageCounts
   if (width === 0 && height === 0) {
     const { scale = 100 } = paper.model.pageOptions.pageSetup
     return scale > 0 ? Math.max(smallestScale, Math.min(Math.round(scale), largestScale)) : 100
   }
   const fits = (percent: number, range: CellRectangle, areRows: boolean, count: number): boolean =>
-    count === 0 || pagesOf(paper, range, areRows, percent, { limit: count + 1 }, wanted).length <= count
+    count === 0 || pagesOf(paper, range, areRows, percent, { limit: count + 1 }, pageCounts).length <= count
   return fittedScale(percent =>
     ranges.every(range => fits(percent, range, false, width) && fits(percent, range, true, height)),
   )
@@ -177,7 +177,7 @@ function pagesOf(
   areRows: boolean,
   percent: number,
   { limit, until = Infinity }: { readonly limit: number; readonly until?: number | undefined },
-  wanted = fittedCounts(paper.model),
+  pageCounts = fittedCounts(paper.model),
 ): readonly PageLines[] {
   const { model } = paper
   const { roomWidth, roomHeight } = paperRoom(model.pageOptions)
@@ -186,9 +186,9 @@ function pagesOf(
   const { r1, c1, r2, c2 } = range
   const lines = {
     offset: (line: number) => paper.offset(areRows, line),
-    lineAt: (place: number, last: number) => paper.lineAt(areRows, place, last),
+    lineAt: (offset: number, last: number) => paper.lineAt(areRows, offset, last),
   }
-  const isFitted = (areRows ? wanted.height : wanted.width) > 0
+  const isFitted = (areRows ? pageCounts.height : pageCounts.width) > 0
   return pagesAlong(lines, areRows ? { first: r1, last: r2 } : { first: c1, last: c2 }, {
     room: areRows ? roomHeight * pixels - headings.height : roomWidth * pixels - headings.width,
     titles: titleLines(model, areRows),

@@ -86,19 +86,19 @@ export class PaperSheet {
     return areRows ? this.view.rowTop(line) : this.view.columnLeft(line)
   }
 
-  /** Returns the first row or column that ends after `place`, or `last` + 1 if none up to `last` does. */
-  lineAt(areRows: boolean, place: number, last: number): number {
+  /** Returns the first row or column that ends after `offset`, or `last` + 1 if none up to `last` does. */
+  lineAt(areRows: boolean, offset: number, last: number): number {
     const { view } = this
     const records = areRows ? view.rowRecords : view.columnRecords
-    for (let count = -1; areRows && count < records.count && records.offset(records.count) <= place;) {
+    for (let count = -1; areRows && count < records.count && records.offset(records.count) <= offset;) {
       count = records.count
       this.layOutRows(Math.min(last + 1, count + 1))
     }
-    if (records.count > 0 && records.offset(records.count) > place) return Math.min(records.lineAt(place), last + 1)
+    if (records.count > 0 && records.offset(records.count) > offset) return Math.min(records.lineAt(offset), last + 1)
     // All following rows or columns have the same size.
     const size = areRows ? view.defaultRowSize : view.defaultColumnSize
     if (size <= 0) return last + 1
-    return Math.min(last + 1, records.count + Math.floor((place - records.offset(records.count)) / size))
+    return Math.min(last + 1, records.count + Math.floor((offset - records.offset(records.count)) / size))
   }
 
   /** Lays out the rows and columns of a range so that they can be drawn. */

@@ -57,8 +57,8 @@ export function calcPrintPages(
     const paper = papers.get(index) ?? new PaperSheet(sheet)
     papers.set(index, paper)
     const ranges = kind === 'selection' ? endWithContents(paper, sheet.selection.ranges) : undefined
-    const { pages: own } = layOutPages(paper, { ranges, limit: limit - pages.length })
-    pages.push(...own.map((page, sheetPageIndex) => ({ ...page, sheetPageIndex })))
+    const { pages: sheetPages } = layOutPages(paper, { ranges, limit: limit - pages.length })
+    pages.push(...sheetPages.map((page, sheetPageIndex) => ({ ...page, sheetPageIndex })))
   }
   return {
     pages,

@@ -418,9 +418,9 @@ class BookSearch {
     if (this.count !== before) this.tellCount()
   }
 
-  private searchCell(pattern: SearchPattern, place: SearchResult): void {
-    const { sheet, row, column } = place
-    if (sheet.visitCell(row, column, cell => cell !== undefined && pattern.matchesCell(cell))) this.addResult(place)
+  private searchCell(pattern: SearchPattern, result: SearchResult): void {
+    const { sheet, row, column } = result
+    if (sheet.visitCell(row, column, cell => cell !== undefined && pattern.matchesCell(cell))) this.addResult(result)
     else this.removeResult(this.ids.get(keyOf(sheet.id, row, column)))
   }
 

@@ -110,10 +110,10 @@ function replaceStep(
  * Replaces text in a cell. Errors are reported instead of thrown, because the user can't do anything until the run has
  * finished.
  */
-function tryToReplace(...place: Parameters<typeof replaceInCell>): void {
-  const [view, , pass] = place
+function tryToReplace(...parameters: Parameters<typeof replaceInCell>): void {
+  const [view, , pass] = parameters
   try {
-    replaceInCell(...place)
+    replaceInCell(...parameters)
   } catch (cause) {
     pass.hasFailed = true
     view.editor.raise('zyl_onInternalFailure', cause)

@@ -41,10 +41,11 @@ export function dataBlockNextTo(
  */
 export function rangeCutsTableEdge(
   { tables, selection }: Worksheet,
-  given?: CellRectangle | string,
+  rangeOrText?: CellRectangle | string,
   skipWholeLines = false,
 ): boolean {
-  const range = typeof given === 'string' ? CellRectangle.fromA1(given) : (given ?? selection.activeRange)
+  const range =
+    typeof rangeOrText === 'string' ? CellRectangle.fromA1(rangeOrText) : (rangeOrText ?? selection.activeRange)
   if (!range || (skipWholeLines && range.getType() !== c_oZylSelectionType.RangeCells)) return false
   return tables.some(({ ref }) => ref && ref.intersects(range) && !ref.contains(range) && !range.contains(ref))
 }
@@ -56,9 +57,9 @@ export function rangeCutsTableEdge(
 export function trimOwnInsertions({ autoFilters }: Worksheet, range: CellRectangle): CellRectangle | undefined {
   const { rowShifts, columnShifts } = autoFilters
   const isOwnRow = (row: number): boolean =>
-    rowShifts.some(({ range: own, offset }) => offset > 0 && own.r1 <= row && row <= own.r2)
+    rowShifts.some(({ range: inserted, offset }) => offset > 0 && inserted.r1 <= row && row <= inserted.r2)
   const isOwnColumn = (column: number): boolean =>
-    columnShifts.some(({ range: own, offset }) => offset > 0 && own.c1 <= column && column <= own.c2)
+    columnShifts.some(({ range: inserted, offset }) => offset > 0 && inserted.c1 <= column && column <= inserted.c2)
   let { c1, r1, c2, r2 } = range
   while (c1 <= c2 && isOwnColumn(c1)) c1++
   while (r1 <= r2 && isOwnRow(r1)) r1++

@@ -52,8 +52,10 @@ function sizeOf(range: CellRectangle): string {
 export function nameOfRange(sheet: Worksheet, range: CellRectangle): string | undefined {
   const { names } = sheet.workbook.dependencyGraph
   const matches = (reference: string): boolean => {
-    const place = ReferenceParser.runWithStyle('A1', () => ReferenceParser.parseSheetRange(reference))
-    return place !== undefined && place.first === sheet.name && place.last === sheet.name && place.range.isEqual(range)
+    const target = ReferenceParser.runWithStyle('A1', () => ReferenceParser.parseSheetRange(reference))
+    return (
+      target !== undefined && target.first === sheet.name && target.last === sheet.name && target.range.isEqual(range)
+    )
   }
   return [...names.of(sheet.id), ...names.of(undefined)].find(
     ({ isHidden, reference }) => !isHidden && matches(reference),
@@ -66,19 +68,19 @@ export function nameOfRange(sheet: Worksheet, range: CellRectangle): string | un
  */
 export function goToNameBoxText(view: SheetGridView, text: string): readonly CellRectangle[] {
   const { model, bookView } = view
-  const wanted = text.trim()
-  if (wanted === '') return []
-  const ranges = rangesNamed(model, wanted)
-  const isKnown = model.workbook.dependencyGraph.names.find(wanted, model.id) !== undefined
+  const trimmed = text.trim()
+  if (trimmed === '') return []
+  const ranges = rangesNamed(model, trimmed)
+  const isKnown = model.workbook.dependencyGraph.names.find(trimmed, model.id) !== undefined
   if (ranges.length > 0 || isKnown || !mayDefineNames(view)) return ranges
   const { InvalidNameError, DefinedNamesLockedError } = c_oZylError.ID
   const otherStyle = referenceStyle.isR1C1 ? 'A1' : 'R1C1'
-  if (ReferenceParser.runWithStyle(otherStyle, () => ReferenceParser.parseRange(wanted))) {
+  if (ReferenceParser.runWithStyle(otherStyle, () => ReferenceParser.parseRange(trimmed))) {
     bookView.bus.trigger('zyl_onError', InvalidNameError, c_oZylError.Level.Ordinary)
   } else if (bookView.bus.trigger('getLockDefNameManagerStatus') === false) {
     bookView.bus.trigger('onErrorEvent', DefinedNamesLockedError, c_oZylError.Level.Ordinary)
     bookView.bus.trigger('refreshSelectionName')
-  } else if (!defineName(model, wanted)) {
+  } else if (!defineName(model, trimmed)) {
     bookView.bus.trigger('zyl_onError', InvalidNameError, c_oZylError.Level.Ordinary)
   }
   return []

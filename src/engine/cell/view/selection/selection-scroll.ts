@@ -24,9 +24,9 @@ export function autoScrollDirection(
   selection: SheetSelection = view.model.selection,
 ): ScrollDelta {
   const { cellsLeft, cellsTop, cellCanvas } = view
-  const place = view.toCanvasX(x)
+  const canvasX = view.toCanvasX(x)
   const rows = y <= cellsTop + edgeBand ? -1 : y >= cellCanvas.height - edgeBand ? 1 : 0
-  const columns = place <= cellsLeft + edgeBand ? -1 : place >= cellCanvas.width - edgeBand ? 1 : 0
+  const columns = canvasX <= cellsLeft + edgeBand ? -1 : canvasX >= cellCanvas.width - edgeBand ? 1 : 0
   return alongRange(selection.activeRange.getType(), { rows, columns })
 }
 

@@ -12,12 +12,12 @@ import { fillDrag } from '../input/grid-drags'
 import { goToNameBoxText, selectionNameText } from './name-box'
 
 /** Creates a user whose sheet has the merged area B2:C3. Column F and rows 7 to 8 are hidden. */
-function user(): TestUser {
-  const given = new TestUser(['1|2|3', '4| 5 ||6', '', '7', '', '', '', '', '', '8'])
-  mergeCells(given.sheet.getRangeByAddress('B2:C3')!)
-  setColumnsHidden(given.sheet, true, 5)
-  setRowsHidden(given.sheet, true, 6, 7)
-  return given
+function createUser(): TestUser {
+  const user = new TestUser(['1|2|3', '4| 5 ||6', '', '7', '', '', '', '', '', '8'])
+  mergeCells(user.sheet.getRangeByAddress('B2:C3')!)
+  setColumnsHidden(user.sheet, true, 5)
+  setRowsHidden(user.sheet, true, 6, 7)
+  return user
 }
 
 test.each([
@@ -57,55 +57,55 @@ test.each([
   ['D4', 'Control+ ', 'D:D at D4'],
   ['D4', 'Shift+ ', '4:4 at D4'],
 ])('from %s, the keys %s select %s', (start, keys, expected) => {
-  const given = user()
-  given.select(start)
-  given.press(...keys.split(/(?<!\+) /))
-  expect(given.selected).toBe(expected)
+  const user = createUser()
+  user.select(start)
+  user.press(...keys.split(/(?<!\+) /))
+  expect(user.selected).toBe(expected)
 })
 
 test('after whole columns or rows are selected, the cell that typing overwrites is shown', () => {
-  const given = user()
-  const names = given.hear('zyl_onSelectionNameChanged')
+  const user = createUser()
+  const names = user.hear('zyl_onSelectionNameChanged')
   for (const key of ['Control+ ', 'Shift+ ']) {
-    given.select('D4')
-    given.press(key)
+    user.select('D4')
+    user.press(key)
     expect(names.at(-1)).toEqual(['D4'])
   }
 })
 
 test('the sheet scrolls while the fill handle is dragged to its edge', () => {
-  const given = user()
-  const drag = fillDrag(given.view, () => false)
+  const user = createUser()
+  const drag = fillDrag(user.view, () => false)
   expect(drag.move({ x: 100, y: 499 })).toEqual({ rows: 1, columns: 0 })
   expect(drag.move({ x: 100, y: 200 })).toEqual({ rows: 0, columns: 0 })
 })
 
 test('Enter and Tab go through a selection in turn and skip merged and hidden cells', () => {
-  const given = user()
-  given.select('A1:C4')
+  const user = createUser()
+  user.select('A1:C4')
   const seen = Array.from({ length: 10 }, () => {
-    given.press('Enter')
-    return given.selected.split(' ').at(-1)
+    user.press('Enter')
+    return user.selected.split(' ').at(-1)
   })
   expect(seen).toEqual(['A2', 'A3', 'A4', 'B1', 'B2', 'B4', 'C1', 'C4', 'A1', 'A2'])
-  given.press('Shift+Enter', 'Shift+Tab')
-  expect(given.selected).toBe('A1:C4 at C4')
+  user.press('Shift+Enter', 'Shift+Tab')
+  expect(user.selected).toBe('A1:C4 at C4')
 })
 
 test('the left and right arrow keys are swapped in a right-to-left sheet', () => {
-  const given = new TestUser()
-  setViewSetting(given.sheet, 'rightToLeft', true)
-  given.press('ArrowLeft', 'ArrowLeft', 'ArrowRight', 'Shift+ArrowLeft')
-  expect(given.selected).toBe('B1:C1 at B1')
+  const user = new TestUser()
+  setViewSetting(user.sheet, 'rightToLeft', true)
+  user.press('ArrowLeft', 'ArrowLeft', 'ArrowRight', 'Shift+ArrowLeft')
+  expect(user.selected).toBe('B1:C1 at B1')
 })
 
 describe('selecting with the pointer', () => {
   /** Presses in the middle of a cell, or on a header if the column or row is -1. */
-  function press(given: TestUser, [column, row]: readonly [number, number], isStart = true): void {
-    const { activeSheetView: sheet } = given.view
+  function press(user: TestUser, [column, row]: readonly [number, number], isStart = true): void {
+    const { activeSheetView: sheet } = user.view
     const x = column < 0 ? sheet.cellsLeft / 2 : sheet.columnLeft(column) + 5
     const y = row < 0 ? sheet.cellsTop / 2 : sheet.rowTop(row) + 5
-    moveSelectionPoint(given.view, x, y, { isStart, isPointer: true })
+    moveSelectionPoint(user.view, x, y, { isStart, isPointer: true })
   }
 
   test.each([
@@ -136,10 +136,10 @@ describe('selecting with the pointer', () => {
       'B:D at B1',
     ],
   ] as const)('a press that moves over the places %j (column, row) selects %s', ([start, end], expected) => {
-    const given = user()
-    press(given, start)
-    if (end) press(given, end, false)
-    expect(given.selected).toBe(expected)
+    const user = createUser()
+    press(user, start)
+    if (end) press(user, end, false)
+    expect(user.selected).toBe(expected)
   })
 
   test.each([
@@ -147,49 +147,49 @@ describe('selecting with the pointer', () => {
     [{ selectLockedCells: true, selectUnlockedCells: true }, 'A1', 'A1'],
     [{}, 'D1', 'B4'],
   ])('a protection with %j lets the user select only what it allows', (forbidden, afterLocked, afterFree) => {
-    const given = user()
-    setFormat(given.sheet.getRangeByAddress('B4')!, formatProperties.locked, false)
-    given.sheet.protection = new SheetProtectionInfo({ sheet: true, ...forbidden }).share()
-    press(given, [3, 0])
-    expect(given.selected).toBe(afterLocked)
-    press(given, [1, 3])
-    expect(given.selected).toBe(afterFree)
+    const user = createUser()
+    setFormat(user.sheet.getRangeByAddress('B4')!, formatProperties.locked, false)
+    user.sheet.protection = new SheetProtectionInfo({ sheet: true, ...forbidden }).share()
+    press(user, [3, 0])
+    expect(user.selected).toBe(afterLocked)
+    press(user, [1, 3])
+    expect(user.selected).toBe(afterFree)
     // If locked cells can't be selected, a drag to one of them changes nothing either.
-    press(given, [1, 2], false)
-    expect(given.selected).toBe('selectLockedCells' in forbidden ? afterFree : 'B2:C4 at B4')
+    press(user, [1, 2], false)
+    expect(user.selected).toBe('selectLockedCells' in forbidden ? afterFree : 'B2:C4 at B4')
   })
 })
 
 test('a sheet whose columns are all hidden keeps its selection', () => {
-  const given = new TestUser()
-  setColumnsHidden(given.sheet, true, 0, 16_383)
-  given.press('ArrowRight', 'Shift+ArrowRight', 'End', 'Control+ArrowRight')
-  moveSelectionPoint(given.view, 300, 100, { isStart: true, isPointer: true })
-  expect(given.sheet.selection.ranges).toHaveLength(1)
+  const user = new TestUser()
+  setColumnsHidden(user.sheet, true, 0, 16_383)
+  user.press('ArrowRight', 'Shift+ArrowRight', 'End', 'Control+ArrowRight')
+  moveSelectionPoint(user.view, 300, 100, { isStart: true, isPointer: true })
+  expect(user.sheet.selection.ranges).toHaveLength(1)
 })
 
 test('the last cell of a sheet is completely visible, although its long row numbers need more room', () => {
-  const given = new TestUser([], { width: 600 })
-  given.select('XFD1048576')
-  const { x, width } = given.view.activeSheetView.cellRect(16_383, 1_048_575)
+  const user = new TestUser([], { width: 600 })
+  user.select('XFD1048576')
+  const { x, width } = user.view.activeSheetView.cellRect(16_383, 1_048_575)
   expect(x + width).toBeLessThanOrEqual(600)
 })
 
 test('the name box shows the name of the selection, defines names and finds cells', () => {
-  const given = user()
-  const sheet = given.view.activeSheetView
+  const user = createUser()
+  const sheet = user.view.activeSheetView
   const name = (sizeText = false): string => selectionNameText(sheet, sizeText)
-  given.select('B2')
+  user.select('B2')
   expect(name()).toBe('B2')
-  given.select('A4:B6')
+  user.select('A4:B6')
   expect([name(), name(true)]).toEqual(['A4', '3R x 2C'])
   expect(goToNameBoxText(sheet, 'Costs')).toEqual([])
   expect(name()).toBe('Costs')
-  given.select('D4')
+  user.select('D4')
   expect(goToNameBoxText(sheet, 'costs').map(range => range.toA1())).toEqual(['A4:B6'])
   expect(goToNameBoxText(sheet, 'C3:A1,F9')).toEqual([new CellRectangle(0, 0, 2, 2), new CellRectangle(5, 8)])
-  const errors = given.hear('zyl_onError')
-  const { names } = given.workbook.dependencyGraph
+  const errors = user.hear('zyl_onError')
+  const { names } = user.workbook.dependencyGraph
   names.edit(undefined, { name: 'Rate', reference: '5', sheetId: undefined, isTable: false })
   expect([goToNameBoxText(sheet, 'rate'), names.find('Rate', undefined)?.reference, errors]).toEqual([[], '5', []])
   expect(goToNameBoxText(sheet, 'R1C1')).toEqual([])

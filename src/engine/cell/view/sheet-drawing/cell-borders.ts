@@ -41,7 +41,7 @@ export function drawBorders(area: GridArea): void {
 function collectPieces(area: GridArea, isVertical: boolean): void {
   const { columns, rows, xs, ys } = area
   const [borders, cells] = isVertical ? [columns.length, rows.length] : [rows.length, columns.length]
-  const [positions, places] = isVertical ? [xs, ys] : [ys, xs]
+  const [positions, cellEdges] = isVertical ? [xs, ys] : [ys, xs]
   for (let border = 0; border <= borders; border++) {
     let start = 0
     let line: BorderLine | undefined
@@ -53,7 +53,7 @@ function collectPieces(area: GridArea, isVertical: boolean): void {
       if (line) {
         const piece = (pieces[pieceCount++] ??= { line, isVertical, row, column, position: 0, start: 0, end: 0 })
         Object.assign(piece, { line, isVertical, row: isVertical ? start : row, column: isVertical ? column : start })
-        Object.assign(piece, { position: positions[border], start: places[start], end: places[cell] })
+        Object.assign(piece, { position: positions[border], start: cellEdges[start], end: cellEdges[cell] })
       }
       line = next
       start = cell

@@ -86,9 +86,9 @@ function addOverflow(area: GridArea, text: ShownText, row: number, rowIndex: num
   if (first === last || last < columns[0]! || first > columns.at(-1)!) return
   overflowing.push({ text, row, column, first, last, isShared })
   columns.forEach((other, index) => {
-    const place = rowIndex * columns.length + index
-    if (other >= first && other < last) marks[place]! |= CellMark.OpenEnd
-    if (other === column) marks[place]! |= CellMark.Overflowing
+    const markIndex = rowIndex * columns.length + index
+    if (other >= first && other < last) marks[markIndex]! |= CellMark.OpenEnd
+    if (other === column) marks[markIndex]! |= CellMark.Overflowing
   })
 }
 

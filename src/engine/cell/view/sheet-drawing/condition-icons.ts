@@ -23,9 +23,10 @@ const white = 0xffffff
 
 // Outlines
 
-function polygon(color: number, ...places: readonly number[]): IconShape {
+function polygon(color: number, ...coordinates: readonly number[]): IconShape {
   const points: Point[] = []
-  for (let index = 0; index < places.length; index += 2) points.push({ x: places[index]!, y: places[index + 1]! })
+  for (let index = 0; index < coordinates.length; index += 2)
+    points.push({ x: coordinates[index]!, y: coordinates[index + 1]! })
   return { color, points }
 }
 

@@ -149,17 +149,17 @@ function fillLines(
   last: number,
   start: number,
   lines: number[],
-  places: number[],
+  positions: number[],
 ): void {
-  lines.length = places.length = 0
+  lines.length = positions.length = 0
   const end = Math.min(last, records.count - 1)
   let line = records.nextShown(first)
   while (line <= end) {
     lines.push(line)
-    places.push(start + records.offset(line))
+    positions.push(start + records.offset(line))
     line = records.nextShown(line + 1)
   }
-  places.push(lines.length > 0 ? start + records.offset(lines.at(-1)! + 1) : start)
+  positions.push(lines.length > 0 ? start + records.offset(lines.at(-1)! + 1) : start)
 }
 
 /** Returns the index of the first line in a sorted list that is `line` or comes after it. */

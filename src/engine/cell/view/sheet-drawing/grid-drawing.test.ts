@@ -218,8 +218,8 @@ test.each([
     const view = testView(workbook)
     const pixels = pixelsOf(view.draw())
     const shown = Array.from({ length: 34 }, (_, x) => {
-      const place = view.cellsLeft + 10 + x
-      return pixels(rightToLeft ? view.cellCanvas.width - place : place, view.cellsTop + 30)
+      const fromStart = view.cellsLeft + 10 + x
+      return pixels(rightToLeft ? view.cellCanvas.width - fromStart : fromStart, view.cellsTop + 30)
     })
     expect(shown.some(color => color !== viewSettings().cellBackground)).toBe(true)
   },
@@ -318,7 +318,7 @@ test('cells can also be drawn with a renderer that records commands', () => {
   })
   view.cellCanvas.setRenderer(renderer, 600, 500)
   drawCells(view, view.cellCanvas, new CellRectangle(0, 0, 1, 2), 0, 0)
-  const count = (wanted: string) => calls.filter(([name]) => name === wanted).length
+  const count = (method: string) => calls.filter(([name]) => name === method).length
   expect(count('fillGlyph')).toBeGreaterThan(15)
   expect(count('setBrushTexture')).toBe(1)
   expect([count('saveState') > 3, count('restoreState')]).toEqual([true, count('saveState')])

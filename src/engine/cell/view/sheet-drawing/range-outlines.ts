@@ -154,16 +154,16 @@ export function outlineEdgeAt(
   x: number,
   y: number,
 ): OutlineEdge | undefined {
-  const place = view.toCanvasX(x)
-  const pane = paneAtPoint(view, place, y)
+  const canvasX = view.toCanvasX(x)
+  const pane = paneAtPoint(view, canvasX, y)
   if (!pane?.range.intersects(range)) return undefined
   const { left, top, right, bottom } = rangeArea(view, range, pane)
   const margin = edgeMargin * view.pixelRatio
   const isNear = (value: number, edge: number): boolean => Math.abs(value - edge) <= margin
-  if (place < left - margin || place > right + margin || y < top - margin || y > bottom + margin) return undefined
+  if (canvasX < left - margin || canvasX > right + margin || y < top - margin || y > bottom + margin) return undefined
   const [atLeft, atRight, atTop, atBottom] = [
-    isNear(place, left),
-    isNear(place, right),
+    isNear(canvasX, left),
+    isNear(canvasX, right),
     isNear(y, top),
     isNear(y, bottom),
   ]

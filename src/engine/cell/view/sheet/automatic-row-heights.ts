@@ -238,8 +238,8 @@ interface FormatHeight {
 /** Raises the height of the measured row so that the cell fits into it. Returns the new height in pixels at zoom 1. */
 export function autoRowHeightOfCell(view: SheetGridView, cell: CellAccess): number {
   const { pendingHeights, defaultRowHeightPx, model } = view
-  const own = cell.format ?? DefaultStyles.format
-  const known = heightOfFormat(view, own)
+  const ownFormat = cell.format ?? DefaultStyles.format
+  const known = heightOfFormat(view, ownFormat)
   const { row, column } = cell
   if (known.needsLayout && cell.valueType !== CellValueType.Empty && hasWidth(view, row, column)) {
     const format = resolveCellFormat(model.formattingLayers, model, row, column, { cell }) ?? DefaultStyles.format
@@ -247,7 +247,10 @@ export function autoRowHeightOfCell(view: SheetGridView, cell: CellAccess): numb
     if (text) raiseRow(view, { height: turnedHeight(view, text), descent: 0 })
   } else if (cell.runs) {
     for (const { font } of cell.runs)
-      raiseRow(view, measureFont(view, font ? fontOver(font, own.font ?? DefaultStyles.font) : own.font, own))
+      raiseRow(
+        view,
+        measureFont(view, font ? fontOver(font, ownFormat.font ?? DefaultStyles.font) : ownFormat.font, ownFormat),
+      )
   } else {
     raiseRow(view, known)
   }

@@ -132,30 +132,30 @@ interface LineHit {
 }
 
 function findLine(
-  place: number,
+  position: number,
   { noExtrapolation = false, snapToAnchor = false }: LineHitOptions,
   lines: VisibleLines,
 ): LineHit | null {
   const { records, start, frozen, first, correction } = lines
-  if (place < start) return findBefore(place, noExtrapolation, lines)
+  if (position < start) return findBefore(position, noExtrapolation, lines)
   const frozenEnd = start + records.offset(frozen)
-  const isFrozen = place < frozenEnd
+  const isFrozen = position < frozenEnd
   const from = isFrozen ? 0 : first
   /** Distance between the offset of a column or row in the sheet and its position on the canvas. */
   const shift = isFrozen ? start : frozenEnd - correction - records.offset(first)
   const hitOf = (line: number): LineHit => ({ line, start: records.offset(line) + shift })
 
-  const line = snapToAnchor ? snappedLine(place, from, lines, shift) : records.lineAt(place - shift)
+  const line = snapToAnchor ? snappedLine(position, from, lines, shift) : records.lineAt(position - shift)
   if (line !== undefined && line >= from && line < records.count) return hitOf(line)
   return noExtrapolation || records.count === 0 ? null : hitOf(records.count - 1)
 }
 
 /**
- * Returns the column or row at a place, after moving each by half of its size away from the anchor. A place in front of
- * a moved one belongs to the one before it.
+ * Returns the column or row at a position, after moving each by half of its size away from the anchor. A position in
+ * front of a moved one belongs to the one before it.
  */
 function snappedLine(
-  place: number,
+  position: number,
   from: number,
   { records, anchor }: VisibleLines,
   shift: number,
@@ -164,25 +164,25 @@ function snappedLine(
   for (let line = records.nextShown(from); line < records.count; line = records.nextShown(line + 1)) {
     const half = records.size(line) / 2
     const start = records.offset(line) + shift + (line > anchor ? half : line < anchor ? -half : 0)
-    if (place < start) return before
-    if (place < start + 2 * half) return line
+    if (position < start) return before
+    if (position < start + 2 * half) return line
     before = line
   }
   return undefined
 }
 
 /**
- * Returns the column or row in front of the visible cells that would be at the place if it weren't scrolled away. In
+ * Returns the column or row in front of the visible cells that would be at the position if it weren't scrolled away. In
  * front of the whole sheet it returns the first column or row, or null with `noExtrapolation`.
  */
 function findBefore(
-  place: number,
+  position: number,
   noExtrapolation: boolean,
   { records, start, frozen, first, correction }: VisibleLines,
 ): LineHit | null {
   const shift = frozen > 0 ? start : start - correction - records.offset(first)
-  if (place >= shift && records.count > 0) {
-    const line = records.lineAt(place - shift)
+  if (position >= shift && records.count > 0) {
+    const line = records.lineAt(position - shift)
     return { line, start: records.offset(line) + shift }
   }
   return noExtrapolation ? null : { line: 0, start: shift }

@@ -45,12 +45,13 @@ export function frozenLineGripAt(view: SheetGridView, x: number, y: number): Fro
   const { headersLeft, headersTop, headersWidth, headersHeight, frozenColumns, frozenRows } = view
   let name: FrozenLineGrip['name'] = ''
   if (view.hasHeaders) {
-    const place = view.toCanvasX(x)
+    const canvasX = view.toCanvasX(x)
     const isNear = (value: number, from: number, to: number) => value >= from - gripMargin && value <= to + gripMargin
     const lineX = view.columnLeft(frozenColumns) - 0.5
     const lineY = view.rowTop(frozenRows) - 0.5
-    if (isNear(place, lineX, lineX) && isNear(y, headersTop, headersTop + headersHeight)) name = 'FrozenColumnsLine'
-    if (isNear(y, lineY, lineY) && isNear(place, headersLeft, headersLeft + headersWidth - 0.5)) name = 'FrozenRowsLine'
+    if (isNear(canvasX, lineX, lineX) && isNear(y, headersTop, headersTop + headersHeight)) name = 'FrozenColumnsLine'
+    if (isNear(y, lineY, lineY) && isNear(canvasX, headersLeft, headersLeft + headersWidth - 0.5))
+      name = 'FrozenRowsLine'
   }
   return { result: name !== '', cursor: GridCursor.Move, name }
 }

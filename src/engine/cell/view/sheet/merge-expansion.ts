@@ -25,14 +25,14 @@ export function expandOverMerges(
   cellsOnly = false,
   selection: SheetSelection = view.model.selection,
 ): CellRectangle {
-  const given = range ?? selection.activeRange
-  const isCells = given.getType() === c_oZylSelectionType.RangeCells
-  if (cellsOnly && !isCells && !view.bookView.isPickingReferences) return given
-  const { c1, r1, c2, r2 } = withMerges(view.model, given)
-  const [columnFrom, columnTo] = edges(given.c1, given.c2, c1, c2)
-  const [rowFrom, rowTo] = edges(given.r1, given.r2, r1, r2)
-  const expanded = new CellRectangle(columnFrom, rowFrom, columnTo, rowTo, given.absolute).normalise()
-  if (range === undefined && !expanded.isEqual(given)) selection.changeActiveRange(expanded)
+  const originalRange = range ?? selection.activeRange
+  const isCells = originalRange.getType() === c_oZylSelectionType.RangeCells
+  if (cellsOnly && !isCells && !view.bookView.isPickingReferences) return originalRange
+  const { c1, r1, c2, r2 } = withMerges(view.model, originalRange)
+  const [columnFrom, columnTo] = edges(originalRange.c1, originalRange.c2, c1, c2)
+  const [rowFrom, rowTo] = edges(originalRange.r1, originalRange.r2, r1, r2)
+  const expanded = new CellRectangle(columnFrom, rowFrom, columnTo, rowTo, originalRange.absolute).normalise()
+  if (range === undefined && !expanded.isEqual(originalRange)) selection.changeActiveRange(expanded)
   return expanded
 }
 

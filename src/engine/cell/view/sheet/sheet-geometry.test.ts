@@ -103,11 +103,11 @@ describe.each([
             const bottom = Math.min((y + height) * pixelRatio, clip.bottom) - line
             if (right <= left || bottom <= top) continue
             count++
-            for (const place of [left, right - 1]) {
+            for (const pixelX of [left, right - 1]) {
               for (const level of [top, bottom - 1]) {
-                const shown = colorAt(place, level)
+                const shown = colorAt(pixelX, level)
                 expect([(shown >> 8) & 0xff, shown & 0xff]).toEqual([row, column])
-                expect([rowAtY(view, level + 0.5)?.row, columnAtX(view, place + 0.5)?.column]).toEqual([row, column])
+                expect([rowAtY(view, level + 0.5)?.row, columnAtX(view, pixelX + 0.5)?.column]).toEqual([row, column])
               }
             }
           }

@@ -99,9 +99,9 @@ function defaultColumnWidth({ model }: SheetGridView, digitWidth: number): numbe
  */
 export function unzoomedWidthOf(view: SheetGridView, column: number, defaultWidth = view.defaultColumnWidthPx): number {
   const { model } = view
-  const own = model.columns[column]
-  if ((own ?? model.allColumns).hidden) return 0
-  return own?.width === undefined ? defaultWidth : pixelsOfWidth(own.width, model.workbook.maxDigitWidth)
+  const settings = model.columns[column]
+  if ((settings ?? model.allColumns).hidden) return 0
+  return settings?.width === undefined ? defaultWidth : pixelsOfWidth(settings.width, model.workbook.maxDigitWidth)
 }
 
 /** Returns the default column width that the next layout will use, in pixels at zoom 1 and 96 pixels per inch. */

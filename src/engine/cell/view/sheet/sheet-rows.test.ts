@@ -186,20 +186,20 @@ test('texts overflow into empty neighbours on the sides where they are not align
   const workbook = testWorkbook({ Sheet1: ['| | | | text | | | x'] })
   const [sheet] = workbook.sheets
   const view = testView(workbook)
-  const taken = (align: 'left' | 'center' | 'right', width: number) => {
+  const overflow = (align: 'left' | 'center' | 'right', width: number) => {
     const { left, right, maxWidth } = overflowWidth(view, 4, 0, align, width)
     return [left, right, maxWidth]
   }
-  expect([taken('left', 100), taken('right', 150), taken('center', 100)]).toEqual([
+  expect([overflow('left', 100), overflow('right', 150), overflow('center', 100)]).toEqual([
     [0, 1, 128],
     [2, 0, 192],
     [1, 1, 192],
   ])
-  expect(taken('left', 1000)).toEqual([0, 2, 192])
+  expect(overflow('left', 1000)).toEqual([0, 2, 192])
   mergeCells(sheet!.getRangeByAddress('C1:D1')!)
-  expect(taken('right', 150)).toEqual([0, 0, 64])
+  expect(overflow('right', 150)).toEqual([0, 0, 64])
   setViewSetting(sheet!, 'rightToLeft', true)
-  expect([taken('right', 100), taken('left', 100)]).toEqual([
+  expect([overflow('right', 100), overflow('left', 100)]).toEqual([
     [0, 1, 128],
     [0, 0, 64],
   ])

@@ -26,15 +26,15 @@ export function overflowWidth(
   const { isRightToLeft, bookView, columnZoom } = view
   const isCentred = align === 'center'
   const part = isCentred ? 0.5 : 1
-  const wanted = (textWidth + bookView.cellPadding * columnZoom) * part
-  const own = view.columnWidth(column) * part
+  const neededWidth = (textWidth + bookView.cellPadding * columnZoom) * part
+  const ownWidth = view.columnWidth(column) * part
   const isAtStart = !isCentred && (align === 'right') === isRightToLeft
   const isAtEnd = !isCentred && !isAtStart
 
   const take = (step: 1 | -1): { width: number; count: number } => {
-    let width = own
+    let width = ownWidth
     let count = 0
-    for (let next = column + step; next >= 0 && next <= lastSheetColumn && width < wanted; next += step) {
+    for (let next = column + step; next >= 0 && next <= lastSheetColumn && width < neededWidth; next += step) {
       if (!mayTake(view, row, next)) break
       width += view.columnWidth(next)
       count++

@@ -331,8 +331,8 @@ export class DrawingContext {
     const pixel = this.units === ContextUnit.Pixels ? 1 : this.millimetresPerPixelX
     renderer?.setFont(ownFont)
     let pen = x
-    for (const given of typeof text === 'string' ? codePointsOf(text) : text) {
-      const codePoint = given === noBreakSpace ? space : given
+    for (const code of typeof text === 'string' ? codePointsOf(text) : text) {
+      const codePoint = code === noBreakSpace ? space : code
       if (native) native.PD_FillText(pen, y, codePoint)
       else renderer?.fillCodePoint(pen * scaleX, y * scaleY, codePoint)
       pen += Math.round(this.measureChar(codePoint, ContextUnit.Pixels) * ownZoom) * pixel

@@ -148,9 +148,9 @@ function lineEnd({ codePoints, lines }: CellTextLayout, index: number): number {
  * line.
  */
 function previousEnd(codePoints: readonly number[], { first }: TextLine, end: number): number {
-  let place = end - 1
-  while (place > first && !isClusterStart(codePoints, place)) place--
-  return place
+  let index = end - 1
+  while (index > first && !isClusterStart(codePoints, index)) index--
+  return index
 }
 
 interface CharacterPlace {
@@ -167,9 +167,9 @@ function placesOf({ codePoints, widths, lines, flags }: CellTextLayout, index: n
   const { levels } = resolveBidi(characters, flags.direction)
   const places: CharacterPlace[] = []
   let left = 0
-  for (const place of visualOrder(levels)) {
-    const right = left + widths[line.first + place]!
-    places[place] = { left, right, isRightToLeft: levels[place]! % 2 === 1 }
+  for (const offset of visualOrder(levels)) {
+    const right = left + widths[line.first + offset]!
+    places[offset] = { left, right, isRightToLeft: levels[offset]! % 2 === 1 }
     left = right
   }
   return places
