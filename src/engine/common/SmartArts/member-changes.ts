@@ -200,14 +200,14 @@ function keepLook(
  */
 function removeMembers(diagram: CSmartArtDrawing, gone: readonly Member[]): ReadonlySet<string> {
   const ids = gone.flatMap(({ drawing }) => drawing.props.modelId ?? [])
-  const { removed, kept } = removePoints(diagram, new Set(ids))
+  const { removedIds, keptIds } = removePoints(diagram, new Set(ids))
   for (const { drawing, group, index } of gone) {
     const { modelId } = drawing.props
-    if (modelId === undefined || !kept.has(modelId)) continue
+    if (modelId === undefined || !keptIds.has(modelId)) continue
     addToGroup(group, drawing, Math.min(index, group.spTree.length))
     drawingFields.deleted.set(drawing, false)
   }
-  return removed
+  return removedIds
 }
 
 /** Removes the shapes of removed presentation points, such as the caption of a deleted shape. */

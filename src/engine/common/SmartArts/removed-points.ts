@@ -11,9 +11,9 @@ type Ids = ReadonlySet<string>
 
 interface RemovedPoints {
   /** Presentation points that no longer show anything. */
-  readonly removed: Ids
+  readonly removedIds: Ids
   /** Presentation points that can't be removed alone: lines, arrows and backgrounds. */
-  readonly kept: Ids
+  readonly keptIds: Ids
 }
 
 /** Whether a point contains the user's own content. Transitions and the document point don't. */
@@ -28,7 +28,7 @@ function isNode({ type = PointType.node }: Readonly<CSmartArtPoint>): boolean {
 export function removePoints(diagram: CSmartArtDrawing, shapes: Ids): RemovedPoints {
   const { relations } = new ChangedData(diagram)
   const nodesOf = (id: string) => (relations.sources.get(id) ?? []).map(({ point }) => point).filter(isNode)
-  const kept = new Set([...shapes].filter(id => relations.points.has(id) && nodesOf(id).length === 0))
+  const keptIds = new Set([...shapes].filter(id => relations.points.has(id) && nodesOf(id).length === 0))
   const gone = new Set<string>()
   const isShownElsewhere = ({ modelId = '' }: Readonly<CSmartArtPoint>): boolean =>
     [...(relations.presOf.get(modelId)?.values() ?? [])].some(({ modelId: id = '' }) => !shapes.has(id))
@@ -38,7 +38,7 @@ export function removePoints(diagram: CSmartArtDrawing, shapes: Ids): RemovedPoi
     for (const { point } of relations.parOf.get(modelId) ?? []) if (!isShownElsewhere(point)) remove(point)
   }
   for (const id of shapes) for (const node of nodesOf(id)) remove(node)
-  if (gone.size === 0) return { removed: new Set(), kept }
+  if (gone.size === 0) return { removedIds: new Set(), keptIds }
 
   const parents = new Map<string, readonly ChildEntry[]>()
   for (const [parent, children] of relations.parOf) {
@@ -51,7 +51,7 @@ export function removePoints(diagram: CSmartArtDrawing, shapes: Ids): RemovedPoi
   }
   const { changes, removed } = bestRemoval(diagram, gone, parents)
   changes.write()
-  return { removed, kept }
+  return { removedIds: removed, keptIds }
 }
 
 /** Children of each parent whose children change, in their new order. */

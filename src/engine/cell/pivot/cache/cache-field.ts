@@ -38,7 +38,7 @@ export class RangeGrouping extends record({
   startDate: moment,
   endDate: moment,
   groupInterval: double.default(1),
-  kept: keptMarkup,
+  keptMarkup,
 }) {}
 
 /** Groups of the values of a field. They are either ranges, or each value is assigned to a group. */
@@ -51,7 +51,7 @@ export class FieldGroup extends record({
   /** Index of the group for each item of the base field. */
   discretePr: list(uint32),
   groupItems: heldItems,
-  kept: keptMarkup,
+  keptMarkup,
 }) {}
 
 /** The distinct values of a field, and which types of values its records contain. */
@@ -70,7 +70,7 @@ export class SharedItems extends record({
   maxDate: moment,
   longText: bool.default(false),
   items: heldItems,
-  kept: keptMarkup,
+  keptMarkup,
 }) {}
 
 /** Type of the values, ignoring blanks. Values that include texts, booleans or errors are treated as texts. */
@@ -107,7 +107,7 @@ export class PivotCacheField extends record({
   memberPropertyField: bool.default(false),
   sharedItems: nested(SharedItems),
   fieldGroup: nested(FieldGroup),
-  kept: keptMarkup,
+  keptMarkup,
 }) {
   get kind(): FieldKind {
     if (!this.sharedItems) return 'texts'

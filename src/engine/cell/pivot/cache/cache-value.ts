@@ -25,7 +25,7 @@ export class SharedItemAttributes extends record({
   b: bool.default(false),
   /** Whether the value is a real number although it equals the marker for a missing number. Not saved in files. */
   isReal: bool,
-  kept: keptMarkup,
+  keptMarkup,
 }) {}
 
 /** A value returned by `PivotCacheRecordStore`. */

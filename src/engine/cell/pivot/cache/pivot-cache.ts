@@ -11,14 +11,14 @@ export class WorksheetSource extends record({
   ref: string,
   name: string,
   sheet: string,
-  kept: keptMarkup,
+  keptMarkup,
 }) {}
 
 export class CacheSource extends record({
   type: enumeration(CacheSourceType),
   connectionId: uint32.default(0),
   worksheetSource: nested(WorksheetSource),
-  kept: keptMarkup,
+  keptMarkup,
 }) {}
 
 /** An item of a field that is calculated by a formula. */
@@ -30,7 +30,7 @@ export class CalculatedItem extends record({
   field: uint32,
   formula: string,
   pivotArea: nested(PivotArea),
-  kept: keptMarkup,
+  keptMarkup,
 }) {}
 
 export class PivotCacheExtension extends record({
@@ -40,7 +40,7 @@ export class PivotCacheExtension extends record({
   supportSubqueryNonVisual: bool.default(false),
   supportSubqueryCalcMem: bool.default(false),
   supportAddCalcMems: bool.default(false),
-  kept: keptMarkup,
+  keptMarkup,
 }) {}
 
 /**
@@ -150,7 +150,7 @@ export class PivotCacheDefinition extends record({
   extension: nested(PivotCacheExtension),
   /** Undefined for a cache that was saved without its records. */
   records: new HeldValue<PivotCacheRecords>((a, b) => a.isEqual(b)),
-  kept: keptMarkup,
+  keptMarkup,
   /** Definition whose XML is parsed only when it is needed: see `findPivotCache`. */
   late: new HeldValue<LateDefinition<PivotCacheDefinition>>().aside,
 }) {

@@ -25,7 +25,7 @@ type Cache = Readonly<PivotCacheDefinition>
  */
 export function sourceText(workbook: Workbook, { cacheSource }: Pick<Cache, 'cacheSource'>): string | undefined {
   const { type, worksheetSource } = cacheSource ?? {}
-  const isElsewhere = worksheetSource?.kept?.attributes.has('r:id')
+  const isElsewhere = worksheetSource?.keptMarkup?.attributes.has('r:id')
   if (type !== CacheSourceType.worksheet || !worksheetSource || isElsewhere) return undefined
   const { sheet, ref, name } = worksheetSource
   const prefix = sheet === undefined ? '' : sheetPrefixText({ book: undefined, first: sheet, last: sheet })

@@ -26,7 +26,7 @@ export class PivotAreaReference extends record({
   defaultSubtotal: bool.default(false),
   ...subtotalFlagRows,
   x: list(uint32),
-  kept: keptMarkup,
+  keptMarkup,
 }) {}
 
 /** Describes cells of a pivot table by what they show, independent of their position. */
@@ -46,5 +46,5 @@ export class PivotArea extends record({
   axis: enumeration(PivotAxis),
   fieldPosition: uint32,
   references: list(nested(PivotAreaReference)),
-  kept: keptMarkup,
+  keptMarkup,
 }) {}

@@ -22,16 +22,16 @@ export class PivotItem extends record({
   x: uint32,
   d: bool.default(false),
   e: bool.default(true),
-  kept: keptMarkup,
+  keptMarkup,
 }) {}
 
 /** Values by which the labels of a field are sorted. */
-export class AutoSortScope extends record({ pivotArea: nested(PivotArea), kept: keptMarkup }) {}
+export class AutoSortScope extends record({ pivotArea: nested(PivotArea), keptMarkup }) {}
 
 export class PivotFieldExtension extends record({
   /** Whether outer labels are repeated in every row. */
   fillDownLabels: bool.default(false),
-  kept: keptMarkup,
+  keptMarkup,
 }) {}
 
 /** Settings with which a pivot table shows a field of its cache. */
@@ -78,5 +78,5 @@ export class PivotField extends record({
   items: list(nested(PivotItem)),
   autoSortScope: nested(AutoSortScope),
   extension: nested(PivotFieldExtension),
-  kept: keptMarkup,
+  keptMarkup,
 }) {}

@@ -29,7 +29,7 @@ export class PivotLocation extends record({
   rowPageCount: uint32.default(0),
   /** Number of columns in which page fields are arranged. */
   colPageCount: uint32.default(0),
-  kept: keptMarkup,
+  keptMarkup,
 }) {}
 
 /** A filter above the pivot table. */
@@ -40,7 +40,7 @@ export class PivotPageField extends record({
   hier: int32,
   name: string,
   cap: string,
-  kept: keptMarkup,
+  keptMarkup,
 }) {}
 
 export class PivotDataField extends record({
@@ -57,7 +57,7 @@ export class PivotDataField extends record({
   baseItem: uint32.default(1_048_832),
   /** Code of the number format. */
   numFmt: string,
-  kept: keptMarkup,
+  keptMarkup,
 }) {}
 
 /** A line of row labels, or a column of column labels. */
@@ -69,14 +69,14 @@ export class PivotRowItem extends record({
   i: uint32.default(0),
   /** Members from level `r` on, as positions of items or of a data field. */
   x: list(uint32),
-  kept: keptMarkup,
+  keptMarkup,
 }) {}
 
 export class PivotFormat extends record({
   action: enumeration(PivotFormatAction).default(PivotFormatAction.formatting),
   dxf: nested(CellFormat),
   pivotArea: nested(PivotArea),
-  kept: keptMarkup,
+  keptMarkup,
 }) {}
 
 /** Areas of a conditional format. The rule itself is on the sheet and has the same priority. */
@@ -85,7 +85,7 @@ export class PivotConditionalFormat extends record({
   type: enumeration(PivotRuleType).default(PivotRuleType.none),
   priority: uint32,
   pivotAreas: list(nested(PivotArea)),
-  kept: keptMarkup,
+  keptMarkup,
 }) {}
 
 /** A filter by the labels, dates or values of a field. */
@@ -105,7 +105,7 @@ export class PivotFilter extends record({
   stringValue2: string,
   /** Conditions, which are in the first filter column. */
   autoFilter: nested(AutoFilterModel),
-  kept: keptMarkup,
+  keptMarkup,
 }) {}
 
 export class PivotTableStyleInfo extends record({
@@ -115,7 +115,7 @@ export class PivotTableStyleInfo extends record({
   showRowStripes: bool,
   showColStripes: bool,
   showLastColumn: bool,
-  kept: keptMarkup,
+  keptMarkup,
 }) {}
 
 export class PivotTableExtension extends record({
@@ -129,7 +129,7 @@ export class PivotTableExtension extends record({
   allocationMethod: enumeration(AllocationMethod).default(AllocationMethod.equalAllocation),
   weightExpression: string,
   hideValuesRow: bool.default(false),
-  kept: keptMarkup,
+  keptMarkup,
 }) {}
 
 export class PivotTable extends record({
@@ -223,7 +223,7 @@ export class PivotTable extends record({
   pivotTableStyleInfo: nested(PivotTableStyleInfo),
   filters: list(nested(PivotFilter)),
   extension: nested(PivotTableExtension),
-  kept: keptMarkup,
+  keptMarkup,
 
   /** Id by which changes refer to the pivot table. It stays the same when the table is renamed or moved. */
   id: string,

@@ -69,10 +69,10 @@ interface AttributeEntry {
   readonly form: AttributeForm | undefined
 }
 
-type KeepingRecord = FieldRecord & { kept: KeptMarkup | undefined }
+type KeepingRecord = FieldRecord & { keptMarkup: KeptMarkup | undefined }
 
 /**
- * Converts between an XML element and a record. Markup for which the record has no field is stored in `kept` and
+ * Converts between an XML element and a record. Markup for which the record has no field is stored in `keptMarkup` and
  * written back at the same place.
  */
 export class ElementForm<Owner extends KeepingRecord> {
@@ -88,7 +88,7 @@ export class ElementForm<Owner extends KeepingRecord> {
     this.options = options
     this.childIndexes = new Map(children.map(({ name }, i) => [name, i]))
     this.fields = new Map(type.fields.map(field => [field.name, field]))
-    const others = new Set(['kept', ...without, content?.field, ...children.map(({ field }) => field)])
+    const others = new Set(['keptMarkup', ...without, content?.field, ...children.map(({ field }) => field)])
     const entries = type.fields.flatMap((field): [string, AttributeEntry][] => {
       const form = attributes[field.name]
       return form || !others.has(field.name) ? [[form?.name ?? field.name, { field, form }]] : []
@@ -121,7 +121,7 @@ export class ElementForm<Owner extends KeepingRecord> {
       if (rest) keptMarkup[childIndex] = (keptMarkup[childIndex] ?? '') + rest
     }
     for (const [name, values] of entries) this.fields.get(name)?.set(owner, values)
-    if (unknown.size > 0 || keptMarkup.length > 0) owner.kept = { attributes: unknown, children: keptMarkup }
+    if (unknown.size > 0 || keptMarkup.length > 0) owner.keptMarkup = { attributes: unknown, children: keptMarkup }
     return owner
   }
 
@@ -149,9 +149,10 @@ export class ElementForm<Owner extends KeepingRecord> {
   write(writer: PivotXmlWriter, name: string, owner: Readonly<Owner>): void {
     const { stream, lists } = writer
     const { children = [], content, namespaces = '' } = this.options
-    const { kept } = owner
+    const { keptMarkup } = owner
     writeXmlNodeStart(stream, name)
-    if (kept) for (const [attribute, raw] of kept.attributes) writeXmlText(stream, ` ${attribute}="${quotable(raw)}"`)
+    if (keptMarkup)
+      for (const [attribute, raw] of keptMarkup.attributes) writeXmlText(stream, ` ${attribute}="${quotable(raw)}"`)
     else if (namespaces !== '') writeXmlText(stream, ` ${namespaces}`)
     for (const [attribute, { field, form }] of this.attributes) {
       const value = field.get(owner)
@@ -159,12 +160,12 @@ export class ElementForm<Owner extends KeepingRecord> {
       const text = form ? form.write(value, lists) : attributeText(field.kind.toPlain(value))
       if (text !== undefined) writeXmlAttributeString(stream, attribute, text)
     }
-    const isEmpty = children.length === 0 && !content && !kept?.children.length
+    const isEmpty = children.length === 0 && !content && !keptMarkup?.children.length
     writeXmlAttributesEnd(stream, isEmpty)
     if (isEmpty) return
     content?.write(writer, owner)
-    for (let childIndex = 0; childIndex < Math.max(children.length, kept?.children.length ?? 0); childIndex++) {
-      const rest = kept?.children[childIndex] ?? ''
+    for (let childIndex = 0; childIndex < Math.max(children.length, keptMarkup?.children.length ?? 0); childIndex++) {
+      const rest = keptMarkup?.children[childIndex] ?? ''
       const child = children[childIndex]
       if (child?.write) child.write(writer, owner, rest)
       else if (rest !== '') writeXmlText(stream, rest)

@@ -33,7 +33,7 @@ export const dataFieldExtension: ExtensionKind = {
 type Extended<Value> = { extension: Readonly<Value> | undefined }
 
 /** Returns the form of a list of extensions. The extension of this kind is in the `extension` field of the record. */
-export function extensionList<Value extends FieldRecord & { kept: KeptMarkup | undefined }>(
+export function extensionList<Value extends FieldRecord & { keptMarkup: KeptMarkup | undefined }>(
   kind: ExtensionKind,
   form: ElementForm<Value>,
 ): ChildForm<Extended<Value>> {

@@ -48,13 +48,13 @@ function full<Record extends FieldRecord>(
   for (const { name, kind, set } of type.fields) {
     const samples: unknown[] = [!(kind.fallback === true), 3, `${name} & "more"`]
     const value = samples.map(sample => kind.fromPlain(sample)).find(found => found !== undefined)
-    if (value !== undefined && !['id', 'cache', 'kept', 'late'].includes(name)) set(made, value)
+    if (value !== undefined && !['id', 'cache', 'keptMarkup', 'late'].includes(name)) set(made, value)
   }
   return Object.assign(made, values)
 }
 
 /** Removes the namespaces, which the root element declares. */
-const withoutNamespaces = { kept: undefined }
+const withoutNamespaces = { keptMarkup: undefined }
 
 test('all fields of a pivot table are the same after writing and reading', () => {
   const workbook = testWorkbook()

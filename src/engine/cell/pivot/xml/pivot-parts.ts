@@ -50,7 +50,7 @@ function readHead<Result>(
   return read(readerOf(bytes, file))
 }
 
-type Part = FieldRecord & { kept: KeptMarkup | undefined }
+type Part = FieldRecord & { keptMarkup: KeptMarkup | undefined }
 
 /** An element that can change although the rest of its part hasn't been read. */
 interface HeadElement<Record, Child> {

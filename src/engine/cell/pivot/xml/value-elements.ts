@@ -47,11 +47,12 @@ export function readValue(reader: PivotXmlReader, store: PivotCacheRecordStore):
     return true
   }
   const attributes = attributesForm.read(reader)
-  const { kept } = attributes
-  const raw = kept?.attributes.get('v') ?? ''
-  if (kept) {
-    const others = new Map([...kept.attributes].filter(([name]) => name !== 'v'))
-    attributes.kept = others.size + kept.children.length > 0 ? { ...kept, attributes: others } : undefined
+  const { keptMarkup } = attributes
+  const raw = keptMarkup?.attributes.get('v') ?? ''
+  if (keptMarkup) {
+    const others = new Map([...keptMarkup.attributes].filter(([name]) => name !== 'v'))
+    attributes.keptMarkup =
+      others.size + keptMarkup.children.length > 0 ? { ...keptMarkup, attributes: others } : undefined
   }
   const isPlain = attributes.isEqual(withDefaults(SharedItemAttributes))
   appendText(store, type, raw, isPlain ? undefined : attributes.share())
@@ -130,13 +131,13 @@ export class MarkupBuffer {
       return
     }
     this.flush()
-    const { kept } = others
+    const { keptMarkup } = others
     const valueAttribute: readonly [string, string][] = text === undefined ? [] : [['v', text]]
     const all = {
-      attributes: new Map([...valueAttribute, ...(kept?.attributes ?? [])]),
-      children: kept?.children ?? [],
+      attributes: new Map([...valueAttribute, ...(keptMarkup?.attributes ?? [])]),
+      children: keptMarkup?.children ?? [],
     }
-    attributesForm.write(this.writer, name, Object.assign(others.copy(), { kept: all }))
+    attributesForm.write(this.writer, name, Object.assign(others.copy(), { keptMarkup: all }))
   }
 }
 
