@@ -40,14 +40,14 @@ export function fitColumns(view: SheetGridView, column?: number): void {
 }
 
 /**
- * Lets the heights of rows follow their contents again. Without `given`, these are the rows of the active range. Does
+ * Lets the heights of rows follow their contents again. Without `lines`, these are the rows of the active range. Does
  * nothing if no row has a height of its own, or if the sheet's protection doesn't allow it.
  */
-export function fitRows(view: SheetGridView, given?: Lines): void {
+export function fitRows(view: SheetGridView, lines?: Lines): void {
   const { model } = view
   if (model.isForbidden('formatRows')) return
   const { r1, r2 } = model.selection.activeRange
-  const { first, last } = given ?? { first: r1, last: r2 }
+  const { first, last } = lines ?? { first: r1, last: r2 }
   changeSizes(view, {
     ranges: [new CellRectangle(0, first, lastSheetColumn, last)],
     apply() {

@@ -24,13 +24,13 @@ export function drawingLink(controller: GraphicObjectsController): LinkDescripti
   const { address = '', tooltip: tip = '' } = link
   const text = textOfItem(link)
   if (!address.startsWith(placeSign)) return { address, text, tip }
-  const place = address.slice(1)
-  const end = place.lastIndexOf('!')
-  const sheet = place
+  const target = address.slice(1)
+  const end = target.lastIndexOf('!')
+  const sheet = target
     .slice(0, Math.max(0, end))
     .replace(/^'(.*)'$/, '$1')
     .replaceAll("''", "'")
-  return { sheet, range: place.slice(end + 1), text, tip }
+  return { sheet, range: target.slice(end + 1), text, tip }
 }
 
 export function selectedDrawingText(controller: GraphicObjectsController): string {

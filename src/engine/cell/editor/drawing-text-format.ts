@@ -72,7 +72,7 @@ export function drawingTextFormat(controller: GraphicObjectsController): Selecti
     strikeout: text?.Strikeout,
     textColor: hasColor === false || !solid ? undefined : hex,
     horizontalAlign: alignments.find(([, jc]) => jc === alignment)?.[0],
-    verticalAlign: anchors.find(([, place]) => place === anchor)?.[0],
+    verticalAlign: anchors.find(([, value]) => value === anchor)?.[0],
     ...{ fill: undefined, wrap: undefined, angle: undefined, indent: undefined },
     ...{ numberFormat: undefined, numberKind: undefined, style: undefined },
   }
@@ -85,8 +85,8 @@ export function drawingTextFormat(controller: GraphicObjectsController): Selecti
 function setFontSize(controller: GraphicObjectsController, size: number): void {
   const { FontSize: shown } = getTextPropsOfSelection(controller) ?? {}
   formatTexts(controller, text => {
-    const { FontSize: own } = getSelectionTextProps(text) ?? {}
-    const difference = own === undefined || shown === undefined ? 0 : own - shown
+    const { FontSize: ownSize } = getSelectionTextProps(text) ?? {}
+    const difference = ownSize === undefined || shown === undefined ? 0 : ownSize - shown
     addToParagraph(text, new CTextPrItem({ FontSize: Math.max(1, size + difference) }))
   })
 }

@@ -75,10 +75,10 @@ const totalsNames: readonly (readonly [TotalsRowFunction, string])[] = [
  */
 function totalsOffer({ tables }: Worksheet, { row, column }: CellPosition): (() => CellOffer) | undefined {
   const table = tables.find(({ ref, hasTotalsRow }) => hasTotalsRow && ref?.r2 === row && ref.containsCell(row, column))
-  const own = table?.columns?.[column - (table.ref?.c1 ?? 0)]
-  if (!table || !own) return undefined
+  const tableColumn = table?.columns?.[column - (table.ref?.c1 ?? 0)]
+  if (!table || !tableColumn) return undefined
   const formulaOf = (totalsRowFunction: TotalsRowFunction): string =>
-    `=${totalsFormula(table, Object.assign(own.copy(), { totalsRowFunction }), 'screen') ?? ''}`
+    `=${totalsFormula(table, Object.assign(tableColumn.copy(), { totalsRowFunction }), 'screen') ?? ''}`
   return () => ({
     captions: [translate('None'), ...totalsNames.map(([, name]) => translate(name))],
     values: ['', ...totalsNames.map(([totalsRowFunction]) => formulaOf(totalsRowFunction))],
@@ -141,11 +141,11 @@ registerSheetLayer({
     const area = buttonIn(view, pane)
     if (!area) return undefined
     const { left, top, right, bottom } = area
-    const place = view.toCanvasX(x)
+    const canvasX = view.toCanvasX(x)
     const reach = ((touchedSize - buttonSize) / 2) * view.pixelRatio
     const farReach = reach + touchedMargin * view.pixelRatio
-    const isHit = place >= left - farReach && place < right + reach && y >= top - farReach && y < bottom + farReach
-    const isBeside = place < left || place >= right || y < top || y >= bottom
+    const isHit = canvasX >= left - farReach && canvasX < right + reach && y >= top - farReach && y < bottom + farReach
+    const isBeside = canvasX < left || canvasX >= right || y < top || y >= bottom
     return isHit ? { cursor: 'pointer', target: undefined, isBeside } : undefined
   },
 

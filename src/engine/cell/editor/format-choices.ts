@@ -57,10 +57,10 @@ const countsHours = /\[h+\]/i
  */
 function choice(sheet: Worksheet | undefined, code: string): FormatChoice {
   const { row, column } = sheet ? editedCellOf(sheet) : { row: 0, column: 0 }
-  const own = sheet?.visitCell(row, column, cell =>
+  const cellNumber = sheet?.visitCell(row, column, cell =>
     cell?.valueType === CellValueType.Number ? cell.number : undefined,
   )
-  const value = own ?? localSerial()
-  const shown = countsHours.test(code) && (own === undefined || own < 1) ? 1 + (value % 1) : value
+  const value = cellNumber ?? localSerial()
+  const shown = countsHours.test(code) && (cellNumber === undefined || cellNumber < 1) ? 1 + (value % 1) : value
   return { value: code, displayValue: NumberFormatCache.get(code).formatToText(shown) }
 }

@@ -38,12 +38,12 @@ export async function pasteWhileEditing(
   view: BookView,
   pasted: PastedContent,
 ): Promise<void> {
-  const { html: given, text, payload = '' } = pasted
+  const { html: pastedHtml, text, payload = '' } = pasted
   const copied = view.cellEditor.isOpen ? undefined : readShapeText(payload)
   if (copied && (await pasteText(editor, view, { content: copied, isLastMarkCopied: false, isFromShape: true }))) return
   const isCell = view.cellEditor.isOpen
   const formula = isCell ? undefined : mathOfText(pasted, editor.zyl_getEquation() !== undefined)
-  const html = formula ?? given ?? (text === undefined ? await payloadAsHtml(payload) : undefined)
+  const html = formula ?? pastedHtml ?? (text === undefined ? await payloadAsHtml(payload) : undefined)
   if (!isTextEdited(view) || view.cellEditor.isOpen !== isCell) return
   if (html && isCell && clipboardOf(editor).keepsFontsInCells) return pasteRuns(view, html)
   if (html && !isCell && (await pasteHtml(editor, view, html))) return

@@ -14,11 +14,11 @@ test('cells that belong together refuse other contents, and can only be emptied 
   const screens = await TestScreens.open({ Sheet1: ['a | b | 1', 'a | b | 2', 'a | b | 3'] })
   const { editor, errors, sheet } = screens
   const { workbook } = editor
-  let kept = new CellRectangle(0, 0, 1, 1)
+  let guardedRange = new CellRectangle(0, 0, 1, 1)
   registerStructureFollower({
     refusesContents(on, cells, empties) {
-      if (on.workbook !== workbook || !kept.intersects(cells)) return undefined
-      return empties && cells.contains(kept) ? undefined : PivotTableChangeError
+      if (on.workbook !== workbook || !guardedRange.intersects(cells)) return undefined
+      return empties && cells.contains(guardedRange) ? undefined : PivotTableChangeError
     },
   })
   const range = (address: string) => sheet.getRangeByAddress(address)!
@@ -41,7 +41,7 @@ test('cells that belong together refuse other contents, and can only be emptied 
   editor.zyl_emptyCells('contents')
   expect([screens.rows(), errors.length]).toEqual([['||1', '||2', '||3'], 4])
   expect(screens.undoAll()).toBe(1)
-  kept = range('A2:B2').rectangle
+  guardedRange = range('A2:B2').rectangle
   expect(promote(range('A1:C2'), true, 1)).toBe(true)
   expect(screens.rows()).toEqual(['a|b|1', '', 'a|b|3'])
   screens.undoAll()

@@ -113,18 +113,18 @@ export class SpreadsheetEditor extends DocumentEditor {
 
   private showWorkbook(): void {
     const { workbook, page, textInput } = this
-    const place = page && newSheetPlace(page.place)
-    const view = new BookView(this, workbook, place)
+    const viewElement = page && newSheetPlace(page.place)
+    const view = new BookView(this, workbook, viewElement)
     this.view = view
     // The user's next step removes the button for paste options and the frame around copied cells. A paste removes
     // neither of them.
     followSteps(this, workbook.history.stepListeners, () => markCopiedCells(view, undefined))
     view.bus.handle('updateSpecialPaste', () => pasteOptionsOf(this).update())
-    if (place && textInput) {
+    if (viewElement && textInput) {
       view.textInput = textInput
       textInput.setTarget(drawingsBefore(view, new CellTextInput(view, () => page?.isKeyboardShown?.() ?? false)))
       textInput.moveInto(placeId)
-      view.controller = new GridInputController(view, place)
+      view.controller = new GridInputController(view, viewElement)
     }
     this.fitView()
     view.start()
@@ -251,11 +251,11 @@ export class SpreadsheetEditor extends DocumentEditor {
 const placeId = 'ws-canvas-outer'
 
 function newSheetPlace(parent: HTMLElement): HTMLElement {
-  const place = parent.ownerDocument.createElement('div')
-  place.id = placeId
-  place.className = 'sheet-view'
-  parent.append(place)
-  return place
+  const element = parent.ownerDocument.createElement('div')
+  element.id = placeId
+  element.className = 'sheet-view'
+  parent.append(element)
+  return element
 }
 
 /** Sends the theme colours to the screens that offer them. */

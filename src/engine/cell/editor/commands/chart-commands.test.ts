@@ -51,11 +51,11 @@ test('a new chart replaces the content of the selected one, which keeps its plac
   editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), { Width: 70, Height: 40 }))
   const before = bytesOfChart(chart)
   const { nonVisual, spPr } = chart.props
-  const given = { type: ChartType.pie, range: 'Sheet1!$A$1:$B$3', inColumns: true, legendPos: LegendChoice.left }
-  editor.zyl_addChartDrawingObject!(new CChartSettings(given))
+  const newSettings = { type: ChartType.pie, range: 'Sheet1!$A$1:$B$3', inColumns: true, legendPos: LegendChoice.left }
+  editor.zyl_addChartDrawingObject!(new CChartSettings(newSettings))
   expect([sheet.drawings.list, describeData(chart)]).toEqual([[chart], ['Sales: 1 3']])
   expect([chart.extX, chart.props.spPr.xfrm, chart.props.nonVisual]).toEqual([70, spPr.xfrm, nonVisual])
-  expect(editor.zyl_getChartSettings!()).toMatchObject(given)
+  expect(editor.zyl_getChartSettings!()).toMatchObject(newSettings)
   editor.zyl_undo()
   expect(bytesOfChart(chart)).toBe(before)
   editor.zyl_redo()

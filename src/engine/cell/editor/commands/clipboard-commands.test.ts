@@ -286,14 +286,14 @@ test('pictures between texts get rows of their own and are pasted in the same st
   const { editor, sheet } = screens
   screens.select('B2')
   await paste(screens)
-  const places = () => sheet.drawings.list.map(({ drawingBase }) => drawingBase?.coords.toObject())
+  const anchors = () => sheet.drawings.list.map(({ drawingBase }) => drawingBase?.coords.toObject())
   expect(screens.rows('B2:C12')).toEqual(['a', '', '', '', '', 'b|c', '', '', '', '', 'd'])
-  expect(places()).toMatchObject([
+  expect(anchors()).toMatchObject([
     { fromRow: 2, fromCol: 1 },
     { fromRow: 7, fromCol: 1 },
   ])
   editor.zyl_SpecialPaste('textOnly')
-  expect([screens.rows('B2:C12').length, places()]).toEqual([11, []])
+  expect([screens.rows('B2:C12').length, anchors()]).toEqual([11, []])
   editor.zyl_undo()
   expect([screens.rows(), editor.history.canUndo()]).toEqual([[], false])
 })

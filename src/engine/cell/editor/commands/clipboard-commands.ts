@@ -82,14 +82,14 @@ const unrestricted = {
     if (!view || isTextEdited(view)) return () => {}
     const { workbook } = view
     const { model: sheet } = view.activeSheetView
-    const held = sheet.selection.copy()
+    const heldSelection = sheet.selection.copy()
     return () => {
       const isRemoved = editor.view !== view || !workbook.sheets.includes(sheet) || sheet.isHidden
       if (isRemoved || isTextEdited(view) || view.dialogSelection) return
       const { ranges, activeCell } = sheet.selection
       if (workbook.activeSheet !== sheet) workbook.showSheet(sheet)
-      else if (ranges === held.ranges && activeCell === held.activeCell) return
-      Object.assign(sheet.selection, held)
+      else if (ranges === heldSelection.ranges && activeCell === heldSelection.activeCell) return
+      Object.assign(sheet.selection, heldSelection)
       const { activeSheetView } = view
       tellSelection(activeSheetView, sheet.selection, {
         hasScrolled: scrollToShowActiveCell(activeSheetView),

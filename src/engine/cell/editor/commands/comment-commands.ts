@@ -71,11 +71,11 @@ const commands = {
    * Adds a comment to the active cell, or to the first cell of a merged area. A comment on the whole workbook is stored
    * with the active sheet. Returns whether the comment was added.
    */
-  zyl_addComment(editor: SpreadsheetEditor, given: zyl_CCommentData): boolean {
+  zyl_addComment(editor: SpreadsheetEditor, data: zyl_CCommentData): boolean {
     const view = readySheetView(editor)
     if (!view) return false
     const { model: sheet } = view
-    const isOnWorkbook = given.zyl_getDocumentFlag()
+    const isOnWorkbook = data.zyl_getDocumentFlag()
     if (!isOnWorkbook && !mayChange(editor, sheet)) return false
     if (!isOnWorkbook && !canAddComment(editor)) {
       editor.refuse()
@@ -84,7 +84,7 @@ const commands = {
     const { row, column } = sheet.selection.activeCell
     const { r1 = row, c1 = column } = sheet.getMergedArea(row, column) ?? {}
     const comment = Object.assign(
-      given.toRecord(CommentData),
+      data.toRecord(CommentData),
       { id: objectRegistry.newId() },
       !isOnWorkbook && { row: r1, column: c1 },
     )
@@ -97,11 +97,11 @@ const commands = {
     return true
   },
 
-  zyl_changeComment(editor: SpreadsheetEditor, id: string, given: zyl_CCommentData): boolean {
+  zyl_changeComment(editor: SpreadsheetEditor, id: string, data: zyl_CCommentData): boolean {
     const { sheet, comment } = findPlacedComment(editor.workbook, id) ?? {}
     const layer = sheet && editor.view?.sheetViewOf(sheet.id).commentLayer
     if (!comment || !layer || !mayChange(editor, sheet)) return false
-    return layer.changeComment(comment.id ?? '', given.toRecord(CommentData, comment))
+    return layer.changeComment(comment.id ?? '', data.toRecord(CommentData, comment))
   },
 
   zyl_removeComment(editor: SpreadsheetEditor, id: string): boolean {

@@ -29,12 +29,12 @@ const queries = {
 
 const commands = {
   /** Selects a row, counted from 0, in the list that `zyl_onFormControlList` has asked the user to choose from. */
-  zyl_chooseInFormControl(editor: SpreadsheetEditor, id: string, place: number): void {
+  zyl_chooseInFormControl(editor: SpreadsheetEditor, id: string, row: number): void {
     const control = objectRegistry.get(id)
     const objects = drawingsOf(editor)
     if (!objects || !(control instanceof CFormControlShape) || !control.sheet) return
-    if (!Number.isInteger(place) || place < 0 || place >= entryCount(control)) return
-    new ControlUse(objects.controller, control, false).change(() => chooseEntry(control, place))
+    if (!Number.isInteger(row) || row < 0 || row >= entryCount(control)) return
+    new ControlUse(objects.controller, control, false).change(() => chooseEntry(control, row))
   },
 }
 

@@ -58,11 +58,11 @@ function change(editor: SpreadsheetEditor, edit: PivotEdit): void {
 /** Changes the pivot field at the active cell. */
 function changeField(
   editor: SpreadsheetEditor,
-  edit: (field: number, ...given: Parameters<PivotEdit>) => ReturnType<PivotEdit>,
+  edit: (field: number, ...parameters: Parameters<PivotEdit>) => ReturnType<PivotEdit>,
 ): void {
   const active = activeTable(editor)
-  const place = active && fieldOfLayoutCell(active.table, active.cell)
-  if (place) changePivot(active.view, active.id, (draft, others) => edit(place.field, draft, others))
+  const found = active && fieldOfLayoutCell(active.table, active.cell)
+  if (found) changePivot(active.view, active.id, (draft, others) => edit(found.field, draft, others))
 }
 
 function selectedPivotItems(editor: SpreadsheetEditor): ReturnType<typeof selectedItems> {

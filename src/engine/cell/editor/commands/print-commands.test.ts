@@ -169,7 +169,7 @@ test('first, odd and even pages have their own headers, and each sheet has a fir
     ...{ differentFirst: true, differentOddEven: true },
     ...{ firstHeader: 'first', oddHeader: 'odd', evenHeader: 'even' },
   })
-  const places = [
+  const pages = [
     ...[
       [0, 0],
       [1, 1],
@@ -177,7 +177,7 @@ test('first, odd and even pages have their own headers, and each sheet has a fir
       [3, 0],
     ],
   ] as const
-  const texts = places.map(([pageIndex = 0, sheetPageIndex = 0]) =>
+  const texts = pages.map(([pageIndex = 0, sheetPageIndex = 0]) =>
     textOfPage(record, 'Header', { pageIndex, sheetPageIndex }),
   )
   expect(texts).toEqual(['first', 'even', 'odd', 'first'])
@@ -260,6 +260,6 @@ test('drawings are printed with their sheet, and the printed range includes them
   editor.zyl_addShapeOnSheet('rect')
   const print = editor.zyl_calcPrintPages()!
   expect(print.pages.map(({ range }) => range.toA1())).toEqual(['A1:D9'])
-  const place = 2 + 8
-  expect(darkness(print, 3)[place]).toBeGreaterThan(before[place]! + 0.1)
+  const part = 2 + 8
+  expect(darkness(print, 3)[part]).toBeGreaterThan(before[part]! + 0.1)
 })

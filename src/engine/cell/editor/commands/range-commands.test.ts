@@ -33,8 +33,8 @@ test('texts that are chosen from the column are inserted as texts', async () => 
   editor.zyl_chooseFromColumn()
   const [, captions, values] = offers[0] as [boolean, string[], string[] | undefined]
   expect(captions.toSorted()).toEqual(texts.toSorted())
-  for (const [place, caption] of captions.entries()) {
-    editor.zyl_insertInCell(values?.[place] ?? caption, c_oZylPopUpSelectorType.None)
+  for (const [index, caption] of captions.entries()) {
+    editor.zyl_insertInCell(values?.[index] ?? caption, c_oZylPopUpSelectorType.None)
     expect(sheet.visitCell(4, 0, cell => [cell?.text, cell?.formula])).toEqual([caption, undefined])
   }
 })
@@ -80,10 +80,10 @@ describe('sparklines', () => {
       sparklineGroups.map(group => {
         const { type, sparklines = [] } = group
         const [first, last] = [sparklines[0]!.location!, sparklines.at(-1)!.location!]
-        const place = new CellRectangle(first.c1, first.r1, last.c2, last.r2).toA1()
+        const range = new CellRectangle(first.c1, first.r1, last.c2, last.r2).toA1()
         expect(type).toBe(SparklineType.column)
         expect(findSparklineStyle(group)).toBe(30)
-        return `${sparklines.map(({ formula }) => formula).join(' ')} in ${name}!${place}`
+        return `${sparklines.map(({ formula }) => formula).join(' ')} in ${name}!${range}`
       }),
     )
     expect([...groups, ...errors]).toEqual([cells])
@@ -99,8 +99,8 @@ describe('sparklines', () => {
     const add = (location: string) => editor.zyl_addSparklineGroup(SparklineType.line, 'One!A1:B3', location)
     add('D1:D3')
     add('D3:D5')
-    const places = one!.sparklineGroups.map(({ sparklines }) => sparklines?.map(({ location }) => location?.r1))
-    expect(places).toEqual([
+    const rows = one!.sparklineGroups.map(({ sparklines }) => sparklines?.map(({ location }) => location?.r1))
+    expect(rows).toEqual([
       [0, 1],
       [2, 3, 4],
     ])

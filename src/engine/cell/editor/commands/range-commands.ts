@@ -58,8 +58,8 @@ export function addSparklineGroup(
 ): ErrorId {
   const { model } = view
   const isGiven = dataText !== undefined && locationText !== undefined
-  const own = CellRectangle.fromA1(isGiven ? dataText : sampleData)
-  const data = own ? { sheetName: model.name, range: own } : readSparklineData(dataText)
+  const rangeOnSheet = CellRectangle.fromA1(isGiven ? dataText : sampleData)
+  const data = rangeOnSheet ? { sheetName: model.name, range: rangeOnSheet } : readSparklineData(dataText)
   const { sheet, range: location } = readLocation(model, isGiven ? locationText : sampleLocation)
   const isKnown = data !== undefined && model.workbook.getWorksheetByName(data.sheetName) !== undefined
   const error = isKnown && location ? checkSparklineRanges(data.range, location) : c_oZylError.ID.DataRangeError
@@ -67,8 +67,8 @@ export function addSparklineGroup(
     reportRefusal(view, error)
     return error
   }
-  const place = { model: sheet, bookView: view.bookView }
-  changeSheet(place, {
+  const targetView = { model: sheet, bookView: view.bookView }
+  changeSheet(targetView, {
     ...{ needs: 'contents', ranges: [location] },
     apply() {
       removeSparklines(sheet, location)

@@ -27,12 +27,12 @@ function steps(screens: TestScreens, options: SearchOptions, ...directions: read
   // Stops the clock, because a slow machine would continue the search only later.
   vi.spyOn(platform, 'elapsed').mockReturnValue(0)
   editor.zyl_findText(options)
-  const places = [selected(screens)]
+  const selections = [selected(screens)]
   for (const isForward of directions) {
     editor.zyl_findNext(isForward)
-    places.push(selected(screens))
+    selections.push(selected(screens))
   }
-  return places
+  return selections
 }
 
 const table = { One: ['ab | b', 'B | =A1&"b"'], Two: ['x | ab'], Three: ['b'] }
@@ -45,9 +45,9 @@ test.each<[options: Partial<SearchOptions>, places: string[]]>([
   [{ scope: 'workbook' }, ['One A1', 'One B1', 'One A2', 'One B2', 'Two B1', 'One B2']],
   [{ findText: '&"', inFormulas: true }, ['One B2', 'One B2', 'One B2', 'One B2', 'One B2', 'One B2']],
   [{ findText: '.' }, ['One A1', 'One A1', 'One A1', 'One A1', 'One A1', 'One A1']],
-])('searching step by step with the options %j selects %j', async (options, places) => {
+])('searching step by step with the options %j selects %j', async (options, expected) => {
   const screens = await TestScreens.open(table)
-  expect(steps(screens, { findText: 'b', ...options }, true, true, true, true, false)).toEqual(places)
+  expect(steps(screens, { findText: 'b', ...options }, true, true, true, true, false)).toEqual(expected)
 })
 
 test('a search continues from the cell that the user selects, and includes changes between steps', async () => {
@@ -94,13 +94,13 @@ test('a search in selected cells only moves the active cell', async () => {
   const screens = await TestScreens.open({ Sheet1: ['a | a', 'a'] })
   const { editor, sheet } = screens
   screens.select('A1:A3')
-  const places = steps(screens, { findText: 'a' })
-  places.push(JSON.stringify(sheet.selection.activeCell))
+  const selections = steps(screens, { findText: 'a' })
+  selections.push(JSON.stringify(sheet.selection.activeCell))
   editor.zyl_findNext(false)
-  places.push(selected(screens), JSON.stringify(sheet.selection.activeCell))
+  selections.push(selected(screens), JSON.stringify(sheet.selection.activeCell))
   editor.zyl_findNext(false)
-  places.push(selected(screens))
-  expect(places).toEqual([
+  selections.push(selected(screens))
+  expect(selections).toEqual([
     ...['Sheet1 A1:A3', '{"row":0,"column":0}'],
     ...['Sheet1 A1:A3', '{"row":1,"column":0}'],
     'Sheet1 B1',
@@ -121,8 +121,8 @@ test('results in filtered rows and on hidden sheets are left out until they are 
   hide('ac')
   setSheetHidden(two!, true)
   const options = { findText: 'a', scope: 'workbook', isCaseSensitive: true } as const
-  const places = steps(screens, options, true, true)
-  expect([places, counts.at(-1)]).toEqual([
+  const selections = steps(screens, options, true, true)
+  expect([selections, counts.at(-1)]).toEqual([
     ['One A2', 'One A5', 'One A2'],
     [2, true],
   ])

@@ -550,11 +550,11 @@ test('the name box goes to cells of other sheets by address and by name', async 
   const { editor, errors } = await TestScreens.open({ One: ['1'], Two: ['2'] })
   const { names } = editor.workbook.dependencyGraph
   names.edit(undefined, { name: 'There', reference: 'Two!$B$3', sheetId: undefined, isTable: false })
-  const places = ['There', 'One!C4'].map(text => {
+  const selections = ['There', 'One!C4'].map(text => {
     editor.zyl_setWorksheetRange(text)
     return [editor.zyl_getActiveWorksheetIndex(), editor.workbook.activeSheet?.selection.activeRange.toA1()]
   })
-  expect([places, errors]).toEqual([
+  expect([selections, errors]).toEqual([
     [
       [1, 'B3'],
       [0, 'C4'],

@@ -146,8 +146,8 @@ describe('slicers of tables', () => {
     const [first, second] = [user.panel(0), user.panel(1)]
     const hover = (panel: SlicerShape | undefined, x = 10, y = 13) => {
       const [area] = drawingAreas(user.view.activeSheetView)
-      const place = panel && { x: panel.transform.mapX(x, y), y: panel.transform.mapY(x, y) }
-      hoverDrawings(user.view, place && area!.toCanvas(place))
+      const point = panel && { x: panel.transform.mapX(x, y), y: panel.transform.mapY(x, y) }
+      hoverDrawings(user.view, point && area!.toCanvas(point))
       return [first.hovered, second.hovered]
     }
     expect(hover(first)).toEqual([{ button: 0 }, undefined])
