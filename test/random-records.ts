@@ -35,20 +35,20 @@ export function expectStoredForms(
 ): void {
   const met = new Set<string>()
   for (let round = 0; round < rounds; round++) {
-    const given = new type().read(new BinaryStreamReader(randomBytes(random)))
-    for (const { name, get } of type.fields) if (get(given) !== undefined) met.add(name)
+    const record = new type().read(new BinaryStreamReader(randomBytes(random)))
+    for (const { name, get } of type.fields) if (get(record) !== undefined) met.add(name)
 
-    const bytes = historyBytes(given)
+    const bytes = historyBytes(record)
     const reader = new BinaryStreamReader(bytes)
     const read = new type().read(reader)
     expect(reader.left).toBe(0)
     expect(reader.damaged).toBe(false)
-    expect(read.isEqual(given)).toBe(true)
+    expect(read.isEqual(record)).toBe(true)
     expect(historyBytes(read)).toEqual(bytes)
 
     if (isCorrected) continue
-    const plain = new type().setFromObject(JSON.parse(JSON.stringify(given.toObject())))
-    expect(plain.isEqual(given)).toBe(true)
+    const plain = new type().setFromObject(JSON.parse(JSON.stringify(record.toObject())))
+    expect(plain.isEqual(record)).toBe(true)
   }
   expect(type.fields.filter(({ kind, name }) => kind.compared && !met.has(name)).map(field => field.name)).toEqual([])
 }

@@ -18,14 +18,14 @@ test('a chart on a sheet can be moved, copied into a report and saved there, and
   await inSheet.open('charts')
   const bytes = await inSheet.bytes()
   await inSheet.tap(200, 300)
-  const place = () =>
+  const position = () =>
     inSheet.ask(editor => {
       const { kind, value } = editor.zyl_getSelectedDrawings()!
       return `${kind} ${Math.round(value.Position!.y)}`
     })
-  expect(await place()).toBe('chart 54')
+  expect(await position()).toBe('chart 54')
   await inSheet.dragOnGrid([200, 300], [200, 340])
-  await expect.poll(place).not.toBe('chart 54')
+  await expect.poll(position).not.toBe('chart 54')
   await inSheet.ask(editor => editor.zyl_Copy())
   await inSheet.pressAll('undo')
   expect(await inSheet.bytes()).toBe(bytes)
@@ -36,7 +36,7 @@ test('a chart on a sheet can be moved, copied into a report and saved there, and
   const countCharts = () =>
     inText.ask(editor => {
       const count = ({ content = [], elements = content, graphic }: Held): number =>
-        elements.reduce((sum, held) => sum + count(held), graphic?.kind === 'chart' ? 1 : 0)
+        elements.reduce((sum, element) => sum + count(element), graphic?.kind === 'chart' ? 1 : 0)
       return count(editor.document as unknown as Held)
     })
   expect(await countCharts()).toBe(1)

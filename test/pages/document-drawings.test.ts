@@ -107,8 +107,8 @@ test('a tap on selected text in a text box opens the menu', async ({ openPage })
     const { view } = editor.page!
     const caret = view.caretOnPage!
     const end = view.toScreen({ ...caret, y: caret.y + caret.height / 2 })
-    const place = document.querySelector('#editor_sdk')!.getBoundingClientRect()
-    return [place.left + end.x - 20, place.top + end.y] as const
+    const area = document.querySelector('#editor_sdk')!.getBoundingClientRect()
+    return [area.left + end.x - 20, area.top + end.y] as const
   })
   // The keyboard opens with the first tap, which is far from the second one.
   await page.touchscreen.tap(x - 60, y)

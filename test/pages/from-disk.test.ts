@@ -36,7 +36,7 @@ test('pages opened from disk load a document and notify the app', async ({ openP
   await page.waitForFunction(() => (window as unknown as AppPage).calls.includes('onDocLoaded'))
   // Browsers refuse module scripts from disk, but the browser of this test is set up to accept them.
   const frame = page.frameLocator('iframe')
-  for (const place of [page, frame]) expect(await place.locator('script[type=module]').count()).toBe(0)
+  for (const view of [page, frame]) expect(await view.locator('script[type=module]').count()).toBe(0)
   // Screens are loaded from separate scripts.
   await frame.locator('#btn-settings').tap()
   await frame.getByRole('dialog').getByText('Settings', { exact: true }).waitFor()

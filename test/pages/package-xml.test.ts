@@ -86,9 +86,9 @@ function written(write: (stream: MemoryStream) => void): string {
 function read(reader: XmlPullReader): Element {
   const { name, depth } = reader
   const attributes = [...reader.readAttributes()].map(([key, value]) => [key, decodeXmlText(value)] as const)
-  const place = reader.save()
+  const position = reader.save()
   const text = reader.next() === XmlItem.Text ? decodeXmlText(reader.text) : ''
-  reader.restore(place)
+  reader.restore(position)
   const children: Element[] = []
   while (reader.nextChild(depth)) children.push(read(reader))
   return { name, attributes, text, children }

@@ -37,7 +37,7 @@ test('a file can be read with its contents, links, search and zoom, and a copied
   const { x, y, width, height } = await stableBox(frame.locator('#id_main_view'))
   const [middle, line] = [x + width / 2, y + height / 2]
   const move = await fingersOf(page)
-  const fingers = (way: number) => [[middle - way, line] as const, [middle + way, line] as const]
+  const fingers = (distance: number) => [[middle - distance, line] as const, [middle + distance, line] as const]
   await move(fingers(40), fingers(120))
   await expect.poll(zoom).toBeGreaterThan(before * 2)
 

@@ -8,9 +8,9 @@ import { PdfUser } from './pdf-user'
 class FormFiller extends PdfUser {
   /** Returns the middle of a field, in pixels of the page. */
   async fieldAt(name: string): Promise<Point> {
-    const [x, y] = await this.ask((editor, wanted) => {
+    const [x, y] = await this.ask((editor, fieldName) => {
       const { document, viewer } = editor
-      const field = document.objectsOf('fields').find(object => 'fullName' in object && object.fullName === wanted)!
+      const field = document.objectsOf('fields').find(object => 'fullName' in object && object.fullName === fieldName)!
       const { left, top, right, bottom } = field.bounds
       const { pointsToScreen } = viewer.getPageTransforms(field.page!.index)!
       const [across, down] = [(left + right) / 2, (top + bottom) / 2]
@@ -33,9 +33,9 @@ class FormFiller extends PdfUser {
   }
 
   value(name: string): Promise<unknown> {
-    return this.ask((editor, wanted) => {
+    return this.ask((editor, fieldName) => {
       const fields = editor.document.objectsOf('fields')
-      const field = fields.find(object => 'fullName' in object && object.fullName === wanted)!
+      const field = fields.find(object => 'fullName' in object && object.fullName === fieldName)!
       return 'fieldData' in field && (field.fieldData as { readonly value?: string }).value
     }, name)
   }

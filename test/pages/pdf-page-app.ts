@@ -29,8 +29,11 @@ export async function openPdf(page: Page, address: URL, file?: Buffer, lang = 'e
   await page.goto(`${address.href}?${parameters}`)
 }
 
-export const waitForCall = (page: Page, wanted: string) =>
-  page.waitForFunction(text => (window as unknown as AppPage).calls.some(call => call.join(' ').includes(text)), wanted)
+export const waitForCall = (page: Page, expected: string) =>
+  page.waitForFunction(
+    text => (window as unknown as AppPage).calls.some(call => call.join(' ').includes(text)),
+    expected,
+  )
 
 /**
  * Returns the calls that the app received since the last time, and the file in them. Usage reports are left out, and

@@ -98,7 +98,7 @@ test('an amount with a decimal comma can be composed by the keyboard, entered ag
   const input = page.locator('.textWidgetAnnotation input')
   const shows = (text: string) =>
     page.waitForFunction(
-      wanted => document.querySelector<HTMLInputElement>('.textWidgetAnnotation input')?.value === wanted,
+      expected => document.querySelector<HTMLInputElement>('.textWidgetAnnotation input')?.value === expected,
       text,
     )
   await shows('1')

@@ -62,7 +62,7 @@ test.for([0, 90])(
     ])
     await page.getByText('插入签名').tap()
     await page.locator('.stampEditor canvas').waitFor()
-    const places = {
+    const boxes = {
       text: await boxOnPage(page, '.freeTextEditor .internal'),
       drawing: await boxOnPage(page, '.inkEditor'),
       signature: await boxOnPage(page, '.stampEditor canvas'),
@@ -84,11 +84,11 @@ test.for([0, 90])(
       'menuclick share',
     ])
     await checkInOtherProgram(openPage, file, { page: 1, isLying: rotate === 90 }, find => {
-      expect(find((red, green, blue) => red > 180 && green < 120 && blue < 120)).toEqual(isNear(places.text))
-      expect(find((red, green, blue) => blue > 180 && red < 100 && green < 150)).toEqual(isNear(places.drawing))
-      expect(find((red, green, blue) => red + green + blue < 100)).toEqual(isNear(places.signature))
+      expect(find((red, green, blue) => red > 180 && green < 120 && blue < 120)).toEqual(isNear(boxes.text))
+      expect(find((red, green, blue) => blue > 180 && red < 100 && green < 150)).toEqual(isNear(boxes.drawing))
+      expect(find((red, green, blue) => red + green + blue < 100)).toEqual(isNear(boxes.signature))
     })
-    expect(places.signature[2] - places.signature[0]).toBeCloseTo(1 / 3, 1)
+    expect(boxes.signature[2] - boxes.signature[0]).toBeCloseTo(1 / 3, 1)
   },
 )
 
@@ -121,10 +121,10 @@ test('undo removes the watermark and keeps the earlier drawing', async ({ openFi
   await tap(page, 'addWatermark')
   await page.getByLabel('Watermark text').fill('Draft')
   await page.keyboard.press('Enter')
-  const waitForWatermark = (wanted: string) =>
+  const waitForWatermark = (expected: string) =>
     page.waitForFunction(
       text => document.getElementById('viewerContainer')!.style.getPropertyValue('--watermark').startsWith(text),
-      wanted,
+      expected,
     )
   await waitForWatermark('url')
   await tap(page, 'editorUndo')
@@ -146,9 +146,9 @@ test('a drawing can also begin on texts, pictures and other drawings', async ({ 
   await page.setInputFiles('#pictureChooser', picture)
   await page.locator('.stampEditor canvas').waitFor()
   await takeTool(page, 'ink')
-  const places = await Promise.all(['.stampEditor', '.freeTextEditor'].map(kind => stableBox(page.locator(kind))))
+  const boxes = await Promise.all(['.stampEditor', '.freeTextEditor'].map(kind => stableBox(page.locator(kind))))
   let drawn = 0
-  for (const { x, y, width, height } of [...places, ...places]) {
+  for (const { x, y, width, height } of [...boxes, ...boxes]) {
     const [left, top] = [x + width / 2, y + height / 2]
     await drawLine(page, [
       [left, top],
@@ -161,13 +161,13 @@ test('a drawing can also begin on texts, pictures and other drawings', async ({ 
     await takeTool(page, 'ink')
   }
   await takeTool(page, 'highlight')
-  const { x, y, width, height } = places[0]!
+  const { x, y, width, height } = boxes[0]!
   await drawLine(page, [
     [x + width / 2, y + height / 2],
     [x + width / 2 + 60, y + height / 2 + 10],
   ])
   await page.locator('.highlightEditor').waitFor()
-  expect(await stableBox(page.locator('.stampEditor'))).toEqual(places[0])
+  expect(await stableBox(page.locator('.stampEditor'))).toEqual(boxes[0])
 })
 
 test('a drawing under a watermark of the file can be selected, moved and removed', async ({ openFile }) => {

@@ -16,17 +16,20 @@ export class PdfUser extends EditorUser<PdfEditor> {
 
   /** Returns the position of the first visible occurrence of a text, in pixels of the page. */
   async placeOf(text: string): Promise<Point> {
-    const place = await this.ask((editor, wanted) => {
+    const position = await this.ask((editor, searched) => {
       const { viewer } = editor
       const { width, height } = viewer.size
       for (let page = viewer.visiblePages.first; page <= viewer.visiblePages.last; page++) {
         const { pointsToScreen } = viewer.getPageTransforms(page)!
         for (const line of viewer.file!.readText(page)) {
-          const start = line.text.indexOf(wanted)
+          const start = line.text.indexOf(searched)
           if (start < 0) continue
           const { x, y, cosine, sine, ascent } = line.metrics
-          const way = line.distanceTo(start + Math.floor(wanted.length / 2))
-          const point = [x + way * cosine + (ascent / 3) * sine, y + way * sine - (ascent / 3) * cosine] as const
+          const distance = line.distanceTo(start + Math.floor(searched.length / 2))
+          const point = [
+            x + distance * cosine + (ascent / 3) * sine,
+            y + distance * sine - (ascent / 3) * cosine,
+          ] as const
           const [left, top] = [pointsToScreen.mapX(...point), pointsToScreen.mapY(...point)]
           if (left > 0 && left < width && top > 0 && top < height) return [left, top] as const
         }
@@ -34,6 +37,6 @@ export class PdfUser extends EditorUser<PdfEditor> {
       return undefined
     }, text)
     const area = await stableBox(this.frame.locator('#id_main_view'))
-    return [area.x + place![0], area.y + place![1]]
+    return [area.x + position![0], area.y + position![1]]
   }
 }

@@ -61,12 +61,12 @@ test('a tap on a button in an empty frame presses the button, and does not reach
 }) => {
   const page = await openPage('editor91/debug/printed_document.html')
   await page.locator('body[data-ready]').waitFor()
-  const place = await stableBox(page.locator('#place'))
+  const area = await stableBox(page.locator('#place'))
   // The buttons are around the middle of their frame, with three in the first row.
   const middle = await page.evaluate(() => {
     const { editor } = window as unknown as { editor: WordEditor }
     return editor.page!.view.toScreen({ x: 105, y: 170, page: 0 })
   })
-  await page.touchscreen.tap(place.x + middle.x, place.y + middle.y - 30)
+  await page.touchscreen.tap(area.x + middle.x, area.y + middle.y - 30)
   await expect.poll(() => page.locator('#pressed').textContent()).toBe('table')
 })

@@ -111,8 +111,8 @@ describe('the theme', () => {
       return page
     })
     const { frame } = sample
-    const kept = { 'mobile-mobile-custom-colors': 'abcdef', 'mobile-ui-theme-client': '{"type":"dark"}' }
-    await page.evaluate(keys => Reflect.get(window, 'docEditor').serviceCommand('localstorage', { keys }), kept)
+    const settings = { 'mobile-mobile-custom-colors': 'abcdef', 'mobile-ui-theme-client': '{"type":"dark"}' }
+    await page.evaluate(keys => Reflect.get(window, 'docEditor').serviceCommand('localstorage', { keys }), settings)
     await expectTheme(sample, 'dark')
     await frame.locator('#btn-edit').tap()
     await mixColor(sample)

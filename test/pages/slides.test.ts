@@ -33,7 +33,7 @@ async function openPresentation(openPage: OpenPage, query = '') {
     ...{ page, drag, ask, middleOf },
     current: () => ask(({ editor }) => editor.presentation.currentIndex),
     titles: () => ask(({ editor }) => editor.zyl_getSlides().map(({ title }) => title)),
-    tap: async (place: Finger) => drag([place], [place], { steps: 0 }),
+    tap: async (finger: Finger) => drag([finger], [finger], { steps: 0 }),
   }
 }
 
@@ -152,13 +152,13 @@ test('after a change of slides, the slide is drawn first, and notes and thumbnai
     let frame = 0
     const watch = <Step extends string>(
       name: string,
-      owner: Record<Step, (...given: never[]) => unknown>,
+      owner: Record<Step, (...parameters: never[]) => unknown>,
       step: Step,
     ) => {
       const before = owner[step]
-      owner[step] = (...given) => {
+      owner[step] = (...parameters) => {
         if (!first.has(name)) first.set(name, frame)
-        return before.apply(owner, given)
+        return before.apply(owner, parameters)
       }
     }
     watch('slide', slide.pictures, 'update')
@@ -247,7 +247,7 @@ test('the icon of a selected comment can be dragged, but stays on the slide', as
   await ask(({ editor }) =>
     editor.zyl_goToSlide(editor.presentation.slides.findIndex(({ slideComments }) => slideComments.length > 0)),
   )
-  const place = () =>
+  const position = () =>
     ask(({ editor }) => {
       const { x, y } = editor.presentation.currentPage!.slideComments[0]!
       return [x, y].map(Math.round)
@@ -260,17 +260,17 @@ test('the icon of a selected comment can be dragged, but stays on the slide', as
       const onView = slide.toScreen({ x: x + 2, y: y + 2 })
       return [view.left + onView.x, view.top + onView.y]
     })
-  const start = await place()
+  const start = await position()
   const [x, y] = await icon()
   await tap([x, y])
   await drag([[x, y]], [[x + 100, y + 60]])
-  await expect.poll(place).not.toEqual(start)
+  await expect.poll(position).not.toEqual(start)
   const moved = await icon()
   expect(Math.hypot(moved[0] - x - 100, moved[1] - y - 60)).toBeLessThan(2)
   await drag([moved], [[5, moved[1]]])
-  await expect.poll(async () => (await place())[0]).toBe(0)
+  await expect.poll(async () => (await position())[0]).toBe(0)
   for (const _step of [1, 2]) await ask(({ editor }) => editor.zyl_undo())
-  expect(await place()).toEqual(start)
+  expect(await position()).toEqual(start)
 })
 
 test('after random edits, the slide and the thumbnails look as if they were drawn from scratch', async ({

@@ -80,7 +80,7 @@ test('a diagram on a sheet can be copied into a report, and stays a diagram in b
   const inReport = () =>
     inText.ask(editor => {
       const count = ({ content = [], elements = content, graphic }: Held): number =>
-        elements.reduce((sum, held) => sum + count(held), graphic?.kind === 'smartArt' ? 1 : 0)
+        elements.reduce((sum, element) => sum + count(element), graphic?.kind === 'smartArt' ? 1 : 0)
       return count(editor.document as unknown as Held)
     })
   await page.touchscreen.tap(200, 130)

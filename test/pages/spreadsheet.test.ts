@@ -178,9 +178,9 @@ describe('fingers on a sheet', () => {
 
   test('select a single cell if everything visible is selected, and otherwise open the menu', async ({ user }) => {
     const menus = await user.page.evaluateHandle(() => {
-      const places: number[] = []
-      Zyl.editor.zyl_registerCallback('zyl_onShowPopMenu', x => void places.push(x))
-      return places
+      const menuPositions: number[] = []
+      Zyl.editor.zyl_registerCallback('zyl_onShowPopMenu', x => void menuPositions.push(x))
+      return menuPositions
     })
     for (const [range, selected] of [
       ['A1:Z200', 'B5'],
@@ -190,7 +190,7 @@ describe('fingers on a sheet', () => {
       await user.tapCell('B5')
       expect(await user.selected()).toBe(selected)
     }
-    expect(await menus.evaluate(places => places.length)).toBe(1)
+    expect(await menus.evaluate(positions => positions.length)).toBe(1)
   })
 
   test('type into the tapped cell of a selection, and open it with a double tap, even at the edge', async ({

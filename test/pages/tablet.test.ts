@@ -38,7 +38,7 @@ test.for([
   ['text', DocumentUser, 'letter', [400, 616]],
   ['presentation', PresentationUser, 'talk', [710, 557]],
   ['form', PdfUser, 'form', [560, 150]],
-] as const)('a %s can be edited with a mouse and a keyboard', async ([_kind, User, file, place], { page }) => {
+] as const)('a %s can be edited with a mouse and a keyboard', async ([_kind, User, file, point], { page }) => {
   const user = new User(page) as unknown as EditorUser<TextEditor>
   const { frame } = user
   const { keyboard, mouse } = page
@@ -48,7 +48,7 @@ test.for([
       return before + after
     })
   const writeAtEnd = async () => {
-    await mouse.click(...(place as Point))
+    await mouse.click(...(point as Point))
     // Several quick clicks select the text.
     await keyboard.press('End')
   }
@@ -66,11 +66,11 @@ test.for([
   for (const _letter of 'one') await keyboard.press('Shift+ArrowLeft')
   await keyboard.press('Control+c')
   await keyboard.press('End')
-  await mouse.click(...(place as Point), { button: 'right' })
+  await mouse.click(...(point as Point), { button: 'right' })
   await frame.getByLabel('Paste', { exact: true }).click()
   await expect.poll(text).toBe(`${atStart}oneone`)
   await keyboard.type('!')
-  await mouse.click(...(place as Point), { button: 'right' })
+  await mouse.click(...(point as Point), { button: 'right' })
   await frame.locator('.pop-menu').waitFor()
   await keyboard.press('Escape')
   await keyboard.type('?')

@@ -20,10 +20,10 @@ async function openDocument(openPage: OpenPage, address: string, options?: Brows
     async isSelected(x: number, y: number) {
       await frame()
       return page.locator('#id_viewer_overlay').evaluate(
-        (canvas, place) => {
+        (canvas, point) => {
           const { left, top } = canvas.getBoundingClientRect()
           const context = (canvas as HTMLCanvasElement).getContext('2d')!
-          const [atX, atY] = [(place.x - left) * devicePixelRatio, (place.y - top) * devicePixelRatio]
+          const [atX, atY] = [(point.x - left) * devicePixelRatio, (point.y - top) * devicePixelRatio]
           return context.getImageData(atX, atY, 1, 1).data[3]! > 0
         },
         { x, y },
@@ -157,16 +157,16 @@ test('a mouse can drag the corner of a table, Escape cancels the drag, and the c
       if (!('table' in view.ruler)) throw new Error('The cursor is in no table')
       const { x, columns, rows, page: index } = view.ruler.table
       const last = rows.at(-1)!
-      const place = { x: columns.reduce((sum, width) => sum + width, x), y: last.top + last.height, page: index }
-      const point = view.toScreen(place)
+      const tableEnd = { x: columns.reduce((sum, width) => sum + width, x), y: last.top + last.height, page: index }
+      const point = view.toScreen(tableEnd)
       return { x: Math.round(point.x + left), y: Math.round(point.y + top) }
     })
-  const drag = async (way: number, key?: string) => {
+  const drag = async (distance: number, key?: string) => {
     const { x, y } = await corner()
     await page.mouse.move(x + 4, y + 4)
     expect(await page.locator('#id_main_view').evaluate(view => view.style.cursor)).toBe('se-resize')
     await page.mouse.down()
-    await page.mouse.move(x + 4 + way, y + 4, { steps: 3 })
+    await page.mouse.move(x + 4 + distance, y + 4, { steps: 3 })
     if (key) await page.keyboard.press(key)
     await page.mouse.up()
     await caret()

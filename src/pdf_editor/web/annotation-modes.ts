@@ -25,7 +25,7 @@ export class AnnotationModes {
   constructor(app: ViewerApp) {
     this.#app = app
     // Sent when the user touches an annotation of a different kind than the current mode creates.
-    app.eventBus.on('switchannotationeditormode', (wanted: { mode: number }) => this.#switchTo(wanted))
+    app.eventBus.on('switchannotationeditormode', (request: { mode: number }) => this.#switchTo(request))
   }
 
   get mode(): number {
@@ -71,8 +71,8 @@ export class AnnotationModes {
     document.getSelection()?.addRange(caret)
   }
 
-  #switchTo(wanted: { mode: number }): void {
-    if (this.#app.annotations) this.#app.viewer.annotationEditorMode = wanted
+  #switchTo(request: { mode: number }): void {
+    if (this.#app.annotations) this.#app.viewer.annotationEditorMode = request
   }
 }
 

@@ -100,8 +100,8 @@ function drawField(
     context.strokeStyle = colorOf(field.borderColor)
     context.strokeRect(0.5, 0.5, width - 1, height - 1)
   }
-  const { fontSize: wanted = 0, fontColor = [0, 0, 0] } = field.defaultAppearanceData ?? {}
-  const fontSize = Math.min(wanted || DEFAULT_FONT_SIZE, height / LINE_HEIGHT)
+  const { fontSize: fieldFontSize = 0, fontColor = [0, 0, 0] } = field.defaultAppearanceData ?? {}
+  const fontSize = Math.min(fieldFontSize || DEFAULT_FONT_SIZE, height / LINE_HEIGHT)
   context.fillStyle = colorOf(fontColor)
   context.font = `${fontSize}px sans-serif`
   const alignment = field.textAlignment ?? 0

@@ -78,11 +78,11 @@ let language: Language = 'en'
 export const textOf = (key: TextKey): string => texts[key][language]
 
 /**
- * Translates the page. `wanted` is a language tag, such as "zh-CN". Elements name their texts in `data-text` and
+ * Translates the page. `tag` is a language tag, such as "zh-CN". Elements name their texts in `data-text` and
  * `data-label`.
  */
-export function translatePage(wanted: string): void {
-  language = /^zh/i.test(wanted) ? 'zh' : 'en'
+export function translatePage(tag: string): void {
+  language = /^zh/i.test(tag) ? 'zh' : 'en'
   document.documentElement.lang = language === 'zh' ? 'zh-CN' : 'en'
   const keyOf = (name: string | undefined) => name as TextKey
   for (const element of document.querySelectorAll<HTMLElement>('[data-text]'))

@@ -318,12 +318,12 @@ export function readAnnotationRecord(reader: BinaryStreamReader): AnnotationInfo
   let RefTo: number | undefined
   let state: Pick<AnnotationInfo, 'StateModel' | 'State'> = {}
   if (isMarkup(type)) {
-    const own = reader.readInt32()
-    readKeys(reader, draft, markupKeys.slice(0, 4), own)
-    if (own & markupFlags.inReplyTo) RefTo = reader.readInt32()
-    readKeys(reader, draft, markupKeys.slice(4), own)
-    readKeys(reader, draft, keysOfKind(type), own)
-    if (own & markupFlags.stateModel) state = { StateModel: reader.readString(), State: reader.readString() }
+    const flags = reader.readInt32()
+    readKeys(reader, draft, markupKeys.slice(0, 4), flags)
+    if (flags & markupFlags.inReplyTo) RefTo = reader.readInt32()
+    readKeys(reader, draft, markupKeys.slice(4), flags)
+    readKeys(reader, draft, keysOfKind(type), flags)
+    if (flags & markupFlags.stateModel) state = { StateModel: reader.readString(), State: reader.readString() }
   }
   return reader.damaged ? undefined : { type, page, AP: { i }, RefTo, ...state, props: propsOf(draft), stored }
 }

@@ -71,8 +71,8 @@ export function withoutPassword(data: Readonly<CPdfFieldData>): Readonly<CPdfFie
 }
 
 /** Writes the record of a field, without the appearance that follows it. */
-export function writeFieldRecord(stream: MemoryStream, given: FieldRecordInfo): void {
-  const info = { ...given, data: withoutPassword(given.data) }
+export function writeFieldRecord(stream: MemoryStream, fieldInfo: FieldRecordInfo): void {
+  const info = { ...fieldInfo, data: withoutPassword(fieldInfo.data) }
   const { type, objectNumber, page, parent, props, data } = info
   stream.writeByte(recordKind)
   const start = stream.pos
@@ -295,10 +295,10 @@ function readWidget(reader: BinaryStreamReader, props: CPdfWidgetProps, data: CP
   if (mask & WidgetFlag.Rotation) props.rotation = reader.readInt32()
   if (mask & WidgetFlag.Triggers) {
     const all = readTriggers(reader)
-    const [own, ofField] = [false, true].map(isOfField =>
+    const [ofWidget, ofField] = [false, true].map(isOfField =>
       all.filter(({ trigger }) => isFieldTrigger(trigger) === isOfField),
     )
-    if (own!.length > 0) props.actions = own
+    if (ofWidget!.length > 0) props.actions = ofWidget
     if (ofField!.length > 0) data.actions = ofField
   }
   if (mask & WidgetFlag.DefaultValue) data.defaultValue = reader.readString()

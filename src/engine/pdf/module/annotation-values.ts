@@ -73,8 +73,8 @@ export function numbersOf(value: unknown): readonly number[] | undefined {
 /** Returns the visible part of a page in the coordinates of the file, where y points up. */
 export function shownBoxOf({ node }: PDFPage): PointRect {
   const boxOf = (name: string): PointRect | undefined => {
-    const given = numbersOf(node.context.lookup(node.getInheritableAttribute(PDFName.of(name))))
-    const [x1 = 0, y1 = 0, x2 = 0, y2 = 0] = given?.length === sides ? given : []
+    const numbers = numbersOf(node.context.lookup(node.getInheritableAttribute(PDFName.of(name))))
+    const [x1 = 0, y1 = 0, x2 = 0, y2 = 0] = numbers?.length === sides ? numbers : []
     if (x1 === x2 || y1 === y2) return undefined
     return { left: Math.min(x1, x2), top: Math.max(y1, y2), right: Math.max(x1, x2), bottom: Math.min(y1, y2) }
   }

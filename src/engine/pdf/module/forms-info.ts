@@ -327,9 +327,9 @@ function readScripts({ document }: RawObjects): readonly string[] {
   const visit = (node: unknown, depth: number): void => {
     if (!isDictionary(node) || passed.has(node) || depth > mostLevels) return
     passed.add(node)
-    const [own, kids] = [node.lookup(key('Names')), node.lookup(key('Kids'))]
-    for (let index = 1; own instanceof PDFArray && index < own.size(); index += 2) {
-      const action = own.lookup(index)
+    const [entries, kids] = [node.lookup(key('Names')), node.lookup(key('Kids'))]
+    for (let index = 1; entries instanceof PDFArray && index < entries.size(); index += 2) {
+      const action = entries.lookup(index)
       const script = isDictionary(action) ? valueOf(action.lookup(key('JS'))) : undefined
       if (script) scripts.push(script)
     }
