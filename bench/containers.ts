@@ -9,22 +9,13 @@ import { recalculateContainer } from '../src/engine/word/blocks/container-layout
 import { typeTextIn } from '../src/engine/word/blocks/container-typing'
 import { addNewParagraph, removeSelected } from '../src/engine/word/blocks/enter-and-delete'
 import '../src/engine/word/text/registrations'
+import { medianTime } from './support/measure'
 
 installTestFonts('gg')
 const history = useHistory(new History())
 
 function print(what: string, value: number, unit: string): void {
   console.log(what.padEnd(52), `${value.toFixed(2).padStart(8)} ${unit}`)
-}
-
-/** Returns the median time of a step in ms, because fonts and the garbage collector disturb single steps. */
-function measure(step: () => void, count = 200): number {
-  const times = Array.from({ length: count }, () => {
-    const start = performance.now()
-    step()
-    return performance.now() - start
-  })
-  return times.sort((a, b) => a - b)[count >> 1]!
 }
 
 const line = 'x'.repeat(99) + ' '
@@ -43,14 +34,18 @@ for (const count of [10, 10_000]) {
     history.finishAction()
     recalculateContainer(container)
   }
-  print(`a letter typed among ${count} paragraphs`, measure(edit(() => typeTextIn(container, 'x'))), 'ms')
-  print(`Enter among ${count} paragraphs`, measure(edit(() => addNewParagraph(container))), 'ms')
-  print(`Backspace among ${count} paragraphs`, measure(edit(() => void removeSelected(container, 'backwards'))), 'ms')
-  const { bottom } = container.pages[0]!.bounds
+  print(`a letter typed among ${count} paragraphs`, medianTime(edit(() => typeTextIn(container, 'x'))), 'ms')
+  print(`Enter among ${count} paragraphs`, medianTime(edit(() => addNewParagraph(container))), 'ms')
+  print(
+    `Backspace among ${count} paragraphs`,
+    medianTime(edit(() => void removeSelected(container, 'backwards'))),
+    'ms',
+  )
+  const { bottom } = container.columns[0]!.bounds
   const hits = 10_000
   print(
     `a hit test in ${count} paragraphs`,
-    (measure(() => {
+    (medianTime(() => {
       for (let i = 0; i < hits; i++) elementIndexAt(container, 10, (bottom * i) / hits, 0)
     }, 5) *
       1000) /

@@ -10,18 +10,9 @@ import { Hand, PlainPage } from '../src/engine/common/drawing/control/plain-page
 import { shapeWith } from '../src/engine/common/drawing/objects/shape/shapes.test-model'
 import { OverlayCanvas } from '../src/engine/common/graphics/overlay-canvas'
 import { TrackDrawer } from '../src/engine/common/graphics/track-drawer'
+import { measure } from './support/measure'
 
 installTestFonts('gg')
-
-/** Prints the median time of a step, in ms. */
-function measure(what: string, step: (round: number) => void, count = 300): void {
-  const times = Array.from({ length: count }, (_, round) => {
-    const start = performance.now()
-    step(round)
-    return performance.now() - start
-  }).sort((a, b) => a - b)
-  console.log(what.padEnd(44), `${times[count >> 1]!.toFixed(3).padStart(8)} ms`)
-}
 
 const page = new PlainPage()
 const shapes = Array.from({ length: 2000 }, (_, i) =>

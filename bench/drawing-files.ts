@@ -13,6 +13,7 @@ import type { GraphicObjectBase } from '../src/engine/common/drawing/objects/gra
 import { setBlipFill } from '../src/engine/common/drawing/objects/picture/picture-fill-changes'
 import { shapeWith, TestSheet } from '../src/engine/common/drawing/objects/shape/shapes.test-model'
 import { keepPictureData } from '../src/engine/common/images/user-pictures'
+import { medianTime } from './support/measure'
 
 installTestFonts('gg')
 
@@ -21,20 +22,10 @@ const rounds = 7
 
 /** Prints the median time of several rounds in ms, and returns the result of `step`. */
 function measure<Result>(what: string, step: () => Result): Result {
-  let result: Result
-  const times = Array.from({ length: rounds }, () => {
-    const start = performance.now()
-    result = step()
-    return performance.now() - start
-  })
-  console.log(
-    what.padEnd(40),
-    `${times
-      .sort((a, b) => a - b)
-      [rounds >> 1]!.toFixed(0)
-      .padStart(6)} ms`,
-  )
-  return result!
+  let result = step()
+  const time = medianTime(() => (result = step()), rounds)
+  console.log(`${what.padEnd(40)} ${time.toFixed(0).padStart(6)} ms`)
+  return result
 }
 
 function write(drawings: readonly GraphicObjectBase[]): { stream: MemoryStream; ends: readonly number[] } {

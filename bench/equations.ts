@@ -30,24 +30,9 @@ import { moveCursorTo } from '../src/engine/word/text/paragraph/content-correcti
 import { runsOf } from '../src/engine/word/text/paragraph/paragraph-content'
 import { addText } from '../src/engine/word/text/run/run-content'
 import { noRunProps } from '../src/engine/word/text/run/recorded-run-props'
+import { measure } from './support/measure'
 
 installTestFonts('gg')
-
-/** Prints the median time of a step in ms, because fonts and the garbage collector disturb single steps. */
-function measure(what: string, step: () => void, count = 100): void {
-  const times = Array.from({ length: count }, () => {
-    const start = performance.now()
-    step()
-    return performance.now() - start
-  })
-  console.log(
-    what.padEnd(52),
-    `${times
-      .sort((a, b) => a - b)
-      [count >> 1]!.toFixed(2)
-      .padStart(8)} ms`,
-  )
-}
 
 const sentence = 'The harbour was quiet in the morning, and the boats lay side by side. '
 

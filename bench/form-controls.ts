@@ -17,16 +17,7 @@ import '../src/engine/cell/view/drawings/drawing-layer'
 import { typeTextIn } from '../src/engine/word/blocks/container-typing'
 import { scrollTo } from '../src/engine/cell/view/sheet/visible-range'
 import { resetEngine } from '../src/engine/common/base/reset-engine'
-
-/** Prints the median time of a step, in ms. */
-function measure(what: string, step: (round: number) => void, count = 100): void {
-  const times = Array.from({ length: count }, (_, round) => {
-    const start = performance.now()
-    step(round)
-    return performance.now() - start
-  }).sort((a, b) => a - b)
-  console.log(what.padEnd(52), `${times[count >> 1]!.toFixed(3).padStart(8)} ms`)
-}
+import { measure } from './support/measure'
 
 const screen = { width: 1170, height: 2000 }
 const count = 500

@@ -12,6 +12,7 @@ import { readJson } from '../src/engine/common/json/read-json'
 import { writeDocument } from '../src/engine/common/json/text/document'
 import { fillReport } from '../src/editor91/debug/sample-files/report'
 import { Document } from '../src/engine/word/document/document'
+import { medianTime } from './support/measure'
 
 const newDocument = () => objectRegistry.whileLoading(() => new Document())
 
@@ -20,12 +21,7 @@ runWithoutHistory(() => fillReport(document, 1000))
 
 function measure<Result>(what: string, step: () => Result, most = Infinity): { result: Result; time: number } {
   let result = step()
-  const times = Array.from({ length: 5 }, () => {
-    const start = performance.now()
-    result = step()
-    return performance.now() - start
-  }).sort((a, b) => a - b)
-  const [, , time = 0] = times
+  const time = medianTime(() => (result = step()), 5)
   console.log(`${what.padEnd(20)} ${time.toFixed(0).padStart(6)} ms${time > most ? ', too slow' : ''}`)
   return { result, time }
 }

@@ -77,7 +77,7 @@ for (const length of [100, 100_000]) {
   measure(`a tap in ${length} characters, which places the cursor`, 'µs', () => {
     const milliseconds = time(() => {
       for (let i = 0; i < taps; i++) {
-        hitTest(paragraph, 20 + (i % 170), 10 + ((i * 7) % 240), (i * 13) % paragraph.pages.length, {}, hit)
+        hitTest(paragraph, 20 + (i % 170), 10 + ((i * 7) % 240), (i * 13) % paragraph.parts.length, {}, hit)
         cursorPoint(paragraph, { run: hit.run!, position: hit.position.get(1) }, hit, point)
       }
     })

@@ -21,22 +21,7 @@ import { addColumnField, addRowField } from '../src/engine/cell/pivot/table/axis
 import { addDataField } from '../src/engine/cell/pivot/table/data-fields'
 import { newPivotTable } from '../src/engine/cell/pivot/table/new-table'
 import { withDefaults } from '../src/engine/cell/pivot/table/own-kinds'
-
-/** Prints the median time of a step, in ms. */
-function measure(what: string, step: () => unknown, count = 7): void {
-  const times = Array.from({ length: count }, () => {
-    const start = performance.now()
-    step()
-    return performance.now() - start
-  })
-  console.log(
-    what.padEnd(52),
-    `${times
-      .sort((a, b) => a - b)
-      [count >> 1]!.toFixed(1)
-      .padStart(8)} ms`,
-  )
-}
+import { measure } from './support/measure'
 
 const columns = 10
 
@@ -72,7 +57,7 @@ function filled(workbook: Workbook): Readonly<PivotCacheDefinition> {
 
 const rows = 100_000
 const workbook = workbookWith(rows)
-measure(`fill a cache with ${rows} rows of ${columns} columns`, () => void filled(workbook))
+measure(`fill a cache with ${rows} rows of ${columns} columns`, () => void filled(workbook), 7)
 
 const sheet = workbook.sheets[0]!
 const cache = filled(workbook)
@@ -139,12 +124,15 @@ large.history.withoutRecording(() => {
   commitPivotDrafts([made])
 })
 let turn = 0
-measure('filter a table with 5000 lines, and write it', () =>
-  runPivotChange(target, 'large', draft => {
-    const options = getFieldFilterSettings(draft, 3, new CellRectangle(0, 0))!
-    turn++
-    const values = options.values.map((value, index) => ({ ...value, visible: index !== turn % 3 }))
-    applyFieldFilter(draft, 3, { ...options, values, filter: undefined })
-  }),
+measure(
+  'filter a table with 5000 lines, and write it',
+  () =>
+    runPivotChange(target, 'large', draft => {
+      const options = getFieldFilterSettings(draft, 3, new CellRectangle(0, 0))!
+      turn++
+      const values = options.values.map((value, index) => ({ ...value, visible: index !== turn % 3 }))
+      applyFieldFilter(draft, 3, { ...options, values, filter: undefined })
+    }),
+  7,
 )
-measure('collapse an item of this table', () => runPivotChange(target, 'large', draft => toggleItem(draft, 1, 7)))
+measure('collapse an item of this table', () => runPivotChange(target, 'large', draft => toggleItem(draft, 1, 7)), 7)

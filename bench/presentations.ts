@@ -12,18 +12,10 @@ import { createDefaultMaster, createDefaultNotesMaster } from '../src/engine/sli
 import { createSlide } from '../src/engine/slide/model/new-slide'
 import { CPresentation, presentationLists } from '../src/engine/slide/model/presentation'
 import { addDrawing } from '../src/engine/slide/model/slide-page'
+import { measure } from './support/measure'
 
 installTestFonts('gg')
 platform.createCanvas = (width, height) => createCanvas(width, height) as unknown as HTMLCanvasElement
-
-function measure(what: string, step: () => void, count = 5): void {
-  const times = Array.from({ length: count }, () => {
-    const start = performance.now()
-    step()
-    return performance.now() - start
-  }).sort((a, b) => a - b)
-  console.log(what.padEnd(44), `${times[count >> 1]!.toFixed(2).padStart(8)} ms`)
-}
 
 const shapesOnSlide = 20
 
@@ -62,7 +54,7 @@ for (const slideCount of [5, 500]) {
   const copied = presentation.slides.slice(0, 100)
   measure(`${name}${copied.length} slides copied as pictures`, () => slidesToHtml(copied), 3)
   measure(`${name}another theme`, () => editor.zyl_setTheme(direction === 'up' ? 1 : 2), 3)
-  measure(`${name}written`, () => void writePptyFile(presentation))
+  measure(`${name}written`, () => void writePptyFile(presentation), 5)
   const payload = writePptyFile(presentation)
-  measure(`${name}opened`, () => readPptyFile(payload, new CPresentation()))
+  measure(`${name}opened`, () => readPptyFile(payload, new CPresentation()), 5)
 }

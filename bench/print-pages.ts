@@ -13,16 +13,7 @@ import { PaperSheet } from '../src/engine/cell/view/print/print-measure'
 import { calcPrintPages, drawPagePicture, printLimit } from '../src/engine/cell/view/print/print-pages'
 import { printRangesOf } from '../src/engine/cell/view/print/print-ranges'
 import { testView } from '../src/engine/cell/view/sheet/sheet-view.test-model'
-
-function measure(what: string, passes: number, run: () => void): void {
-  run()
-  const times = Array.from({ length: passes }, () => {
-    const start = performance.now()
-    run()
-    return performance.now() - start
-  }).toSorted((a, b) => a - b)
-  console.log(`${what.padEnd(62)} ${times[passes >> 1]!.toFixed(2).padStart(8)} ms`)
-}
+import { measure } from './support/measure'
 
 function sheetWith(rows: number, columns: number): Worksheet {
   const sheet = testWorkbook().sheets[0]!
@@ -38,25 +29,33 @@ function sheetWith(rows: number, columns: number): Worksheet {
 
 const long = sheetWith(1_000_000, 3)
 testView(long.workbook)
-measure(`1,000,000 rows laid out on ${printLimit} pages`, 9, () =>
-  layOutPages(new PaperSheet(long), { limit: printLimit }),
+measure(
+  `1,000,000 rows laid out on ${printLimit} pages`,
+  () => layOutPages(new PaperSheet(long), { limit: printLimit }),
+  9,
 )
-measure('the scale that fits 1,000,000 rows into 40 pages', 9, () => {
-  const paper = new PaperSheet(long)
-  scaleOf(paper, printRangesOf(paper), { width: 1, height: 40 })
-})
+measure(
+  'the scale that fits 1,000,000 rows into 40 pages',
+  () => {
+    const paper = new PaperSheet(long)
+    scaleOf(paper, printRangesOf(paper), { width: 1, height: 40 })
+  },
+  9,
+)
 
 const small = sheetWith(50, 10)
 const pages = calcPrintPages(small.workbook)
-measure('a page with 500 cells drawn', 15, () => drawPagePicture(pages, 0, 4))
+measure('a page with 500 cells drawn', () => drawPagePicture(pages, 0, 4), 15)
 
 const view = testView(long.workbook)
 long.workbook.history.withoutRecording(() =>
   changeOutlineLevels(long, { areRows: true, first: 10, last: 100_009 }, () => 1),
 )
 view.outline.outdate()
-measure('a group of 100,000 rows folded or unfolded', 9, () =>
-  toggleGroup(view, true, 1, view.outline.levels(true)[1]![0]!),
+measure(
+  'a group of 100,000 rows folded or unfolded',
+  () => toggleGroup(view, true, 1, view.outline.levels(true)[1]![0]!),
+  9,
 )
 
 long.workbook.history.withoutRecording(() => {
@@ -64,7 +63,11 @@ long.workbook.history.withoutRecording(() => {
     changeOutlineLevels(long, { areRows: true, first: 200_000 + group * 10, last: 200_005 + group * 10 }, () => 1)
   }
 })
-measure('10,000 groups found', 9, () => {
-  view.outline.outdate()
-  view.outline.levels(true)
-})
+measure(
+  '10,000 groups found',
+  () => {
+    view.outline.outdate()
+    view.outline.levels(true)
+  },
+  9,
+)

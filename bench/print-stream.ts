@@ -14,25 +14,16 @@ import { textDocument } from '../src/engine/word/document/document.test-model'
 import { drawDocumentPage } from '../src/engine/word/layout/page-drawing'
 import { finishLayout } from '../src/engine/word/layout/layout-slices'
 import { installTestFonts } from '../test/fonts'
+import { measure } from './support/measure'
 
 installTestFonts()
-
-function measure(what: string, run: () => void): void {
-  for (let warmUp = 0; warmUp < 20; warmUp++) run()
-  const times = Array.from({ length: 31 }, () => {
-    const start = performance.now()
-    run()
-    return performance.now() - start
-  }).toSorted((a, b) => a - b)
-  console.log(`${what.padEnd(40)} ${times[15]!.toFixed(2).padStart(8)} ms`)
-}
 
 const sentence = 'The harbour was quiet in the morning, and the boats lay side by side. '
 const paragraph = sentence.repeat(6).trim()
 const cells = Array.from({ length: 8 }, (_, row) => `Boat ${row}`).join(';')
 const document = textDocument([...Array.from({ length: 7 }, () => paragraph), `<${cells}>`].join('¶'))
 finishLayout(document)
-const { width, height } = document.pageRecords[0]!
+const { width, height } = document.pages[0]!
 
 const picture = await loadImage(createCanvas(200, 100).toBuffer('image/png'))
 platform.loadPicture = async () => picture as unknown as HTMLImageElement

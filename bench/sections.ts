@@ -18,6 +18,7 @@ import { isParagraph } from '../src/engine/word/text/layout/paragraph-spacing'
 import { CFootnoteReference } from '../src/engine/word/text/run/note-references'
 import { noRunProps } from '../src/engine/word/text/run/recorded-run-props'
 import { CTextRun } from '../src/engine/word/text/run/text-run'
+import { medianTime, time } from './support/measure'
 
 installTestFonts('gg')
 
@@ -27,16 +28,6 @@ const paragraphsOnPage = 14
 function print(what: string, value: number): void {
   console.log(what.padEnd(60), `${value.toFixed(2).padStart(8)} ms`)
 }
-
-function time(step: () => void): number {
-  const start = performance.now()
-  step()
-  return performance.now() - start
-}
-
-/** Returns the median time of a step, in ms. */
-const measure = (step: () => void, count = 40): number =>
-  Array.from({ length: count }, () => time(step)).sort((a, b) => a - b)[count >> 1]!
 
 function createDocument(pages: number, sections: number, notes: number): Document {
   const document = objectRegistry.whileLoading(() => new Document())
@@ -85,10 +76,10 @@ for (const [pages, sections, notes] of [
     layOutChanges(document)
   }
   letter()
-  print(`${name} a typed letter`, measure(letter))
+  print(`${name} a typed letter`, medianTime(letter, 40))
   print(
     `${name} the number of a page`,
-    measure(() => document.getPageNumberInfo(pages - 1)),
+    medianTime(() => document.getPageNumberInfo(pages - 1), 40),
   )
   const [note] = document.footnotes.notes
   if (note) makeTextCurrent(document, note)
@@ -96,10 +87,10 @@ for (const [pages, sections, notes] of [
     typeTextIn(currentText(document), 'x')
     layOutChanges(document)
   }
-  print(`${name} a letter in a note`, measure(inNote))
+  print(`${name} a letter in a note`, medianTime(inNote, 40))
   makeTextCurrent(document, document)
   enterHeaderFooter(document, 0, 'header')
-  print(`${name} a letter in a header`, measure(inNote))
+  print(`${name} a letter in a header`, medianTime(inNote, 40))
   leaveToBody(document)
   print(
     `${name} a new first note, without layout`,

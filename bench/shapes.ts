@@ -14,25 +14,10 @@ import { shapeWith, TestSheet } from '../src/engine/common/drawing/objects/shape
 import { fitToText } from '../src/engine/common/drawing/shape-text/text-autofit'
 import { CanvasGraphics } from '../src/engine/common/graphics/canvas-graphics'
 import { typeTextIn } from '../src/engine/word/blocks/container-typing'
+import { measure } from './support/measure'
 
 installTestFonts('gg')
 const history = useHistory(new History())
-
-/** Prints the median time of a step in ms, because fonts and the garbage collector disturb single steps. */
-function measure(what: string, step: () => void, count = 200): void {
-  const times = Array.from({ length: count }, () => {
-    const start = performance.now()
-    step()
-    return performance.now() - start
-  })
-  console.log(
-    what.padEnd(44),
-    `${times
-      .sort((a, b) => a - b)
-      [count >> 1]!.toFixed(3)
-      .padStart(8)} ms`,
-  )
-}
 
 const sheet = new TestSheet()
 const gradient = new CFillSpec({

@@ -12,18 +12,7 @@ import { TestUser } from '../src/engine/cell/view/book/book-view.test-model'
 import '../src/engine/cell/view/drawings/drawing-layer'
 import '../src/engine/cell/view/drawings/sparkline-layer'
 import { scrollTo } from '../src/engine/cell/view/sheet/visible-range'
-
-/** Prints and returns the median time of a step, in ms. */
-function measure(what: string, step: (round: number) => void, count = 100): number {
-  const times = Array.from({ length: count }, (_, round) => {
-    const start = performance.now()
-    step(round)
-    return performance.now() - start
-  }).sort((a, b) => a - b)
-  const median = times[count >> 1]!
-  console.log(what.padEnd(52), `${median.toFixed(3).padStart(8)} ms`)
-  return median
-}
+import { measure } from './support/measure'
 
 const screen = { width: 1170, height: 2000 }
 

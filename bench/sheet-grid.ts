@@ -14,16 +14,7 @@ import { testWorkbook } from '../src/engine/cell/model/workbook.test-model'
 import { setTypedText } from '../src/engine/cell/model/cells/cell-values'
 import { testView } from '../src/engine/cell/view/sheet/sheet-view.test-model'
 import { refreshLayout, scrollPosition, scrollTo } from '../src/engine/cell/view/sheet/visible-range'
-
-function measure(what: string, passes: number, run: (pass: number) => void): void {
-  run(0)
-  const times = Array.from({ length: passes }, (_, pass) => {
-    const start = performance.now()
-    run(pass + 1)
-    return performance.now() - start
-  }).toSorted((a, b) => a - b)
-  console.log(`${what.padEnd(62)} ${times[passes >> 1]!.toFixed(2).padStart(8)} ms`)
-}
+import { measure } from './support/measure'
 
 /**
  * Replaces the drawing context with one that only counts calls, because the painting time of the browser isn't measured
@@ -75,6 +66,8 @@ function denseWorkbook(firstRow: number) {
   return workbook
 }
 
+const scrollSteps = 60
+
 for (const firstRow of [10, 1_000_000]) {
   const view = testView(denseWorkbook(firstRow), { width: 390 * 3, height: 800 * 3, pixelRatio: 3 })
   const counter = replaceContext(view.cellCanvas.canvas!)
@@ -87,12 +80,18 @@ for (const firstRow of [10, 1_000_000]) {
     view.draw()
   }
   counter.calls = 0
-  measure(`a scroll step at row ${firstRow}`, 60, pass => {
-    scrollTo(view, { vertical: vertical + pass / 3 })
-    view.draw()
-  })
+  measure(
+    `a scroll step at row ${firstRow}`,
+    pass => {
+      scrollTo(view, { vertical: vertical + pass / 3 })
+      view.draw()
+    },
+    scrollSteps,
+  )
   const { r1, r2, c1, c2 } = view.visibleCellRange
-  console.log(`   ${(r2 - r1 + 1) * (c2 - c1 + 1)} cells, ${Math.round(counter.calls / 61)} calls of the canvas a step`)
+  console.log(
+    `   ${(r2 - r1 + 1) * (c2 - c1 + 1)} cells, ${Math.round(counter.calls / scrollSteps)} calls of the canvas a step`,
+  )
 }
 
 const tall = testWorkbook()
@@ -102,7 +101,11 @@ for (let row = 0; row < 1_000_000; row += 1) {
   tall.sheets[0]!.rows.store(record)
 }
 const tallView = testView(tall)
-measure('a sheet with a million rows is laid out', 9, () => {
-  tallView.outdateLayout()
-  refreshLayout(tallView)
-})
+measure(
+  'a sheet with a million rows is laid out',
+  () => {
+    tallView.outdateLayout()
+    refreshLayout(tallView)
+  },
+  9,
+)

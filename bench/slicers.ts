@@ -14,17 +14,7 @@ import { addFilterOrTable } from '../src/engine/cell/model/filters/filter-creati
 import type { Workbook } from '../src/engine/cell/model/workbook'
 import { addSlicer, tableColumnSource } from '../src/engine/cell/pivot/slicer/slicer-changes'
 import { itemValues } from '../src/engine/cell/pivot/slicer/slicer-values'
-
-/** Prints the median time of a step, in ms. */
-function measure(what: string, step: () => unknown, count = 9): void {
-  const times = Array.from({ length: count }, () => {
-    const start = performance.now()
-    step()
-    return performance.now() - start
-  })
-  const median = times.sort((a, b) => a - b)[count >> 1]!
-  console.log(what.padEnd(52), `${median.toFixed(2).padStart(8)} ms`)
-}
+import { measure } from './support/measure'
 
 /** Creates a workbook with a table that has `items` different texts in its first column. */
 function workbookWith(rows: number, items: number): Workbook {
@@ -53,26 +43,40 @@ for (const hasSlicer of [false, true]) {
   if (hasSlicer) addSlicer(sheet!, tableColumnSource(sheet!.tables[0]!, 'Field 0'))
   const offered = Array.from({ length: 20 }, (_, i) => `item ${i}`)
   let turn = 0
-  measure(`filter ${rows} rows ${hasSlicer ? 'with' : 'without'} a slicer`, () => {
-    turn++
-    applyToColumn(sheet!, name, 'A1', { values: offered.map((text, i) => ({ text, isShown: i % 3 === turn % 3 })) })
-  })
-  measure(`type into a cell of the table ${hasSlicer ? 'with' : 'without'} a slicer`, () =>
-    sheet!.getRangeByIndexes(5, 1).setValueText(String(turn++)),
+  measure(
+    `filter ${rows} rows ${hasSlicer ? 'with' : 'without'} a slicer`,
+    () => {
+      turn++
+      applyToColumn(sheet!, name, 'A1', { values: offered.map((text, i) => ({ text, isShown: i % 3 === turn % 3 })) })
+    },
+    9,
+  )
+  measure(
+    `type into a cell of the table ${hasSlicer ? 'with' : 'without'} a slicer`,
+    () => sheet!.getRangeByIndexes(5, 1).setValueText(String(turn++)),
+    9,
   )
   const [cache] = workbook.slicerCaches
   if (!cache) continue
   const touch = (): void => void sheet!.getRangeByIndexes(5, 1).setValueText(String(turn++))
-  measure('read the buttons of the slicer again', () => {
-    touch()
-    itemValues(workbook, cache)
-  })
+  measure(
+    'read the buttons of the slicer again',
+    () => {
+      touch()
+      itemValues(workbook, cache)
+    },
+    9,
+  )
 }
 
 const workbook = workbookWith(10_000, 10_000)
 addSlicer(workbook.sheets[0]!, tableColumnSource(workbook.sheets[0]!.tables[0]!, 'Field 0'))
 const [cache] = workbook.slicerCaches
 itemValues(workbook, cache!)
-measure('ask 20 slicers of 10000 items what they show', () => {
-  for (let i = 0; i < 20; i++) itemValues(workbook, cache!)
-})
+measure(
+  'ask 20 slicers of 10000 items what they show',
+  () => {
+    for (let i = 0; i < 20; i++) itemValues(workbook, cache!)
+  },
+  9,
+)

@@ -7,20 +7,11 @@ import { selectMember } from '../src/engine/common/drawing/control/selection/sel
 import { layOutDiagram } from '../src/engine/common/SmartArts/layout/run'
 import { createSmartArt } from '../src/engine/common/SmartArts/gallery/create-smart-art'
 import { textOfPoint } from '../src/engine/common/SmartArts/text-of-points'
+import { measure } from './support/measure'
 
 installTestFonts('gg')
 const page = new PlainPage()
 const size = { width: 240, height: 160 }
-
-function measure(what: string, step: () => void, count = 15): void {
-  const times = Array.from({ length: count }, () => {
-    const start = performance.now()
-    step()
-    return performance.now() - start
-  })
-  const median = times.sort((a, b) => a - b)[count >> 1] ?? 0
-  console.log(`${what.padEnd(44)}${median.toFixed(2).padStart(8)} ms`)
-}
 
 const create = () =>
   createSmartArt(
@@ -29,11 +20,11 @@ const create = () =>
     page.colorContext,
     Array.from({ length: 50 }, (_, index) => ({ text: textOfPoint(`Person number ${index}`) })),
   )
-measure('a diagram with 50 boxes created', create)
+measure('a diagram with 50 boxes created', create, 15)
 const diagram = create()
 if (!diagram) throw new Error('There is no such layout')
-measure('only its layout', () => void layOutDiagram(diagram.art, size))
+measure('only its layout', () => void layOutDiagram(diagram.art, size), 15)
 page.fill([diagram])
 selectMember(page.controller, diagram, diagram.allDrawings[7]!, 0)
 startTextEditOfSelection(page.controller)
-measure('a letter typed into one of 50 boxes', () => void typeText(page.controller, 'a', 1))
+measure('a letter typed into one of 50 boxes', () => void typeText(page.controller, 'a', 1), 15)

@@ -12,22 +12,13 @@ import '../src/engine/word/tables/table-block-element'
 import { CDocTableCell } from '../src/engine/word/tables/table-cell'
 import { getCellAtPoint } from '../src/engine/word/tables/table-hit-tests'
 import '../src/engine/word/text/registrations'
+import { medianTime } from './support/measure'
 
 installTestFonts('gg')
 const history = useHistory(new History())
 
 function print(what: string, value: number, unit: string): void {
   console.log(what.padEnd(52), `${value.toFixed(2).padStart(8)} ${unit}`)
-}
-
-/** Returns the median time of a step in ms, because fonts and the garbage collector disturb single steps. */
-function measure(step: () => void, count = 200): number {
-  const times = Array.from({ length: count }, () => {
-    const start = performance.now()
-    step()
-    return performance.now() - start
-  })
-  return times.sort((a, b) => a - b)[count >> 1]!
 }
 
 const columns = 10
@@ -60,23 +51,23 @@ for (const rows of [20, 100, 5_000]) {
     if (isLonger) typeTextIn(content, 'x')
     else removeSelected(content, 'backwards')
   })
-  print(`a letter typed among ${rows} rows`, measure(type), 'ms')
+  print(`a letter typed among ${rows} rows`, medianTime(type), 'ms')
   const widest = table.rows[rows >> 1]!.cells[0]!.content
   print(
     `a letter that widens a column of ${rows} rows`,
-    measure(
+    medianTime(
       edit(() => typeTextIn(widest, 'x')),
       5,
     ),
     'ms',
   )
 
-  const { bottom } = table.layout.pages[0]!
+  const { bottom } = table.layout.parts[0]!
   const hits = 10_000
   const hit = (): void => {
     for (let i = 0; i < hits; i++) getCellAtPoint(table, 100, (bottom * i) / hits, 0)
   }
-  print(`a hit test in ${rows} rows`, (measure(hit, 5) * 1000) / hits, 'µs')
+  print(`a hit test in ${rows} rows`, (medianTime(hit, 5) * 1000) / hits, 'µs')
 }
 
 const created: CDocTableCell[] = []

@@ -7,6 +7,7 @@ import { Document } from '../src/engine/word/document/document'
 import { createTextRun } from '../src/engine/word/text/fields/field-result'
 import { CParagraphProps, Jc } from '../src/engine/word/text/props/paragraph-props'
 import { CRunProps } from '../src/engine/word/text/props/run-props'
+import { medianTime } from './support/measure'
 
 const paragraphs = 20_000
 const text = 'Fifty letters and spaces make a short line of text'
@@ -29,12 +30,8 @@ runWithoutHistory(() => {
 
 function measure<Result>(what: string, step: () => Result): Result {
   let result = step()
-  const times = Array.from({ length: 7 }, () => {
-    const start = performance.now()
-    result = step()
-    return performance.now() - start
-  }).sort((a, b) => a - b)
-  console.log(`${what.padEnd(40)} ${times[3]!.toFixed(0).padStart(6)} ms`)
+  const time = medianTime(() => (result = step()), 7)
+  console.log(`${what.padEnd(40)} ${time.toFixed(0).padStart(6)} ms`)
   return result
 }
 

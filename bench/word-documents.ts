@@ -24,22 +24,12 @@ import { DocComment } from '../src/engine/word/text/marks/doc-comment'
 import { CReviewInfo, ReviewType } from '../src/engine/word/text/props/review-info'
 import { setParagraphStyle } from '../src/engine/word/text/paragraph/paragraph-style'
 import { noRunProps } from '../src/engine/word/text/run/recorded-run-props'
+import { medianTime, time } from './support/measure'
 
 installTestFonts('gg')
 
 function print(what: string, value: number, unit: string): void {
   console.log(what.padEnd(52), `${value.toFixed(2).padStart(8)} ${unit}`)
-}
-
-function time(step: () => void): number {
-  const start = performance.now()
-  step()
-  return performance.now() - start
-}
-
-/** Returns the median time of a step in ms, because fonts and the garbage collector disturb single steps. */
-function measure(step: () => void, count = 100): number {
-  return Array.from({ length: count }, () => time(step)).sort((a, b) => a - b)[count >> 1]!
 }
 
 /** A view that shows two pages and draws nothing. */
@@ -104,7 +94,7 @@ for (const pages of [1, 1, 1000]) {
     'ms',
   )
   if (pages > 1) {
-    print('memory of a page that is laid out', (memory() - before) / document.pageRecords.length, 'KB')
+    print('memory of a page that is laid out', (memory() - before) / document.pages.length, 'KB')
     const plain = objectRegistry.whileLoading(
       () => new CBlockContainer(undefined, { frame: { x: 0, y: 0, xLimit: 159.2, yLimit: 1e9 } }),
     )
@@ -117,11 +107,11 @@ for (const pages of [1, 1, 1000]) {
   }
   moveCursorToElement(document, document.content[2]!, 'end')
   document.runAction(ActionDescription.TypeText, () => typeTextIn(document, ' and'))
-  const type = measure(() => document.runAction(ActionDescription.TypeText, () => typeTextIn(document, 'i')))
+  const type = medianTime(() => document.runAction(ActionDescription.TypeText, () => typeTextIn(document, 'i')))
   print(`${pages} pages: a typed letter`, type, 'ms')
   print(
     `${pages} pages: Enter at the top`,
-    measure(() => document.runAction(0, () => addNewParagraph(document))),
+    medianTime(() => document.runAction(0, () => addNewParagraph(document))),
     'ms',
   )
 }
@@ -148,7 +138,7 @@ for (const pages of [1, 1, 1000]) {
     print(`a million characters: all ${search.count} places`, first + all, 'ms')
     print(
       'the next place in this text',
-      measure(() => search.selectNext(true), 9),
+      medianTime(() => search.selectNext(true), 9),
       'ms',
     )
     search.end()
@@ -171,7 +161,7 @@ for (const count of [0, 10_000]) {
   finishLayout(document)
   moveCursorToElement(document, document.content[2]!, 'end')
   editor.zyl_enterText('i')
-  const type = measure(() => {
+  const type = medianTime(() => {
     editor.zyl_enterText('i')
     // The editor does this in the next frame.
     editor.zyl_getCommentsHere()
@@ -193,7 +183,7 @@ for (const count of [0, 10_000]) {
   finishLayout(document)
   moveCursorToElement(document, document.content[2]!, 'end')
   editor.zyl_enterText('i')
-  const type = measure(() => {
+  const type = medianTime(() => {
     editor.zyl_enterText('i')
     // The editor does this in the next frame.
     revisionsAtCursor(document)
@@ -202,7 +192,7 @@ for (const count of [0, 10_000]) {
   if (count === 0) continue
   print(
     'a step to the next change',
-    measure(() => editor.zyl_GetNextRevisionsChange()),
+    medianTime(() => editor.zyl_GetNextRevisionsChange()),
     'ms',
   )
   print(
@@ -223,7 +213,7 @@ for (const count of [0, 10_000]) {
   })
   finishLayout(document)
   moveCursorToElement(document, document.content[0]!, 'start')
-  const add = measure(() => {
+  const add = medianTime(() => {
     editor.zyl_AddTableOfContents(null)
     editor.zyl_undo()
   }, 5)

@@ -12,18 +12,9 @@ import { WordEditor } from '../src/engine/word/editor/word-editor'
 import { finishLayout } from '../src/engine/word/layout/layout-slices'
 import { TestViewPort } from '../src/engine/word/layout/view-port.test-model'
 import { WrapKind } from '../src/engine/word/text/floating/paragraph-drawing'
+import { measure } from './support/measure'
 
 installTestFonts('gg')
-
-/** Prints the median time of a step, in ms. */
-function measure(what: string, step: (round: number) => void, count = 200): void {
-  const times = Array.from({ length: count }, (_, round) => {
-    const start = performance.now()
-    step(round)
-    return performance.now() - start
-  }).sort((a, b) => a - b)
-  console.log(what.padEnd(52), `${times[count >> 1]!.toFixed(4).padStart(9)} ms`)
-}
 
 const outline = Array.from({ length: 40 }, (_, i) => ({
   x: 60 + 30 * Math.cos((i * Math.PI) / 20),
