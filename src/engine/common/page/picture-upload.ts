@@ -3,12 +3,11 @@
  * files are not needed afterwards.
  */
 import { c_oZylAsyncAction, c_oZylAsyncActionType } from '../base/constants/async-actions'
-import { c_oZylError } from '../base/constants/error-ids'
+import { c_oZylError, type ErrorId } from '../base/constants/error-ids'
 import { withinTime } from '../base/within-time'
 import type { EventRegistry } from '../editor/event-registry'
 import { imageLoader } from '../images/image-loader'
 import { fetchPicture, keepPicture, keepPictureData, longestPictureWait } from '../images/user-pictures'
-import type { PictureUpload } from './bullet-picture'
 
 declare module '../editor/event-registry' {
   interface EngineEvents {
@@ -36,30 +35,21 @@ export async function whilePicturesCome<Result>(
   }
 }
 
-/** Creates an upload whose `uploadFiles` returns picture ids, as drawings use them, instead of addresses. */
-function createPictureUpload(events: Pick<EventRegistry, 'raise'>, { severalFiles = false } = {}): PictureUpload {
-  return {
-    chooseFiles: () => choosePictures(severalFiles),
-
-    async uploadFiles(files) {
-      const ids: string[] = []
-      for (const file of files) {
-        let bytes
-        try {
-          bytes = new Uint8Array(await file.arrayBuffer())
-        } catch {
-          return PictureNotLoadedError
-        }
-        const id = keepPicture(bytes)
-        if (id === undefined) return PictureKindError
-        ids.push(id)
-      }
-      return ids
-    },
-
-    startAction: () => events.raise('zyl_onStartAction', ...action),
-    endAction: () => events.raise('zyl_onEndAction', ...action),
+/** Stores picture files in the document. Returns their ids, or the error if a file can't be read or isn't a picture. */
+async function storePictures(files: readonly File[]): Promise<readonly string[] | ErrorId> {
+  const ids: string[] = []
+  for (const file of files) {
+    let bytes
+    try {
+      bytes = new Uint8Array(await file.arrayBuffer())
+    } catch {
+      return PictureNotLoadedError
+    }
+    const id = keepPicture(bytes)
+    if (id === undefined) return PictureKindError
+    ids.push(id)
   }
+  return ids
 }
 
 /**
@@ -70,13 +60,12 @@ function createPictureUpload(events: Pick<EventRegistry, 'raise'>, { severalFile
 export async function bringPictures(
   events: Pick<EventRegistry, 'raise'>,
   take: (ids: readonly string[]) => void,
-  options?: { readonly severalFiles?: boolean },
+  { severalFiles = false }: { readonly severalFiles?: boolean } = {},
 ): Promise<void> {
-  const upload = createPictureUpload(events, options)
-  const files = await upload.chooseFiles()
-  if (typeof files === 'number' || files.length === 0) return
+  const files = await choosePictures(severalFiles)
+  if (files.length === 0) return
   await whilePicturesCome(events, async () => {
-    const ids = await upload.uploadFiles(files)
+    const ids = await storePictures(files)
     if (typeof ids === 'number') events.raise('zyl_onError', ids, c_oZylError.Level.Ordinary)
     else await whenLoaded(events, ids, take)
   })

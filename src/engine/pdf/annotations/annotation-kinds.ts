@@ -23,8 +23,27 @@ export function annotationKind(type: PdfAnnotationType): AnnotationKind {
   return kinds.get(type) ?? plain
 }
 
+const markupTypes: ReadonlySet<PdfAnnotationType> = new Set([
+  PdfAnnotationType.Text,
+  PdfAnnotationType.FreeText,
+  PdfAnnotationType.Line,
+  PdfAnnotationType.Square,
+  PdfAnnotationType.Circle,
+  PdfAnnotationType.Polygon,
+  PdfAnnotationType.PolyLine,
+  PdfAnnotationType.Highlight,
+  PdfAnnotationType.Underline,
+  PdfAnnotationType.Squiggly,
+  PdfAnnotationType.StrikeOut,
+  PdfAnnotationType.Stamp,
+  PdfAnnotationType.Caret,
+  PdfAnnotationType.Ink,
+  PdfAnnotationType.FileAttachment,
+  PdfAnnotationType.Sound,
+  PdfAnnotationType.Redact,
+])
+
 /** Whether users write annotations of this type. They don't write links, form fields and the like. */
 export function isMarkup(type: PdfAnnotationType): boolean {
-  const { Link, Popup, Widget, Redact } = PdfAnnotationType
-  return (type < Widget - 1 && type !== Link && type !== Popup) || type === Redact
+  return markupTypes.has(type)
 }
