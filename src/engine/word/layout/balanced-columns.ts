@@ -9,7 +9,8 @@ const precision = 0.1
 
 /**
  * Gives the columns of a section the same height if another section follows on the same page. This is the smallest
- * height in which the text fits. `column` is the column that was filled last. Returns the new last column.
+ * height in which the text fits. `column` is the column that was filled last, and `until` the index of the last element
+ * that has changed. Returns the new last column.
  */
 export function balanceColumns(document: Document, column: number, until: number): number {
   const { columns: pages, sections } = document

@@ -24,8 +24,8 @@ const unrestricted = {
     tableGrowth.isOn = isOn
   },
   /**
-   * Returns the options that the user can choose from before the selected cells become a table, or false if they can't
-   * become one.
+   * Returns the suggested options for a new table. Inside a table, `range` is its name. Returns false if no sheet is
+   * open.
    */
   zyl_getAddTableOptions(editor: SpreadsheetEditor): AddFilterOptions | false {
     const sheet = editor.workbook.activeSheet

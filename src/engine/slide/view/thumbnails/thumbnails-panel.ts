@@ -126,7 +126,7 @@ export class ThumbnailsPanel {
     })
   }
 
-  /** Returns the width of the largest slide number, in device pixels. */
+  /** Returns the width of the number that one more slide at the end would get, in device pixels. */
   private measureNumbers(): number {
     const { slides, props } = this.host.presentation
     const context = this.canvas.getContext('2d')

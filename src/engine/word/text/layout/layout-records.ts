@@ -151,10 +151,10 @@ export interface Bounds {
   readonly bottom: number
 }
 
-/** The part of a paragraph that is on one page. */
+/** The part of a paragraph that is in one column of a page. */
 export class CParagraphPage {
   firstLine = 0
-  /** Index of the last line on the page, or `firstLine` - 1 if there is none. */
+  /** Index of the last line in the column, or `firstLine` - 1 if there is none. */
   lastLine = -1
   x = 0
   y = 0
@@ -164,7 +164,7 @@ export class CParagraphPage {
   /** Page index from the document's start. */
   page = 0
   column = 0
-  /** The comments, fields and ranges that are open at the end of the page. */
+  /** The comments, fields and ranges that are open at the end of the column. */
   endInfo: CParagraphEndInfo = noEndInfo
 }
 
