@@ -102,7 +102,7 @@ export class TestHolder extends CDocElementBase implements BlockElement, Recorde
   visitTargets(visit: (paragraph: CParagraph) => void): void {
     const isWhole = this.applyToAll || this.rows !== undefined
     for (const cell of this.selectedCells()) {
-      if (isWhole) selection.applyingToAll(cell, held => selection.visitTargets(held, visit))
+      if (isWhole) selection.applyingToAll(cell, text => selection.visitTargets(text, visit))
       else selection.visitTargets(cell, visit)
     }
   }
@@ -142,12 +142,12 @@ export class TestHolder extends CDocElementBase implements BlockElement, Recorde
   }
   moveCursorToStart({ extend = false }: CursorMove = {}): void {
     if (extend) this.selectRows(this.rows?.start ?? this.current, 0)
-    else this.enter(0, held => cursor.moveCursorToStart(held))
+    else this.enter(0, text => cursor.moveCursorToStart(text))
   }
   moveCursorToEnd({ extend = false, selectFromEnd = false }: CursorMove & { selectFromEnd?: boolean } = {}): void {
     const last = this.cells.length - 1
     if (extend) this.selectRows(this.rows?.start ?? this.current, last)
-    else this.enter(last, held => cursor.moveCursorToEnd(held, { selectFromEnd }))
+    else this.enter(last, text => cursor.moveCursorToEnd(text, { selectFromEnd }))
   }
   private enter(index: number, move: (cell: CBlockContainer) => void): void {
     this.removeSelection()
@@ -162,16 +162,16 @@ export class TestHolder extends CDocElementBase implements BlockElement, Recorde
   }
 
   moveCursorLeft(move: TextMove = {}): boolean {
-    return this.step(-1, move, held => cursor.moveCursorLeft(held, move))
+    return this.step(-1, move, text => cursor.moveCursorLeft(text, move))
   }
   moveCursorRight(move: TextMove = {}): boolean {
-    return this.step(1, move, held => cursor.moveCursorRight(held, move))
+    return this.step(1, move, text => cursor.moveCursorRight(text, move))
   }
   moveCursorUp(move: CursorMove = {}): boolean {
-    return this.step(-1, move, held => lines.moveCursorUp(held, move))
+    return this.step(-1, move, text => lines.moveCursorUp(text, move))
   }
   moveCursorDown(move: CursorMove = {}): boolean {
-    return this.step(1, move, held => lines.moveCursorDown(held, move))
+    return this.step(1, move, text => lines.moveCursorDown(text, move))
   }
   private step(
     direction: Direction,
@@ -192,15 +192,15 @@ export class TestHolder extends CDocElementBase implements BlockElement, Recorde
       return true
     }
     if (rows) {
-      this.enter(direction < 0 ? Math.min(rows.start, rows.end) : Math.max(rows.start, rows.end), held =>
-        direction < 0 ? cursor.moveCursorToStart(held) : cursor.moveCursorToEnd(held),
+      this.enter(direction < 0 ? Math.min(rows.start, rows.end) : Math.max(rows.start, rows.end), text =>
+        direction < 0 ? cursor.moveCursorToStart(text) : cursor.moveCursorToEnd(text),
       )
       return true
     }
     if (move(this.cell)) return true
     const next = this.current + direction
     if (next < 0 || next >= this.cells.length) return false
-    this.enter(next, held => (direction < 0 ? cursor.moveCursorToEnd(held) : cursor.moveCursorToStart(held)))
+    this.enter(next, text => (direction < 0 ? cursor.moveCursorToEnd(text) : cursor.moveCursorToStart(text)))
     return true
   }
   private isEntered(): boolean {
@@ -215,12 +215,12 @@ export class TestHolder extends CDocElementBase implements BlockElement, Recorde
   }
   moveCursorIntoFirstLine(x: number, { extend = false }: CursorMove = {}): void {
     if (extend) this.selectRows(this.rows?.start ?? 0, 0)
-    else this.enter(0, held => lines.moveCursorIntoFirstLine(held, x))
+    else this.enter(0, text => lines.moveCursorIntoFirstLine(text, x))
   }
   moveCursorIntoLastLine(x: number, { extend = false }: CursorMove = {}): void {
     const last = this.cells.length - 1
     if (extend) this.selectRows(this.rows?.start ?? last, last)
-    else this.enter(last, held => lines.moveCursorIntoLastLine(held, x))
+    else this.enter(last, text => lines.moveCursorIntoLastLine(text, x))
   }
   moveCursorToPoint(): void {}
   setContentPosition(path: DocPos, level: number, edge?: DocPosEdge): void {
@@ -265,11 +265,11 @@ export class TestHolder extends CDocElementBase implements BlockElement, Recorde
     return [...getSelectionState(this.cell), { rows: rows && { ...rows }, current }]
   }
   setSelectionState(state: SelectionState, index = state.length - 1): void {
-    const own = state[index] as Pick<TestHolder, 'rows' | 'current'> | undefined
+    const holderState = state[index] as Pick<TestHolder, 'rows' | 'current'> | undefined
     this.removeSelection()
-    if (own?.rows) this.selectRows(own.rows.start, own.rows.end)
-    this.current = Math.min(own?.current ?? 0, this.cells.length - 1)
-    if (!own?.rows) setSelectionState(this.cell, state, index - 1)
+    if (holderState?.rows) this.selectRows(holderState.rows.start, holderState.rows.end)
+    this.current = Math.min(holderState?.current ?? 0, this.cells.length - 1)
+    if (!holderState?.rows) setSelectionState(this.cell, state, index - 1)
   }
   getCurrentParagraph(): CParagraph | undefined {
     return cursor.getCurrentParagraph(this.cell)
@@ -278,7 +278,7 @@ export class TestHolder extends CDocElementBase implements BlockElement, Recorde
   removeSelected(direction: DeleteDirection): RemovalResult {
     const { rows } = this
     if (!rows && !this.applyToAll) return removeSelected(this.cell, direction)
-    for (const cell of this.selectedCells()) selection.applyingToAll(cell, held => removeSelected(held, direction))
+    for (const cell of this.selectedCells()) selection.applyingToAll(cell, text => removeSelected(text, direction))
     this.removeSelection()
     return 'changed'
   }

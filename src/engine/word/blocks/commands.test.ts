@@ -40,14 +40,14 @@ import { checkLock, collectSelectionInfo, getSelectedText } from './text-queries
 const paragraphs = ({ content }: CBlockContainer): readonly CParagraph[] =>
   content.filter(element => element instanceof CParagraph)
 
-/** Creates a text with styles and lists. `given` adds members to its document. */
+/** Creates a text with styles and lists. `members` are added to its document. */
 function inDocument(
   notation: string,
-  given: Partial<ContainerDocument> = {},
+  members: Partial<ContainerDocument> = {},
 ): { container: CBlockContainer; source: TestContainer } {
   const source = new TestContainer()
   const { surroundings } = source
-  const document = { surroundings, ...given } as ContainerDocument
+  const document = { surroundings, ...members } as ContainerDocument
   const owner: ContainerOwner = { id: 'owner', containerKind: 'comment', surroundings, document, onContentChanged() {} }
   return { container: textContainer(notation, owner), source }
 }

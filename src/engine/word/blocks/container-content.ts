@@ -105,9 +105,9 @@ export function takeElements(
   count = 1,
   { corrects = true }: ContentChangeOptions = {},
 ): readonly BlockElement[] {
-  const taken = blockElements.remove(container, position, count)
+  const removed = blockElements.remove(container, position, count)
   if (corrects) correctEnd(container)
-  return taken
+  return removed
 }
 
 /** Adds a paragraph to an empty text, or after a table at the end, so that there is a place for the cursor. */
@@ -129,8 +129,8 @@ function heightOf(element: BlockElement): number {
   let height = 0
   for (const inner of element.getContainers()) {
     height = Math.max(height, 1)
-    for (const held of inner.content) {
-      if (held.elementType !== BlockElementType.Paragraph) height = Math.max(height, 1 + heightOf(held))
+    for (const innerElement of inner.content) {
+      if (innerElement.elementType !== BlockElementType.Paragraph) height = Math.max(height, 1 + heightOf(innerElement))
     }
   }
   return height
@@ -144,5 +144,5 @@ function isInside(container: CBlockContainer, element: BlockElement): boolean {
   if (element.elementType === BlockElementType.Paragraph) return false
   return element
     .getContainers()
-    .some(inner => inner === container || inner.content.some(held => isInside(container, held)))
+    .some(inner => inner === container || inner.content.some(innerElement => isInside(container, innerElement)))
 }

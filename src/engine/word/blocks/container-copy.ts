@@ -62,11 +62,11 @@ export function copySelected(container: CBlockContainer, options: CopyOptions = 
     }
     const meant = targetElements(container)
     const controls = new ControlCopies()
-    for (const held of meant) {
-      const isSelectedWhole = applyToAll || held.isSelectedAll()
-      const copy = held.copy({ ...options, isSelectedOnly: !isSelectedWhole })
-      if (copy) copy.controls = controls.around(held, control => applyToAll || !isPartOf(control, meant))
-      if (copy) fragment.add(copy, isSelectedWhole || (isParagraph(held) && isMarkSelected(held)))
+    for (const element of meant) {
+      const isSelectedWhole = applyToAll || element.isSelectedAll()
+      const copy = element.copy({ ...options, isSelectedOnly: !isSelectedWhole })
+      if (copy) copy.controls = controls.around(element, control => applyToAll || !isPartOf(control, meant))
+      if (copy) fragment.add(copy, isSelectedWhole || (isParagraph(element) && isMarkSelected(element)))
     }
   })
   fragment.linkElements()

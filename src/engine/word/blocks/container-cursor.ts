@@ -194,10 +194,10 @@ export function collapseSelection(container: CBlockContainer, direction: Directi
   const { content, cursor, selection } = container
   if (!selection.isUsed) return
   const [first, last] = selectedRange(container)
-  const kept = direction < 0 ? first : last
-  for (let i = first; i <= last; i++) if (i !== kept) content[i]?.removeSelection()
-  resetSelection(container, kept)
-  cursor.index = kept
+  const cursorIndex = direction < 0 ? first : last
+  for (let i = first; i <= last; i++) if (i !== cursorIndex) content[i]?.removeSelection()
+  resetSelection(container, cursorIndex)
+  cursor.index = cursorIndex
 }
 
 function extendSelection(

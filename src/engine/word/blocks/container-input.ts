@@ -121,10 +121,10 @@ export class ContainerInput implements TextInputTarget {
       isDone = container
         ? run(description, () => {
             // If several notes are selected, the text is typed into the first one.
-            const place = current() ?? container
-            removeSelectedText(place)
-            removeAround(place, before, after, text === '' ? 'backwards' : 'forwards')
-            if (text !== '') typeTextIn(place, text)
+            const target = current() ?? container
+            removeSelectedText(target)
+            removeAround(target, before, after, text === '' ? 'backwards' : 'forwards')
+            if (text !== '') typeTextIn(target, text)
           })
         : typeFirst?.(description, text)
     } finally {

@@ -259,7 +259,7 @@ export function visitTargets(container: CBlockContainer, visit: (paragraph: CPar
   else if (markers && !container.applyToAll) visit(markers.current)
   else {
     for (const element of targetElements(container)) {
-      if (container.applyToAll) applyingToAll(element, held => held.visitTargets(visit))
+      if (container.applyToAll) applyingToAll(element, target => target.visitTargets(visit))
       else element.visitTargets(visit)
     }
   }

@@ -28,7 +28,7 @@ function isState(state: unknown): state is SelectionState {
 export function getSelectionState(container: CBlockContainer): SelectionState {
   const { id: containerId, cursor, selection, currentPage, content } = container
   const { markers } = selection
-  const own: ContainerState = {
+  const containerState: ContainerState = {
     containerId,
     cursor: Object.assign({}, cursor, { trackedIndex: undefined }),
     selection: Object.assign({}, selection, { markers: markers?.isTransient ? undefined : markers }),
@@ -38,26 +38,30 @@ export function getSelectionState(container: CBlockContainer): SelectionState {
   if (drawings && container.document?.isRestricted) {
     const element = content[cursor.index]
     element?.removeSelection()
-    const inText = { ...own, cursor: { ...own.cursor, type: DocPosType.Content }, selection: new ContainerSelection() }
+    const inText = {
+      ...containerState,
+      cursor: { ...containerState.cursor, type: DocPosType.Content },
+      selection: new ContainerSelection(),
+    }
     return [...(element?.getSelectionState() ?? []), inText]
   }
-  if (drawings) return [...drawings.getSelectionState(), own]
-  if (!selection.isUsed) return [...(content[cursor.index]?.getSelectionState() ?? []), own]
-  if (selection.flag === SelectionFlag.Numbering) return [markers?.current, own]
+  if (drawings) return [...drawings.getSelectionState(), containerState]
+  if (!selection.isUsed) return [...(content[cursor.index]?.getSelectionState() ?? []), containerState]
+  if (selection.flag === SelectionFlag.Numbering) return [markers?.current, containerState]
   const [first, last] = selectedRange(container)
-  return [content.slice(first, last + 1).map(element => element.getSelectionState()), own]
+  return [content.slice(first, last + 1).map(element => element.getSelectionState()), containerState]
 }
 
 /** Restores the cursor and the selection in the same content. */
 export function setSelectionState(container: CBlockContainer, state: SelectionState, index = state.length - 1): void {
   selectedDrawings(container)?.removeSelection()
-  const own = state[index]
-  if (!isContainerState(own)) return
+  const containerState = state[index]
+  if (!isContainerState(containerState)) return
   removeSelection(container)
   const { content, cursor, selection } = container
-  Object.assign(cursor, own.cursor)
-  Object.assign(selection, own.selection)
-  container.currentPage = own.currentPage
+  Object.assign(cursor, containerState.cursor)
+  Object.assign(selection, containerState.selection)
+  container.currentPage = containerState.currentPage
   clampPositions(container)
   const inner = state[index - 1]
   if (cursor.type === DocPosType.DrawingObjects) {
@@ -71,8 +75,8 @@ export function setSelectionState(container: CBlockContainer, state: SelectionSt
     else container.document?.removeSelection?.()
   } else if (isState(inner)) {
     const [first] = selectedRange(container)
-    inner.forEach((held, i) => {
-      if (isState(held)) content[first + i]?.setSelectionState(held)
+    inner.forEach((elementState, i) => {
+      if (isState(elementState)) content[first + i]?.setSelectionState(elementState)
     })
   }
 }

@@ -32,21 +32,21 @@ class PlainText {
     // The mark of the last selected paragraph stays.
     this.replace(from, to > from && this.text[to - 1] === '¶' ? to - 1 : to, text)
   }
-  remove(way: -1 | 1): void {
+  remove(direction: -1 | 1): void {
     const [from, to] = this.range
     if (from < to) this.replace(from, to, '')
-    else if (way > 0) this.replace(from, from + 1, '')
+    else if (direction > 0) this.replace(from, from + 1, '')
     else if (from > 0) this.replace(from - 1, from, '')
   }
-  move(way: -1 | 1, extend: boolean): void {
+  move(direction: -1 | 1, extend: boolean): void {
     const [from, to] = this.range
-    if (from < to && !extend) this.caret = way < 0 ? from : to
-    else this.caret = Math.max(0, Math.min(this.caret + way, this.text.length))
+    if (from < to && !extend) this.caret = direction < 0 ? from : to
+    else this.caret = Math.max(0, Math.min(this.caret + direction, this.text.length))
     if (extend) return
     this.moveTo(this.caret)
   }
-  moveTo(place: number): void {
-    this.anchor = this.caret = Math.min(place, this.text.length - 1)
+  moveTo(position: number): void {
+    this.anchor = this.caret = Math.min(position, this.text.length - 1)
   }
   describe(): string {
     const [from, to] = this.range

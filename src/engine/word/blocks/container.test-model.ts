@@ -139,11 +139,11 @@ function describeParagraph(
   paragraph: CParagraph,
   marks: readonly (readonly [sign: string, position: CParagraphContentPos | undefined])[],
 ): string {
-  const places = marks.map(([sign, position]) => ({ sign, place: position && placeAt(paragraph, position) }))
+  const placedSigns = marks.map(([sign, position]) => ({ sign, place: position && placeAt(paragraph, position) }))
   let text = ''
   for (const run of runsOf(paragraph)) {
     for (let i = 0; i <= run.elements.length; i++) {
-      for (const { sign, place } of places) if (place?.run === run && place.position === i) text += sign
+      for (const { sign, place } of placedSigns) if (place?.run === run && place.position === i) text += sign
       const element = run.elements[i]
       if (element?.codePoint !== undefined) text += String.fromCodePoint(element.codePoint)
       else if (element?.kind === RunElementKind.ParagraphEnd) text += '⏎'
@@ -156,13 +156,13 @@ function describeParagraph(
 /** Returns the records of the container and its content, as they are sent to other users. */
 export function bytesOf(container: CBlockContainer): string {
   const stream = new MemoryStream()
-  const write = (held: CBlockContainer): void => {
-    const { startPage } = held
+  const write = (text: CBlockContainer): void => {
+    const { startPage } = text
     // This value results from the layout.
-    held.startPage = 0
-    held.writeRecord(stream)
-    held.startPage = startPage
-    for (const element of held.content) {
+    text.startPage = 0
+    text.writeRecord(stream)
+    text.startPage = startPage
+    for (const element of text.content) {
       if (isParagraph(element)) {
         element.writeRecord(stream)
         for (const run of runsOf(element)) run.writeRecord(stream)

@@ -15,9 +15,9 @@ export function getMinMaxContentWidth({ content }: CBlockContainer, isRotated = 
       maximum += width.maximum
       continue
     }
-    const given = frameOf(element)?.W ?? 0
-    minimum = Math.max(minimum, given || width.minimum)
-    maximum = Math.max(maximum, given || width.maximum)
+    const frameWidth = frameOf(element)?.W ?? 0
+    minimum = Math.max(minimum, frameWidth || width.minimum)
+    maximum = Math.max(maximum, frameWidth || width.maximum)
   }
   return { minimum, maximum }
 }

@@ -71,13 +71,13 @@ export function splitAtCursor(
   splitParagraph(paragraph, next)
   const between = createBetween()
   // The text stays in the same content controls.
-  for (const held of [...between, next]) enterControls(held, paragraph.controls)
+  for (const element of [...between, next]) enterControls(element, paragraph.controls)
   addElements(container, paragraph.index + 1, [...between, next])
   if (isTracked(paragraph)) {
     // The original mark stays at the end of the text that it ended before.
     const old = endRunOf(next)
-    for (const held of [paragraph, ...between]) {
-      const added = endRunOf(held)
+    for (const element of [paragraph, ...between]) {
+      const added = endRunOf(element)
       if (added) setReviewType(added, ReviewType.Added)
     }
     if (old) runReviewInfo.set(old, markInfo)
@@ -273,17 +273,17 @@ function removeAtEdge(container: CBlockContainer, element: BlockElement, directi
   // Deleting never joins the text of a cell with the text outside.
   if (element.elementType === BlockElementType.Table) return 'changed'
   if (direction === 'backwards' && isParagraph(element) && removeIndent(element)) return 'changed'
-  const way: Direction = direction === 'backwards' ? -1 : 1
-  const neighbour = container.content[element.index + way]
+  const step: Direction = direction === 'backwards' ? -1 : 1
+  const neighbour = container.content[element.index + step]
   if (!neighbour) return direction === 'backwards' ? 'atStart' : 'atEnd'
   if (isParagraph(element) && isParagraph(neighbour)) {
-    const end = endRunOf(way > 0 ? element : neighbour)
+    const end = endRunOf(step > 0 ? element : neighbour)
     const wasRemoved = end !== undefined && isRemovedAlready(end)
-    joinNext(container, Math.min(element.index, neighbour.index), { isBehind: way > 0 })
+    joinNext(container, Math.min(element.index, neighbour.index), { isBehind: step > 0 })
     return wasRemoved ? removeSelected(container, direction) : 'changed'
   }
-  const empty = [element, neighbour].find(held => isParagraph(held) && held.isEmpty())
-  moveCursorToElement(container, neighbour, way < 0 ? 'end' : 'start')
+  const empty = [element, neighbour].find(candidate => isParagraph(candidate) && candidate.isEmpty())
+  moveCursorToElement(container, neighbour, step < 0 ? 'end' : 'start')
   // A text can't end with a table.
   if (isParagraph(empty) && !isNeededBelowTable(container, empty) && !holdsLockedControl(empty))
     removeParagraph(container, empty)

@@ -68,7 +68,7 @@ export function setParagraphIndent(
 ): void {
   const isSelected = container.applyToAll || isSelectionUse(container)
   visitTargets(container, paragraph => {
-    for (const held of isSelected ? [paragraph] : boxAround(paragraph)) setIndent(held, indent)
+    for (const target of isSelected ? [paragraph] : boxAround(paragraph)) setIndent(target, indent)
   })
 }
 
@@ -105,8 +105,10 @@ export function changeParagraphTab(
 ): void {
   visitTargets(container, paragraph => {
     const { Tabs: stops = [] } = unscaledProps(paragraph).ParaPr
-    const replaced = [position, stop?.Pos].map(place => place !== undefined && findTabStop(stops, place))
-    setTabs(paragraph, [...stops.filter(held => !replaced.includes(held)), ...(stop ? [stop] : [])])
+    const replaced = [position, stop?.Pos].map(
+      stopPosition => stopPosition !== undefined && findTabStop(stops, stopPosition),
+    )
+    setTabs(paragraph, [...stops.filter(tabStop => !replaced.includes(tabStop)), ...(stop ? [stop] : [])])
   })
 }
 
@@ -193,10 +195,10 @@ export function setParagraphBullet(container: CBlockContainer, bullet: Readonly<
 
 /** Sets the start number of a paragraph. Paragraphs with the same start number continue each other's numbers. */
 function setStart(paragraph: CParagraph, startAt: number | undefined): void {
-  const { Bullet: own } = paragraph.pr
-  const bulletType = own?.bulletType.copy() ?? new CBulletType()
+  const { Bullet: currentBullet } = paragraph.pr
+  const bulletType = currentBullet?.bulletType.copy() ?? new CBulletType()
   bulletType.startAt = startAt
-  const bullet = own?.copy() ?? new CBullet()
+  const bullet = currentBullet?.copy() ?? new CBullet()
   bullet.bulletType = bulletType
   setBullet(paragraph, bullet)
 }

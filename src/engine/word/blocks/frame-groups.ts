@@ -89,9 +89,9 @@ export function placeFrame(
     ;({ bottom } = paragraph.getPageBounds(0))
   }
   container.isFillingFrame = false
-  const { HRule: rule = HRule.Auto, H: given = 0 } = frame
-  const isExact = rule === HRule.Exact && given > 0
-  const height = isExact ? given : rule === HRule.AtLeast ? Math.max(bottom, given) : bottom
+  const { HRule: rule = HRule.Auto, H: frameHeight = 0 } = frame
+  const isExact = rule === HRule.Exact && frameHeight > 0
+  const height = isExact ? frameHeight : rule === HRule.AtLeast ? Math.max(bottom, frameHeight) : bottom
   const top = isCap ? y : placeDown(frame, height, spaces[frame.VAnchor ?? FrameAnchor.Page], y)
   for (const paragraph of paragraphs) paragraph.shiftPage(0, 0, top)
 

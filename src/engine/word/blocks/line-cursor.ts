@@ -188,10 +188,10 @@ function moveToLineEdge(container: CBlockContainer, edge: 'start' | 'end', { ext
   }
   if (selection.isUsed) {
     const [first, last] = selectedRange(container)
-    const kept = edge === 'start' ? first : last
-    for (let i = first; i <= last; i++) if (i !== kept) content[i]?.removeSelection()
-    cursor.index = kept
-    resetSelection(container, kept)
+    const cursorIndex = edge === 'start' ? first : last
+    for (let i = first; i <= last; i++) if (i !== cursorIndex) content[i]?.removeSelection()
+    cursor.index = cursorIndex
+    resetSelection(container, cursorIndex)
   }
   toEdge(content[cursor.index])
 }

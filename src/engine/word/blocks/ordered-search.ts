@@ -24,8 +24,8 @@ export function findParagraph(
       continue
     }
     const inner = element.getContainers()
-    for (const held of isBackwards ? inner.toReversed() : inner) {
-      const found = findParagraph(held, matches, { isBackwards })
+    for (const container of isBackwards ? inner.toReversed() : inner) {
+      const found = findParagraph(container, matches, { isBackwards })
       if (found) return found
     }
   }

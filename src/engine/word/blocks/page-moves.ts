@@ -10,12 +10,12 @@ export function moveContainerToPage(container: CBlockContainer, page: number): b
   const paragraphs = container.content.filter(isParagraph)
   const isBound = paragraphs.some(({ lines }) => lines.some(line => line.isBoundToPage))
   if (isBound || paragraphs.length < container.content.length) return false
-  const way = page - (container.columns[0]?.page ?? page)
+  const pageShift = page - (container.columns[0]?.page ?? page)
   container.startPage = page
-  for (const shown of container.columns) shown.page += way
+  for (const column of container.columns) column.page += pageShift
   for (const paragraph of paragraphs) {
-    paragraph.placement = { ...paragraph.placement, page: paragraph.placement.page + way }
-    for (const shown of paragraph.parts) shown.page += way
+    paragraph.placement = { ...paragraph.placement, page: paragraph.placement.page + pageShift }
+    for (const part of paragraph.parts) part.page += pageShift
   }
   return true
 }

@@ -18,7 +18,7 @@ import { shadingOf, type ColorValue } from './text-properties'
 type Text = CBlockContainer
 
 const flag = (set: (paragraph: CParagraph, isOn: boolean) => void) => {
-  return (text: Text, isOn: boolean): void => visitTargets(text, held => set(held, isOn))
+  return (text: Text, isOn: boolean): void => visitTargets(text, paragraph => set(paragraph, isOn))
 }
 
 /**

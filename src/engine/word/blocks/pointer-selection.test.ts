@@ -80,8 +80,8 @@ suite('the pointer', () => {
 test('Up and Down keep the horizontal position in other paragraphs, and stop at the edge of the text', () => {
   const container = open('abcdef¶ab¶abcdef')
   moveCursorToPoint(container, ...at(container, 0, 5), 0)
-  const places = [1, 2].map(() => [moveCursorDown(container), describe(container)])
-  expect(places).toEqual([
+  const moves = [1, 2].map(() => [moveCursorDown(container), describe(container)])
+  expect(moves).toEqual([
     [true, 'abcdef¶ab|¶abcdef'],
     [true, 'abcdef¶ab¶abcde|f'],
   ])

@@ -171,8 +171,8 @@ export class PointerSelection {
       setCurrentElement(inner, element)
       const { outerContainer: outer } = inner
       if (!outer || inner === container) break
-      const held = inner
-      element = outer.content.findIndex(next => next.getContainers().includes(held))
+      const enclosedText = inner
+      element = outer.content.findIndex(next => next.getContainers().includes(enclosedText))
     }
   }
 
@@ -185,8 +185,8 @@ export class PointerSelection {
     const inner = getCurrentContainer(container)
     const found = inner.content[inner.cursor.index]
     if (found === paragraph) {
-      const place = getContentPos(paragraph)
-      return place.compare(range.start) < 0 ? -1 : place.compare(range.end) > 0 ? 1 : 0
+      const position = getContentPos(paragraph)
+      return position.compare(range.start) < 0 ? -1 : position.compare(range.end) > 0 ? 1 : 0
     }
     const holder = containerOf(paragraph.parent)
     const isBefore = inner === holder ? inner.cursor.index < paragraph.index : this.isAbove(paragraph, y, page)

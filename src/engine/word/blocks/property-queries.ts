@@ -165,7 +165,7 @@ export function getTableAtCursor(container: CBlockContainer): BlockElement | und
     const { currentCell } = element
     return (!targetsWholeCells(element) && currentCell && getTableAtCursor(currentCell.content)) || element
   }
-  const inner = element.getContainers().find(held => held === element.getCurrentContainer())
+  const inner = element.getContainers().find(text => text === element.getCurrentContainer())
   return inner && getTableAtCursor(inner)
 }
 
@@ -179,7 +179,8 @@ export function updateRulersState(container: CBlockContainer): void {
   const [first] = paragraphs
   if (!viewPort || !first) return
   const frame = compiledProps(first).ParaPr.FramePr
-  const isFrame = frame !== undefined && paragraphs.every(held => compiledProps(held).ParaPr.FramePr?.isEqual(frame))
+  const isFrame =
+    frame !== undefined && paragraphs.every(paragraph => compiledProps(paragraph).ParaPr.FramePr?.isEqual(frame))
   if (container.selection.isUsed && !isFrame) return
   const { x: left, y: top, xLimit: right, yLimit: bottom } = first.placement
   viewPort.setRulerParagraph({ left, top, right, bottom, isFrame })

@@ -92,8 +92,8 @@ function selectInTable(
   isBackwards: boolean,
 ): void {
   if (first && last) {
-    const places = [placeOf(first), placeOf(last)] as const
-    selectCellRange(table, places[isBackwards ? 1 : 0], places[isBackwards ? 0 : 1])
+    const corners = [placeOf(first), placeOf(last)] as const
+    selectCellRange(table, corners[isBackwards ? 1 : 0], corners[isBackwards ? 0 : 1])
     return
   }
   const rows = [first?.row?.index ?? 0, last?.row?.index ?? table.rows.length - 1] as const

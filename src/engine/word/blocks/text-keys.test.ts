@@ -61,8 +61,8 @@ test('in right-to-left paragraphs, the arrow keys exchange their directions', ()
   const container = textContainer('ab| cd¶ef')
   const [first] = container.content
   if (first instanceof CParagraph) setBidi(first, true)
-  const press = (key: string, held: { readonly ctrlKey?: boolean; readonly shiftKey?: boolean } = {}) => {
-    const { ctrlKey = false, shiftKey = false } = held
+  const press = (key: string, modifiers: { readonly ctrlKey?: boolean; readonly shiftKey?: boolean } = {}) => {
+    const { ctrlKey = false, shiftKey = false } = modifiers
     cursorMoveOf({ key, ctrlKey, metaKey: false, shiftKey })!(container, { extend: shiftKey })
     return describe(container)
   }
@@ -76,11 +76,11 @@ test('in right-to-left paragraphs, the arrow keys exchange their directions', ()
 
 test('Ctrl+Down moves the cursor from cell to cell, and then out of the table', () => {
   const container = textContainer('a|b¶<c;d>¶e')
-  const places = Array.from({ length: 4 }, () => {
+  const texts = Array.from({ length: 4 }, () => {
     cursorMoveOf({ key: 'ArrowDown', ctrlKey: true, metaKey: false, shiftKey: false })!(container, { extend: false })
     return describe(container)
   })
-  expect(places).toEqual(['ab¶<|c;d>¶e', 'ab¶<c;|d>¶e', 'ab¶<c;d>¶|e', 'ab¶<c;d>¶e|'])
+  expect(texts).toEqual(['ab¶<|c;d>¶e', 'ab¶<c;|d>¶e', 'ab¶<c;d>¶|e', 'ab¶<c;d>¶e|'])
 })
 
 test.each([

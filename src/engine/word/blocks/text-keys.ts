@@ -139,10 +139,10 @@ function selectWordBeside(text: CBlockContainer, direction: Direction): void {
 export function moveToCellBeside(text: CBlockContainer, direction: Direction, addRow: () => unknown): boolean {
   let cell: CBlockContainer | undefined = getCurrentContainer(text)
   while (cell && cell.owner?.containerKind !== 'cell') cell = cell === text ? undefined : cell.outerContainer
-  const held = cell
-  const table = held?.outerContainer?.content.find(element => element.getContainers().includes(held))
-  if (!held || !table) return false
-  const index = table.getContainers().indexOf(held) + direction
+  const currentCell = cell
+  const table = currentCell?.outerContainer?.content.find(element => element.getContainers().includes(currentCell))
+  if (!currentCell || !table) return false
+  const index = table.getContainers().indexOf(currentCell) + direction
   if (index >= table.getContainers().length) addRow()
   const next = table.getContainers()[index]
   const first = next?.content[0]

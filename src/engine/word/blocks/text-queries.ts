@@ -88,7 +88,7 @@ export function checkLock(container: CBlockContainer, check: LockCheck, kind: Lo
     return
   }
   if (applyToAll) {
-    for (const element of content) applyingToAll(element, held => held.checkLock(check, kind))
+    for (const element of content) applyingToAll(element, target => target.checkLock(check, kind))
     return
   }
   if (selection.flag === SelectionFlag.Numbering && selection.markers) {

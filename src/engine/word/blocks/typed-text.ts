@@ -27,12 +27,12 @@ export class TypedText {
   /** Calls `correct` for each character, as if it had been typed alone. */
   correct(correct: (typed: TextPlace) => void): void {
     const { text, end } = this
-    const place = (): TextPlace | undefined => end?.run && { run: end.run, position: end.position }
-    const before = place()
+    const placeOfEnd = (): TextPlace | undefined => end?.run && { run: end.run, position: end.position }
+    const before = placeOfEnd()
     const isThere = text.length <= longestTyped && before && textBefore(before, text.length).text === text
     // Counting from the end works because corrections change only text before a character.
     for (let fromEnd = isThere ? Array.from(text).length : 0; fromEnd > 0; fromEnd--) {
-      const now = place()
+      const now = placeOfEnd()
       const typed = now && elementsBefore(now, fromEnd).at(-1)
       if (typed) correct(typed)
     }

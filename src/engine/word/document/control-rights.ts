@@ -126,19 +126,24 @@ export function isTextAroundInControl(document: Document, before: number, after:
   )
 }
 
-function isTextInControl(control: ControlWithSettings, start: TextPlace, way: Direction, length: number): boolean {
+function isTextInControl(
+  control: ControlWithSettings,
+  start: TextPlace,
+  direction: Direction,
+  length: number,
+): boolean {
   let place = start
   for (let rest = length; rest > 0;) {
-    const next = way < 0 ? elementBefore(place) : elementBehind(place)
+    const next = direction < 0 ? elementBefore(place) : elementBehind(place)
     const paragraph = place.run.paragraph
     const isEnd = !next || next.element.codePoint === undefined
     if (isEnd && paragraph && control.classNumber !== controlsAround(place.run)[0]?.classNumber) {
       // The key would join two paragraphs, so both have to be in the control.
-      const beside = way < 0 ? paragraph.previous : paragraph.next
-      return beside?.controls.some(held => held === control) === true
+      const beside = direction < 0 ? paragraph.previous : paragraph.next
+      return beside?.controls.some(other => other === control) === true
     }
     if (!next || !fillableAt(next).includes(control)) return false
-    place = way < 0 ? next : { run: next.run, position: next.position + 1 }
+    place = direction < 0 ? next : { run: next.run, position: next.position + 1 }
     rest -= String.fromCodePoint(next.element.codePoint ?? 0).length
   }
   return true
@@ -209,9 +214,9 @@ function isReplacingRefused(container: CBlockContainer): boolean {
   const elements = container.content.slice(first, last + 1)
   const controls = new Set(elements.flatMap(element => element.controls))
   return [...controls].some(control => {
-    const held = elements.filter(element => element.controls.includes(control))
-    if (held.length === elements.length) return false
-    const isAll = held.every(element => element.isSelectedAll())
+    const controlElements = elements.filter(element => element.controls.includes(control))
+    if (controlElements.length === elements.length) return false
+    const isAll = controlElements.every(element => element.isSelectedAll())
     return !isControlDeletable(control.settings) || (!isAll && !isControlEditable(control.settings))
   })
 }

@@ -96,7 +96,7 @@ function moveAmongNotes(document: Document, { key, shiftKey, ctrlKey, metaKey }:
   return false
 }
 
-type Edit = (document: Document, held: Pick<KeyPress, 'shiftKey' | 'ctrlKey'>) => boolean
+type Edit = (document: Document, modifiers: Pick<KeyPress, 'shiftKey' | 'ctrlKey'>) => boolean
 
 const edits: Readonly<Record<string, Edit>> = {
   Enter(document, { shiftKey, ctrlKey }) {

@@ -85,8 +85,8 @@ export class DocumentLists {
   private indexOf(paragraph: CParagraph): number {
     let element: BlockElement = paragraph
     for (let inner = containerOf(paragraph.parent); inner && inner !== this.document; inner = inner.outerContainer) {
-      const held = inner
-      const holder = inner.outerContainer?.content.find(outer => outer.getContainers().includes(held))
+      const enclosedText = inner
+      const holder = inner.outerContainer?.content.find(outer => outer.getContainers().includes(enclosedText))
       if (!holder) return 0
       element = holder
     }
@@ -128,11 +128,13 @@ export class DocumentLists {
     const from = this.firstUnknown
     this.firstUnknown = Infinity
     if (from === Infinity) return
-    const kept = this.listed.filter(({ paragraph }) => paragraph.parent !== undefined && this.indexOf(paragraph) < from)
+    const itemsBefore = this.listed.filter(
+      ({ paragraph }) => paragraph.parent !== undefined && this.indexOf(paragraph) < from,
+    )
     const behind = paragraphsOf({ content: content.slice(from) }).filter(namesList)
     const known = this.byParagraph
     this.listed = [
-      ...kept,
+      ...itemsBefore,
       ...behind.map(
         paragraph =>
           known.get(paragraph) ?? { paragraph, numbers: undefined, reviewInfo: undefined, isEmptySectionEnd: false },

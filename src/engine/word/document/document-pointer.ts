@@ -121,12 +121,12 @@ export class DocumentPointer {
     return true
   }
 
-  move(given: PagePoint): void {
+  move(pagePoint: PagePoint): void {
     const { document, waiting } = this
     this.waiting = undefined
     if (waiting) this.begin(waiting, {})
     const { selection, form } = this
-    const point = form ? pointInForm(form, given) : given
+    const point = form ? pointInForm(form, pagePoint) : pagePoint
     if (!selection || !point) return
     layOutToPage(document, point.page)
     if (!moveToOtherNote(document, selection, point)) {
@@ -169,8 +169,8 @@ export class DocumentPointer {
   grabHandle(edge: DocPosEdge): void {
     const { document } = this
     const texts = selectedTexts(document)
-    const held = edge === 'start' ? texts.at(-1) : texts[0]
-    this.selection = new PointerSelection(held ?? currentText(document))
+    const text = edge === 'start' ? texts.at(-1) : texts[0]
+    this.selection = new PointerSelection(text ?? currentText(document))
     this.selection.takeHandle(edge)
     this.form = filledControl(document)
   }
@@ -225,7 +225,7 @@ export function ownPage(document: Document, text: CBlockContainer, { x, y, page 
 function isPointInSelectedText(document: Document, point: PagePoint): boolean {
   const texts = selectedTexts(document)
   const note = noteAt(document, point)
-  const text = note || notesWithCursor(document) ? texts.find(held => held === note) : texts[0]
+  const text = note || notesWithCursor(document) ? texts.find(selectedText => selectedText === note) : texts[0]
   return text !== undefined && isPointInSelection(text, point.x, point.y, ownPage(document, text, point))
 }
 

@@ -34,7 +34,7 @@ export function getDocumentSelection(document: Document): SelectionState {
   const from = notesWithCursor(document)?.selectedFrom
   const texts = selectedTexts(document)
   const states = new Map(texts.filter(other => other !== text).map(other => [other, getSelectionState(other)]))
-  const own: DocumentRecord = {
+  const record: DocumentRecord = {
     documentId: document.id,
     type: document.cursor.type,
     text,
@@ -42,40 +42,40 @@ export function getDocumentSelection(document: Document): SelectionState {
     commentId: document.comments.currentId,
     ...(from && texts.length > 1 && { notes: { from, states } }),
   }
-  return [...getSelectionState(text), own]
+  return [...getSelectionState(text), record]
 }
 
 /** Restores cursor and selection. The cursor moves to the body if its header, footer or note no longer exists. */
 export function setDocumentSelection(document: Document, state: SelectionState): void {
-  const own = state.at(-1)
-  if (!isDocumentRecord(own)) return
+  const record = state.at(-1)
+  if (!isDocumentRecord(record)) return
   removeDocumentSelection(document)
   const { headersFooters, footnotes, endnotes, cursor, sections } = document
-  const { type, text } = own
+  const { type, text } = record
   document.drawings?.leave()
   const part = type === DocPosType.HdrFtr ? sections.parts.find(({ content }) => content === text) : undefined
   if (!part) leaveHeaderFooter(headersFooters)
   if (type === DocPosType.HdrFtr) {
     cursor.type = part ? type : DocPosType.Content
     if (part && !headersFooters.currentPart) document.onLookChanged()
-    if (part) Object.assign(headersFooters, { currentPart: part, currentPage: own.page })
+    if (part) Object.assign(headersFooters, { currentPart: part, currentPage: record.page })
   } else if (type === DocPosType.Footnotes || type === DocPosType.Endnotes) {
     const manager = type === DocPosType.Footnotes ? footnotes : endnotes
-    const note = manager.notes.find(held => held === text)
+    const note = manager.notes.find(candidate => candidate === text)
     manager.current = note
     cursor.type = note ? type : DocPosType.Content
   } else {
     cursor.type = type
   }
-  document.comments.currentId = own.commentId
+  document.comments.currentId = record.commentId
   if (currentText(document) !== text) return
   setSelectionState(text, state.slice(0, -1))
   const holder = notesWithCursor(document)
-  if (!holder || !own.notes) return
-  holder.selectedFrom = own.notes.from
+  if (!holder || !record.notes) return
+  holder.selectedFrom = record.notes.from
   for (const note of getNotesSelectedTogether(holder)) {
-    const held = own.notes.states.get(note)
-    if (held) setSelectionState(note, held)
+    const noteState = record.notes.states.get(note)
+    if (noteState) setSelectionState(note, noteState)
   }
 }
 

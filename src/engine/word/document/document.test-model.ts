@@ -14,12 +14,12 @@ export function textDocument(notation = '|'): Document {
     runWithoutHistory(() => {
       const { content, cursor, selection } = textContainer(notation)
       const elements = [...content]
-      const places = [cursor, selection].map(place => Object.assign({}, place))
+      const copies = [cursor, selection].map(source => Object.assign({}, source))
       for (const element of elements) element.parent = undefined
       made.takeOut(0, made.content.length)
       made.putIn(0, elements)
-      Object.assign(made.cursor, places[0])
-      Object.assign(made.selection, places[1])
+      Object.assign(made.cursor, copies[0])
+      Object.assign(made.selection, copies[1])
     })
     return made
   })

@@ -95,8 +95,8 @@ export function stepThroughForm(document: Document, direction: Direction): boole
     return form !== part && run !== undefined && (runs.indexOf(run) - here) * direction > 0
   }
   const found = direction > 0 ? parts.find(isAhead) : parts.findLast(isAhead)
-  const held = found && [...runsOf(found)]
-  const run = direction > 0 || found?.isPlaceholder() ? held?.[0] : held?.at(-1)
+  const foundRuns = found && [...runsOf(found)]
+  const run = direction > 0 || found?.isPlaceholder() ? foundRuns?.[0] : foundRuns?.at(-1)
   // The cursor doesn't leave the form at its ends.
   if (run)
     moveCursorToPlace(document, { run, position: direction > 0 || found?.isPlaceholder() ? 0 : run.elements.length })

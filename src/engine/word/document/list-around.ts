@@ -23,13 +23,13 @@ export function findListAround(
   const key = listKeyText(definition)
   const { Format: second, LvlText: text = [] } = definition.getLevel(1)
   const isOfDocument = second === NumberingFormat.none || text.includes(0)
-  const matches = (held: CParagraph): boolean =>
-    isOfDocument || ofHeadings === undefined || isHeading(held) === ofHeadings
+  const matches = (candidate: CParagraph): boolean =>
+    isOfDocument || ofHeadings === undefined || isHeading(candidate) === ofHeadings
   const neighbours = [paragraph, paragraph.previous, paragraph.next].filter(isParagraph)
   const around = isOfDocument || ofHeadings ? nearestFirst(document, paragraph) : neighbours
   return around
     .filter(matches)
-    .map(held => document.numbering.findList(held.numPr))
+    .map(candidate => document.numbering.findList(candidate.numPr))
     .find(list => list?.definition && listKeyText(list.definition) === key)
 }
 

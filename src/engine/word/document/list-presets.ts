@@ -63,8 +63,8 @@ function levelLook(preset: string, level: number, first: number): LevelLook {
   if (format === undefined || preset.length < 2) {
     return [bullet, depth <= 0 ? preset : (lowerBullets[(depth - 1) % lowerBullets.length] ?? preset)]
   }
-  const own = depth <= 0 ? format : (lowerNumbers[(depth - 1) % lowerNumbers.length] ?? decimal)
-  return [own, `%${level + 1}${preset[1]}`]
+  const levelFormat = depth <= 0 ? format : (lowerNumbers[(depth - 1) % lowerNumbers.length] ?? decimal)
+  return [levelFormat, `%${level + 1}${preset[1]}`]
 }
 
 function levelIndent(preset: string, level: number): CParagraphIndent {

@@ -40,7 +40,7 @@ export function makeTextCurrent(document: Document, text: CBlockContainer): void
   const { footnotes, endnotes, cursor, headersFooters } = document
   leaveHeaderFooter(headersFooters)
   for (const holder of [footnotes, endnotes]) removeNotesSelection(holder)
-  const note = [...footnotes.notes, ...endnotes.notes].find(held => held === text)
+  const note = [...footnotes.notes, ...endnotes.notes].find(candidate => candidate === text)
   if (text.owner instanceof CHeaderFooterPart) {
     setCurrentPart(text.owner)
   } else if (note) {

@@ -48,19 +48,19 @@ const recorded: Recorded[] = [
   ['document', DocumentSettings, new Document(), 'settings', settingFields],
   ['content control', CContentControlSettings, new CBlockContentControl(), 'settings', controlFields],
 ]
-test.each(recorded)('properties of a %s can be set, cleared and undone', (_, type, holder, place, fields) => {
+test.each(recorded)('properties of a %s can be set, cleared and undone', (_, type, holder, member, fields) => {
   for (const field of type.fields) {
     // The levels of a list definition are changed one by one.
     if (field.name === 'Levels') continue
     const setter: RecordedField<never, unknown> | undefined = fields[field.name]
     if (!setter) throw new Error(`${field.name} has no recorded setter`)
-    const given = recordWith(type, field)
+    const sample = recordWith(type, field)
     const put = (value: unknown) => Reflect.apply(setter.set, setter, [holder, value])
     const [set, cleared] = undoneSteps(
-      (): FieldRecord => Reflect.get(holder, place),
-      [() => put(Reflect.get(given, field.name)), () => put(undefined)],
+      (): FieldRecord => Reflect.get(holder, member),
+      [() => put(Reflect.get(sample, field.name)), () => put(undefined)],
     )
-    expect(field.kind.isSame(field.get(set!), field.get(given), true) || field.get(set!) === field.get(given)).toBe(
+    expect(field.kind.isSame(field.get(set!), field.get(sample), true) || field.get(set!) === field.get(sample)).toBe(
       true,
     )
     expect(field.get(cleared!)).toBeUndefined()

@@ -20,15 +20,15 @@ export type HeldRanges = ReadonlyMap<string, readonly HeldMark[]>
 /** Saves the places of all range marks while an action changes the text. Returns undefined if there are none. */
 export function holdRangeMarks({ rangeMarks }: Document): HeldRanges | undefined {
   if (rangeMarks.all.size === 0) return undefined
-  const held = new Map<string, readonly HeldMark[]>()
+  const ranges = new Map<string, readonly HeldMark[]>()
   for (const [id, { start, end }] of rangeMarks.all) {
     const marks = [start, end].filter(mark => mark !== undefined)
-    held.set(
+    ranges.set(
       id,
       marks.map(mark => ({ mark, place: holdPlace(mark) })),
     )
   }
-  return held
+  return ranges
 }
 
 /** Saves the place of a mark: before the first text of its range, or after the last one. */
@@ -43,9 +43,9 @@ function holdPlace(mark: CRangeMark): CParagraphNearPos | undefined {
  * Restores range marks that were deleted with their text. If both marks of a range were deleted, they are only restored
  * while editing is limited to such ranges.
  */
-export function restoreRangeMarks(document: Document, held: HeldRanges): void {
+export function restoreRangeMarks(document: Document, ranges: HeldRanges): void {
   const isRestricted = document.editor?.isLimitedToRanges === true
-  for (const [id, marks] of held) {
+  for (const [id, marks] of ranges) {
     const { start, end } = document.rangeMarks.all.get(id) ?? {}
     const gone = marks.filter(({ mark }) => !(mark.isStart ? start : end))
     if (gone.length < marks.length || isRestricted) for (const { mark, place } of gone) putBack(document, mark, place)
@@ -53,10 +53,10 @@ export function restoreRangeMarks(document: Document, held: HeldRanges): void {
   }
 }
 
-function putBack(document: Document, mark: CRangeMark, held: CParagraphNearPos | undefined): void {
-  const run = held?.run
+function putBack(document: Document, mark: CRangeMark, nearPosition: CParagraphNearPos | undefined): void {
+  const run = nearPosition?.run
   const stands = run?.paragraph && document.getAllParagraphs().includes(run.paragraph)
-  const place: TextPlace | undefined = run && stands ? { run, position: held.position } : cursorPlace(document)
+  const place: TextPlace | undefined = run && stands ? { run, position: nearPosition.position } : cursorPlace(document)
   const paragraph = place?.run.paragraph
   if (!place || !paragraph) return
   // A mark in a deleted table remains there for undo, so a new one is inserted.

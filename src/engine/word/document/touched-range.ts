@@ -24,7 +24,7 @@ export function enterTouchedRange(document: Document): void {
  * the place is already in a range.
  */
 function findTouched({ rangeMarks }: Document, place: TextPlace): TextPlace | undefined {
-  const isOpen = (held: TextPlace): boolean => rangeMarks.getRangesAt(held).size > 0
+  const isOpen = (candidate: TextPlace): boolean => rangeMarks.getRangesAt(candidate).size > 0
   if (isOpen(place)) return undefined
   for (const direction of [1, -1] as const) {
     let { run, position } = place

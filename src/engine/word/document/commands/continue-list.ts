@@ -22,9 +22,9 @@ export function continuePreviousList(document: Document): void {
   const before = all.slice(0, start).findLast(paragraph => isContinued(document, paragraph, listId, level))
   const continued = before?.listLevel?.listId
   if (continued === undefined || continued === listId) return
-  const taken = itemsFrom(document, all.slice(start), listId, level)
+  const items = itemsFrom(document, all.slice(start), listId, level)
   runAction(document, DocumentAction.FormatParagraphs, () => {
-    for (const paragraph of taken) setNumPr(paragraph, continued, paragraph.listLevel?.level ?? 0)
+    for (const paragraph of items) setNumPr(paragraph, continued, paragraph.listLevel?.level ?? 0)
   })
 }
 

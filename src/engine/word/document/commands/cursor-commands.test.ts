@@ -75,14 +75,14 @@ test('keeps the text at the cursor in place on the screen when text is inserted 
   finishLayout(document)
   const cursor = () => refreshCursorPosition(document)!
   const { page, y } = cursor()
-  const held = saveDocumentState(document, { keepsView: true })
+  const state = saveDocumentState(document, { keepsView: true })
   runAction(document, DocumentAction.InsertText, () => {
     moveCursorToElement(document, 0)
     for (let i = 0; i < 60; i++) addNewParagraph(document)
   })
   scrolls.length = 0
-  loadDocumentState(document, held)
-  held.release()
+  loadDocumentState(document, state)
+  state.release()
   expect(cursor().page).toBeGreaterThan(page)
   expect(scrolls).toEqual([[cursor().page, expect.closeTo(y * 0.1, 6)]])
 })

@@ -70,15 +70,15 @@ const step = 3
  * with text, or else to the last one. Returns the index of the page with the cursor, or undefined if the wanted page
  * isn't laid out yet.
  */
-export function moveCursorToPage(document: Document, wanted: number): number | undefined {
+export function moveCursorToPage(document: Document, wantedPage: number): number | undefined {
   const { flow, columns, pages } = document
   const reached = flow.isFinished ? pages.length : (columns[flow.column - 1]?.page ?? 0)
-  if (!flow.isFinished && wanted >= reached) return undefined
+  if (!flow.isFinished && wantedPage >= reached) return undefined
   const hasText = (page: number): boolean => columnsOnPage(columns, page).some(column => !column.isEmpty)
-  let page = Math.max(0, wanted)
+  let page = Math.max(0, wantedPage)
   while (page < reached && !hasText(page)) page++
   if (page >= reached) {
-    page = Math.min(wanted, reached - 1)
+    page = Math.min(wantedPage, reached - 1)
     while (page > 0 && !hasText(page)) page--
   }
   makeTextCurrent(document, document)
@@ -100,14 +100,14 @@ export function extendSelectionOverFields(document: Document): void {
   if (!text || others.length > 0 || !isSelectionUse(text)) return
   const first = getCurrentParagraph(text, { inSelection: 'first' })
   const last = getCurrentParagraph(text, { inSelection: 'last' })
-  const given = first && placeAt(first, selectionEnds(first)[0])
-  const start = given && behindFieldEnds(given)
+  const selectionStart = first && placeAt(first, selectionEnds(first)[0])
+  const start = selectionStart && behindFieldEnds(selectionStart)
   const end = last && placeAt(last, selectionEnds(last)[1])
   if (!start || !end) return
   const [atStart, atEnd] = [wholeFieldsAt(first, start), wholeFieldsAt(last, end)]
   const cutAtStart = atStart.find(field => !atEnd.includes(field))
   const cutAtEnd = atEnd.find(field => !atStart.includes(field))
-  if (!cutAtStart && !cutAtEnd && start === given) return
+  if (!cutAtStart && !cutAtEnd && start === selectionStart) return
   const isBackwards = isSelectedBackwards(text)
   selectBetween(document, placeOf(cutAtStart?.begin, 0) ?? start, placeOf(cutAtEnd?.end, 1) ?? end, { isBackwards })
 }

@@ -34,7 +34,7 @@ const cursorPlaceOf = (paragraph: CParagraph): TextPlace | undefined => placeAt(
 
 /** Returns the place itself if it can be edited, otherwise the next editable one after it or before it. */
 function nearestEditable({ rangeMarks }: Document, place: TextPlace | undefined): TextPlace | undefined {
-  const isEditable = (held: TextPlace): boolean => rangeMarks.getRangesAt(held).size > 0
+  const isEditable = (candidate: TextPlace): boolean => rangeMarks.getRangesAt(candidate).size > 0
   if (!place || isEditable(place)) return place
   for (let next = elementBehind(place); next; next = elementBehind({ run: next.run, position: next.position + 1 })) {
     if (isEditable(next)) return { run: next.run, position: next.position }

@@ -59,7 +59,7 @@ test('indents all paragraphs inside the same border', () => {
 test('inserts a date as a field with its format, or as text', () => {
   const document = textDocument('on |')
   insertDateTime(document, { isUpdated: true, format: 'dd.MM.yyyy', text: '' })
-  const [field] = document.fields.fields.filter(held => held instanceof CFieldCharGroup)
+  const [field] = document.fields.fields.filter(candidate => candidate instanceof CFieldCharGroup)
   expect(field?.instructionText).toBe(' TIME \\@ "dd.MM.yyyy" ')
   insertDateTime(document, { language: 1031, isUpdated: false, format: '', text: '!' })
   expect(describe(document, { withMarks: false })).toMatch(/^on .+!$/)

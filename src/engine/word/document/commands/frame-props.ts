@@ -19,7 +19,7 @@ export function applyFrameProps(document: Document, frame: Readonly<CFramePr> | 
   const paragraph = paragraphInFrame(getCurrentContainer(currentText(document)))
   if (!paragraph) return false
   return runAction(document, DocumentAction.FormatParagraphs, () => {
-    for (const held of getFrameParagraphs(paragraph)) paragraphFields.FramePr.set(held, frame)
+    for (const frameParagraph of getFrameParagraphs(paragraph)) paragraphFields.FramePr.set(frameParagraph, frame)
   })
 }
 
@@ -31,7 +31,7 @@ function paragraphInFrame(container: CBlockContainer) {
   const frame = frameOf(element)
   if (!isParagraph(element)) return undefined
   if (selection.isUsed) {
-    const isOne = content.slice(first, last).every(held => frame && frameOf(held)?.isEqual(frame))
+    const isOne = content.slice(first, last).every(block => frame && frameOf(block)?.isEqual(frame))
     return frame && isOne ? element : undefined
   }
   if (frame) return element

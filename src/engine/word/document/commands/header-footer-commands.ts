@@ -159,8 +159,8 @@ export function setLinkToPrevious(document: Document, isOn: boolean): void {
   if (!place || place.index === 0) return
   const { section, slot } = place
   const { kind } = currentPart
-  const own = section[sideOf[kind]][slot]
-  if (isOn === (own === undefined)) return
+  const sectionPart = section[sideOf[kind]][slot]
+  if (isOn === (sectionPart === undefined)) return
   if (isOn) {
     document.removeSelection()
     slotsOf[kind][slot].set(section, undefined)

@@ -36,8 +36,8 @@ function storable(length: number): number {
 const twip = millimetresPerPoint / 20
 
 /** Changes the page settings of the current section. */
-export function applyPageSetup(document: Document, given: PageSetup): void {
-  const setup = { ...given }
+export function applyPageSetup(document: Document, changes: PageSetup): void {
+  const setup = { ...changes }
   for (const name of lengths) if (setup[name] !== undefined) setup[name] = storable(setup[name])
   const section = currentSection(document)
   const size = new CPageSize().setDefaults().merge(section.settings.pgSz)

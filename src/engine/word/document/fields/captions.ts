@@ -70,6 +70,6 @@ function updateNumbersBehind(document: Document, paragraph: CParagraph, label: s
   const ofLabel = document.fields.fields.filter(
     ({ instruction: { kind, args } }) => kind === FieldKind.Seq && args[0]?.toLowerCase() === label.toLowerCase(),
   )
-  const own = ofLabel.findIndex(field => field.paragraph === paragraph)
-  for (const field of ofLabel.slice(own + 1)) updateField(field)
+  const captionIndex = ofLabel.findIndex(field => field.paragraph === paragraph)
+  for (const field of ofLabel.slice(captionIndex + 1)) updateField(field)
 }

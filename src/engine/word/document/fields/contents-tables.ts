@@ -133,8 +133,8 @@ export function changeTableOfContents(document: Document, settings: CTableOfCont
   return runAction(document, DocumentAction.Fields, () => {
     applyPreset(document, settings, entryStyles)
     // Settings that the interface doesn't show remain unchanged, such as levels without page numbers.
-    const own = parseTocInstruction(field.instruction, document.listSeparator ?? ',')
-    replaceSettings(field, instructionOf(document, settings, own), settings)
+    const currentInstruction = parseTocInstruction(field.instruction, document.listSeparator ?? ',')
+    replaceSettings(field, instructionOf(document, settings, currentInstruction), settings)
     recomputeFields(document, [field])
     enterContents(document, field)
   })

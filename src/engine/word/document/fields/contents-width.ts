@@ -31,7 +31,7 @@ export function changeTextWidths(document: Document, change: () => void): void {
       if (isNear(Pos, stop.Pos ?? 0)) continue
       setTabs(
         paragraph,
-        stops.map(held => (held === stop ? new CTabStop({ ...stop.toObject(), Pos }) : held)),
+        stops.map(tabStop => (tabStop === stop ? new CTabStop({ ...stop.toObject(), Pos }) : tabStop)),
       )
     }
   })

@@ -72,7 +72,7 @@ test('inserts a table of contents at the cursor, replaces its settings, and remo
   expect(texts(document)).toEqual(['One', 'text', 'Contents', 'One', 'Two', ' goes on', 'Two'])
   // Title and entries are in one content control, also after the entries have changed.
   const galleries = () =>
-    document.content.map(({ controls }) => controls.map(held => held.settings.docPart?.gallery)[0])
+    document.content.map(({ controls }) => controls.map(control => control.settings.docPart?.gallery)[0])
   const gallery = 'Table of Contents'
   expect(galleries()).toEqual([undefined, undefined, gallery, gallery, gallery, undefined, undefined])
   setParagraphStyle(document.paragraphs[5]!, document.styles.headingStyleId(0))

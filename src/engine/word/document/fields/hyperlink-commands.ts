@@ -48,22 +48,22 @@ export function canAddLink(document: Document): boolean {
  * Changes the selection to a link, or inserts the link text at the cursor or after several selected paragraphs. Returns
  * false if no link is possible there, or if several paragraphs are selected and no link text is given.
  */
-export function addHyperlink(document: Document, given: LinkTarget): boolean {
+export function addHyperlink(document: Document, target: LinkTarget): boolean {
   const isOne = selectedParagraph(document) !== undefined
-  const isPossible = given.text === undefined ? isOne : !isOne || acceptsInsertion(document)
+  const isPossible = target.text === undefined ? isOne : !isOne || acceptsInsertion(document)
   if (!isPossible || !canAddLink(document)) return false
   return runAction(document, DocumentAction.Links, () => {
     // The link text is typed like other text, so that a control around the selection stays.
-    if (isOne && given.text !== undefined) makePlaceInTexts(document)
+    if (isOne && target.text !== undefined) makePlaceInTexts(document)
     const paragraph = selectWithinParagraph(document)
-    if (paragraph) enclose(paragraph, { ...given, anchor: anchorOf(document, given) })
+    if (paragraph) enclose(paragraph, { ...target, anchor: anchorOf(document, target) })
   })
 }
 
-export function modifyHyperlink(document: Document, given: HyperlinkRequest): boolean {
-  const { link } = given
+export function modifyHyperlink(document: Document, changes: HyperlinkRequest): boolean {
+  const { link } = changes
   return runAction(document, DocumentAction.Links, () => {
-    const request = { ...given, anchor: anchorOf(document, given) }
+    const request = { ...changes, anchor: anchorOf(document, changes) }
     if (link instanceof CHyperlinkContainer) changeContainer(document, link, request)
     else changeField(document, link, request)
   })
@@ -122,9 +122,9 @@ function changeContainer(document: Document, link: CHyperlinkContainer, request:
  */
 function newText(paragraph: CParagraph, text: string, props?: Readonly<CRunProps>): CTextRun {
   const run = new CTextRun(paragraph)
-  const own = props?.copy() ?? new CRunProps()
-  own.PrChange = undefined
-  run.pr = own.share()
+  const runProps = props?.copy() ?? new CRunProps()
+  runProps.PrChange = undefined
+  run.pr = runProps.share()
   run.fill(textElements(text))
   return run
 }
@@ -135,14 +135,14 @@ function changeField(document: Document, field: CFieldCharGroup, request: Hyperl
   const { instruction } = field
   const isMoved = Boolean(anchor) || address !== undefined
   const target = isMoved ? (anchor ? undefined : address) : instruction.args[0]
-  const place = isMoved ? anchor : instruction.given('l')
+  const targetAnchor = isMoved ? anchor : instruction.given('l')
   const tip = tooltip ?? instruction.given('o')
   const others = instruction.switches.flatMap(({ name }, i) =>
     name === 'l' || name === 'o' ? [] : (instruction.switchTexts[i] ?? []),
   )
   const parts = [
     ...(target ? [quoted(target)] : []),
-    ...(place ? [`\\l ${quoted(place)}`] : []),
+    ...(targetAnchor ? [`\\l ${quoted(targetAnchor)}`] : []),
     ...(tip ? [`\\o ${quoted(tip)}`] : []),
     ...others,
   ]

@@ -120,8 +120,8 @@ function offsetOfMark(paragraph: CParagraph, mark: ParagraphItem): number {
   const path = findItem(mark)
   let count = 0
   for (const run of runsOf(paragraph)) {
-    const place = findItem(run)
-    if (path && place && place.compare(path) > 0) break
+    const runPath = findItem(run)
+    if (path && runPath && runPath.compare(path) > 0) break
     count += run.lastPosition
   }
   return count

@@ -24,8 +24,8 @@ import { selectedTexts } from '../selected-texts'
 export function getSelectedFields(document: Document): readonly TextField[] {
   const text = currentText(document)
   const selected: TextField[] = []
-  for (const held of selectedTexts(document).filter(isSelectionUse)) {
-    visitTargets(held, paragraph => selected.push(...fieldsOfParagraph(paragraph, { isSelectedOnly: true })))
+  for (const selectedText of selectedTexts(document).filter(isSelectionUse)) {
+    visitTargets(selectedText, paragraph => selected.push(...fieldsOfParagraph(paragraph, { isSelectedOnly: true })))
   }
   if (selected.length > 0) return selected
   const paragraph = getCurrentParagraph(text)

@@ -129,7 +129,7 @@ export const formulaFunctions: ReadonlyMap<string, FormulaFunction> = new Map([
   ['NOT', ofNumbers(1, a => Number(a === 0))],
   ['OR', ofAll(numbers => Number(numbers.some(number => number !== 0)))],
   ['PRODUCT', ofAll(numbers => (numbers.length > 0 ? numbers.reduce((total, number) => total * number, 1) : 0))],
-  ['ROUND', ofNumbers(2, (a, places) => roundDecimal(a, Math.trunc(places)))],
+  ['ROUND', ofNumbers(2, (a, decimalPlaces) => roundDecimal(a, Math.trunc(decimalPlaces)))],
   ['SIGN', ofNumbers(1, Math.sign)],
   ['SUM', ofAll(sum)],
   ['TRUE', ofNumbers(0, () => 1)],

@@ -139,8 +139,8 @@ test.each<[string[], [number, number], string]>([
   [['one;two', '3;'], [1, 1], '=SUM(LEFT)'],
   [['one;two', 'three;'], [1, 1], '='],
   [['1>2', ';2', ';'], [2, 0], '=SUM(ABOVE)'],
-])('in the table %j, the formula proposed for the cell %j is %s', (rows, place, formula) => {
-  expect(defaultTableFormula(documentWithTable(rows, place))).toBe(formula)
+])('in the table %j, the formula proposed for the cell %j is %s', (rows, cell, formula) => {
+  expect(defaultTableFormula(documentWithTable(rows, cell))).toBe(formula)
 })
 
 test.each([

@@ -52,9 +52,9 @@ export function cellsTowards(cell: CDocTableCell, direction: CellDirection): rea
   const [start, end] = [cell.column, cell.column + cell.span]
   const found = new Set<CDocTableCell>()
   const rows = isBeside ? [row] : isBefore ? table.rows.slice(0, row.index) : table.rows.slice(cell.lastRow + 1)
-  for (const held of rows) {
-    if (!isBeside && headings.has(held)) continue
-    for (const other of held.cells) {
+  for (const otherRow of rows) {
+    if (!isBeside && headings.has(otherRow)) continue
+    for (const other of otherRow.cells) {
       const matches = isBeside
         ? isBefore
           ? other.column < start
@@ -104,8 +104,10 @@ function textWithoutResults({ content }: CDocTableCell): string {
   const results = formulaResults(paragraphs)
   const elements = paragraphs.flatMap(paragraph =>
     Array.from(remainingRunsOf(paragraph), run => {
-      const own = results.filter(result => result.run === run)
-      return run.elements.filter((_, i) => !own.some(({ position, count }) => position <= i && i < position + count))
+      const runResults = results.filter(result => result.run === run)
+      return run.elements.filter(
+        (_, i) => !runResults.some(({ position, count }) => position <= i && i < position + count),
+      )
     }),
   )
   return textOf(elements.flat())
@@ -121,9 +123,9 @@ class DocumentReferences implements FormulaReferences {
     this.decimalSeparator = decimalSeparator
   }
 
-  private numbersIn(cells: readonly CDocTableCell[], own: CDocTableCell | undefined): readonly number[] {
+  private numbersIn(cells: readonly CDocTableCell[], formulaCell: CDocTableCell | undefined): readonly number[] {
     return cells.flatMap(cell => {
-      const text = cell === own ? textWithoutResults(cell) : textOfCell(cell)
+      const text = cell === formulaCell ? textWithoutResults(cell) : textOfCell(cell)
       return readCellNumber(text, this.decimalSeparator) ?? []
     })
   }
@@ -131,10 +133,10 @@ class DocumentReferences implements FormulaReferences {
   getCells(range: CellRange, paragraph: CParagraph | undefined, name?: string): FormulaValue {
     const bookmark = name === undefined ? undefined : this.document.bookmarks.find(name)
     if (name !== undefined && !bookmark) return new FormulaError(noBookmarkText())
-    const own = cellAround(paragraph)
-    const table = bookmark ? cellAround(bookmark.start.paragraph)?.table : own?.table
+    const formulaCell = cellAround(paragraph)
+    const table = bookmark ? cellAround(bookmark.start.paragraph)?.table : formulaCell?.table
     const cells = table ? cellsOfRange(table, range) : []
-    if (cells.length > 0) return this.numbersIn(cells, own)
+    if (cells.length > 0) return this.numbersIn(cells, formulaCell)
     const isNamed = table && range.firstColumn <= lastNamedColumn
     return new FormulaError(
       isNamed ? `${nameOfCell(range)} ${translate('is not in the table.')}` : translate('Error! Wrong reference.'),
@@ -142,9 +144,9 @@ class DocumentReferences implements FormulaReferences {
   }
 
   getDirection(direction: CellDirection, paragraph: CParagraph | undefined): FormulaValue {
-    const own = cellAround(paragraph)
-    if (!own) return new FormulaError(translate('Error! Wrong reference.'))
-    return this.numbersIn(cellsTowards(own, direction), own)
+    const formulaCell = cellAround(paragraph)
+    if (!formulaCell) return new FormulaError(translate('Error! Wrong reference.'))
+    return this.numbersIn(cellsTowards(formulaCell, direction), formulaCell)
   }
 
   getBookmark(name: string): FormulaValue {

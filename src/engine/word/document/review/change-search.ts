@@ -29,9 +29,9 @@ export function* elementsFrom(
     ...document.endnotes.notes,
   ]
   const ordered = inOrder(texts, direction)
-  const own = ordered.indexOf(outermostText(containerOf(start.parent)) ?? document)
+  const textIndex = ordered.indexOf(outermostText(containerOf(start.parent)) ?? document)
   for (let step = 1; step <= texts.length; step++) {
-    const text = ordered[(Math.max(own, 0) + step) % texts.length]!
+    const text = ordered[(Math.max(textIndex, 0) + step) % texts.length]!
     for (const element of elementsOf(text.content, direction)) {
       yield element
       if (element === start) return

@@ -111,14 +111,14 @@ function* tablesAround(
 
 /** Returns a string that stays the same until the selection or the cursor changes. */
 export function describeSelection(document: Document): string {
-  const places = selectedTexts(document).map(text => {
+  const positions = selectedTexts(document).map(text => {
     const edges = isSelectionUse(text) ? (['first', 'last'] as const) : [undefined]
     return edges.map(edge => {
       const paragraph = getCurrentParagraph(text, edge && { inSelection: edge })
       return paragraph && [paragraph.id, edge ? selectionEnds(paragraph) : getContentPos(paragraph)]
     })
   })
-  return JSON.stringify([places, Array.from(tablesAtCursor(document), ([, rows]) => rows)])
+  return JSON.stringify([positions, Array.from(tablesAtCursor(document), ([, rows]) => rows)])
 }
 
 /** Returns where the search for the next change begins: at the cursor, or at the edge of the selection. */

@@ -100,7 +100,7 @@ export class CDocumentSearch {
     this.stopListening?.()
     this.stopListening = this.request = this.selectedId = undefined
     for (const paragraph of this.ownerOf.values()) paragraph.clearSearchResults()
-    for (const held of [this.waiting, this.changed, this.idsOf, this.ownerOf]) held.clear()
+    for (const collection of [this.waiting, this.changed, this.idsOf, this.ownerOf]) collection.clear()
   }
 
   /**

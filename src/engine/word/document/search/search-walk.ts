@@ -58,12 +58,12 @@ export function layOutToHeader(document: Document, { parent }: CParagraph): void
  */
 export function findNextResult(document: Document, forward: boolean): string | undefined {
   const current = currentText(document)
-  const own = Math.max(
+  const partIndex = Math.max(
     parts.findIndex(([type]) => type === document.cursor.type),
     0,
   )
   for (let step = 0; step <= parts.length; step++) {
-    const texts = parts[(own + step) % parts.length]![1](document)
+    const texts = parts[(partIndex + step) % parts.length]![1](document)
     const ordered = forward ? texts : texts.toReversed()
     const start = step === 0 ? Math.max(ordered.indexOf(current), 0) : 0
     for (const text of ordered.slice(start)) {
