@@ -95,8 +95,8 @@ async function slideWith(...effects: readonly Given[]) {
     let change: TimingChange = { timing: undefined, effects: new Set() }
     for (const { presetClass = 1, id = 10, subtype = 4, start = 'onClick', text, iterate, whole } of effects) {
       const drawing = text || iterate || whole ? list : star
-      const given = { selected: new Set<number>(), drawings: [drawing.id] }
-      change = addPresetEffects(change.timing, { presetClass, id, subtype }, given)
+      const addition = { selected: new Set<number>(), drawings: [drawing.id] }
+      change = addPresetEffects(change.timing, { presetClass, id, subtype }, addition)
       change = changeEffects(change.timing!, change.effects, effect => {
         const [st, end] = text ?? []
         const txEl = text && new CTextTarget({ kind: TextRangeKind.pRg, st, end })
@@ -239,13 +239,13 @@ function countColor(picture: Uint8ClampedArray, color: readonly number[]): numbe
 }
 
 test('an effect on the colour of text changes the letters', async () => {
-  for (const given of [{}, { text: [1, 1] }, { iterate: new CIterate({ type: 2, tmPct: 10_000 }) }] as const) {
-    const { slide, list } = await slideWith({ presetClass: PresetClass.emph, id: 1, ...given })
+  for (const options of [{}, { text: [1, 1] }, { iterate: new CIterate({ type: 2, tmPct: 10_000 }) }] as const) {
+    const { slide, list } = await slideWith({ presetClass: PresetClass.emph, id: 1, ...options })
     slide.presentation!.runAction(SlideAction.Unnamed, () => {
       const { timing } = slide.props
       if (!(timing instanceof CSlideTiming)) return
       const changed = changeEffects(timing, new Set(timing.effects.map(numberOf)), effect => {
-        const aimed = 'text' in given || 'iterate' in given ? effect : changeTargets(effect, () => wholeOf(list))
+        const aimed = 'text' in options || 'iterate' in options ? effect : changeTargets(effect, () => wholeOf(list))
         return changeProps(aimed, props => {
           props.childTnLst = props.childTnLst?.slice(0, 1).map(child => {
             const [changedChild, behaviour] = [child.copy(), child.cBhvr?.copy()]
@@ -308,11 +308,11 @@ test('an effect that follows another one waits for its last word or letter', asy
 test('a chart that is shown as a whole does not appear again for each of its series', async () => {
   const { slide } = await slideWith()
   const chart = createPicture('', 60, 40)
-  const given = { selected: new Set<number>(), drawings: [chart.id] }
+  const addition = { selected: new Set<number>(), drawings: [chart.id] }
   slide.presentation!.runAction(SlideAction.Unnamed, () => {
     addDrawing(slide, chart)
     const fade = { presetClass: PresetClass.entr, id: 10, subtype: 0 }
-    const { timing } = addPresetEffects(addPresetEffects(undefined, fade, given).timing, fade, given)
+    const { timing } = addPresetEffects(addPresetEffects(undefined, fade, addition).timing, fade, addition)
     const inOneGroup = changeEffects(timing!, new Set(timing!.effects.map(numberOf)), effect =>
       changeProps(effect, props => (props.grpId = 0)),
     )
@@ -475,18 +475,18 @@ test('effects that have ended keep no memory for their masks', async () => {
   const canvases: HTMLCanvasElement[] = []
   platform.createCanvas = (...size) => canvases[canvases.push(create(...size)) - 1]!
   const { player, shown } = play(slide)
-  const held: number[] = []
+  const counts: number[] = []
   for (let step = 0; step <= wipes.length; step++) {
     shown()
     for (const _look of player.prepare());
-    held.push(canvases.filter(({ width }) => width > 1).length)
+    counts.push(canvases.filter(({ width }) => width > 1).length)
     player.next()
     time += 5000
   }
   platform.createCanvas = create
   // There are canvases for the title with the background and for each drawing. The mask of the next step needs another
   // one.
-  expect(held).toEqual([3, 4, 3])
+  expect(counts).toEqual([3, 4, 3])
 })
 
 test('changes of the slide are shown immediately, also in drawings that move', async () => {

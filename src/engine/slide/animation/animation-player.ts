@@ -56,9 +56,11 @@ export class AnimationPlayer implements SlidePlayback {
         !isPassedOver && this.start !== undefined && runMediaCommand(slide, node.node, this.playMedia),
     })
     this.layers = new SlideLayers(slide, this.animated)
-    const wanted = new Set(this.run.root.children.flatMap(({ node }) => triggerOf(node) ?? []))
-    const all = slide.drawings.flatMap(held => (held instanceof CShapeGroup ? [held, ...held.allDrawings] : [held]))
-    this.triggers = new Set(all.filter(({ id }) => wanted.has(id)))
+    const triggerIds = new Set(this.run.root.children.flatMap(({ node }) => triggerOf(node) ?? []))
+    const all = slide.drawings.flatMap(drawing =>
+      drawing instanceof CShapeGroup ? [drawing, ...drawing.allDrawings] : [drawing],
+    )
+    this.triggers = new Set(all.filter(({ id }) => triggerIds.has(id)))
     this.store = this.createStore()
   }
 
@@ -134,7 +136,7 @@ export class AnimationPlayer implements SlidePlayback {
   }
 
   stateOf(drawing: GraphicObjectBase): AnimatedState | undefined {
-    const whole = this.animated.find(held => held.drawing === drawing)?.whole
+    const whole = this.animated.find(animated => animated.drawing === drawing)?.whole
     if (!whole) return undefined
     this.update()
     const { store } = this
@@ -156,7 +158,7 @@ export class AnimationPlayer implements SlidePlayback {
   showsParagraph(drawing: GraphicObjectBase, paragraph: CParagraph): boolean {
     const index = drawing.getParagraphs?.().indexOf(paragraph) ?? -1
     const key = paragraphKey(drawing.id, index)
-    const part = this.animated.flatMap(({ parts }) => parts).find(held => held.drawing.id === key)
+    const part = this.animated.flatMap(({ parts }) => parts).find(part => part.drawing.id === key)
     if (!part) return true
     this.update()
     const pieces = part.pieces?.length ? part.pieces : [part]

@@ -78,8 +78,8 @@ export class AnimationTextureCache {
     const isIncomplete = imageLoader.isLacking(() => {
       picture = whileExportingPicture(() => this.draw(drawing, request))
     })
-    const held = this.held.get(drawing.id)
-    if (held) held.isIncomplete = isIncomplete
+    const texture = this.held.get(drawing.id)
+    if (texture) texture.isIncomplete = isIncomplete
     return picture
   }
 
@@ -137,13 +137,13 @@ export class AnimationTextureCache {
 
 const bytesOf = ({ canvas }: EffectMaskRenderer): number => canvas.width * canvas.height * bytesPerPixel
 
-function isCurrent(held: Held, drawing: NamedDrawing, request: TextureRequest): boolean {
-  const isInScale = held.scale === request.scale || (request.takesLarger === true && held.scale > request.scale)
-  if (!isInScale || (held.noText ?? false) !== (request.noText ?? false)) return false
-  if (!isSamePaint(held.paint, request.paint)) return false
+function isCurrent(texture: Held, drawing: NamedDrawing, request: TextureRequest): boolean {
+  const isInScale = texture.scale === request.scale || (request.takesLarger === true && texture.scale > request.scale)
+  if (!isInScale || (texture.noText ?? false) !== (request.noText ?? false)) return false
+  if (!isSamePaint(texture.paint, request.paint)) return false
   if (!request.checksSize) return true
   const { width, height } = sizeOf(drawing, request.scale)
-  return width === held.width && height === held.height
+  return width === texture.width && height === texture.height
 }
 
 function sizeOf({ bounds }: NamedDrawing, scale: number): { readonly width: number; readonly height: number } {

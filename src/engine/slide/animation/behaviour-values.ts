@@ -63,10 +63,10 @@ function formulaVariables(sheet: AttributeSheet, target: TargetPlace): Record<st
   const variables: Record<string, number | undefined> = {}
   restingValues(target).forEach((rest, index) => {
     const name = attributes[index]!
-    const held = sheet.get(name)
+    const value = sheet.get(name)
     variables[`#${name}`] = rest
-    variables[name] = typeof held === 'number' ? held : rest
-    variables[`${name}_no_attr`] = typeof held === 'number' ? 0 : 1
+    variables[name] = typeof value === 'number' ? value : rest
+    variables[`${name}_no_attr`] = typeof value === 'number' ? 0 : 1
   })
   return variables
 }
@@ -240,9 +240,9 @@ function animatedColor(
   sheet: AttributeSheet,
   { colorContext, colorOf }: TargetPlace,
 ): CDrawingColor | undefined {
-  const held = sheet.get(name)
-  const own = held instanceof CDrawingColor ? held : colorOf(name)
-  const from = node.from.hasAny() ? node.from : (own ?? node.to)
+  const value = sheet.get(name)
+  const current = value instanceof CDrawingColor ? value : colorOf(name)
+  const from = node.from.hasAny() ? node.from : (current ?? node.to)
   if (node.to.hasAny()) return interpolateColor(progress, from, node.to, colorContext)
   if (!from.hasAny()) return undefined
   const color = paintedColor(from, colorContext)
@@ -312,8 +312,8 @@ function scaled(from?: number, to?: number, by?: number, progress = 0): number |
  * undefined if neither `to` nor `by` is given.
  */
 function turned({ from, to, by }: CRotationAnimation, progress: number, sheet: AttributeSheet): number | undefined {
-  const held = sheet.get('r')
-  const start = from ?? (typeof held === 'number' ? held : 0)
+  const value = sheet.get('r')
+  const start = from ?? (typeof value === 'number' ? value : 0)
   if (to !== undefined) return start + (to - start) * progress
   return by === undefined ? undefined : start + by * progress
 }

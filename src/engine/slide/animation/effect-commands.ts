@@ -103,10 +103,10 @@ export function selectEffects(
  */
 function pathOf({ start, segments }: FreePath, { width, height }: PageSize): string {
   const digits = 5
-  const place = ({ x, y }: FreePath['start']): string =>
+  const toText = ({ x, y }: FreePath['start']): string =>
     [(x - start.x) / width, (y - start.y) / height].map(share => Number(share.toFixed(digits))).join(' ')
   const steps = segments.map(({ control1, control2, end }) =>
-    control1 && control2 ? `C ${place(control1)} ${place(control2)} ${place(end)}` : `L ${place(end)}`,
+    control1 && control2 ? `C ${toText(control1)} ${toText(control2)} ${toText(end)}` : `L ${toText(end)}`,
   )
   return ['M 0 0', ...steps, 'E'].join(' ')
 }
@@ -126,7 +126,7 @@ export function getAnimation({ presentation }: PresentationEditor): ShownEffects
   const effects = currentTiming(presentation)?.effects.filter(effect => selected?.has(numberOf(effect))) ?? []
   if (effects.length === 0) return undefined
   const colors = effects.map(effectColor)
-  const color = colors.every(held => areDrawingColorsEqual(held, colors[0])) ? colors[0] : undefined
+  const color = colors.every(other => areDrawingColorsEqual(other, colors[0])) ? colors[0] : undefined
   const fields = {
     color: color && toInterfaceColor(color, presentation.currentSlide?.colorContext),
     start: common(effects.map(startOf)),

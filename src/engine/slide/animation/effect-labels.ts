@@ -60,8 +60,8 @@ function pathsOf(presentation: CPresentation, timing: CSlideTiming): MotionPathT
   const pathsIn = (node: TimeNode, effect: number): MotionPathTrack[] => {
     const drawing = objectRegistry.get(targetOf(node)?.spid ?? '')
     const isPath = node instanceof CMotionAnimation && drawing instanceof GraphicObjectBase
-    const own = isPath ? [new MotionPathTrack(presentation, effect, node, drawing)] : []
-    return [...own, ...childrenOf(node).flatMap(child => pathsIn(child, effect))]
+    const tracks = isPath ? [new MotionPathTrack(presentation, effect, node, drawing)] : []
+    return [...tracks, ...childrenOf(node).flatMap(child => pathsIn(child, effect))]
   }
   return timing.effects.flatMap(effect => pathsIn(effect, numberOf(effect)))
 }

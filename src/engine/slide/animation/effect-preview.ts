@@ -30,19 +30,19 @@ export class EffectPreview implements SlideCover {
 
   private draw(): void {
     const { page, player, preview } = this
-    const { canvas, slide: place } = preview
+    const { canvas, slide: area } = preview
     const context = canvas.getContext('2d')
     const size = page.presentation.currentSlide?.size
     if (!context || !size) return
     context.save()
     context.setTransform(1, 0, 0, 1, 0, 0)
     context.beginPath()
-    context.rect(place.x, place.y, place.width, place.height)
+    context.rect(area.x, area.y, area.width, area.height)
     context.clip()
-    const { width, height } = place
+    const { width, height } = area
     const pixels = { width, height, widthMm: size.width, heightMm: size.height }
     const graphics = new CanvasGraphics(context, pixels, { isThumbnail: true })
-    graphics.setOrigin(place.x, place.y)
+    graphics.setOrigin(area.x, area.y)
     whileExportingPicture(() => player.draw(graphics))
     context.restore()
     this.redrawn?.()

@@ -36,20 +36,20 @@ const smallestFactor = 0.02
  */
 function handlesOf({ bounds: { left, top, w, h } }: MotionPathTrack): readonly PathHandle[] {
   const handles: PathHandle[] = [{ index: rotationHandleIndex, x: left + w / 2, y: top - hitDistances.rotationHandle }]
-  handleSides.forEach(([sideX, sideY], place) => {
+  handleSides.forEach(([sideX, sideY], index) => {
     if ((sideX !== 0) !== w > flat || (sideY !== 0) !== h > flat) return
-    handles.push({ index: place as HandleIndex, x: left + ((sideX + 1) / 2) * w, y: top + ((sideY + 1) / 2) * h })
+    handles.push({ index: index as HandleIndex, x: left + ((sideX + 1) / 2) * w, y: top + ((sideY + 1) / 2) * h })
   })
   return handles
 }
 
 export function drawPathFrame(track: MotionPathTrack, drawer: TrackDrawer): void {
   const { left, top, w: width, h: height } = track.bounds
-  const own = handlesOf(track).map(({ index, x, y }) => ({ index, x: x - left, y: y - top }))
+  const handles = handlesOf(track).map(({ index, x, y }) => ({ index, x: x - left, y: y - top }))
   drawer.drawFrame(new Matrix2D().translate(left, top), {
     ...{ width, height, hasBox: true, isDashed: true },
-    handles: own.filter(({ index }) => index !== rotationHandleIndex),
-    rotationHandle: own.find(({ index }) => index === rotationHandleIndex),
+    handles: handles.filter(({ index }) => index !== rotationHandleIndex),
+    rotationHandle: handles.find(({ index }) => index === rotationHandleIndex),
   })
 }
 
@@ -73,10 +73,10 @@ function turn({ bounds: { left, top, w, h } }: MotionPathTrack): PathChange {
 function resize({ bounds: { left, top, w, h } }: MotionPathTrack, handle: HandleIndex): PathChange {
   const [sideX, sideY] = handleSides[handle]
   const [x, y] = [left + ((1 - sideX) / 2) * w, top + ((1 - sideY) / 2) * h]
-  const factor = (way: number, side: number, length: number): number => {
+  const factor = (distance: number, side: number, length: number): number => {
     if (side === 0) return 1
-    const wanted = 1 + (way * side) / length
-    return Math.abs(wanted) < smallestFactor ? smallestFactor : wanted
+    const factor = 1 + (distance * side) / length
+    return Math.abs(factor) < smallestFactor ? smallestFactor : factor
   }
   return (from, to) =>
     new Matrix2D()

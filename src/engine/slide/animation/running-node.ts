@@ -44,7 +44,7 @@ export class RunningNode {
     this.parent = parent
     this.index = index
     this.effect = isEffect(node) ? this : parent?.effect
-    this.children = childrenOf(node).map((child, place) => new RunningNode(child, this, place))
+    this.children = childrenOf(node).map((child, position) => new RunningNode(child, this, position))
     const followers = isEffect(node) ? (this.props.subTnLst ?? []) : []
     this.aftereffects = followers.filter(({ cBhvr }) => cBhvr).map(follower => new RunningNode(follower))
     this.parts = [...this.children, ...this.aftereffects]

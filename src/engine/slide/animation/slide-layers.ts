@@ -53,7 +53,7 @@ export class SlideLayers {
       layers.push({ id: `layer ${layers.length}`, bounds: this.area, draw })
     }
     for (const drawing of slide.drawings) {
-      const moving = animated.find(held => held.drawing === drawing)
+      const moving = animated.find(moving => moving.drawing === drawing)
       if (moving) {
         closeLayer()
         layers.push(moving)
@@ -89,7 +89,7 @@ export class SlideLayers {
   ): void {
     for (const part of parts) {
       const { pieces = [] } = part
-      const isWhole = pieces.every(({ targets: [own] }) => !own || isAtRest(own, moment))
+      const isWhole = pieces.every(({ targets: [target] }) => !target || isAtRest(target, moment))
       for (const shown of isWhole ? [part] : pieces) {
         if (!shown.targets.every(moment.isShown)) continue
         this.drawPart(graphics, shown, moment, inside ? shown.targets.filter(target => target !== whole) : undefined)
@@ -120,7 +120,7 @@ export class SlideLayers {
   ): void {
     const { store } = moment
     const paints = targets.map(target => (target.drawing === drawing ? store.fillAndLine(target) : undefined))
-    const paint = paints.find(held => held !== undefined)
+    const paint = paints.find(paint => paint !== undefined)
     const transform = transformOf(movers, store)
     // Turning the picture of a shadow takes as long as turning that of the whole shape, so a shape with a shadow is not
     // painted again.
@@ -136,7 +136,7 @@ export class SlideLayers {
     const request = { ...this.requestFor(graphics, moment, transform), noText, paint }
     const picture = this.textures.getTexture(drawing, request)
     const colors = targets.map(target => (target.drawing === drawing ? undefined : store.textColor(target)))
-    const color = colors.find(held => held !== undefined)
+    const color = colors.find(color => color !== undefined)
     const isStill = !transform && !paint && !color && movers.every(target => isOpaque(store.sheetOf(target)))
     if (isStill) drawStill(graphics, drawing, picture, noText)
     else if (picture) this.drawPicture(graphics, color ? picture.inColor(color) : picture, movers, moment)
@@ -209,8 +209,9 @@ function drawStill(
 function transformOf(targets: readonly AnimationTarget[], store: AnimationSheetStore): Matrix2D | undefined {
   let transform: Matrix2D | undefined
   for (const target of targets) {
-    const own = store.getTransform(target)
-    if (own && !isIdentity(own)) transform = transform ? transform.multiply(own) : own
+    const targetTransform = store.getTransform(target)
+    if (targetTransform && !isIdentity(targetTransform))
+      transform = transform ? transform.multiply(targetTransform) : targetTransform
   }
   return transform
 }

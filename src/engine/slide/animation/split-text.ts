@@ -194,17 +194,17 @@ class SplitShape {
   /** Returns the pieces of a paragraph, or none if it moves as one. */
   private cut(index: number): readonly TextPieceDrawing[] {
     const { recorded, ranges } = this
-    const paragraph = recorded?.paragraphs.find(held => held.index === index)
+    const paragraph = recorded?.paragraphs.find(paragraph => paragraph.index === index)
     const grain = this.paragraphs.get(index)
     if (!recorded || !paragraph) return []
     if (grain) return recorded.cut(grain, [paragraph])
     const characters = paragraph.lines.flatMap(line => line.glyphs.map(glyph => glyph.index))
     const [first = 0, last = 0] = [characters[0], characters.at(-1)]
-    const isInside = (place: number): boolean => place > first && place <= last
+    const isInside = (character: number): boolean => character > first && character <= last
     const matches = ranges.some(([from, end]) => from <= last && end > first)
     if (!matches) return []
     const cuts = [...new Set([first, ...ranges.flat().filter(isInside), last + 1])].sort((a, b) => a - b)
-    return cuts.slice(1).flatMap((end, place) => recorded.range(cuts[place] ?? first, end))
+    return cuts.slice(1).flatMap((end, cutIndex) => recorded.range(cuts[cutIndex] ?? first, end))
   }
 
   /** Returns the keys of the paragraphs, words or letters that a target refers to, in text order. */
@@ -233,8 +233,8 @@ class SplitShape {
       if (!text) continue
       const target: AnimationTarget = { key: text.id, drawing: shape, bounds: text.bounds }
       const pieces = this.piecesOf(index).map(piece => {
-        const own: AnimationTarget = { key: piece.id, drawing: shape, bounds: piece.bounds }
-        return { drawing: piece, targets: [own, target, whole] }
+        const pieceTarget: AnimationTarget = { key: piece.id, drawing: shape, bounds: piece.bounds }
+        return { drawing: piece, targets: [pieceTarget, target, whole] }
       })
       parts.push({ drawing: text, targets: [target, whole], pieces })
     }

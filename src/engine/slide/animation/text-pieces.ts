@@ -166,7 +166,7 @@ function cutParagraph({ index: paragraph, lines }: RecordedParagraph, grain: Tex
     glyphs.push(glyph)
     const next = all[i + 1]
     if (isBlank(glyph) || (grain === 'word' && next && !isBlank(next))) continue
-    const { index, line } = glyphs.find(held => !isBlank(held)) ?? glyph
+    const { index, line } = glyphs.find(glyph => !isBlank(glyph)) ?? glyph
     groups.push({ glyphs, place: { paragraph, line: line.index, index } })
     glyphs = []
   }

@@ -141,7 +141,7 @@ test.each(['onDblClick', 'onMouseOver'] as const)('a press starts a sequence tha
   const root = rootOf({ name: 'answer', trigger: 'question' })
   const waiting = childrenOf(root).map(sequence =>
     changeProps(sequence, props => {
-      props.stCondLst = props.stCondLst?.map(held => Object.assign(held.copy(), { evt: TimeEvent[event] }))
+      props.stCondLst = props.stCondLst?.map(condition => Object.assign(condition.copy(), { evt: TimeEvent[event] }))
     }),
   )
   const run = new TimingRun(withChildren(root, waiting))

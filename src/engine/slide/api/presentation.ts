@@ -34,19 +34,19 @@ export class ApiPresentation extends ApiObject<CPresentation> {
     return this.element.slides.length
   }
 
-  GetItem(place: unknown): ApiObject | null {
-    return wrapObject(this.element.slides[numberOf(place) ?? -1])
+  GetItem(index: unknown): ApiObject | null {
+    return wrapObject(this.element.slides[numberOf(index) ?? -1])
   }
 
   /** Inserts a slide that is not in the presentation yet. Returns whether it was inserted. */
-  AddItem(item: unknown, place?: unknown): boolean {
+  AddItem(item: unknown, index?: unknown): boolean {
     const slide = item instanceof ApiSlide ? item.element : undefined
-    return slide !== undefined && !this.element.slides.includes(slide) && this.insert(slide, place)
+    return slide !== undefined && !this.element.slides.includes(slide) && this.insert(slide, index)
   }
 
-  private insert(slide: Slide, place?: unknown): boolean {
+  private insert(slide: Slide, position?: unknown): boolean {
     const presentation = this.element
-    const index = indexIn(place, presentation.slides.length)
+    const index = indexIn(position, presentation.slides.length)
     return change([], false, () => {
       keepingLinks(presentation, () => presentationLists.slides.insert(presentation, index, [slide]))
       return true
@@ -63,14 +63,14 @@ export class ApiPresentation extends ApiObject<CPresentation> {
 
   /**
    * Adds a slide at the end. Without a given layout, it gets the layout of the last slide, or the first layout if there
-   * are no slides. Returns null if `given` is not a layout.
+   * are no slides. Returns null if `requestedLayout` is not a layout.
    */
-  AddSlide(given?: unknown): ApiObject | null {
+  AddSlide(requestedLayout?: unknown): ApiObject | null {
     const presentation = this.element
     const { slides, slideMasters } = presentation
-    const wanted = given instanceof ApiObject ? given.element : undefined
-    const layout = wanted instanceof SlideLayout ? wanted : (slides.at(-1)?.layout ?? slideMasters[0]?.layouts[0])
-    if (!layout || (given !== undefined && given !== null && layout !== wanted)) return null
+    const element = requestedLayout instanceof ApiObject ? requestedLayout.element : undefined
+    const layout = element instanceof SlideLayout ? element : (slides.at(-1)?.layout ?? slideMasters[0]?.layouts[0])
+    if (!layout || (requestedLayout !== undefined && requestedLayout !== null && layout !== element)) return null
     const slide = createSlide(presentation, layout)
     return this.insert(slide) ? wrapObject(slide) : null
   }
@@ -117,8 +117,8 @@ export class PresentationApi extends SharedApi {
     return createTheme(name, master instanceof ApiMaster ? master.element : undefined, colors, formats, fonts)
   }
 
-  override CreateChart(given: unknown): ApiChart | null {
-    const chart = super.CreateChart(given)
+  override CreateChart(options: unknown): ApiChart | null {
+    const chart = super.CreateChart(options)
     const { element } = chart ?? {}
     if (element instanceof CChartDrawing) {
       runWithoutHistory(() => {
@@ -132,11 +132,13 @@ export class PresentationApi extends SharedApi {
   }
 
   /** Creates text art. The last two arguments are its position on the slide, in EMU. Without them it is centred. */
-  override CreateTextArt(...given: readonly unknown[]): ApiShape {
-    const art = super.CreateTextArt(...given)
+  override CreateTextArt(...textArtArguments: readonly unknown[]): ApiShape {
+    const art = super.CreateTextArt(...textArtArguments)
     const { element } = art
     const { width, height } = this.presentation.size
-    const [x, y] = [given[8], given[9]].map(value => ((numberOf(value) ?? -1) > -1 ? numberOf(value) : undefined))
+    const [x, y] = [textArtArguments[8], textArtArguments[9]].map(value =>
+      (numberOf(value) ?? -1) > -1 ? numberOf(value) : undefined,
+    )
     runWithoutHistory(() => {
       const { extX = 0, extY = 0 } = element.props.spPr.xfrm ?? {}
       transformFields.offX.set(element, x === undefined ? (width - extX) / 2 : x / emuPerMillimetre)

@@ -25,16 +25,16 @@ function shadingOf([kind, ...color]: readonly unknown[]): CShading | undefined {
 }
 
 class ApiSlideTable extends ApiTable {
-  SetShading(...given: readonly unknown[]): void {
+  SetShading(...shading: readonly unknown[]): void {
     const table = this.element
-    change([table], undefined, () => tableFields.Shd.set(table, shadingOf(given)))
+    change([table], undefined, () => tableFields.Shd.set(table, shadingOf(shading)))
   }
 }
 
 class ApiSlideTableCell extends ApiTableCell {
-  SetShading(...given: readonly unknown[]): void {
+  SetShading(...shading: readonly unknown[]): void {
     const cell = this.element
-    change(cell.table ? [cell.table] : [], undefined, () => cellFields.Shd.set(cell, shadingOf(given)))
+    change(cell.table ? [cell.table] : [], undefined, () => cellFields.Shd.set(cell, shadingOf(shading)))
   }
 }
 

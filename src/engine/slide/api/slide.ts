@@ -33,17 +33,17 @@ abstract class ApiPage<Page extends SlidePage> extends ApiObject<Page> {
     return this.element.drawings.length
   }
 
-  GetItem(place: unknown): ApiObject | null {
-    return wrapObject(this.element.drawings[numberOf(place) ?? -1])
+  GetItem(index: unknown): ApiObject | null {
+    return wrapObject(this.element.drawings[numberOf(index) ?? -1])
   }
 
   /** Adds a drawing or table that is not in the presentation yet. Returns whether it was added. */
-  AddItem(item: unknown, place?: unknown): boolean {
+  AddItem(item: unknown, index?: unknown): boolean {
     const page = this.element
     const drawing = drawingFor(item, page)
     if (!drawing) return false
     return change([], false, () => {
-      addDrawing(page, drawing, indexIn(place, page.drawings.length))
+      addDrawing(page, drawing, indexIn(index, page.drawings.length))
       return true
     })
   }
@@ -108,21 +108,21 @@ export class ApiSlide extends ApiPage<Slide> {
     })
   }
 
-  GroupDrawings(given: unknown): ApiObject | null {
+  GroupDrawings(list: unknown): ApiObject | null {
     const slide = this.element
-    const drawings = Array.isArray(given)
-      ? given.map(item => (item instanceof ApiDrawing ? item.element : undefined))
+    const drawings = Array.isArray(list)
+      ? list.map(item => (item instanceof ApiDrawing ? item.element : undefined))
       : []
-    const own = drawings.filter(drawing => drawing !== undefined && slide.drawings.includes(drawing))
-    if (own.length === 0 || own.length < drawings.length) return null
+    const members = drawings.filter(drawing => drawing !== undefined && slide.drawings.includes(drawing))
+    if (members.length === 0 || members.length < drawings.length) return null
     return change(
-      own.filter(drawing => drawing !== undefined),
+      members.filter(drawing => drawing !== undefined),
       null,
       () =>
         keepSelection(() => {
           const { controller } = drawingsOn(slide)
           clearSelection(controller)
-          for (const drawing of own) if (drawing) selectDrawing(controller, drawing, 0)
+          for (const drawing of members) if (drawing) selectDrawing(controller, drawing, 0)
           groupSelection(controller)
           const [group] = controller.selectedDrawings
           clearSelection(controller)
@@ -135,13 +135,13 @@ export class ApiSlide extends ApiPage<Slide> {
   MoveTo(position: unknown): boolean {
     const slide = this.element
     const { presentation } = slide
-    const place = numberOf(position) ?? -1
-    if (!presentation || !this.isInPresentation || !Number.isInteger(place)) return false
-    if (place < 0 || place >= presentation.slides.length) return false
+    const index = numberOf(position) ?? -1
+    if (!presentation || !this.isInPresentation || !Number.isInteger(index)) return false
+    if (index < 0 || index >= presentation.slides.length) return false
     return changePages([slide], () => {
       keepingLinks(presentation, () => {
         presentationLists.slides.remove(presentation, slide.index)
-        presentationLists.slides.insert(presentation, place, [slide])
+        presentationLists.slides.insert(presentation, index, [slide])
       })
       return true
     })
@@ -153,8 +153,8 @@ export class ApiSlide extends ApiPage<Slide> {
 
   /** Returns the slide as JSON, optionally with its layout, its master, and all layouts of that master. */
   ToJSON(layouts?: unknown, masters?: unknown, allLayouts?: unknown): string {
-    const given = { layouts: layouts === true, masters: masters === true, allLayouts: allLayouts === true }
-    return writeJson(writer => writeSlide(writer, this.element, given))
+    const included = { layouts: layouts === true, masters: masters === true, allLayouts: allLayouts === true }
+    return writeJson(writer => writeSlide(writer, this.element, included))
   }
 }
 

@@ -265,7 +265,7 @@ test('pasted lines get the font size of the text around them, or that of a new t
     await editor.pasteData(ClipboardDataType.HtmlElement, readHtml('<p>a</p><p>b</p><p>c</p>')!)
     await paste(editor, copied)
     const texts = editor.drawings!.activeText!.getParagraphs!()
-    return new Set(texts.map(held => unscaledRunProps([...runsOf(held)][0]!).FontSize))
+    return new Set(texts.map(paragraph => unscaledRunProps([...runsOf(paragraph)][0]!).FontSize))
   }
   select(editor, 0)
   editor.drawings!.activeText = title
@@ -714,10 +714,10 @@ describe('layouts of pasted slides', () => {
   test('come back if cutting the only slide with them has removed them', async () => {
     const editor = await editorWithSlides(['One'], ['Two'])
     const { presentation } = editor
-    const wanted = layoutOf(presentation, 'twoObj')
+    const layout = layoutOf(presentation, 'twoObj')
     presentation.runAction(0, () => {
-      pageFields.preserve.set(wanted, false)
-      followLayout(presentation.slides[1]!, wanted)
+      pageFields.preserve.set(layout, false)
+      followLayout(presentation.slides[1]!, layout)
     })
     const before = describeSlides(presentation)
     presentation.focus = 'thumbnails'

@@ -99,11 +99,11 @@ const unrestricted = {
   /** Remembers the selection and returns a function that restores it, unless the presentation has changed since. */
   holdSelection(editor: PresentationEditor): () => void {
     const { presentation, history } = editor
-    const held = getPresentationSelection(presentation)
+    const selection = getPresentationSelection(presentation)
     const { currentState } = history
     return () => {
       if (editor.presentation !== presentation || history.currentState !== currentState) return
-      setPresentationSelection(presentation, held)
+      setPresentationSelection(presentation, selection)
       refresh(presentation)
     }
   },

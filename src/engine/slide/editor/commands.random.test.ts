@@ -55,8 +55,8 @@ const taps: Readonly<Record<string, Tap>> = {
     }
   },
   enterText({ drawings }, random) {
-    const held = drawings?.owner.getDrawings(0) ?? []
-    const drawing = held[random.below(held.length)]
+    const pageDrawings = drawings?.owner.getDrawings(0) ?? []
+    const drawing = pageDrawings[random.below(pageDrawings.length)]
     if (!drawings || !drawing) return
     clearSelection(drawings)
     selectDrawing(drawings, drawing, 0)

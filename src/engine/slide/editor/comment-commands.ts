@@ -40,21 +40,21 @@ const unrestricted = {
 
 const commands = {
   /**
-   * Adds a comment to the current slide, or to the whole presentation if the document flag of `given` is set. Returns
+   * Adds a comment to the current slide, or to the whole presentation if the document flag of `record` is set. Returns
    * whether the comment was added.
    */
-  zyl_addComment(editor: PresentationEditor, given: zyl_CCommentData): boolean {
+  zyl_addComment(editor: PresentationEditor, record: zyl_CCommentData): boolean {
     const { presentation, comments } = editor
-    const data = given.toRecord(CSlideCommentData).share()
-    const comment = comments.write(() => insertComment(presentation, data, given.zyl_getDocumentFlag()))
+    const data = record.toRecord(CSlideCommentData).share()
+    const comment = comments.write(() => insertComment(presentation, data, record.zyl_getDocumentFlag()))
     if (!comment) editor.refuse()
     return comment !== undefined
   },
 
-  zyl_changeComment(editor: PresentationEditor, id: string, given: zyl_CCommentData): boolean {
+  zyl_changeComment(editor: PresentationEditor, id: string, record: zyl_CCommentData): boolean {
     const before = findComment(editor.presentation, id)?.data
     return (
-      before !== undefined && changeComment(editor.presentation, id, given.toRecord(CSlideCommentData, before).share())
+      before !== undefined && changeComment(editor.presentation, id, record.toRecord(CSlideCommentData, before).share())
     )
   },
 

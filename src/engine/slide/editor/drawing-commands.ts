@@ -91,11 +91,11 @@ const commands = {
     if (editor.drawings) ungroupSelection(editor.drawings)
   },
 
-  /** Aligns the selected drawings at `place`, in mm on the slide, or else at a side of the slide. */
-  zyl_alignDrawings(editor: PresentationEditor, side: AlignmentSide, place?: number): void {
+  /** Aligns the selected drawings at `position`, in mm on the slide, or else at a side of the slide. */
+  zyl_alignDrawings(editor: PresentationEditor, side: AlignmentSide, position?: number): void {
     if (!editor.drawings) return
-    if (place === undefined) alignSelection(editor.drawings, side, { toPage: true })
-    else alignSelectionAt(editor.drawings, side, place)
+    if (position === undefined) alignSelection(editor.drawings, side, { toPage: true })
+    else alignSelectionAt(editor.drawings, side, position)
   },
 
   /** Distributes the selected drawings between the two outer ones, or over the whole slide. */

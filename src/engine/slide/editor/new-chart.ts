@@ -18,12 +18,12 @@ export function insertChart(presentation: CPresentation, settings: CChartSetting
   if (!page) return false
   return runAction(presentation, SlideAction.Drawings, () => {
     presentation.focus = 'slide'
-    const held = findFreePlaceholder(page, 'chart')
-    const place = held ? takePlaceOf(page, held) : { box: { x: 0, y: 0, ...page.size } }
+    const placeholder = findFreePlaceholder(page, 'chart')
+    const place = placeholder ? takePlaceOf(page, placeholder) : { box: { x: 0, y: 0, ...page.size } }
     const chart = makeChartForType(settings, place.box)
     if (!chart) return
     const { extX: width = 0, extY: height = 0 } = chart.getFrame()
-    const frame = held ? place.box : fitInto(place.box, { width, height }, false)
+    const frame = placeholder ? place.box : fitInto(place.box, { width, height }, false)
     placeObject(page, chart, place)
     // Chart designs look different on slides, and the chart got its design before it was on one.
     applyDesign(chart, getChartType(chart.plotArea))

@@ -15,10 +15,10 @@ export function insertSmartArt(presentation: CPresentation, id: number): boolean
   if (!page) return false
   return runAction(presentation, SlideAction.Drawings, () => {
     presentation.focus = 'slide'
-    const held = findFreePlaceholder(page, 'diagram')
-    const place = held ? takePlaceOf(page, held) : { box: { x: 0, y: 0, ...page.size } }
+    const placeholder = findFreePlaceholder(page, 'diagram')
+    const place = placeholder ? takePlaceOf(page, placeholder) : { box: { x: 0, y: 0, ...page.size } }
     const width = (page.size.width * 2) / 3
-    const frame = held ? place.box : fitInto(place.box, { width, height: (width * 2) / 3 }, false)
+    const frame = placeholder ? place.box : fitInto(place.box, { width, height: (width * 2) / 3 }, false)
     const diagram = createSmartArt(id, frame, page.colorContext)
     if (!diagram) return
     placeObject(page, diagram, place)

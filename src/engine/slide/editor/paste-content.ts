@@ -171,10 +171,10 @@ function removeDefaults(paragraph: CParagraph): void {
   paragraph.pr = plain
   if (!Bold && !Italic) return
   for (const run of runsOf(paragraph)) {
-    const own = run.pr.copy()
-    own.Bold ??= Bold || undefined
-    own.Italic ??= Italic || undefined
-    run.pr = own.share()
+    const runProps = run.pr.copy()
+    runProps.Bold ??= Bold || undefined
+    runProps.Italic ??= Italic || undefined
+    run.pr = runProps.share()
   }
 }
 

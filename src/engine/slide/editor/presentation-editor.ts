@@ -66,7 +66,7 @@ export class PresentationEditor extends TextDocumentEditor {
     registerTextMarks(() => (this.showsFound ? foundMarks : noTextMarks))
     this.zyl_registerCallback('zyl_onUserActionEnd', () => this.fonts.loadNew())
     registerDocumentCodec(pptyCodec(this))
-    registerPlaceOpener(place => followSlideLink(this.presentation, place))
+    registerPlaceOpener(target => followSlideLink(this.presentation, target))
     setFontSettings({ refreshView: () => this.fontsCame() })
   }
 

@@ -16,9 +16,9 @@ import { PresentationEditor } from './presentation-editor'
 
 const unrestricted = {
   /** Selects the next match, or the previous one if `forward` is false. Returns the number of matches. */
-  zyl_findText(editor: PresentationEditor, wanted: SlideSearchRequest, forward = true): number {
+  zyl_findText(editor: PresentationEditor, request: SlideSearchRequest, forward = true): number {
     const { search, presentation } = editor
-    const isNew = search.begin(wanted)
+    const isNew = search.begin(request)
     search.selectNext(forward)
     refresh(presentation)
     if (isNew) editor.redrawPages()
@@ -36,9 +36,9 @@ const commands = {
    * Replaces the match that the search has selected and selects the next one. If none is selected, it only selects the
    * next one. With `all`, all matches are replaced in one undo step. Returns the number of replaced matches.
    */
-  zyl_replaceText(editor: PresentationEditor, wanted: SlideSearchRequest, text: string, all: boolean): number {
+  zyl_replaceText(editor: PresentationEditor, request: SlideSearchRequest, text: string, all: boolean): number {
     const { search, presentation } = editor
-    search.begin(wanted)
+    search.begin(request)
     const selection = getPresentationSelection(presentation)
     const mayReplace = search.count > 0 && (all || search.selected !== undefined)
     let replaced = 0

@@ -50,8 +50,8 @@ test('each preset effect is saved and read, undo restores the same file, and cop
   for (const [presetClass, presets] of presetTable) {
     let timing: CSlideTiming | undefined
     for (const id of presets.keys()) {
-      const given = { selected: new Set<number>(), drawings: drawings.map(drawing => drawing.id) }
-      timing = addPresetEffects(timing, { presetClass, id, subtype: 8 }, given).timing
+      const addition = { selected: new Set<number>(), drawings: drawings.map(drawing => drawing.id) }
+      timing = addPresetEffects(timing, { presetClass, id, subtype: 8 }, addition).timing
     }
     presentation.runAction(SlideAction.Unnamed, () => pageFields.timing.set(slide, timing))
     const file = fileOf(presentation)
@@ -208,8 +208,8 @@ test('effects of single paragraphs stay with them while others are typed and rem
   const { presentation, history } = editor
   const slide = presentation.slides[0]!
   const text = slide.drawings[1] as Shape
-  const given = { selected: new Set<number>(), drawings: [text.id] }
-  let { timing } = addPresetEffects(undefined, { presetClass: 1, id: 10, subtype: 0 }, given)
+  const addition = { selected: new Set<number>(), drawings: [text.id] }
+  let { timing } = addPresetEffects(undefined, { presetClass: 1, id: 10, subtype: 0 }, addition)
   const [effect] = timing!.effects
   const lineEffects = [0, 1, 2].map(line =>
     changeTargets(effect!, ({ spid }) => {
@@ -218,7 +218,7 @@ test('effects of single paragraphs stay with them while others are typed and rem
   )
   timing = withSequences(timing, [{ effects: lineEffects }], new Set()).timing
   presentation.runAction(SlideAction.Unnamed, () => pageFields.timing.set(slide, timing))
-  const lines = () => currentTiming(presentation)?.effects.map(held => drawingOfEffect(held)?.txEl?.st)
+  const lines = () => currentTiming(presentation)?.effects.map(effect => drawingOfEffect(effect)?.txEl?.st)
   const change = (step: () => void) => {
     presentation.runAction(SlideAction.Unnamed, step)
     const changed = lines()
@@ -227,9 +227,9 @@ test('effects of single paragraphs stay with them while others are typed and rem
     return changed
   }
   expect(change(() => removeElements(text.textContent!, 0, 1))).toEqual([0, 1])
-  const addLine = (place: number) => {
+  const addLine = (index: number) => {
     const line = new CParagraph()
-    addElement(text.textContent!, place, line)
+    addElement(text.textContent!, index, line)
     return line
   }
   const fill = (line: CParagraph) => insertContentItems(line, 0, takeContentItems(textParagraph('new'), 0, 1))

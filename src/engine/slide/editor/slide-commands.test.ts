@@ -194,20 +194,20 @@ test('a new slide size scales the places of drawings and comments, but does not 
     addDrawing(slide!, picture)
     commentList.insert(slide!, 0, [comment])
   })
-  const places = () => {
+  const boxes = () => {
     slide!.layOut()
     return slide!.drawings.map(({ x, y, extX, extY }) => [x + extX / 2, y + extY / 2, extX, extY].map(Math.round))
   }
-  const before = places()
+  const before = boxes()
   editor.zyl_setSlideSize(width * 2, height)
-  const [title, , held] = places()
+  const [title, , pictureBox] = boxes()
   expect(title).toEqual([before[0]![0]! * 2, before[0]![1], before[0]![2]! * 2, before[0]![3]])
-  expect(held!.slice(2)).toEqual([40, 20])
+  expect(pictureBox!.slice(2)).toEqual([40, 20])
   expect([comment.x, comment.y]).toEqual([width * 2 - 20, 5])
   editor.zyl_setSlideSize(5, 5)
   expect(editor.zyl_getSlideSize()).toEqual({ width: width * 2, height })
   editor.zyl_undo()
-  expect(places()).toEqual(before)
+  expect(boxes()).toEqual(before)
   expect(comment.x).toBe(width - 10)
 })
 

@@ -38,16 +38,16 @@ const reopened = ({ presentation }: PresentationEditor): CPresentation => {
 test('new comments are offset from each other and begin at the corner of a selected drawing', async () => {
   const editor = await editorWithSlides(['One', 'text'])
   const { presentation } = editor
-  const places = () => presentation.slides[0]!.slideComments.map(({ x, y }) => [x, y].map(Math.round))
+  const positions = () => presentation.slides[0]!.slideComments.map(({ x, y }) => [x, y].map(Math.round))
   for (const text of ['a', 'b']) insertComment(presentation, by('Ann', text))
-  expect(places()).toEqual([
+  expect(positions()).toEqual([
     [0, 0],
     [5, 4],
   ])
   editor.zyl_selectAll()
   for (const text of ['c', 'd']) insertComment(presentation, by('Ann', text))
   const { right, top } = presentation.slides[0]!.drawings[0]!.bounds
-  expect(places().slice(2)).toEqual([[right, top].map(Math.round), [right + 2.4, top + 2.4].map(Math.round)])
+  expect(positions().slice(2)).toEqual([[right, top].map(Math.round), [right + 2.4, top + 2.4].map(Math.round)])
   expect(findCommentAt(presentation.slides[0]!, right + 3, top + 3)?.data.text).toBe('d')
 })
 

@@ -97,7 +97,9 @@ test('a typed number begins a list, except in a title or in a numbered list', as
   const typeAndDescribe = (index: number, text: string) => {
     const drawing = editText(editor, index)
     for (const letter of text) editor.input.replaceAroundCaret(0, 0, letter, 0)
-    const numbers = drawing.getParagraphs!().map(held => compiledProps(held).ParaPr.Bullet?.bulletType.autoNum)
+    const numbers = drawing.getParagraphs!().map(
+      paragraph => compiledProps(paragraph).ParaPr.Bullet?.bulletType.autoNum,
+    )
     return [texts(editor)[index], ...numbers]
   }
   const { arabicPeriod } = AutoNumberScheme
@@ -131,8 +133,8 @@ test('the direction of a line follows its first letter', async () => {
   const editor = await editorWithSlides(['', ''])
   const drawing = editText(editor, 1)
   const sides = () =>
-    drawing.getParagraphs!().map(held => {
-      const { Bidi = false, Jc: side } = compiledProps(held).ParaPr
+    drawing.getParagraphs!().map(paragraph => {
+      const { Bidi = false, Jc: side } = compiledProps(paragraph).ParaPr
       return [Bidi, side]
     })
   editor.zyl_enterText('שלום\none\nשלום\n')
@@ -310,11 +312,11 @@ test('an embedded workbook is replaced at its position, also in a group', async 
   fillPictureShape(object, 'old.png', { x: 10, y: 20, width: 30, height: 40 })
   presentation.runAction(0, () => addDrawing(page, object))
   editor.AddShapeOnCurrentPage('star5')
-  const given = { workbookBinary: new Uint8Array([1, 2]), imageUrl: 'new.png', pixelWidth: 5, pixelHeight: 6 }
-  expect(replaceOleObject(presentation, given)).toBe(false)
+  const content = { workbookBinary: new Uint8Array([1, 2]), imageUrl: 'new.png', pixelWidth: 5, pixelHeight: 6 }
+  expect(replaceOleObject(presentation, content)).toBe(false)
   selectDrawing(editor.drawings!, object, 0)
   const look = () => [object.props.binaryData?.length, object.props.blipFill?.rasterImageId, ...frameOf(object)]
-  expect(replaceOleObject(presentation, { ...given, width: 50, height: 20 })).toBe(true)
+  expect(replaceOleObject(presentation, { ...content, width: 50, height: 20 })).toBe(true)
   expect([look(), editor.drawings!.selectedDrawings]).toEqual([[2, 'new.png', 10, 20, 50, 20], [object]])
   editor.zyl_undo()
   expect(look()).toEqual([undefined, 'old.png', 10, 20, 30, 40])
@@ -325,7 +327,7 @@ test('an embedded workbook is replaced at its position, also in a group', async 
   const [group] = editor.drawings!.selectedDrawings
   editor.drawings!.activeGroup = group as CShapeGroup
   selectMember(editor.drawings!, group as CShapeGroup, object, 0)
-  expect(replaceOleObject(presentation, { ...given, width: 300, height: 20 })).toBe(true)
+  expect(replaceOleObject(presentation, { ...content, width: 300, height: 20 })).toBe(true)
   expect([Math.round(group!.extX), getSelectedDrawings(editor.drawings!)]).toEqual([300, [object]])
 })
 
@@ -586,7 +588,7 @@ test('a misspelled word on a slide is replaced by a suggestion', async () => {
   const [paragraph] = title.getParagraphs!()
   const [run] = [...runsOf(paragraph!)]
   const word = { text: 'teh', start: { run: run!, position: 2 }, end: { run: run!, position: 5 }, suggestions: ['the'] }
-  registerSpelling({ continue: () => true, wordsOf: held => (held === paragraph ? [word] : []) })
+  registerSpelling({ continue: () => true, wordsOf: other => (other === paragraph ? [word] : []) })
   const text = textOf(title)!
   moveCursorToStart(text)
   for (let step = 0; step < 3; step++) moveCursorRight(text)

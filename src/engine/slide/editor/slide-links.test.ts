@@ -27,11 +27,11 @@ test('links lead to slides and never start programs or macros', async () => {
   const opened: string[] = []
   platform.openAddress = address => void opened.push(address)
   const jump = 'ppaction://hlinkshowjump?jump='
-  const places = ['lastslide', 'previousslide', 'firstslide', 'nextslide'].map(name => {
+  const indexes = ['lastslide', 'previousslide', 'firstslide', 'nextslide'].map(name => {
     openLink(jump + name)
     return editor.presentation.currentIndex
   })
-  expect(places).toEqual([2, 1, 0, 1])
+  expect(indexes).toEqual([2, 1, 0, 1])
   expect(openLink('ppaction://hlinksldjumpslide2')).toBe(true)
   const refused = ['ppaction://program', 'ppaction://macro?name=x', 'ppaction://hlinksldjumpslide7', `${jump}endshow`]
   expect(refused.map(openLink)).toEqual([false, false, false, false])

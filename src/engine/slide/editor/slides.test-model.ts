@@ -43,7 +43,9 @@ export async function editorWithSlides(...slides: readonly (readonly string[])[]
 }
 
 export function textsOf({ drawings }: Pick<SlidePage, 'drawings'>): string[] {
-  return drawings.map(drawing => (drawing.getParagraphs?.() ?? []).map(held => getText(held).trimEnd()).join('¶'))
+  return drawings.map(drawing =>
+    (drawing.getParagraphs?.() ?? []).map(paragraph => getText(paragraph).trimEnd()).join('¶'),
+  )
 }
 
 /** Returns the layout name and the texts of each slide: "Title and Content: One | text". */

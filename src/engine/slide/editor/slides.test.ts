@@ -58,7 +58,7 @@ const silentView: PresentationView = {
   selectedPagesChanged() {},
 }
 
-const place = (drawing: GraphicObjectBase) => [drawing.x, drawing.y, drawing.extX, drawing.extY].map(Math.round)
+const boxOf = (drawing: GraphicObjectBase) => [drawing.x, drawing.y, drawing.extX, drawing.extY].map(Math.round)
 
 test('placeholders follow changes of their layout, master and theme', async () => {
   installTestFonts()
@@ -68,7 +68,7 @@ test('placeholders follow changes of their layout, master and theme', async () =
   const [master] = presentation.slideMasters
   const fontOf = (drawing: GraphicObjectBase) =>
     compiledRunProps([...runsOf(drawing.getParagraphs!()[0]!)][0]!).RFonts.Latin?.Name
-  const look = () => [first!, second!].map(drawing => [...place(drawing).slice(0, 2), fontOf(drawing)].join())
+  const look = () => [first!, second!].map(drawing => [...boxOf(drawing).slice(0, 2), fontOf(drawing)].join())
 
   presentation.slides[1]!.layOut()
   const before = look()
@@ -389,7 +389,7 @@ test('duplicates are offset from their originals, also in groups', async () => {
   selectDrawing(controller, slide!.drawings[0]!, 0)
   duplicateSelection(controller)
   const [title, , copy] = slide!.drawings
-  expect(place(copy!)).toEqual(place(title!).map((value, index) => (index < 2 ? value + 5 : value)))
+  expect(boxOf(copy!)).toEqual(boxOf(title!).map((value, index) => (index < 2 ? value + 5 : value)))
   expect([controller.selectedDrawings, textsOf(slide!)]).toEqual([[copy], ['One', '', 'One']])
 
   const shapes = [10, 60].map(x => createShape('rect', { x, y: 90, width: 30, height: 20 }))

@@ -18,16 +18,16 @@ function areOverlapping(one: FillBox, other: FillBox): boolean {
 }
 
 /**
- * Returns the nearest place on a page where a box covers none of the `taken` ones, in mm. Undefined if there is no room
+ * Returns the nearest place on a page where a box covers none of `others`, in mm. Undefined if there is no room
  * for it.
  */
-export function findFreePlace(box: FillBox, taken: readonly FillBox[], page: PageSize): Point | undefined {
+export function findFreePlace(box: FillBox, others: readonly FillBox[], page: PageSize): Point | undefined {
   const { width, height } = box
-  const across = [box.x, ...taken.flatMap(other => [other.x + other.width, other.x - width])]
-  const down = [box.y, ...taken.flatMap(other => [other.y + other.height, other.y - height])]
+  const across = [box.x, ...others.flatMap(other => [other.x + other.width, other.x - width])]
+  const down = [box.y, ...others.flatMap(other => [other.y + other.height, other.y - height])]
   const isFree = ({ x, y }: Point): boolean =>
     Math.min(x, y, page.width - x - width, page.height - y - height) > -rounding &&
-    !taken.some(other => areOverlapping({ x, y, width, height }, other))
+    !others.some(other => areOverlapping({ x, y, width, height }, other))
   const distance = ({ x, y }: Point): number => Math.hypot(x - box.x, y - box.y)
   return across
     .flatMap(x => down.map(y => ({ x, y })))

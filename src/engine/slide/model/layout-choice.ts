@@ -37,8 +37,8 @@ export function findLayout(
   { layouts }: Pick<MasterSlide, 'layouts'>,
   { type, names = [], exactly = false }: WantedLayout,
 ): SlideLayout | undefined {
-  const ofType = (wanted: SlideLayoutType): SlideLayout | undefined =>
-    layouts.find(({ props }) => props.type === wanted)
+  const ofType = (wantedType: SlideLayoutType): SlideLayout | undefined =>
+    layouts.find(({ props }) => props.type === wantedType)
   const { title, obj, tx } = SlideLayoutType
   const sought =
     type === title && !exactly ? (ofType(obj) ?? ofType(tx)) : type === undefined ? undefined : ofType(type)
@@ -63,8 +63,8 @@ const isEmptyPlaceholder = (drawing: GraphicObjectBase): boolean =>
   drawing instanceof Shape && drawing.kind === 'shape' && (!drawing.textContent || isTextEmpty(drawing.textContent))
 
 /** Whether the content of one placeholder can move into the other one. */
-function suits(held: Readonly<CPlaceholder>, offered: Readonly<CPlaceholder>): boolean {
-  return kindOf(held) === kindOf(offered) || (isBody(held) && isBody(offered))
+function suits(one: Readonly<CPlaceholder>, other: Readonly<CPlaceholder>): boolean {
+  return kindOf(one) === kindOf(other) || (isBody(one) && isBody(other))
 }
 
 interface PlaceholderOf<Drawing extends GraphicObjectBase = GraphicObjectBase> {
@@ -78,16 +78,16 @@ interface PlaceholderOf<Drawing extends GraphicObjectBase = GraphicObjectBase> {
  * out.
  */
 function pairAlike<Offered extends PlaceholderOf>(
-  held: readonly PlaceholderOf[],
+  placeholders: readonly PlaceholderOf[],
   offered: readonly Offered[],
 ): readonly (readonly [PlaceholderOf, Offered | undefined])[] {
-  const kept = [...held]
-  for (let last = kept.length - 1; last >= 0 && kept.length > offered.length; last--) {
-    if (isEmptyPlaceholder(kept[last]!.drawing)) kept.splice(last, 1)
+  const remaining = [...placeholders]
+  for (let last = remaining.length - 1; last >= 0 && remaining.length > offered.length; last--) {
+    if (isEmptyPlaceholder(remaining[last]!.drawing)) remaining.splice(last, 1)
   }
   const byNumber = new Map(offered.map(found => [found.placeholder.idx, found]))
-  const hasNumbers = kept.every(({ placeholder }) => byNumber.has(placeholder.idx))
-  return kept.map((one, index) => [one, hasNumbers ? byNumber.get(one.placeholder.idx) : offered[index]])
+  const hasNumbers = remaining.every(({ placeholder }) => byNumber.has(placeholder.idx))
+  return remaining.map((one, index) => [one, hasNumbers ? byNumber.get(one.placeholder.idx) : offered[index]])
 }
 
 /**
@@ -104,33 +104,34 @@ export function followLayout(slide: Slide, layout: SlideLayout, { keepsPlaces = 
     const placeholder = placeholderOf(drawing)
     return drawing instanceof Shape && placeholder ? [{ drawing, placeholder }] : []
   })
-  const held = slide.drawings.flatMap(drawing => {
+  const placeholders = slide.drawings.flatMap(drawing => {
     const placeholder = placeholderOf(drawing)
     return placeholder ? [{ drawing, placeholder }] : []
   })
-  const places = new Map<GraphicObjectBase, PlaceholderOf<Shape>>()
+  const targets = new Map<GraphicObjectBase, PlaceholderOf<Shape>>()
   const free = new Set(offered)
-  const give = (drawing: GraphicObjectBase, place: PlaceholderOf<Shape> | undefined): void => {
-    if (place && free.delete(place)) places.set(drawing, place)
+  const give = (drawing: GraphicObjectBase, target: PlaceholderOf<Shape> | undefined): void => {
+    if (target && free.delete(target)) targets.set(drawing, target)
   }
-  for (const kind of new Set(held.map(({ placeholder }) => kindOf(placeholder)))) {
+  for (const kind of new Set(placeholders.map(({ placeholder }) => kindOf(placeholder)))) {
     const isAlike = ({ placeholder }: PlaceholderOf): boolean => kindOf(placeholder) === kind
-    for (const [{ drawing }, place] of pairAlike(held.filter(isAlike), offered.filter(isAlike))) give(drawing, place)
+    for (const [{ drawing }, target] of pairAlike(placeholders.filter(isAlike), offered.filter(isAlike)))
+      give(drawing, target)
   }
   // The remaining placeholders take any free one that suits them. Those with content come first.
-  const inOrder = [...held].sort(
+  const inOrder = [...placeholders].sort(
     (a, b) => Number(isEmptyPlaceholder(a.drawing)) - Number(isEmptyPlaceholder(b.drawing)),
   )
   for (const { drawing, placeholder } of inOrder) {
-    if (!places.has(drawing))
+    if (!targets.has(drawing))
       give(
         drawing,
         [...free].find(found => suits(placeholder, found.placeholder)),
       )
   }
   const homeless: GraphicObjectBase[] = []
-  for (const { drawing, placeholder } of held) {
-    if (places.has(drawing)) continue
+  for (const { drawing, placeholder } of placeholders) {
+    if (targets.has(drawing)) continue
     if (isEmptyPlaceholder(drawing) || isMarginal(placeholder)) {
       removeFromPage(slide, drawing)
     } else {
@@ -139,10 +140,10 @@ export function followLayout(slide: Slide, layout: SlideLayout, { keepsPlaces = 
       homeless.push(drawing)
     }
   }
-  const boxes = new Map(held.map(({ drawing, placeholder }) => [drawing, boxFor(before, placeholder, drawing)]))
+  const boxes = new Map(placeholders.map(({ drawing, placeholder }) => [drawing, boxFor(before, placeholder, drawing)]))
   const moved = new Set([...boxes].flatMap(([drawing, box]) => (keepsPlaces && isMoved(drawing, box) ? [drawing] : [])))
   pageFields.layout.set(slide, layout)
-  for (const [drawing, { placeholder, drawing: source }] of places) {
+  for (const [drawing, { placeholder, drawing: source }] of targets) {
     moveInto(drawing, placeholder)
     if (moved.has(drawing)) continue
     if (drawing.kind === 'shape') {

@@ -50,11 +50,11 @@ export class MasterSlide extends SlidePage {
 
   override getTextStyle(holder: TextHolder): Readonly<CTextListStyle> | undefined {
     const name = textStyleOf(holder)
-    const own = this.props.txStyles?.[name]
+    const ownStyle = this.props.txStyles?.[name]
     const general = this.presentation?.props.defaultTextStyle
-    if (!own || !general) return own ?? general
+    if (!ownStyle || !general) return ownStyle ?? general
     const isForShapes = holder === 'shape'
-    const [below, above] = isForShapes ? [own, general] : [general, own]
+    const [below, above] = isForShapes ? [ownStyle, general] : [general, ownStyle]
     const key = isForShapes ? holder : name
     const known = this.textStyles.get(key)
     if (known?.above === above && known.below === below) return known.all

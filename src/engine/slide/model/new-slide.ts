@@ -27,13 +27,13 @@ export function placeholderFor(source: Shape): Shape {
   const shape = new Shape()
   const ownText = ph && isForText(ph) ? createShapeText() : undefined
   const content = ph && isMarginal(ph) ? source.copy().props.txBody?.props.content : ownText
-  const own = ph?.copy()
-  if (own) own.hasCustomPrompt = undefined
+  const placeholder = ph?.copy()
+  if (placeholder) placeholder.hasCustomPrompt = undefined
   shape.props = new CDrawingProps({
     spPr: new CShapeProps(),
     nonVisual: new CNonVisualProps({
       cNvPr: new CNvCommonProps({ name: source.props.nonVisual.cNvPr.name }),
-      nvPr: new CNvApplicationProps({ ph: own }),
+      nvPr: new CNvApplicationProps({ ph: placeholder }),
       cNvCxnSpPr: source.props.nonVisual.cNvCxnSpPr,
     }),
     txBody: new CShapeTextBody(new CShapeTextBodyProps({ bodyPr: new CTextBodyProps(), content })),

@@ -45,8 +45,8 @@ const roundingInFiles = 0.01
 /** Whether the drawing, which needs no layout for this, is already where `placeInBox` would put it. */
 export function fillsBox(drawing: GraphicObjectBase, box: FillBox): boolean {
   const { offX: x = 0, offY: y = 0, extX: width = 0, extY: height = 0 } = drawing.getFrame()
-  const wanted = frameIn(drawing, { width, height }, box)
-  return [x - wanted.x, y - wanted.y, width - wanted.width, height - wanted.height].every(
+  const target = frameIn(drawing, { width, height }, box)
+  return [x - target.x, y - target.y, width - target.width, height - target.height].every(
     difference => Math.abs(difference) <= roundingInFiles,
   )
 }

@@ -42,7 +42,7 @@ function promptLines(page: SlidePage, drawing: Shape): readonly string[] {
   if (page.drawingParentKind === 'slide') {
     const source = page.placeholderSource?.findPlaceholder?.(placeholder, page.isSingleBody(drawing))
     if (source && placeholderOf(source)?.hasCustomPrompt)
-      return source.getParagraphs?.().map(held => getText(held)) ?? []
+      return source.getParagraphs?.().map(paragraph => getText(paragraph)) ?? []
   } else if (kind === title) return [translate('Title')]
   else if (kind === ftr) return [translate('Footer')]
   else if (kind === body && page.placeholderSource) return [translate('Text')]

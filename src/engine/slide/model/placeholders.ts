@@ -72,13 +72,13 @@ export function hasSingleBody(drawings: readonly GraphicObjectBase[], drawing: G
  */
 export function findOnLayout(
   drawings: readonly GraphicObjectBase[],
-  wanted: Readonly<CPlaceholder>,
+  soughtPlaceholder: Readonly<CPlaceholder>,
   isSingleBody: boolean,
 ): GraphicObjectBase | undefined {
   const all = placeholdersAmong(drawings)
-  const alike = all.filter(({ placeholder }) => kindOf(placeholder) === kindOf(wanted))
-  const found = alike.find(({ placeholder }) => placeholder.idx === wanted.idx) ?? alike[0]
-  if (found || !isSingleBody || !isBody(wanted)) return found?.drawing
+  const alike = all.filter(({ placeholder }) => kindOf(placeholder) === kindOf(soughtPlaceholder))
+  const found = alike.find(({ placeholder }) => placeholder.idx === soughtPlaceholder.idx) ?? alike[0]
+  if (found || !isSingleBody || !isBody(soughtPlaceholder)) return found?.drawing
   const bodies = all.filter(({ placeholder }) => isBody(placeholder))
   return bodies.length === 1 ? bodies[0]?.drawing : undefined
 }
@@ -89,9 +89,9 @@ export function findOnLayout(
  */
 export function findOnMaster(
   drawings: readonly GraphicObjectBase[],
-  wanted: Readonly<CPlaceholder>,
+  soughtPlaceholder: Readonly<CPlaceholder>,
 ): GraphicObjectBase | undefined {
-  const kind = isBody(wanted) ? body : kindOf(wanted)
+  const kind = isBody(soughtPlaceholder) ? body : kindOf(soughtPlaceholder)
   return placeholdersAmong(drawings).find(({ placeholder }) => kindOf(placeholder) === kind)?.drawing
 }
 

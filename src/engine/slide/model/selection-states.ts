@@ -47,21 +47,21 @@ export function getPresentationSelection(presentation: CPresentation): readonly 
  * on the page that is shown instead.
  */
 export function setPresentationSelection(presentation: CPresentation, state: unknown): void {
-  const own = Array.isArray(state) ? state.at(-1) : undefined
-  if (!isPresentationState(own)) return
+  const savedState = Array.isArray(state) ? state.at(-1) : undefined
+  if (!isPresentationState(savedState)) return
   removePresentationSelection(presentation)
-  presentation.isMasterView = own.isMasterView
+  presentation.isMasterView = savedState.isMasterView
   const { pages, currentIndex } = presentation
-  const found = own.page ? pages.indexOf(own.page) : -1
+  const found = savedState.page ? pages.indexOf(savedState.page) : -1
   const index = found < 0 ? Math.min(Math.max(currentIndex, 0), pages.length - 1) : found
   setCurrentSlide(presentation, index)
-  selectPages(presentation, own.selectedPages)
-  const isHere = found >= 0 || !own.page
-  presentation.focus = own.focus === 'notes' && !isHere ? 'slide' : own.focus
+  selectPages(presentation, savedState.selectedPages)
+  const isHere = found >= 0 || !savedState.page
+  presentation.focus = savedState.focus === 'notes' && !isHere ? 'slide' : savedState.focus
   const { currentDrawings } = presentation
   if (!currentDrawings || !isHere) return
-  restoreSelectionSnapshot(currentDrawings.controller, own.drawings)
-  if (own.effects) currentDrawings.selectedEffects = own.effects
+  restoreSelectionSnapshot(currentDrawings.controller, savedState.drawings)
+  if (savedState.effects) currentDrawings.selectedEffects = savedState.effects
 }
 
 /** Removes the selection on the page with the focus and ends a running gesture there. */

@@ -27,11 +27,11 @@ function copyProps({ props }: SlidePage): CSlidePageProps {
  * of the originals.
  */
 function copyContent<Page extends SlidePage>(source: SlidePage, copy: Page, copied: CopiedDrawings): Page {
-  const own: CopiedDrawings = new Map()
-  for (const drawing of copyDrawings(source.drawings, { idMap: own })) addDrawing(copy, drawing)
-  tieCopies(own)
-  for (const [id, drawing] of own) copied.set(id, drawing)
-  pageFields.timing.set(copy, source.props.timing?.copy(own))
+  const idMap: CopiedDrawings = new Map()
+  for (const drawing of copyDrawings(source.drawings, { idMap })) addDrawing(copy, drawing)
+  tieCopies(idMap)
+  for (const [id, drawing] of idMap) copied.set(id, drawing)
+  pageFields.timing.set(copy, source.props.timing?.copy(idMap))
   return copy
 }
 

@@ -95,7 +95,7 @@ export class SlideDrawings implements DrawingOwner {
     const { numbers, drawings } = this.heldEffects
     const { selectedDrawings } = this.controller
     const isSame =
-      drawings.length === selectedDrawings.length && drawings.every(held => selectedDrawings.includes(held))
+      drawings.length === selectedDrawings.length && drawings.every(drawing => selectedDrawings.includes(drawing))
     return isSame ? numbers : new Set()
   }
 

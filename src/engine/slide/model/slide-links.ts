@@ -84,10 +84,10 @@ function isInPresentation(presentation: CPresentation, page: SlidePage): boolean
 
 function linkHoldersIn(drawing: GraphicObjectBase): readonly LinkHolder[] {
   const { cNvPr } = drawing.props.nonVisual
-  const own = (['hlinkClick', 'hlinkHover'] as const).flatMap(name => (cNvPr[name] ? [[drawing, name] as const] : []))
-  if (drawing instanceof CShapeGroup) return [...own, ...drawing.spTree.flatMap(linkHoldersIn)]
+  const links = (['hlinkClick', 'hlinkHover'] as const).flatMap(name => (cNvPr[name] ? [[drawing, name] as const] : []))
+  if (drawing instanceof CShapeGroup) return [...links, ...drawing.spTree.flatMap(linkHoldersIn)]
   const paragraphs = drawing.getParagraphs?.() ?? []
-  return [...own, ...paragraphs.flatMap(({ content }) => content.filter(item => item instanceof CHyperlinkContainer))]
+  return [...links, ...paragraphs.flatMap(({ content }) => content.filter(item => item instanceof CHyperlinkContainer))]
 }
 
 function addressOf(holder: LinkHolder): string {

@@ -27,10 +27,10 @@ test.each<Recorded>([
   for (const field of type.fields) {
     const setter: RecordedField<never, unknown> | undefined = fields[field.name]
     if (!setter || references.has(field.name)) continue
-    const given = recordWith(type, field)
+    const record = recordWith(type, field)
     const put = (value: unknown) => Reflect.apply(setter.set, setter, [holder, value])
-    const [set, cleared] = undoneSteps(() => holder.props, [() => put(field.get(given)), () => put(undefined)])
-    expect(field.get(set!) === field.get(given) || field.kind.isSame(field.get(set!), field.get(given), true)).toBe(
+    const [set, cleared] = undoneSteps(() => holder.props, [() => put(field.get(record)), () => put(undefined)])
+    expect(field.get(set!) === field.get(record) || field.kind.isSame(field.get(set!), field.get(record), true)).toBe(
       true,
     )
     expect(field.get(cleared!)).toBeUndefined()

@@ -107,25 +107,25 @@ export class SlideSearch {
     const found = this.find()
     if (found.length > 0) setMasterView(this.presentation, false)
     const next = forward
-      ? found.find(place => this.isAhead(place, true))
-      : found.findLast(place => this.isAhead(place, false))
+      ? found.find(match => this.isAhead(match, true))
+      : found.findLast(match => this.isAhead(match, false))
     const shown = next ?? found.at(forward ? 0 : -1)
-    const place = shown && placeOf(shown)
-    this.selectedId = place && shown.id
-    if (!place) return false
+    const range = shown && placeOf(shown)
+    this.selectedId = range && shown.id
+    if (!range) return false
     this.show(shown)
-    selectTextBetween(textEntryOf(shown.drawing), place.start, place.end)
+    selectTextBetween(textEntryOf(shown.drawing), range.start, range.end)
     return true
   }
 
   /** The match that was selected last, or undefined if something else has been selected since. */
   get selected(): FoundText | undefined {
     const found = this.find().find(({ id }) => id === this.selectedId)
-    const place = found && placeOf(found)
-    const [from, to] = [place && contentPosOf(place.start), place && contentPosOf(place.end)]
+    const range = found && placeOf(found)
+    const [from, to] = [range && contentPosOf(range.start), range && contentPosOf(range.end)]
     if (!found?.paragraph.selection.isUsed || !from || !to) return undefined
     const [start, end] = selectionEnds(found.paragraph)
-    return start.isEqual(from) && end.isEqual(to) ? place : undefined
+    return start.isEqual(from) && end.isEqual(to) ? range : undefined
   }
 
   /**
@@ -134,14 +134,14 @@ export class SlideSearch {
    */
   replace(replaceOne: (entry: TextEntry, place: FoundText) => void, all: boolean): number {
     const selected = all ? undefined : this.selected
-    const places = this.find().filter(({ id }) => all || (selected !== undefined && id === this.selectedId))
-    const free = places.filter(({ drawing }) => outermostOf(drawing).lock !== 'other')
+    const matches = this.find().filter(({ id }) => all || (selected !== undefined && id === this.selectedId))
+    const free = matches.filter(({ drawing }) => outermostOf(drawing).lock !== 'other')
     const outermost = new Set(free.map(({ drawing }) => outermostOf(drawing)))
     const watched = Array.from(outermost, drawing => drawing.watchMembers?.())
     // The last match is replaced first, so that earlier ones in the same text keep their positions.
     for (const found of free.toReversed()) {
-      const place = placeOf(found)
-      if (place) replaceOne(textEntryOf(found.drawing), place)
+      const range = placeOf(found)
+      if (range) replaceOne(textEntryOf(found.drawing), range)
     }
     const changed = new Map(free.map(({ drawing, slide }) => [drawing, slide]))
     for (const [drawing, slide] of changed) fitShape(drawingsOn(slide).controller, drawing)
@@ -174,8 +174,8 @@ export class SlideSearch {
     const start = paragraph.searchResults.get(id)?.start.getContentPos()
     if (!current || !start) return true
     if (current !== paragraph) {
-      const places = [current, paragraph].map(held => this.texts.findIndex(text => text.paragraph === held))
-      return forward === places[1]! > places[0]!
+      const indexes = [current, paragraph].map(paragraph => this.texts.findIndex(text => text.paragraph === paragraph))
+      return forward === indexes[1]! > indexes[0]!
     }
     const [from, to] = paragraph.selection.isUsed
       ? selectionEnds(paragraph)

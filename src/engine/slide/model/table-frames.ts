@@ -32,10 +32,10 @@ export function createFrameOf(table: Table, { x: offX, y: offY, width: extX, hei
  */
 export function fitColumns(table: Table, slideWidth: number, usualWidth: number): number {
   const widths = computeGrid(table, { width: slideWidth, base: slideWidth, beyond: 0 })
-  const own = widths.reduce((sum, width) => sum + width, 0)
-  const total = own > 0 && own < slideWidth ? own : usualWidth
+  const ownWidth = widths.reduce((sum, width) => sum + width, 0)
+  const total = ownWidth > 0 && ownWidth < slideWidth ? ownWidth : usualWidth
   runWithoutHistory(() => {
-    table.grid = widths.map(width => (own > 0 ? (width * total) / own : total / widths.length))
+    table.grid = widths.map(width => (ownWidth > 0 ? (width * total) / ownWidth : total / widths.length))
     for (const cell of table.rows.flatMap(({ cells }) => cells)) {
       const pr = cell.pr.copy()
       pr.TableCellW = undefined

@@ -40,6 +40,9 @@ export function getThemeIndex(presentation: CPresentation): number {
  * which can have their own colour mapping.
  */
 export function getColorSchemes(theme: CDrawingTheme | undefined): readonly Readonly<CExtraColorScheme>[] {
-  const own: readonly Readonly<CThemeColorScheme>[] = builtInThemes.map(colorSchemeOf)
-  return [...own.map(clrScheme => new CExtraColorScheme({ clrScheme })), ...(theme?.props.extraClrSchemeLst ?? [])]
+  const builtInSchemes: readonly Readonly<CThemeColorScheme>[] = builtInThemes.map(colorSchemeOf)
+  return [
+    ...builtInSchemes.map(clrScheme => new CExtraColorScheme({ clrScheme })),
+    ...(theme?.props.extraClrSchemeLst ?? []),
+  ]
 }

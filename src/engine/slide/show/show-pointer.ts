@@ -63,10 +63,10 @@ export class ShowPointer {
 
   private targetAt(event: PointerEvent): (() => void) | undefined {
     const { player } = this
-    const place = player.canvas.toSlidePoint({ x: event.clientX, y: event.clientY })
+    const point = player.canvas.toSlidePoint({ x: event.clientX, y: event.clientY })
     const { width, height } = player.presentation.size
-    const isOnSlide = place.x >= 0 && place.y >= 0 && place.x <= width && place.y <= height
-    return isOnSlide && !player.transition.IsPlaying ? targetAt(player, place) : undefined
+    const isOnSlide = point.x >= 0 && point.y >= 0 && point.x <= width && point.y <= height
+    return isOnSlide && !player.transition.IsPlaying ? targetAt(player, point) : undefined
   }
 
   private onPointerDown(event: PointerEvent): void {
@@ -112,10 +112,10 @@ export class ShowPointer {
     const { player } = this
     const { width, height } = player.presentation.size
     const { x, y } = player.canvas.toSlidePoint({ x: event.clientX, y: event.clientY })
-    const place = { x: x / width, y: y / height }
-    const isOnSlide = Math.min(place.x, place.y) >= 0 && Math.max(place.x, place.y) <= 1
-    player.showPointer(isOnSlide ? place : undefined)
-    player.partner?.pointed?.(isOnSlide ? place : undefined)
+    const share = { x: x / width, y: y / height }
+    const isOnSlide = Math.min(share.x, share.y) >= 0 && Math.max(share.x, share.y) <= 1
+    player.showPointer(isOnSlide ? share : undefined)
+    player.partner?.pointed?.(isOnSlide ? share : undefined)
   }
 
   private onPointerUp(event: PointerEvent): void {

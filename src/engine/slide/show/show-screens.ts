@@ -43,15 +43,15 @@ export class ShowScreens {
     this.showButton()
   }
 
-  /** Shows the speaker's pointer at `place`, in layout pixels from the top left corner, or hides it if undefined. */
-  showPointer(place: Point | undefined): void {
-    if (!place) {
+  /** Shows the speaker's pointer at `point`, in layout pixels from the top left corner, or hides it if undefined. */
+  showPointer(point: Point | undefined): void {
+    if (!point) {
       this.pointer?.remove()
       return
     }
     this.pointer ??= this.root.ownerDocument.createElement('div')
     this.pointer.style.cssText =
-      `position:absolute;left:${place.x - 7}px;top:${place.y - 7}px;width:14px;height:14px;z-index:4;border-radius:50%;` +
+      `position:absolute;left:${point.x - 7}px;top:${point.y - 7}px;width:14px;height:14px;z-index:4;border-radius:50%;` +
       'background:#f00;box-shadow:0 0 8px #f00;pointer-events:none'
     if (!this.pointer.isConnected) this.root.append(this.pointer)
   }

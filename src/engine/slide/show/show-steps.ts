@@ -5,12 +5,14 @@ import type { SlideShowPlayer } from './slide-show-player'
 
 /**
  * Returns the slides of a show in order. Hidden slides and slides outside the chosen range are included only if they
- * are in `wanted`.
+ * are in `requestedSlides`.
  */
-export function slidesOfShow({ slides, props }: CPresentation, wanted: ReadonlySet<Slide>): readonly Slide[] {
+export function slidesOfShow({ slides, props }: CPresentation, requestedSlides: ReadonlySet<Slide>): readonly Slide[] {
   const { showAll, range } = props.showPr?.show ?? {}
   const { start = 1, end = slides.length } = (!showAll && range) || {}
-  return slides.filter(slide => wanted.has(slide) || (!slide.isHidden && slide.index >= start - 1 && slide.index < end))
+  return slides.filter(
+    slide => requestedSlides.has(slide) || (!slide.isHidden && slide.index >= start - 1 && slide.index < end),
+  )
 }
 
 /** Returns the next slide. After the last one it is the first one if the show repeats, or else undefined. */

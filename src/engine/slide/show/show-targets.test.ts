@@ -75,10 +75,10 @@ test('a link in a list can be pressed as soon as its line has appeared', async (
   const player = { current: { slide, playback, isAnimated: true } } as unknown as SlideShowPlayer
   const start = cursorPoint(line, { run: [...runsOf(line)][0]!, position: 0 })!
   const { transform } = list.textContent!
-  const place = { x: transform!.mapX(start.x, start.y) + 1, y: transform!.mapY(start.x, start.y) + 1 }
-  expect(targetAt(player, place)).toBeUndefined()
+  const point = { x: transform!.mapX(start.x, start.y) + 1, y: transform!.mapY(start.x, start.y) + 1 }
+  expect(targetAt(player, point)).toBeUndefined()
   playback.next()
-  expect(targetAt(player, place)).toBeDefined()
+  expect(targetAt(player, point)).toBeDefined()
 })
 
 test('a pressed video plays with the volume that its slide sets', async () => {
@@ -89,7 +89,7 @@ test('a pressed video plays with the volume that its slide sets', async () => {
   slide.layOut()
   const raised: unknown[] = []
   const player = {
-    ...{ current: { slide, isAnimated: true }, canvas: { toScreen: (place: object) => place } },
+    ...{ current: { slide, isAnimated: true }, canvas: { toScreen: (point: object) => point } },
     page: { editor: { raise: (...event: unknown[]) => void raised.push(...event) } },
   } as unknown as SlideShowPlayer
   const { left, top } = film.bounds

@@ -47,8 +47,8 @@ export function targetAt(
 }
 
 /** Repeats a press from the other window of the show. Linked web pages open only in that window. */
-export function pressFromElsewhere(player: SlideShowPlayer, slide: number | undefined, place?: Point): void {
-  if (place && slide === player.shownIndex) targetAt(player, place, { isFromElsewhere: true })?.()
+export function pressFromElsewhere(player: SlideShowPlayer, slide: number | undefined, point?: Point): void {
+  if (point && slide === player.shownIndex) targetAt(player, point, { isFromElsewhere: true })?.()
 }
 
 function follow(player: SlideShowPlayer, address: string, opensOthers: boolean): void {

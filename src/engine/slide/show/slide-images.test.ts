@@ -66,8 +66,10 @@ test('a slide picture shows the current animation state, is redrawn only after a
 test('a show skips hidden slides and those outside its range, unless they are requested', async () => {
   const { presentation } = await editorWithSlides(['1'], ['2'], ['3'], ['4'], ['5'])
   const { slides } = presentation
-  const numbers = (...wanted: readonly (Slide | undefined)[]) =>
-    slidesOfShow(presentation, new Set(wanted.filter(slide => slide !== undefined))).map(({ index }) => index + 1)
+  const numbers = (...requestedSlides: readonly (Slide | undefined)[]) =>
+    slidesOfShow(presentation, new Set(requestedSlides.filter(slide => slide !== undefined))).map(
+      ({ index }) => index + 1,
+    )
   pageFields.show.set(slides[2]!, false)
   expect(numbers()).toEqual([1, 2, 4, 5])
   const range = new CSlideRange({ start: 2, end: 4 })

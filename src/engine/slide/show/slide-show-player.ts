@@ -366,11 +366,11 @@ export class SlideShowPlayer implements SlideCover {
     this.place.close()
   }
 
-  /** Shows the speaker's pointer at `place`, in fractions of the slide size, or hides it if undefined. */
-  showPointer(place: Point | undefined): void {
+  /** Shows the speaker's pointer at `position`, in fractions of the slide size, or hides it if undefined. */
+  showPointer(position: Point | undefined): void {
     const { width, height } = this.presentation.size
     const { left, top } = this.place.stage.getBoundingClientRect()
-    const point = place && this.canvas.toScreen({ x: place.x * width, y: place.y * height })
+    const point = position && this.canvas.toScreen({ x: position.x * width, y: position.y * height })
     this.screens.showPointer(point && { x: point.x - left, y: point.y - top })
   }
 

@@ -10,7 +10,7 @@ export interface AnimationPane {
 }
 
 /** Creates the pane in an element that already has its size. */
-type CreateAnimationPane = (presentation: CPresentation, place: HTMLElement) => AnimationPane
+type CreateAnimationPane = (presentation: CPresentation, parent: HTMLElement) => AnimationPane
 
 let createPane: CreateAnimationPane | undefined
 
@@ -19,8 +19,8 @@ export function registerAnimationPane(create: CreateAnimationPane): void {
   createPane = create
 }
 
-export function createAnimationPane(presentation: CPresentation, place: HTMLElement): AnimationPane | undefined {
-  return createPane?.(presentation, place)
+export function createAnimationPane(presentation: CPresentation, parent: HTMLElement): AnimationPane | undefined {
+  return createPane?.(presentation, parent)
 }
 
 /** Height of the animation pane when it is first opened, in mm. */

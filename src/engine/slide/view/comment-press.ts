@@ -19,8 +19,8 @@ export function commentAt(
   if (!page) return undefined
   const { x, y } = view.toPage(point)
   // On a small slide, icons are smaller than a finger.
-  const ways = isFinger ? fingerWays.map(way => way * view.pixelSize) : [0]
-  const around = ways.flatMap(aside => ways.map(down => [x + aside, y + down] as const))
+  const distances = isFinger ? fingerWays.map(distance => distance * view.pixelSize) : [0]
+  const around = distances.flatMap(aside => distances.map(down => [x + aside, y + down] as const))
   return around.map(([atX, atY]) => findCommentAt(page, atX, atY)).find(found => found !== undefined)
 }
 

@@ -9,10 +9,10 @@ import type { SlideView } from './slide-view'
 export function getMediaFrameRect(slide: SlideView, media: PageArea | undefined): PageArea | undefined {
   if (!media || !slide.page) return undefined
   const view = slide.view.getBoundingClientRect()
-  const place = (point: Point): Point => {
+  const toWindow = (point: Point): Point => {
     const { x, y } = slide.toScreen(point)
     return { x: Math.trunc(view.left + x), y: Math.trunc(view.top + y) }
   }
-  const [from, to] = [place({ x: media.left, y: media.top }), place({ x: media.right, y: media.bottom })]
+  const [from, to] = [toWindow({ x: media.left, y: media.top }), toWindow({ x: media.right, y: media.bottom })]
   return { left: from.x, top: from.y, right: to.x, bottom: to.y }
 }

@@ -116,8 +116,8 @@ export class NotesView extends SlideStage {
     }
     return {
       move: to => {
-        const place = this.toPage(to)
-        selection.move(place.x, place.y, 0)
+        const point = this.toPage(to)
+        selection.move(point.x, point.y, 0)
         syncTextCursor(drawingsOn(page).controller)
       },
       end: release,

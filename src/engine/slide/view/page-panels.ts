@@ -33,17 +33,17 @@ export class PagePanels {
   private width = 0
   private height = 0
 
-  constructor(place: HTMLElement, owner: PanelsOwner) {
+  constructor(container: HTMLElement, owner: PanelsOwner) {
     this.owner = owner
     const add = (parent: HTMLElement, id: string): HTMLElement => {
-      const element = place.ownerDocument.createElement('div')
+      const element = container.ownerDocument.createElement('div')
       element.id = id
       element.style.cssText = 'position:absolute;overflow:clip'
       parent.append(element)
       return element
     }
     // The panels clip their content, so that the web view can't scroll them to the caret.
-    this.root = add(place, 'id_slides')
+    this.root = add(container, 'id_slides')
     this.root.style.inset = '0'
     const main = add(this.root, 'id_main')
     this.slide = new PageControl(add(main, 'id_main_parent'))

@@ -40,8 +40,8 @@ export class PlaceholderOffers {
       onButton: (kind, { placeholder }, x, y) => {
         this.select(placeholder.id)
         const { pixelRatio } = platform.screen
-        const place = stage.host.viewToPlace(stage.view, { x: x / pixelRatio, y: y / pixelRatio })
-        stage.host.editor.raise('zyl_onPlaceholderButton', kind, place.x, place.y)
+        const position = stage.host.viewToPlace(stage.view, { x: x / pixelRatio, y: y / pixelRatio })
+        stage.host.editor.raise('zyl_onPlaceholderButton', kind, position.x, position.y)
         // A panel covers the slide now. New buttons are created, so that none stays pressed.
         this.buttons = this.createButtons()
         this.update()
@@ -54,7 +54,7 @@ export class PlaceholderOffers {
   /** Selects the placeholder, because the new object replaces the selected drawing. */
   private select(id: string): void {
     const { page, host } = this.stage
-    const drawing = page?.drawings.find(held => held.id === id)
+    const drawing = page?.drawings.find(drawing => drawing.id === id)
     if (!page || !drawing) return
     const { presentation } = host.editor
     host.focus('slide')

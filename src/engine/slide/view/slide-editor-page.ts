@@ -88,11 +88,11 @@ export class SlideEditorPage {
   /** Whether there were notes when the panels were last laid out. */
   private hadNotes = true
 
-  /** Creates the page in `place`, an element whose CSS position isn't `static`. */
-  constructor(editor: PresentationEditor, place: HTMLElement, { isKeyboardShown }: SlidePageOptions = {}) {
+  /** Creates the page in `element`, an element whose CSS position isn't `static`. */
+  constructor(editor: PresentationEditor, element: HTMLElement, { isKeyboardShown }: SlidePageOptions = {}) {
     this.editor = editor
-    this.place = place
-    this.panels = new PagePanels(place, this)
+    this.place = element
+    this.panels = new PagePanels(element, this)
     const { root, slide, notes, thumbnails } = this.panels
     const runStages = (step: StageStep): boolean => {
       const stages = this.isSlideNew ? [this.slide] : this.stages
@@ -122,7 +122,7 @@ export class SlideEditorPage {
         this.hasDrawn = false
       },
     })
-    this.textInput = new TextInputArea(place.ownerDocument, {
+    this.textInput = new TextInputArea(element.ownerDocument, {
       caretId,
       keyElement: root,
       ...(isKeyboardShown ? { isKeyboardShown } : {}),
@@ -140,7 +140,7 @@ export class SlideEditorPage {
       this.notesTouch = new NotesTouchManager(this.notes)
     }
     this.textInput.setTarget(new SlidePageInput(this))
-    listenToClipboardEvents(place.ownerDocument, clipboardOf(editor))
+    listenToClipboardEvents(element.ownerDocument, clipboardOf(editor))
     editor.page = this
     imageLoader.onLatePicture = () => this.pictureCame()
     this.presentationOpened()
@@ -340,9 +340,9 @@ export class SlideEditorPage {
     this.sharePlace()
     this.followCover()
     const sizeOf = ({ isShown, size }: PageControl) => (isShown ? size : { width: 0, height: 0 })
-    const place = sizeOf(panels.slide)
+    const slideSize = sizeOf(panels.slide)
     for (const [stage, { width, height }] of [
-      [slide, this.rulers.layOut(place.width, place.height, panels.room?.hasRulers === true)],
+      [slide, this.rulers.layOut(slideSize.width, slideSize.height, panels.room?.hasRulers === true)],
       [notes, sizeOf(panels.notes)],
     ] as const) {
       if (width !== stage.size.width || height !== stage.size.height) stage.resize(width, height)

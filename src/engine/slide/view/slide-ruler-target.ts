@@ -71,8 +71,8 @@ export class SlideRulers extends PageRulers {
     return this.slide.pageBox
   }
 
-  showGuide(direction: 'horizontal' | 'vertical', place: number | undefined): void {
-    this.slide.guide = place === undefined ? undefined : { direction, place }
+  showGuide(direction: 'horizontal' | 'vertical', position: number | undefined): void {
+    this.slide.guide = position === undefined ? undefined : { direction, place: position }
     this.slide.mark('overlay')
   }
 

@@ -175,10 +175,10 @@ export abstract class SlideStage implements ViewPort, DrawingView {
   }
 
   protected followContent(): void {
-    const { wanted } = this
+    const { wanted: area } = this
     this.measureAgain()
     this.wanted = undefined
-    if (wanted) this.scrollToRect(wanted)
+    if (area) this.scrollToRect(area)
     else if (!this.isPulled) this.scrollBy(0, 0)
   }
 
@@ -294,8 +294,8 @@ export abstract class SlideStage implements ViewPort, DrawingView {
   toPage({ x, y }: Point): PagePoint {
     const { page, pageBox: box } = this
     const size = page ? this.sizeOf(page) : { width: 1, height: 1 }
-    const along = (place: number, start: number, pixels: number, length: number): number =>
-      Math.max(-besidePage * length, Math.min(((place - start) * length) / pixels, (1 + besidePage) * length)) || 0
+    const along = (position: number, start: number, pixels: number, length: number): number =>
+      Math.max(-besidePage * length, Math.min(((position - start) * length) / pixels, (1 + besidePage) * length)) || 0
     return { x: along(x, box.x, box.width, size.width), y: along(y, box.y, box.height, size.height), page: 0 }
   }
 
@@ -308,9 +308,9 @@ export abstract class SlideStage implements ViewPort, DrawingView {
   scrollPage({ x, y }: Point, { isPulled = false } = {}): boolean {
     const { from, to } = this.place
     const { pixelRatio } = platform.screen
-    const at = (wanted: number, before: number, least: number, most: number): number => {
-      const given = Number.isFinite(wanted) ? wanted : before
-      return Math.round((isPulled ? given : Math.max(least, Math.min(given, most))) * pixelRatio) / pixelRatio
+    const at = (target: number, before: number, least: number, most: number): number => {
+      const position = Number.isFinite(target) ? target : before
+      return Math.round((isPulled ? position : Math.max(least, Math.min(position, most))) * pixelRatio) / pixelRatio
     }
     const next = { x: at(x, this.scroll.x, from.x, to.x), y: at(y, this.scroll.y, from.y, to.y) }
     if (next.x === this.scroll.x && next.y === this.scroll.y) return false

@@ -195,11 +195,11 @@ export class SlideView extends SlideStage {
    */
   comeIn(before: SlidePage, { axis, side, pull }: SlideTurn): void {
     const { width, height } = this.size
-    const way = axis === 'x' ? { x: side * width, y: 0 } : { x: 0, y: side * height }
-    this.leaving = { page: before, way }
+    const offset = axis === 'x' ? { x: side * width, y: 0 } : { x: 0, y: side * height }
+    this.leaving = { page: before, way: offset }
     this.mark('view')
     this.host.frames.flush()
-    const [x, y] = axis === 'x' ? [way.x + pull, 0] : [0, way.y + pull]
+    const [x, y] = axis === 'x' ? [offset.x + pull, 0] : [0, offset.y + pull]
     const from = `translate(${x}px, ${y}px)`
     const steps = [{ transform: from }, { transform: 'none' }]
     const [motion] = [this.viewer, this.overlay.canvas].map(element =>

@@ -111,11 +111,11 @@ export function setZoom(view: SlideView, zoom: number): void {
  * Changes the zoom, and moves the point at `from` to `to`. The picture is only stretched until finishZoom() is called.
  */
 function changeZoom(view: SlideView, zoom: number, from: Point, to: Point): void {
-  const place = view.toPage(from)
+  const point = view.toPage(from)
   view.zoom = limited(zoom)
   view.pictures.isHeld = true
   view.measureAgain()
-  const now = view.toScreen(place)
+  const now = view.toScreen(point)
   view.scrollPage({ x: view.scroll.x + now.x - to.x, y: view.scroll.y + now.y - to.y }, { isPulled: true })
   view.mark('view', 'overlay', 'caret')
 }

@@ -17,12 +17,13 @@ const closingSize = 5
 const leastWay = 1
 
 /**
- * Returns the new size of a panel that is dragged to the size `wanted`, or undefined if that changes nothing. Sizes are
+ * Returns the new size of a panel that is dragged to `requestedSize`, or undefined if that changes nothing. Sizes are
  * in mm.
  */
-export function draggedSize(before: number, wanted: number, most: number): number | undefined {
-  if (!Number.isFinite(wanted)) return undefined
-  const size = wanted < closingSize ? 0 : Math.min(Math.max(wanted, leastPanel), Math.max(most, leastPanel))
+export function draggedSize(before: number, requestedSize: number, most: number): number | undefined {
+  if (!Number.isFinite(requestedSize)) return undefined
+  const size =
+    requestedSize < closingSize ? 0 : Math.min(Math.max(requestedSize, leastPanel), Math.max(most, leastPanel))
   return Math.abs(size - before) <= leastWay ? undefined : size
 }
 

@@ -55,20 +55,20 @@ export function pressSlide(view: SlideView, point: Point, press: StagePress): St
   const touched = view.toPage(point)
   const hitsDrawing = (): boolean =>
     !controller.isIdle || !!cursorInfoAt(controller, withoutKeys(currentPointer(true)), touched.x, touched.y, 0)
-  const place = isTap ? touchTarget(page, touched, view.pixelSize, hitsDrawing) : touched
-  const isOnText = !press.isOnTrack && isTextAt(view, place)
+  const target = isTap ? touchTarget(page, touched, view.pixelSize, hitsDrawing) : touched
+  const isOnText = !press.isOnTrack && isTextAt(view, target)
   // On text without a fill behind it, a finger sets the cursor at once, like a mouse.
   // On a filled shape it may be about to move the shape.
-  const isFinger = press.isFinger && !(isOnText && (press.isResting || isFreeText(page, place)))
+  const isFinger = press.isFinger && !(isOnText && (press.isResting || isFreeText(page, target)))
   const pointerNow = (): DrawingPointer => {
     setHitDistances(view.pixelSize, isFinger)
     return currentPointer(isFinger, press.isResting)
   }
   const clickCount = press.isResting ? (isOnText ? 2 : 1) : Math.min(Math.max(press.presses, 1), 3)
-  const isTaken = pointerDown(presentation, { ...pointerNow(), isPressed: true, clickCount }, place)
+  const isTaken = pointerDown(presentation, { ...pointerNow(), isPressed: true, clickCount }, target)
   // Beside all drawings, a finger that moves at once scrolls. Any other drag selects the drawings in a rectangle.
   if (!isTaken && controller.isIdle && (!press.isFinger || press.isResting))
-    controller.setPointerState(new CMarqueeSelectState(controller, place.x, place.y))
+    controller.setPointerState(new CMarqueeSelectState(controller, target.x, target.y))
   return {
     move: to => pointerMove(presentation, { ...pointerNow(), isPressed: true }, view.toPage(to)),
     end: to => pointerUp(presentation, pointerNow(), view.toPage(to)),
@@ -81,19 +81,19 @@ export function pressSlide(view: SlideView, point: Point, press: StagePress): St
  * In an empty placeholder that isn't selected, this is inside the text area, even if the finger is near the edge.
  * If the finger hits no drawing but is in the frame of a text, it is the nearest point of the text.
  */
-function touchTarget(page: SlidePage, place: Point, pixelSize: number, hitsDrawing: () => boolean): Point {
-  const { x, y } = place
+function touchTarget(page: SlidePage, touch: Point, pixelSize: number, hitsDrawing: () => boolean): Point {
+  const { x, y } = touch
   setHitDistances(pixelSize, true)
   const touched = page.drawings.findLast(drawing => hitInBounds(drawing, x, y))
   if (touched instanceof Shape && !touched.selected && showsPrompt(touched) && hitTextRect(touched, x, y)) {
-    return awayFromEdge(touched, place, pixelSize)
+    return awayFromEdge(touched, touch, pixelSize)
   }
-  if (hitsDrawing()) return place
+  if (hitsDrawing()) return touch
   const texts = page.drawings.filter(drawing => drawing instanceof Shape && hitTextRect(drawing, x, y))
   const shape = texts.findLast(drawing => !isInvisibleBox(drawing)) ?? texts.at(-1)
   const { transform, measured } = (shape instanceof Shape && shape.shownText) || {}
   const toText = transform?.inverse()
-  if (!transform || !measured || !toText) return place
+  if (!transform || !measured || !toText) return touch
   const within = (at: number, length: number): number => Math.max(0, Math.min(at, length))
   const [ownX, ownY] = [within(toText.mapX(x, y), measured.width), within(toText.mapY(x, y), measured.height)]
   return { x: transform.mapX(ownX, ownY), y: transform.mapY(ownX, ownY) }
@@ -112,7 +112,7 @@ function awayFromEdge({ transform, invertTransform, extX, extY }: Shape, { x, y 
 
 /** Whether there is no fill behind the text at a point. Empty placeholders and text that is being edited count too. */
 function isFreeText({ drawings, control }: SlidePage, { x, y }: Point): boolean {
-  const drawing = drawings.findLast(held => held instanceof Shape && hitFillArea(held, x, y))
+  const drawing = drawings.findLast(drawing => drawing instanceof Shape && hitFillArea(drawing, x, y))
   if (!drawing || (drawing instanceof Shape && showsPrompt(drawing))) return true
   return control !== undefined && getTextTargetDrawing(control.controller) === drawing
 }
@@ -135,8 +135,8 @@ function isTextAt(view: SlideView, { x, y }: Point): boolean {
 export function tapBelowHandle({ page, pixelSize }: SlideView, tap: PressPlace): PressPlace {
   if (!page) return tap
   const { controller } = drawingsOn(page)
-  const place = touchTarget(page, tap, pixelSize, () => askCursorBelowHandles(controller, tap) !== false)
-  const meant = { ...tap, x: place.x, y: place.y, pointer: { ...tap.pointer, isFinger: false } }
+  const target = touchTarget(page, tap, pixelSize, () => askCursorBelowHandles(controller, tap) !== false)
+  const meant = { ...tap, x: target.x, y: target.y, pointer: { ...tap.pointer, isFinger: false } }
   setHitDistances(pixelSize, false)
   const below = askCursorBelowHandles(controller, meant)
   if (typeof below === 'object' && below.cursor === 'text' && isFreeText(page, meant)) return meant

@@ -53,14 +53,14 @@ test.each([
   ['over a soft keyboard', 390, 290, {}, ['left', 0, 0, true]],
   ['notes over a panel', 390, 360, { isCovered: true, isInNotes: true }, ['left', 0, 95, false]],
   ['a tablet', 1180, 760, { isLargeScreen: true }, ['left', 45, 25, true]],
-] as const)('thumbnails, notes and slide share the available space: %s', (_what, width, height, place, expected) => {
+] as const)('thumbnails, notes and slide share the available space: %s', (_what, width, height, state, expected) => {
   const usual = { isLargeScreen: false, isInNotes: false, isCovered: false, isRightToLeft: false }
-  const room = shareRoom({ ...usual, width, height, ...place })
+  const room = shareRoom({ ...usual, width, height, ...state })
   expect([room.position, room.thumbnails, Math.round(room.notes), room.hasSlide]).toEqual(expected)
 })
 
 test('a dragged panel keeps a minimum size or closes, and small movements have no effect', () => {
-  expect([30, 31, 7, 4, 90, Number.NaN].map(wanted => draggedSize(30, wanted, 60))).toEqual([
+  expect([30, 31, 7, 4, 90, Number.NaN].map(size => draggedSize(30, size, 60))).toEqual([
     ...[undefined, undefined, 10, 0, 60, undefined],
   ])
 })

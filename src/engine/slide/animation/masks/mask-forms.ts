@@ -145,8 +145,8 @@ export const dissolve: Mask = (picture, progress, mode) => {
   const count = round((mode === 0 ? 1 - progress : progress) * shuffleTable.length)
   const tile = platform.createCanvas(cellSide, cellSide)
   const tileContext = tile.getContext('2d')
-  shuffleTable.slice(0, count).forEach((entry, place) => {
-    const [x, y] = [Math.floor(entry / cellSide), place % cellSide]
+  shuffleTable.slice(0, count).forEach((entry, index) => {
+    const [x, y] = [Math.floor(entry / cellSide), index % cellSide]
     // A dot that crosses an edge of the tile continues at the opposite edge.
     for (const left of [x - 1, x]) {
       for (const top of [y - 1, y]) {

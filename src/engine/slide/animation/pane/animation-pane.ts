@@ -52,14 +52,14 @@ class EffectPane implements AnimationPane {
   /** Last horizontal position of the pointer that drags the ruler's box, in px. */
   private boxX: number | undefined = undefined
 
-  constructor(presentation: CPresentation, place: HTMLElement) {
+  constructor(presentation: CPresentation, parent: HTMLElement) {
     this.presentation = presentation
-    this.place = place
-    this.header = new PanePanel(place, 'id_anim_header_canvas')
-    this.list = new PanePanel(place, 'id_anim_list_canvas')
-    this.timeline = new PanePanel(place, 'id_anim_timeline_canvas')
+    this.place = parent
+    this.header = new PanePanel(parent, 'id_anim_header_canvas')
+    this.list = new PanePanel(parent, 'id_anim_list_canvas')
+    this.timeline = new PanePanel(parent, 'id_anim_timeline_canvas')
     this.scrollHolder.style.cssText = `position:absolute;right:0;width:${scrollBarWidth}px`
-    place.append(this.scrollHolder)
+    parent.append(this.scrollHolder)
     this.scrollBar = new CanvasScrollBar(this.scrollHolder, { direction: 'vertical', showArrows: false })
     this.scrollBar.on('scrollvertical', position => {
       this.scroll = position
@@ -294,4 +294,4 @@ class EffectPane implements AnimationPane {
   }
 }
 
-registerAnimationPane((presentation, place) => new EffectPane(presentation, place))
+registerAnimationPane((presentation, parent) => new EffectPane(presentation, parent))

@@ -22,11 +22,11 @@ export class PanePanel {
   private width = 0
   private height = 0
 
-  constructor(place: HTMLElement, id: string) {
+  constructor(parent: HTMLElement, id: string) {
     this.canvas = platform.createCanvas(0, 0)
     this.canvas.id = id
     this.canvas.style.cssText = 'position:absolute;left:0;touch-action:none'
-    place.append(this.canvas)
+    parent.append(this.canvas)
   }
 
   get box(): PaneBox {

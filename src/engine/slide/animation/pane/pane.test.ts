@@ -49,8 +49,8 @@ test.each<[string, Parameters<typeof dragEffectBar>, Partial<BarTimes>]>([
     [{ ...bar, repeat: -2 }, { type: 'right' }, -2000, 9000],
     { repeat: 6000 },
   ],
-])('%s', (_name, given, expected) => {
-  const dragged = dragEffectBar(...given)
+])('%s', (_name, drag, expected) => {
+  const dragged = dragEffectBar(...drag)
   expect(dragged).toMatchObject(expected)
   expect(isSameBar(dragged, { ...dragged, start: dragged.start + 0.9 })).toBe(true)
 })

@@ -127,10 +127,10 @@ export class TimeRuler {
     context.textAlign = 'center'
     context.beginPath()
     for (const tick of this.ticks) {
-      const place = Math.round(x + tick.x) + 0.5
-      context.moveTo(place, y + height)
-      context.lineTo(place, y + height * (tick.time === undefined ? 0.8 : 0.6))
-      if (tick.time !== undefined) context.fillText(formatTime(tick.time), place, y + height * 0.3)
+      const tickX = Math.round(x + tick.x) + 0.5
+      context.moveTo(tickX, y + height)
+      context.lineTo(tickX, y + height * (tick.time === undefined ? 0.8 : 0.6))
+      if (tick.time !== undefined) context.fillText(formatTime(tick.time), tickX, y + height * 0.3)
     }
     context.stroke()
     this.drawScrollBox(context, { x, y, width, height })

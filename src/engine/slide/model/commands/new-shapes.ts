@@ -71,8 +71,8 @@ export function moveToMiddle(page: SlidePage, box: Shape): void {
   box.recalculate()
   const { extX, extY } = box
   const { width, height } = page.size
-  const place = { x: (width - extX) / 2, y: (height - extY) / 2 }
-  writeFrame(box, { ...place, extX, extY, rot: 0, flipH: false, flipV: false })
+  const position = { x: (width - extX) / 2, y: (height - extY) / 2 }
+  writeFrame(box, { ...position, extX, extY, rot: 0, flipH: false, flipV: false })
 }
 
 /** Font size of text art, in points. */

@@ -9,9 +9,9 @@ import type { PastedLinks } from '../slide-links'
 import type { SlidePage } from '../slide-page'
 import { scalePage } from './resize-slides'
 
-/** Returns the page that looks most like `wanted`. Undefined if there are no pages. */
-function mostAlike<Page extends SlidePage>(pages: readonly Page[], wanted: SlidePage): Page | undefined {
-  const differences = pages.map(page => differenceBetween(page, wanted))
+/** Returns the page that looks most like `model`. Undefined if there are no pages. */
+function mostAlike<Page extends SlidePage>(pages: readonly Page[], model: SlidePage): Page | undefined {
+  const differences = pages.map(page => differenceBetween(page, model))
   return pages[differences.indexOf(Math.min(...differences))]
 }
 

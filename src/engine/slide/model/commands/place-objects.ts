@@ -36,8 +36,8 @@ export function findFreePlaceholder(page: SlidePage, kind: PlacedKind): Shape | 
   const isFree = (drawing: GraphicObjectBase): drawing is Shape => {
     const placeholder = placeholderOf(drawing)
     if (!placeholder || !(drawing instanceof Shape) || drawing.lock === 'other') return false
-    const held = kindOf(placeholder)
-    return (held === obj || kinds.includes(held)) && (!drawing.textContent || isTextEmpty(drawing.textContent))
+    const kind = kindOf(placeholder)
+    return (kind === obj || kinds.includes(kind)) && (!drawing.textContent || isTextEmpty(drawing.textContent))
   }
   return drawingsOn(page).controller.selectedDrawings.find(isFree) ?? page.drawings.find(isFree)
 }
@@ -54,13 +54,13 @@ interface Place {
 }
 
 /** Removes an empty placeholder and returns its place for new content. Must be called within an undo step. */
-export function takePlaceOf(page: SlidePage, held: Shape): Place {
-  held.recalculate()
-  const { x, y, extX: width, extY: height } = held
-  const placeholder = placeholderOf(held)
-  const position = takeDrawing(page, held)
-  drawingFields.deleted.set(held, true)
-  return { box: { x, y, width, height }, position, replaced: held, ...(placeholder && { placeholder }) }
+export function takePlaceOf(page: SlidePage, shape: Shape): Place {
+  shape.recalculate()
+  const { x, y, extX: width, extY: height } = shape
+  const placeholder = placeholderOf(shape)
+  const position = takeDrawing(page, shape)
+  drawingFields.deleted.set(shape, true)
+  return { box: { x, y, width, height }, position, replaced: shape, ...(placeholder && { placeholder }) }
 }
 
 /** Adds a new drawing at the given place. Must be called within an undo step. */
@@ -102,10 +102,10 @@ export function insertPictures(presentation: CPresentation, ids: readonly string
     let loose = 0
     const pictures = ids.map(id => {
       const size = imageLoader.getNaturalSize(id) ?? usualSize
-      const held = findFreePlaceholder(page, 'picture')
-      const place = held ? takePlaceOf(page, held) : { box: { x: 0, y: 0, ...page.size } }
-      const step = held ? 0 : cascadeStep * loose++
-      const { x, y, width, height } = fitInto(place.box, size, held !== undefined)
+      const placeholder = findFreePlaceholder(page, 'picture')
+      const place = placeholder ? takePlaceOf(page, placeholder) : { box: { x: 0, y: 0, ...page.size } }
+      const step = placeholder ? 0 : cascadeStep * loose++
+      const { x, y, width, height } = fitInto(place.box, size, placeholder !== undefined)
       const picture = createPicture(id, width, height)
       placeObject(page, picture, place)
       writeFrame(picture, { x: x + step, y: y + step, extX: width, extY: height, rot: 0, flipH: false, flipV: false })

@@ -62,8 +62,8 @@ export function duplicateSlides(presentation: CPresentation): boolean {
 }
 
 /** Returns the layouts and masters that will be unused without the given pages. Preserved ones are left out. */
-function unusedWithout({ slides, slideMasters }: CPresentation, given: readonly SlidePage[]): readonly SlidePage[] {
-  const gone = new Set(given)
+function unusedWithout({ slides, slideMasters }: CPresentation, removed: readonly SlidePage[]): readonly SlidePage[] {
+  const gone = new Set(removed)
   const isRemoved = (slide: Slide): boolean => gone.has(slide)
   const masters = new Set(slides.map(({ master }) => master))
   const mayLoseMasters = masters.size !== 1 || !masters.has(slideMasters[0])
@@ -84,9 +84,9 @@ function unusedWithout({ slides, slideMasters }: CPresentation, given: readonly 
  * Removes pages from the list, by default the selected ones, and shows the page that takes their place. Layouts and
  * masters that are no longer used are removed too, unless they are marked to be kept.
  */
-export function deleteSlides(presentation: CPresentation, given = getTargetPages(presentation)): boolean {
-  if (given.length === 0) return false
-  const removed = new Set([...unusedWithout(presentation, given), ...given])
+export function deleteSlides(presentation: CPresentation, pages = getTargetPages(presentation)): boolean {
+  if (pages.length === 0) return false
+  const removed = new Set([...unusedWithout(presentation, pages), ...pages])
   const index = presentation.pages.findIndex(page => removed.has(page))
   const remove = (): void => {
     keepingLinks(presentation, () => {
@@ -149,7 +149,7 @@ export function moveSlides(presentation: CPresentation, direction: 'up' | 'down'
 /** Moves slides into a gap of the list. 0 is the gap before the first slide. */
 export function dropSlides(presentation: CPresentation, dropped: readonly Slide[], gap: number): boolean {
   const index = indexAfterDrop(dropped, gap)
-  if (dropped.every((slide, place) => slide.index === index + place)) return false
+  if (dropped.every((slide, offset) => slide.index === index + offset)) return false
   const move = (): void => {
     keepingLinks(presentation, () => shiftSlides(presentation, dropped, gap))
     showMoved(presentation, dropped)
@@ -175,8 +175,8 @@ const indexAfterDrop = (slides: readonly Slide[], gap: number): number =>
 
 function shiftSlides(presentation: CPresentation, shifted: readonly Slide[], gap: number): void {
   const index = indexAfterDrop(shifted, gap)
-  for (const { index: place } of shifted.toSorted((a, b) => b.index - a.index))
-    presentationLists.slides.remove(presentation, place)
+  for (const { index: position } of shifted.toSorted((a, b) => b.index - a.index))
+    presentationLists.slides.remove(presentation, position)
   presentationLists.slides.insert(presentation, index, shifted)
 }
 

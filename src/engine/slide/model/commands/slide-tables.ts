@@ -69,8 +69,8 @@ export function insertTable(
   if (!page) return false
   return runAction(presentation, SlideAction.InsertTable, () => {
     presentation.focus = 'slide'
-    const held = findFreePlaceholder(page, 'table')
-    const place = held && takePlaceOf(page, held)
+    const placeholder = findFreePlaceholder(page, 'table')
+    const place = placeholder && takePlaceOf(page, placeholder)
     const style = styleOf() ?? defaultTableStyle(presentation)
     const frame = createTableFrame(columns, rows, page.size, style, place?.box)
     placeObject(page, frame, place ?? {})

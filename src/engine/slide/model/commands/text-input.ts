@@ -39,8 +39,8 @@ export function prepareTyping(presentation: CPresentation): boolean {
 }
 
 /** Replaces the selection with typed text. Returns false if there is nowhere to type. */
-export function typeText(presentation: CPresentation, given: string | readonly number[]): boolean {
-  const text = typeof given === 'string' ? given : String.fromCodePoint(...given)
+export function typeText(presentation: CPresentation, input: string | readonly number[]): boolean {
+  const text = typeof input === 'string' ? input : String.fromCodePoint(...input)
   const { currentDrawings } = presentation
   if (text === '' || !currentDrawings?.canEdit || !prepareTyping(presentation)) return false
   const { controller } = currentDrawings

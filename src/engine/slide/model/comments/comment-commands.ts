@@ -30,7 +30,7 @@ export function iconSize({ replies }: CSlideComment): { readonly width: number; 
 /** Returns the position nearest to the given one that keeps the whole icon of a comment on the page. In mm. */
 export function placeOnPage({ size }: SlidePage, comment: CSlideComment, { x, y }: Point): Point {
   const { width, height } = iconSize(comment)
-  const within = (place: number, length: number): number => Math.max(0, Math.min(place, length))
+  const within = (position: number, length: number): number => Math.max(0, Math.min(position, length))
   return { x: within(x, size.width - width), y: within(y, size.height - height) }
 }
 
@@ -55,11 +55,11 @@ function placeFor(slide: SlidePage, comment: CSlideComment): void {
   const last = getSelectedDrawings(drawingsOn(slide).controller).at(-1)
   const start = last ? { x: last.bounds.right, y: last.bounds.top } : slide.nextComment
   const corner = placeOnPage(slide, comment, { x: Infinity, y: Infinity })
-  let place = placeOnPage(slide, comment, start)
+  let position = placeOnPage(slide, comment, start)
   const isSame = (a: Point, b: Point): boolean => Math.abs(a.x - b.x) < samePlace && Math.abs(a.y - b.y) < samePlace
-  while (!isSame(place, corner) && slide.slideComments.some(other => isSame(other, place)))
-    place = placeOnPage(slide, comment, { x: place.x + width / 2, y: place.y + width / 2 })
-  comment.setPosition(place.x, place.y)
+  while (!isSame(position, corner) && slide.slideComments.some(other => isSame(other, position)))
+    position = placeOnPage(slide, comment, { x: position.x + width / 2, y: position.y + width / 2 })
+  comment.setPosition(position.x, position.y)
   slide.nextComment = { x: start.x + width, y: start.y + height }
 }
 
@@ -69,12 +69,12 @@ function placeFor(slide: SlidePage, comment: CSlideComment): void {
  */
 export function insertComment(
   presentation: CPresentation,
-  given: Readonly<CSlideCommentData>,
+  source: Readonly<CSlideCommentData>,
   isOnDocument = false,
 ): CSlideComment | undefined {
   const holder = isOnDocument ? presentation : presentation.currentSlide
   if (!holder) return undefined
-  const data = given.copy()
+  const data = source.copy()
   data.document = isOnDocument || undefined
   const comment = new CSlideComment(data.share())
   if (!isFree(comment)) return undefined

@@ -80,14 +80,14 @@ export function collectCommentsForWrite(
 ): readonly CWriteCommentData[] {
   return comments.flatMap(({ data, replies, x, y }) => {
     const [left, top] = [toUnits(x), toUnits(y)]
-    const own = toRecord(data, authors, left, top)
+    const record = toRecord(data, authors, left, top)
     const answers = replies.map((reply, index) => {
       const answer = toRecord(reply, authors, left, top + replyDistance * (index + 1))
-      answer.parentAuthorId = own.authorId
-      answer.parentNumber = own.number
+      answer.parentAuthorId = record.authorId
+      answer.parentNumber = record.number
       return answer
     })
-    return [own, ...answers]
+    return [record, ...answers]
   })
 }
 

@@ -52,9 +52,9 @@ function buildsFor(effects: readonly TimeNode[], builds: readonly Readonly<Build
     if (!(shape instanceof Shape) || !shape.textContent || missing.has(key)) continue
     missing.set(key, new CParagraphBuild({ spid, grpId, animBg: true }))
   }
-  const kept = builds.filter(({ spid, grpId = 0 }) => isUsed.has(`${spid} ${grpId}`))
-  for (const { spid, grpId = 0 } of kept) missing.delete(`${spid} ${grpId}`)
-  const all = [...kept, ...missing.values()]
+  const usedBuilds = builds.filter(({ spid, grpId = 0 }) => isUsed.has(`${spid} ${grpId}`))
+  for (const { spid, grpId = 0 } of usedBuilds) missing.delete(`${spid} ${grpId}`)
+  const all = [...usedBuilds, ...missing.values()]
   return all.length > 0 ? all : undefined
 }
 
@@ -82,10 +82,10 @@ export function placeEffects(timing: CSlideTiming, selected: Selected, before: n
   const lists = sequencesOf(timing.root)
   const moved = lists.flatMap(({ effects }) => effects.filter(effect => selected.has(numberOf(effect))))
   const goal = lists.findIndex(({ effects }) => effects.some(effect => numberOf(effect) === before))
-  const place = goal < 0 ? lists.length - 1 : goal
+  const goalIndex = goal < 0 ? lists.length - 1 : goal
   const placed = lists.map(({ trigger, effects }, index) => {
     const others = effects.filter(effect => !selected.has(numberOf(effect)))
-    if (index !== place) return { trigger, effects: others }
+    if (index !== goalIndex) return { trigger, effects: others }
     const next = effects.slice(effects.findIndex(effect => numberOf(effect) === before))
     const behind = goal < 0 ? undefined : next.find(effect => !selected.has(numberOf(effect)))
     const position = behind ? others.indexOf(behind) : others.length

@@ -68,8 +68,8 @@ export function withRepeat(effect: TimeNode, count: number): TimeNode {
 /** Returns the duration of one pass of a node, in ms. Children without an end are ignored. */
 export function durationOf(node: TimeNode): number {
   const { dur } = propsOf(node)
-  const own = timeOf(dur)
-  if (dur !== undefined && Number.isFinite(own)) return own
+  const ownDuration = timeOf(dur)
+  if (dur !== undefined && Number.isFinite(ownDuration)) return ownDuration
   const ends = childrenOf(node).map(child => delayOf(child) + lengthOf(child))
   return Math.max(0, ...ends.filter(Number.isFinite))
 }

@@ -97,13 +97,13 @@ function followParagraphs(
   target: Readonly<CShapeTarget>,
   { before, models }: TextChange,
 ): readonly TimeNode[] {
-  const own = new Set<CParagraph | undefined>(targetParagraphs(target, before))
-  const places = models.flatMap((model, place) => (model && own.has(model) ? place : []))
-  const [first, last] = [places[0], places.at(-1)]
+  const paragraphs = new Set<CParagraph | undefined>(targetParagraphs(target, before))
+  const indexes = models.flatMap((model, index) => (model && paragraphs.has(model) ? index : []))
+  const [first, last] = [indexes[0], indexes.at(-1)]
   if (first === undefined || last === undefined) return []
-  return own.size > 1
+  return paragraphs.size > 1
     ? [aboutParagraphs(effect, first, last)]
-    : places.map(place => aboutParagraphs(effect, place, place))
+    : indexes.map(index => aboutParagraphs(effect, index, index))
 }
 
 function aboutParagraphs(effect: TimeNode, st: number, end: number): TimeNode {

@@ -61,7 +61,7 @@ function findStop(effect: TimeNode, count: number, among: readonly TimeNode[]): 
   const index = among.indexOf(effect)
   const stop =
     count === RepeatUntil.nextClick
-      ? among.find((other, place) => place > index && startOf(other) === 'onClick')
+      ? among.find((other, position) => position > index && startOf(other) === 'onClick')
       : among.at(-1)
   return stop === effect ? undefined : stop
 }

@@ -101,9 +101,9 @@ export function sequencesOf(root: TimeNode | undefined): SequenceList[] {
   const lists = sequences.map(sequence => ({
     trigger: triggerOf(sequence),
     effects: childrenOf(sequence).flatMap(click =>
-      childrenOf(click).flatMap((group, place) =>
+      childrenOf(click).flatMap((group, groupIndex) =>
         effectsIn(group).map((effect, index) => {
-          const byPlace: EffectStart = index > 0 ? 'withPrevious' : place > 0 ? 'afterPrevious' : 'onClick'
+          const byPlace: EffectStart = index > 0 ? 'withPrevious' : groupIndex > 0 ? 'afterPrevious' : 'onClick'
           return withStart(effect, startOf(effect) ?? byPlace)
         }),
       ),
@@ -144,7 +144,7 @@ function clickGroupsOf({ trigger, effects }: SequenceList): TimeNode[] {
     else {
       // An effect without an end doesn't delay the next one.
       const lengths = before.effects
-        .map(held => delayOf(held) + lengthOf(held) + extraTimeOf(held))
+        .map(effect => delayOf(effect) + lengthOf(effect) + extraTimeOf(effect))
         .filter(Number.isFinite)
       last.parts.push({ begin: before.begin + Math.max(0, ...lengths), effects: [effect] })
     }

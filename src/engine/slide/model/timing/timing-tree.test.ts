@@ -102,13 +102,13 @@ describe('durations', () => {
   test.each([
     [1000, 1000, 2],
     [5, 10, 1],
-  ])('setting a duration of %i ms results in %i ms', (given, expected, blink) => {
+  ])('setting a duration of %i ms results in %i ms', (milliseconds, expected, blink) => {
     const exit = addPresetEffects(
       undefined,
       { ...fade, presetClass: PresetClass.exit },
       { selected: nothing, drawings: ['a'] },
     )
-    const changed = setEffectDuration(exit.timing!.effects[0]!, given)
+    const changed = setEffectDuration(exit.timing!.effects[0]!, milliseconds)
     expect(durationOf(changed)).toBeCloseTo(expected, -1)
     expect(childrenOf(changed).map(durationOf)).toEqual([expected, blink])
   })

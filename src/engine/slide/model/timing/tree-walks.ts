@@ -65,8 +65,8 @@ export function targetsOf(node: TimeNode): readonly string[] {
 
 /** Returns the first drawing that an effect animates, or undefined if there is none. */
 export function drawingOfEffect(effect: TimeNode): Readonly<CShapeTarget> | undefined {
-  const own = targetOf(effect)
-  if (own) return own
+  const target = targetOf(effect)
+  if (target) return target
   for (const child of childrenOf(effect)) {
     const found = drawingOfEffect(child)
     if (found) return found

@@ -136,20 +136,20 @@ export class MorphTransition {
       before.map(({ drawing }) => drawing),
       after.map(({ drawing }) => drawing),
     )
-    const kept = new Set(pairs.values())
+    const staying = new Set(pairs.values())
     // A disappearing drawing stays between the same neighbours until it is gone.
-    const going = before.filter(({ drawing }) => !kept.has(drawing))
-    const places = new Map(before.map((object, place) => [object.drawing, { object, place }]))
+    const going = before.filter(({ drawing }) => !staying.has(drawing))
+    const entries = new Map(before.map((object, index) => [object.drawing, { object, place: index }]))
     const pieces: MorphPiece[] = []
-    const letGo = (place: number): void => {
-      for (let [next] = going; next && (places.get(next.drawing)?.place ?? 0) < place; [next] = going) {
+    const letGo = (end: number): void => {
+      for (let [next] = going; next && (entries.get(next.drawing)?.place ?? 0) < end; [next] = going) {
         going.shift()
         pieces.push(...this.pair(next, undefined))
       }
     }
     for (const object of after) {
       const partner = pairs.get(object.drawing)
-      const from = partner && places.get(partner)
+      const from = partner && entries.get(partner)
       if (from) letGo(from.place)
       pieces.push(...this.pair(from?.object, object))
     }
@@ -178,7 +178,7 @@ export class MorphTransition {
       if (outline) return [new MorphGeometryPiece(outline, [from.state, from.shape], [to.state, to.shape])]
     }
     const [before, after] = [from, to].map(
-      held => held && { ...picturedObject({ drawing: held.shape, state: held.state }), noText: true },
+      side => side && { ...picturedObject({ drawing: side.shape, state: side.state }), noText: true },
     )
     return [new MorphCrossFadePiece(this.textures, before, after)]
   }

@@ -198,12 +198,12 @@ function withCurves(numbers: readonly number[], count: number): readonly number[
  */
 function beginningLike(model: readonly number[], numbers: readonly number[]): readonly number[] {
   const [modelX, modelY] = middleOf(model)
-  const wanted = Math.atan2((model[1] ?? 0) - modelY, (model[0] ?? 0) - modelX)
+  const modelAngle = Math.atan2((model[1] ?? 0) - modelY, (model[0] ?? 0) - modelX)
   const curves = numbers.slice(2)
   const [x, y] = middleOf(numbers)
   let [best, smallest] = [0, Number.POSITIVE_INFINITY]
   for (let at = 0; at < curves.length; at += numbersOfCurve) {
-    const turn = Math.atan2((numbers[at + 1] ?? 0) - y, (numbers[at] ?? 0) - x) - wanted
+    const turn = Math.atan2((numbers[at + 1] ?? 0) - y, (numbers[at] ?? 0) - x) - modelAngle
     const distance = Math.abs(Math.atan2(Math.sin(turn), Math.cos(turn)))
     // The tolerance makes the first of several equal points win, because angles aren't exact.
     if (distance < smallest - 1e-6) [best, smallest] = [at, distance]

@@ -28,7 +28,7 @@ export function morphTexts(
   from: MorphedShape | undefined,
   to: MorphedShape | undefined,
 ): readonly MorphPiece[] {
-  const [before, after] = [from, to].map(held => (held?.shape.shownText ? held : undefined))
+  const [before, after] = [from, to].map(side => (side?.shape.shownText ? side : undefined))
   if (!before && !after) return []
   const isSame = before !== undefined && after !== undefined && isSameText(before.shape, after.shape)
   const picture = isSame ? picturedText : picturedWithShape
@@ -152,10 +152,10 @@ export class TextPieceMorph {
     const { texts, textures } = this
     const partners = new Map<Piece, Piece>()
     for (const { from, to } of texts) pairInOrder(from, to, partners)
-    const taken = new Set(partners.values())
+    const pairedPieces = new Set(partners.values())
     const free = new Map<string, Piece[]>()
     for (const piece of texts.flatMap(({ to }) => to)) {
-      if (taken.has(piece)) continue
+      if (pairedPieces.has(piece)) continue
       const alike = free.get(textOf(piece))
       if (alike) alike.push(piece)
       else free.set(textOf(piece), [piece])

@@ -76,14 +76,14 @@ export class ReceivedMessage {
 
   get stroke(): InkStroke | undefined {
     const [color = '', size, opacity] = [this.text('color'), this.number('size', 100), this.number('opacity', 100)]
-    const given = this.fields.get('points')
+    const list = this.fields.get('points')
     if (!/^#[\da-f]{6}$/i.test(color) || size === undefined || opacity === undefined) return undefined
-    if (!Array.isArray(given) || given.length === 0 || given.length > mostPoints) return undefined
-    const points = given.flatMap((point: unknown) => {
+    if (!Array.isArray(list) || list.length === 0 || list.length > mostPoints) return undefined
+    const points = list.flatMap((point: unknown) => {
       const { x, y } = (point ?? {}) as Partial<Point>
       return isWithin(x, longest, -longest) && isWithin(y, longest, -longest) ? [{ x, y }] : []
     })
-    return points.length === given.length ? { color, size, opacity, points } : undefined
+    return points.length === list.length ? { color, size, opacity, points } : undefined
   }
 }
 

@@ -126,7 +126,7 @@ export function joinShow(editor: PresentationEditor): void {
       leads: false,
       pressed: ({ x, y }, page) => link.send({ reporter_command: 'on_mouse_down', x, y, page }),
       stepped: (step, index) => link.send({ reporter_command: step, slide: index }),
-      pointed: place => link.send({ reporter_command: 'pointer', ...place }),
+      pointed: point => link.send({ reporter_command: 'pointer', ...point }),
       drawn: (index, stroke) => link.send({ reporter_command: 'ink', slide: index, ...tools.pen, ...stroke }),
       erased: (index, stroke) => link.send({ reporter_command: 'erase', slide: index, index: stroke }),
       resized: () => link.send({ reporter_command: 'resize' }),

@@ -69,10 +69,10 @@ export class ThumbnailPictures {
   }
 
   /** Draws at most one picture that is missing or outdated. Returns whether there is work for another frame. */
-  renderNextThumbnail(wanted: readonly WantedPicture[]): boolean {
+  renderNextThumbnail(requests: readonly WantedPicture[]): boolean {
     const now = platform.elapsed()
     let wait = Infinity
-    for (const [index, { page, width, height }] of wanted.entries()) {
+    for (const [index, { page, width, height }] of requests.entries()) {
       const known = this.pictures.get(page)
       const isGood = known && !known.isDirty && known.width === width && known.height === height
       if (isGood || this.broken.has(page)) continue
@@ -85,8 +85,8 @@ export class ThumbnailPictures {
       const isNew = page.changedDrawings.size > 0
       if (!page.layOut(layoutTime) || isNew) return true
       this.render(page, width, height)
-      this.forgetFarthest(wanted)
-      return index < wanted.length - 1 || wait < Infinity
+      this.forgetFarthest(requests)
+      return index < requests.length - 1 || wait < Infinity
     }
     if (wait < Infinity) this.drawAfterRest(wait)
     return false
@@ -114,9 +114,9 @@ export class ThumbnailPictures {
     }
   }
 
-  private forgetFarthest(wanted: readonly WantedPicture[]): void {
+  private forgetFarthest(requests: readonly WantedPicture[]): void {
     if (this.pictures.size <= mostPictures) return
-    const seen = new Set(wanted.map(({ page }) => page))
+    const seen = new Set(requests.map(({ page }) => page))
     for (const page of this.pictures.keys()) {
       if (this.pictures.size <= mostPictures) return
       if (!seen.has(page)) this.drop(page)

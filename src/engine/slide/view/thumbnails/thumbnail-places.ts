@@ -138,8 +138,8 @@ export class ThumbnailPlaces {
     const at = this.alongStrip({ x, y }, scroll)
     let [found, nearest] = [-1, Infinity]
     this.places.forEach(({ start, length }, index) => {
-      for (const [edge, place] of [start, start + length].entries()) {
-        const distance = Math.abs(at - place)
+      for (const [edge, position] of [start, start + length].entries()) {
+        const distance = Math.abs(at - position)
         if (distance < nearest) [found, nearest] = [index + edge, distance]
       }
     })
@@ -155,8 +155,8 @@ export class ThumbnailPlaces {
   middleOfGap(gapIndex: number, scroll: number): number {
     const half = (gap * this.strip.pixelRatio) / 2
     const [before, behind] = [this.places[gapIndex - 1], this.places[gapIndex]]
-    const place = behind ? behind.start - half : before ? before.start + before.length + half : 0
-    const at = Math.round(place - scroll)
+    const position = behind ? behind.start - half : before ? before.start + before.length + half : 0
+    const at = Math.round(position - scroll)
     return this.isRow && this.strip.isRightToLeft ? this.strip.width - at : at
   }
 

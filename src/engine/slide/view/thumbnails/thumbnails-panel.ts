@@ -210,8 +210,8 @@ export class ThumbnailsPanel {
       page ? pages.indexOf(page) : [],
     )
     const end = currentIndex === first ? last : first
-    const wanted = isToEnd ? (isUp ? 0 : pages.length - 1) : end + (isUp ? -1 : 1)
-    const target = Math.max(0, Math.min(wanted, pages.length - 1))
+    const next = isToEnd ? (isUp ? 0 : pages.length - 1) : end + (isUp ? -1 : 1)
+    const target = Math.max(0, Math.min(next, pages.length - 1))
     selectPages(presentation, this.rangeTo(target))
     this.scrollThumbnailIntoView(target)
   }
@@ -243,12 +243,12 @@ export class ThumbnailsPanel {
       const rect = places.rectOf(first + i, scroll)
       return rect ? [{ page, rect, index: first + i }] : []
     })
-    const wanted = seen.map(({ page, rect }) => {
+    const requests = seen.map(({ page, rect }) => {
       return { page, width: rect.right - rect.left, height: rect.bottom - rect.top }
     })
     // A picture drawn without its fonts would have to be drawn again.
     const isWaiting = isLoadingFonts()
-    const hasMore = mayRender && !isWaiting ? this.pictures.renderNextThumbnail(wanted) : seen.length > 0
+    const hasMore = mayRender && !isWaiting ? this.pictures.renderNextThumbnail(requests) : seen.length > 0
     drawThumbnailFrames(
       context,
       seen.map(({ page, rect, index }) => ({

@@ -109,8 +109,8 @@ export class ThumbnailsPointer {
     this.last = point
     const { press, panel } = this
     if (!press) return this.hover(platform.screen.isTouch ? -1 : this.indexAt(point))
-    const way = Math.max(Math.abs(point.x - press.start.x), Math.abs(point.y - press.start.y))
-    if (way > clickReach && panel.host.editor.permits('edit') && !panel.host.presentation.isMasterView)
+    const distance = Math.max(Math.abs(point.x - press.start.x), Math.abs(point.y - press.start.y))
+    if (distance > clickReach && panel.host.editor.permits('edit') && !panel.host.presentation.isMasterView)
       press.isClick = false
     if (press.isClick) return
     this.showGap()
@@ -130,8 +130,8 @@ export class ThumbnailsPointer {
     const band = endBand * platform.screen.pixelRatio
     const isMirrored = places.isRow && places.strip.isRightToLeft
     const [at, length] = places.isRow ? [point.x, canvas.width] : [point.y, canvas.height]
-    const place = isMirrored ? length - at : at
-    this.setScrollTimer(place < band ? 0 : place > length - band ? 1 : -1)
+    const position = isMirrored ? length - at : at
+    this.setScrollTimer(position < band ? 0 : position > length - band ? 1 : -1)
   }
 
   /** Begins to scroll towards the beginning of the strip (0) or its end (1), or stops scrolling (-1). */
@@ -185,8 +185,8 @@ export class ThumbnailsPointer {
     event.preventDefault()
     const { isRow, strip } = panel.places
     const { x, y } = normalizeWheelDelta(event, { horizontal: isRow, dominantAxis: true })
-    const way = isRow && strip.isRightToLeft ? -(x || y) : x || y
-    panel.scrollStripTo(panel.scroll + way * platform.screen.pixelRatio)
+    const distance = isRow && strip.isRightToLeft ? -(x || y) : x || y
+    panel.scrollStripTo(panel.scroll + distance * platform.screen.pixelRatio)
   }
 
   /** Opens the context menu for the selected slides, layouts or masters. `point` is a point of the window. */

@@ -55,8 +55,8 @@ class ThumbnailsTouchDelegate extends MobileTouchDelegateBase {
     const { panel } = this
     const { places } = panel
     const { pixelRatio } = platform.screen
-    const way = places.isRow ? -x * pixelRatio : -y * pixelRatio
-    panel.scrollStripTo(places.isRow && places.strip.isRightToLeft ? places.farthestScroll - way : way)
+    const distance = places.isRow ? -x * pixelRatio : -y * pixelRatio
+    panel.scrollStripTo(places.isRow && places.strip.isRightToLeft ? places.farthestScroll - distance : distance)
     // The scroller calls this in a frame, so the strip is drawn at once.
     // Missing pictures are left to the page's own frames, or else there would be two pictures in each.
     panel.draw({ mayRender: false })

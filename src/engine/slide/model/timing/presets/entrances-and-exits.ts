@@ -18,15 +18,15 @@ interface Appearance {
 const restOf = (attribute: string): string => (attribute === 'style.rotation' ? '0' : `#${attribute}`)
 
 function playAppearance({ filter, from = {}, formulas = {} }: Appearance, appears: boolean): TimeNode[] {
-  const moves = Object.entries(from).map(([attribute, given]) => {
+  const moves = Object.entries(from).map(([attribute, startOrValues]) => {
     const rest = restOf(attribute)
     const values =
-      typeof given === 'string'
+      typeof startOrValues === 'string'
         ? ([
-            [0, given],
+            [0, startOrValues],
             [1, rest],
           ] as const)
-        : given
+        : startOrValues
     const ordered = appears ? values : values.map(([share, value]) => [1 - share, value] as const).reverse()
     return animate(attribute, ordered, { duration: length }, formulas[attribute])
   })
