@@ -31,23 +31,23 @@ describe('sets, copies and clears a paragraph property, with undo', () => {
   const container = new TestContainer()
 
   test.each(CParagraphProps.fields.map(field => [field.name, field] as const))('%s', (name, field) => {
-    const given = recordWith(CParagraphProps, field, givenValues)
+    const record = recordWith(CParagraphProps, field, givenValues)
     const isFormatting = formattingFields.includes(field)
     const paragraph = textParagraph('', { parent: container, isInDocument: name !== 'Bullet' })
     const [copied, set, again, cleared] = undoneSteps(
       () => paragraph.pr,
       [
-        () => setFromRecord(paragraph, { ParaPr: given }),
-        () => setPr(paragraph, given),
+        () => setFromRecord(paragraph, { ParaPr: record }),
+        () => setPr(paragraph, record),
         () => setFromRecord(paragraph, { ParaPr: paragraph.pr }),
         () => clearParagraphFormatting(paragraph),
       ],
     )
-    expect(isSameIn(field, copied, given)).toBe(isFormatting)
-    expect([set, again].map(props => props?.isEqual(given, true))).toEqual([true, true])
-    expect(isSameIn(field, cleared, given)).toBe(!isFormatting)
+    expect(isSameIn(field, copied, record)).toBe(isFormatting)
+    expect([set, again].map(props => props?.isEqual(record, true))).toEqual([true, true])
+    expect(isSameIn(field, cleared, record)).toBe(!isFormatting)
 
-    const changed = given.copy()
+    const changed = record.copy()
     changed.PrChange = { before: new CParagraphProps(), info: new CReviewInfo() }
     const isReviewed = !field.kind.passedOverBy.some(operation => operation.startsWith('listing'))
     expect(changed.trackedChangeDifference().hasAny()).toBe(isReviewed)
@@ -57,13 +57,13 @@ describe('sets, copies and clears a paragraph property, with undo', () => {
 test.each(CRunProps.fields.map(field => [field.name, field] as const))(
   'sets and clears a run property, with undo: %s',
   (_, field) => {
-    const given = recordWith(CRunProps, field, givenValues)
+    const record = recordWith(CRunProps, field, givenValues)
     const run = new CTextRun()
     const [set, cleared] = undoneSteps(
       () => run.pr,
-      [() => setRunProps(run, given), () => setRunProps(run, changedRunProps(run.pr, clearedLook))],
+      [() => setRunProps(run, record), () => setRunProps(run, changedRunProps(run.pr, clearedLook))],
     )
-    expect(set?.isEqual(given, true)).toBe(true)
-    expect(isSameIn(field, cleared, given)).toBe(!lookFields.includes(field))
+    expect(set?.isEqual(record, true)).toBe(true)
+    expect(isSameIn(field, cleared, record)).toBe(!lookFields.includes(field))
   },
 )

@@ -25,12 +25,12 @@ export interface NewHyperlink extends HyperlinkTarget {
  * if a placeholder is selected, adds new text as the hyperlink. Returns undefined if there is no text for it, or if it
  * can't be added at this place.
  */
-export function addHyperlink(paragraph: CParagraph, given: NewHyperlink): CHyperlinkContainer | undefined {
+export function addHyperlink(paragraph: CParagraph, newLink: NewHyperlink): CHyperlinkContainer | undefined {
   const hasSelection =
     !isSelectionEmpty(paragraph, { ignoresEndMark: true }) && !rulesAround(paragraph)?.isPlaceholder()
-  const isNewText = given.text !== undefined || !hasSelection
-  const range = isNewText ? insertText(paragraph, given) : selectedRange(paragraph)
-  const link = range && encloseRange(new CHyperlinkContainer(given), ...range)
+  const isNewText = newLink.text !== undefined || !hasSelection
+  const range = isNewText ? insertText(paragraph, newLink) : selectedRange(paragraph)
+  const link = range && encloseRange(new CHyperlinkContainer(newLink), ...range)
   if (!link) return undefined
   link.applyRunProps(looksOfLinks(paragraph), true)
   const behind = findItem(link)
@@ -102,16 +102,16 @@ function partUpTo(place: TextPlace, parent: ItemParent, edge: 'start' | 'end'): 
   while (next && next !== parent && isParagraphItem(next)) {
     const { parent: outer, content }: ParagraphItem & ItemParent = next
     if (!outer) break
-    const own = outer.content.indexOf(next)
+    const nextIndex = outer.content.indexOf(next)
     // Nothing is split if one side would be empty.
-    if (content.slice(0, index).every(item => item.isEmpty())) index = own
-    else if (content.slice(index).every(item => item.isEmpty())) index = own + 1
+    if (content.slice(0, index).every(item => item.isEmpty())) index = nextIndex
+    else if (content.slice(index).every(item => item.isEmpty())) index = nextIndex + 1
     else if (isLink(next)) {
       const right = new CHyperlinkContainer(next instanceof CHyperlinkContainer ? next : {})
       addToContent(right, 0, takeItems(next, index, content.length - index))
-      insertItems(outer, own + 1, [right])
-      index = own + 1
-    } else index = edge === 'start' ? own : own + 1
+      insertItems(outer, nextIndex + 1, [right])
+      index = nextIndex + 1
+    } else index = edge === 'start' ? nextIndex : nextIndex + 1
     next = outer
   }
   return index

@@ -32,10 +32,10 @@ test.each([
   ['a{bc|}d', { address: 'x', text: 'y' }, 'a{bc}{y}|d'],
   ['a{b|c}d', { address: 'x', text: 'y' }, 'a{b}{y}|{c}d'],
   ['a|b', { address: '' }, 'a|b'],
-])('adds a hyperlink to %j with %j', (before, given, after) => {
+])('adds a hyperlink to %j with %j', (before, newLink, after) => {
   const parent = new TestContainer()
   const paragraph = textParagraph(before, { parent })
-  const link = addHyperlink(paragraph, given)
+  const link = addHyperlink(paragraph, newLink)
   expect(describe(paragraph).replaceAll('/', '')).toBe(after.replaceAll('/', ''))
   const style = parent.surroundings.styles.props.Hyperlink
   if (link) expect([...runsOf(link)].map(run => run.pr.RStyle)).toEqual([...runsOf(link)].map(() => style))
@@ -164,13 +164,13 @@ test.each([
   [{ address: 'ppaction://hlinkshowjump?jump=nextslide' }, undefined, 'Next Slide'],
   [{ address: 'ppaction://hlinkfile?file=a.pptx' }, undefined, 'a.pptx'],
   [{ address: 'ppaction://hlinksldjumpslide4' }, undefined, 'Slide 5'],
-])('returns the tooltip of a hyperlink with %j', (given, inDocument, inSlide) => {
+])('returns the tooltip of a hyperlink with %j', (properties, inDocument, inSlide) => {
   const tips = [true, false].map(isInDocument => {
-    const link = new CHyperlinkContainer(given)
+    const link = new CHyperlinkContainer(properties)
     link.setParagraph(textParagraph('', { isInDocument }))
     return getTooltipText(link)
   })
-  expect(tips).toEqual([inDocument ?? given.address, inSlide])
+  expect(tips).toEqual([inDocument ?? properties.address, inSlide])
 })
 
 test('forms count the characters that a user sees instead of code points', () => {

@@ -50,8 +50,8 @@ export function partRun({ run, position }: TextPlace): number {
   insertItems(parent, index + 1, [splitRun(run, position)])
   if (!(parent instanceof CInlineContainer || parent instanceof CParagraph)) return index + 1
   // A cursor or selection after the place moves to the new run.
-  const { cursor: held, selection } = parent
-  if (held.index === index && cursor > position) held.index++
+  const { cursor: parentCursor, selection } = parent
+  if (parentCursor.index === index && cursor > position) parentCursor.index++
   if (selection.isUsed && selection.start === index && selectionStart > position) selection.start++
   if (selection.isUsed && selection.end === index && selectionEnd > position) selection.end++
   return index + 1

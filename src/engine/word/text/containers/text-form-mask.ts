@@ -1,5 +1,5 @@
 /** Placeholders in a mask, with the characters that they accept. All other characters of a mask are fixed. */
-const places: ReadonlyMap<string, RegExp> = new Map([
+const placeholders: ReadonlyMap<string, RegExp> = new Map([
   ['A', /^\p{L}$/u],
   ['9', /^\p{Nd}$/u],
   ['O', /^[\p{L}\p{Nd}]$/u],
@@ -50,7 +50,7 @@ export class TextFormMask {
       if (this.isAt(index, character)) {
         corrected += character
         next++
-      } else if (places.has(sign)) return undefined
+      } else if (placeholders.has(sign)) return undefined
       else corrected += sign
     }
     return next === typed.length ? corrected : undefined
@@ -72,6 +72,6 @@ export class TextFormMask {
   private isAt(index: number, character: string): boolean {
     const sign = this.signs[index]
     if (sign === undefined) return false
-    return places.get(sign)?.test(character) ?? sign === character
+    return placeholders.get(sign)?.test(character) ?? sign === character
   }
 }

@@ -91,12 +91,12 @@ test.each([
   const field = createFieldRuns(instruction, { result: 'ab' })
   paragraph.fill(hasResult ? field : field.toSpliced(2, 2))
   layOut(paragraph)
-  let taken = 0
-  while (moveCursorRight(paragraph)) taken++
+  let moveCount = 0
+  while (moveCursorRight(paragraph)) moveCount++
   // Into the result, past two letters, and out of it.
-  expect(taken).toBe(steps)
-  while (moveCursorLeft(paragraph)) taken--
-  expect(taken).toBe(0)
+  expect(moveCount).toBe(steps)
+  while (moveCursorLeft(paragraph)) moveCount--
+  expect(moveCount).toBe(0)
 })
 
 test('moves up and down keep the column across shorter lines', () => {

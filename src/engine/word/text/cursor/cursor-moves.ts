@@ -74,11 +74,11 @@ function collapseSelection(paragraph: CParagraph, direction: Direction): boolean
     moveCursorToEndPos(paragraph)
     return false
   }
-  const held = selection.start === selection.end ? content[selection.start] : undefined
+  const selectedItem = selection.start === selection.end ? content[selection.start] : undefined
   const { position: edge, line, range } = selectionEdge(paragraph, direction)
   removeSelection(paragraph)
   // The cursor also leaves a content control or an equation, so that no second move is necessary.
-  const beside = held?.isCursorStop ? findPlace(paragraph, edge, direction, {}) : undefined
+  const beside = selectedItem?.isCursorStop ? findPlace(paragraph, edge, direction, {}) : undefined
   if (beside) setContentPos(paragraph, beside)
   else setContentPos(paragraph, edge, { line, range })
   refreshCursorPosition(paragraph)
@@ -111,12 +111,12 @@ export function selectionEnds(paragraph: CParagraph): readonly [CParagraphConten
 }
 
 /**
- * Extends the selection to `place` and moves the cursor there. A new selection begins at the cursor. The selection is
- * removed if it is empty, unless `staysEmpty` is set.
+ * Extends the selection to `position` and moves the cursor there. A new selection begins at the cursor. The selection
+ * is removed if it is empty, unless `staysEmpty` is set.
  */
 export function selectTo(
   paragraph: CParagraph,
-  place: CParagraphContentPos,
+  position: CParagraphContentPos,
   {
     line = -1,
     range = -1,
@@ -127,9 +127,9 @@ export function selectTo(
   const isUsed = selection.isUsed
   const start = getContentPos(paragraph, isUsed ? 'selectionStart' : 'cursor')
   const [startLine, startRange] = isUsed ? [selection.startLine, selection.startRange] : [cursor.line, cursor.range]
-  setSelectionContentPos(paragraph, start, place)
+  setSelectionContentPos(paragraph, start, position)
   Object.assign(selection, { startLine, startRange, endLine: line, endRange: range })
-  setContentPos(paragraph, place, { isExact: true, line, range })
+  setContentPos(paragraph, position, { isExact: true, line, range })
   if (!staysEmpty && isSelectionEmpty(paragraph)) removeSelection(paragraph)
 }
 

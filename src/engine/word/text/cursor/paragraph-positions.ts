@@ -16,7 +16,7 @@ interface HeldPositions extends Pick<ItemRow, 'cursor' | 'selection'> {
 /** Updates cursor and selection after an insertion, so that they stay in the same elements. */
 export function fixPositionsAfterInsert({ content, cursor, selection }: HeldPositions, index: number, count = 1): void {
   const last = Math.max(content.length - 1, 0)
-  const move = (held: number): number => Math.min(held >= index ? held + count : held, last)
+  const move = (oldIndex: number): number => Math.min(oldIndex >= index ? oldIndex + count : oldIndex, last)
   cursor.index = move(cursor.index)
   selection.start = move(selection.start)
   selection.end = move(selection.end)
@@ -32,9 +32,9 @@ export function fixPositionsAfterRemove(
   count: number,
 ): void {
   const last = Math.max(content.length - 1, 0)
-  const clamp = (held: number): number => Math.max(0, Math.min(held, last))
-  const move = (held: number, gone: number): number =>
-    held >= index + count ? held - count : held >= index ? gone : held
+  const clamp = (newIndex: number): number => Math.max(0, Math.min(newIndex, last))
+  const move = (oldIndex: number, gone: number): number =>
+    oldIndex >= index + count ? oldIndex - count : oldIndex >= index ? gone : oldIndex
   cursor.index = clamp(move(cursor.index, index))
   const isForward = selection.start <= selection.end
   const first = move(isForward ? selection.start : selection.end, index)
@@ -58,9 +58,9 @@ export function placeSplitParts(
   const [current, start, end] = [cursor.index, selection.start, selection.end]
   const added = [left && middle, right].filter(part => part !== undefined)
   putBehind(added)
-  const place = (before: number): number =>
+  const move = (before: number): number =>
     before > index ? before + added.length : before === index && left ? index + 1 : before
-  cursor.index = place(current)
-  selection.start = place(start)
-  selection.end = place(end)
+  cursor.index = move(current)
+  selection.start = move(start)
+  selection.end = move(end)
 }

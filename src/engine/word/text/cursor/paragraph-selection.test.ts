@@ -96,10 +96,10 @@ test.each([
   const index = paragraph.content.findIndex(isItemParent)
   const link = paragraph.content[index] as CInlineContainer
   const [run] = runsOf(link)
-  const place = link.content.indexOf(run!)
+  const runIndex = link.content.indexOf(run!)
   const path = [
     { object: paragraph, position: index },
-    { object: link, position: place },
+    { object: link, position: runIndex },
     { object: run!, position },
   ]
   setContentPosFromDocPos(paragraph, path, 0)

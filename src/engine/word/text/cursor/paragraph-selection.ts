@@ -95,9 +95,9 @@ export function keptInForm(paragraph: CParagraph, position: CParagraphContentPos
   const form = fixedFormIn(paragraph)
   const item = paragraph.content[form]
   if (!item || position.get(0) === form) return position
-  const kept = edgeOf(item, position.get(0) < form ? 'start' : 'end', 1)
-  kept.setAtLevel(form, 0)
-  return kept
+  const edge = edgeOf(item, position.get(0) < form ? 'start' : 'end', 1)
+  edge.setAtLevel(form, 0)
+  return edge
 }
 
 export function getStartPos({ content }: CParagraph): CParagraphContentPos {
@@ -160,19 +160,19 @@ export function selectBetween(
 ): { readonly start: number; readonly end: number } {
   const indexOf = (position: CParagraphContentPos): number =>
     Math.max(0, Math.min(position.get(level), items.length - 1))
-  const held = { start: indexOf(start), end: indexOf(end) }
-  const [startItem, endItem] = [items[held.start], items[held.end]]
-  if (!startItem || !endItem) return held
+  const indexes = { start: indexOf(start), end: indexOf(end) }
+  const [startItem, endItem] = [items[indexes.start], items[indexes.end]]
+  if (!startItem || !endItem) return indexes
   if (startItem === endItem) {
     startItem.setSelection(start, end, level + 1)
-    return held
+    return indexes
   }
-  const isForward = held.start < held.end
+  const isForward = indexes.start < indexes.end
   startItem.setSelection(start, edgeOf(startItem, isForward ? 'end' : 'start', level + 1), level + 1)
   endItem.setSelection(edgeOf(endItem, isForward ? 'start' : 'end', level + 1), end, level + 1)
-  const between = isForward ? items.slice(held.start + 1, held.end) : items.slice(held.end + 1, held.start)
+  const between = isForward ? items.slice(indexes.start + 1, indexes.end) : items.slice(indexes.end + 1, indexes.start)
   for (const item of between) item.selectAll(isForward ? 1 : -1)
-  return held
+  return indexes
 }
 
 function edgeOf(item: ParagraphItem, edge: 'start' | 'end', level: number): CParagraphContentPos {

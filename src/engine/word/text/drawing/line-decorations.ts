@@ -42,8 +42,8 @@ export function colorOfComments(ids: readonly string[], { currentComment }: Text
 const fieldColor = new RGBA(0xdc, 0xe6, 0xf8)
 const restrictedFieldColor = new RGBA(255, 254, 213)
 /** Returns the background colour that fields and forms have on the screen. */
-export function formColor({ isRestricted, formColor: own }: TextMarks): RGBA {
-  if (own && !own.Auto) return docColor(own)
+export function formColor({ isRestricted, formColor: color }: TextMarks): RGBA {
+  if (color && !color.Auto) return docColor(color)
   return isRestricted ? restrictedFieldColor : fieldColor
 }
 
@@ -164,9 +164,9 @@ export class CLineDecorationCollector {
     }
     if (flags & DecorationFlag.OpenField) {
       const field = [...open.fields].at(-1)
-      const own = field && this.ownColorOf(field)
-      const list = own ? this.backgrounds : this.openFields
-      list.add(box(own ?? this.fieldShading, field && { kind: 'field', field }))
+      const ownColor = field && this.ownColorOf(field)
+      const list = ownColor ? this.backgrounds : this.openFields
+      list.add(box(ownColor ?? this.fieldShading, field && { kind: 'field', field }))
     }
   }
 

@@ -52,7 +52,8 @@ export class ParagraphBox {
     const { paragraph, page, left, right, edges, context } = this
     const color = shadingColor(paragraph.layoutMemory?.props?.Shd, context)
     if (!color) return
-    const isAlone = (isJoined: boolean, way: Direction): boolean => isJoined && !this.isShadedAlike(way, color)
+    const isAlone = (isJoined: boolean, direction: Direction): boolean =>
+      isJoined && !this.isShadedAlike(direction, color)
     const isCutAbove = page.firstLine === 0 && isAlone(edges.isJoinedAbove, -1)
     const isCutBelow = this.isEnd && isAlone(edges.isJoinedBelow, 1)
     const top = isCutAbove ? Math.min(this.top + edges.spaceBefore, this.bottom) : this.top
@@ -61,8 +62,8 @@ export class ParagraphBox {
   }
 
   /** Whether the neighbouring paragraph has the same colour. The space between them is then shaded too. */
-  private isShadedAlike(way: Direction, { R, G, B }: Readonly<RGBA>): boolean {
-    const neighbour = flowNeighbour(this.paragraph, way)
+  private isShadedAlike(direction: Direction, { R, G, B }: Readonly<RGBA>): boolean {
+    const neighbour = flowNeighbour(this.paragraph, direction)
     const other = isParagraph(neighbour) && shadingColor(compiledProps(neighbour).ParaPr.Shd, this.context)
     return other ? other.R === R && other.G === G && other.B === B : false
   }

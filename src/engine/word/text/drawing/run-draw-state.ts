@@ -62,7 +62,7 @@ export class CRunDrawState implements LetterLook {
   foundIn(run: CTextRun): readonly { readonly start: number; readonly end: number }[] {
     const marks = this.foundTexts?.get(run)
     if (!marks) return []
-    const [starts, ends] = [marks.starts, marks.ends].map(places => [...places.keys()].sort((a, b) => a - b))
+    const [starts, ends] = [marks.starts, marks.ends].map(counts => [...counts.keys()].sort((a, b) => a - b))
     // The first result can begin in the previous run.
     if (starts && ends?.[0] !== undefined && ends[0] <= (starts[0] ?? Infinity)) starts.unshift(0)
     return starts?.map((start, i) => ({ start, end: ends?.[i] ?? run.elements.length })) ?? []

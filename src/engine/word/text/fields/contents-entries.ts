@@ -83,11 +83,11 @@ interface ContentsEntry extends OutlineParagraph {
 
 function collectEntries(settings: CTocFieldSettings, document: FieldDocument): readonly ContentsEntry[] {
   const { outlineStart, outlineEnd, styles, captionLabel, captionTextLabel } = settings
-  const own = paragraphsOfContents(document)
+  const contentsParagraphs = paragraphsOfContents(document)
   const found: OutlineParagraph[] = []
   const options = { levels: outlineStart < 0 ? undefined : ([outlineStart, outlineEnd] as const), styles }
   const collect = (paragraph: CParagraph): void => {
-    if (own.has(paragraph)) return
+    if (contentsParagraphs.has(paragraph)) return
     if (isCaption(paragraph, captionLabel ?? captionTextLabel)) found.push({ paragraph, level: 0 })
     else collectOutlineParagraphs(paragraph, found, { ...options, withoutDrawings: true })
     for (const run of runsOf(paragraph)) drawnParagraphs(run).forEach(collect)
@@ -104,14 +104,14 @@ function collectEntries(settings: CTocFieldSettings, document: FieldDocument): r
 
 /** Returns the paragraphs of all tables of contents. They never count as headings, whatever their style is. */
 export function paragraphsOfContents({ fields, paragraphs }: FieldDocument): ReadonlySet<CParagraph> {
-  const own = new Set<CParagraph>()
+  const contentsParagraphs = new Set<CParagraph>()
   for (const field of fields.fields) {
     const end = lastRunOf(field)?.paragraph
     if (field.instruction.kind !== FieldKind.Toc || !field.paragraph || !end) continue
     const first = fields.indexOf(field.paragraph)
-    for (const paragraph of paragraphs.slice(first, fields.indexOf(end) + 1)) own.add(paragraph)
+    for (const paragraph of paragraphs.slice(first, fields.indexOf(end) + 1)) contentsParagraphs.add(paragraph)
   }
-  return own
+  return contentsParagraphs
 }
 
 /** Whether the paragraph is a caption with this label. An empty label means any label. */
@@ -138,10 +138,10 @@ function textFrom(start: TextPlace | undefined): string {
     const next = elementBehind(place)
     if (next && !isMarkedRemoved(next.run)) {
       const { codePoint, kind } = next.element
-      const own = ownTextAround(next.run)
-      if (own) {
-        if (own !== equation) text += textOfItem(own)
-        equation = own
+      const item = ownTextAround(next.run)
+      if (item) {
+        if (item !== equation) text += textOfItem(item)
+        equation = item
       } else if (codePoint !== undefined) text += String.fromCodePoint(codePoint)
       else if (kind === RunElementKind.Tab || kind === RunElementKind.Break) text += ' '
     }

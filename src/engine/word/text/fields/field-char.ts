@@ -88,11 +88,11 @@ export class CFieldChar extends CRunElement implements FieldCharacter {
   }
 
   private measureBox(
-    { size: own }: FormTickBox,
+    { size: ownSize }: FormTickBox,
     { FontSize: ofText = usualSize }: Readonly<CRunProps>,
     measure: (text: string) => number,
   ): number {
-    const size = own ?? ofText
+    const size = ownSize ?? ofText
     this.inlineHeight = size > ofText ? size * millimetresPerPoint : undefined
     return (measure(boxCharacter) * size) / ofText
   }

@@ -201,8 +201,8 @@ interface TextStretch extends TextPlace {
   readonly count: number
 }
 
-function indexOf({ elements }: CTextRun, wanted: CFieldChar): number {
-  return elements.findIndex(element => element === wanted)
+function indexOf({ elements }: CTextRun, character: CFieldChar): number {
+  return elements.findIndex(element => element === character)
 }
 
 /** Returns the paragraphs and tables from the one with the separator to the one with the end. */

@@ -51,8 +51,8 @@ test.each([
 ])('writes %s so that it is read as the same instruction again', (text, kind, args, switches) => {
   const partsOf = (read: string) => {
     const instruction = parseFieldInstruction(read)
-    const given = instruction.switches.map(({ name, given: values }) => [name, values])
-    return [instruction.kind, instruction.args, Object.fromEntries(given)]
+    const entries = instruction.switches.map(({ name, given: values }) => [name, values])
+    return [instruction.kind, instruction.args, Object.fromEntries(entries)]
   }
   expect(partsOf(text)).toEqual([kind, args, switches])
   const written = getSimpleFieldInstruction(new CSimpleField(text))
@@ -82,8 +82,8 @@ test.each<[Parameters<typeof buildRefInstruction>, string | undefined]>([
   [['a', 8], ''],
   [['', 0], undefined],
   [[5, 0], undefined],
-])('the instruction of a reference built from %j is %j', (given, instruction) => {
-  expect(buildRefInstruction(...given)).toBe(instruction)
+])('the instruction of a reference built from %j is %j', (args, instruction) => {
+  expect(buildRefInstruction(...args)).toBe(instruction)
 })
 
 test.each([

@@ -92,8 +92,8 @@ export class FieldManager {
       const areSiblings = a.paragraph.parent === b.paragraph.parent
       return order === 0 && areSiblings ? a.paragraph.index - b.paragraph.index : order
     }
-    const [place, other] = [findItem(a), findItem(b)]
-    return place && other ? place.compare(other) : 0
+    const [position, other] = [findItem(a), findItem(b)]
+    return position && other ? position.compare(other) : 0
   }
 }
 
@@ -116,8 +116,8 @@ export function collectFields(
   return items.flatMap((item): readonly TextField[] => {
     if (isTextRun(item)) {
       const drawn = options.withDrawings ? drawnParagraphs(item) : []
-      const own = item.holdsFields ? collectFieldsOf(item.elements) : []
-      return [...own, ...drawn.flatMap(({ content }) => collectFields(content, options))]
+      const ownFields = item.holdsFields ? collectFieldsOf(item.elements) : []
+      return [...ownFields, ...drawn.flatMap(({ content }) => collectFields(content, options))]
     }
     const inner = isItemParent(item) ? collectFields(item.content, options) : []
     return item instanceof CSimpleField ? [item, ...inner] : inner

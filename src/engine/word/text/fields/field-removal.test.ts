@@ -27,9 +27,9 @@ function paragraphWith(text: string, instruction: string): CParagraph {
 }
 
 function placeOf(paragraph: CParagraph, run: number, position: number) {
-  const place = contentPosOf({ run: [...runsOf(paragraph)][run]!, position })
-  if (!place) throw new Error('The run stands in the paragraph')
-  return place
+  const contentPosition = contentPosOf({ run: [...runsOf(paragraph)][run]!, position })
+  if (!contentPosition) throw new Error('The run stands in the paragraph')
+  return contentPosition
 }
 
 /** Returns the text of a paragraph in the notation of `paragraphWith`, with the remaining parts of broken fields. */

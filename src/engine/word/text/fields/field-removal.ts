@@ -25,7 +25,7 @@ export function restOfFields(removed: readonly TextStretch[]): readonly TextStre
       if (field) fields.add(field)
     }
   }
-  return [...fields].flatMap(shellOf).filter(place => !isRemoved(place))
+  return [...fields].flatMap(shellOf).filter(sign => !isRemoved(sign))
 }
 
 /** Returns all elements of a field except its result, as one range for each element. A hidden result is included. */

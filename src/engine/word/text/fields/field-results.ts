@@ -96,23 +96,23 @@ const americanEnglish = 1033
 
 /**
  * Returns a date and time in the format of the field and in the language at its end, or "" if the field has no valid
- * format. `given` is read as UTC. If missing, the current local time is used.
+ * format. `date` is read as UTC. If missing, the current local time is used.
  */
-export function calcDateTimeResult(field: TextField, given?: Date): string {
+export function calcDateTimeResult(field: TextField, date?: Date): string {
   const pattern = field.instruction.given('@')
   if (pattern === undefined) return ''
   const format = NumberFormatCache.get(pattern, NumberFormatSyntax.FieldDatePattern)
   if (!format.valid) return ''
-  return format.formatToText(serialOf(given), {
+  return format.formatToText(serialOf(date), {
     locale: localeOf(field),
     dateSystem: DateSystem.From1900,
     withoutCache: true,
   })
 }
 
-function serialOf(given: Date | undefined): number {
+function serialOf(date: Date | undefined): number {
   const now = new Date(platform.now())
-  const time = given ?? new Date(now.getTime() - now.getTimezoneOffset() * millisecondsPerMinute)
+  const time = date ?? new Date(now.getTime() - now.getTimezoneOffset() * millisecondsPerMinute)
   const day = serialOfDay(time.getUTCFullYear(), time.getUTCMonth() + 1, time.getUTCDate(), DateSystem.From1900)
   const seconds = 3600 * time.getUTCHours() + 60 * time.getUTCMinutes() + time.getUTCSeconds()
   return (day ?? 0) + seconds / secondsPerDay

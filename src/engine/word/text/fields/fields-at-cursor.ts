@@ -43,8 +43,8 @@ function passFieldsBefore(paragraph: CParagraph, state: CComplexFieldState): voi
   for (let next: CDocElementBase | undefined = paragraph.previous; next; next = next.previous) {
     if (next instanceof CParagraph) before.push(next)
   }
-  for (const held of before.toReversed()) {
-    for (const { elements } of runsOf(held))
+  for (const previous of before.toReversed()) {
+    for (const { elements } of runsOf(previous))
       for (const element of elements) if (isFieldCharacter(element)) state.onFieldChar(element)
   }
 }

@@ -38,10 +38,10 @@ export function parseRefInstruction(reader: InstructionReader, bookmark = ''): R
     withAboveBelow: false,
   }
   let hasToken = readToken(reader)
-  const readGiven = (): string[] => {
-    const given: string[] = []
-    while ((hasToken = readToken(reader)) && !isSwitch(reader)) given.push(reader.token)
-    return given
+  const readArguments = (): string[] => {
+    const args: string[] = []
+    while ((hasToken = readToken(reader)) && !isSwitch(reader)) args.push(reader.token)
+    return args
   }
   while (hasToken) {
     if (!isSwitch(reader)) {
@@ -51,11 +51,11 @@ export function parseRefInstruction(reader: InstructionReader, bookmark = ''): R
     }
     const name = reader.token[1]?.toLowerCase()
     if (name === '*') {
-      ref.formats.push(...readGiven())
+      ref.formats.push(...readArguments())
       continue
     }
     if (name === 'd') {
-      ref.separator = readGiven().find(text => text !== '')
+      ref.separator = readArguments().find(text => text !== '')
       continue
     }
     if (name === 'h') ref.isHyperlink = true

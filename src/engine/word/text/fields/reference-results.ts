@@ -60,12 +60,12 @@ export function calcPageRefResult(field: TextField, document: FieldDocument): st
   const pageNumber = pageNumberOf(bookmark, document, instruction.allGiven('*')) ?? ''
   if (!instruction.has('p')) return pageNumber
   const run = lastRunOf(field)
-  const own = run?.paragraph && layoutPlaceOf(run, run.paragraph)
-  if (!run || own?.page !== place.page) return translate('on page ') + pageNumber
-  const isOnOneLine = isNear(own.y, place.y)
+  const fieldPlace = run?.paragraph && layoutPlaceOf(run, run.paragraph)
+  if (!run || fieldPlace?.page !== place.page) return translate('on page ') + pageNumber
+  const isOnOneLine = isNear(fieldPlace.y, place.y)
   const isAbove = isOnOneLine
-    ? place.x < own.x || (place.x === own.x && document.fields.compare(bookmark.start, run) < 0)
-    : place.y < own.y
+    ? place.x < fieldPlace.x || (place.x === fieldPlace.x && document.fields.compare(bookmark.start, run) < 0)
+    : place.y < fieldPlace.y
   return translate(isAbove ? 'above' : 'below')
 }
 

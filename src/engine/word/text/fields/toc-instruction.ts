@@ -88,8 +88,12 @@ function stylesText(styles: readonly TocStyle[], listSeparator: string): string 
 }
 
 /** Reads the settings from the switches of a field. This includes switches that the app itself never writes. */
-export function parseTocInstruction(given: FieldInstruction | string, listSeparator: string): CTocFieldSettings {
-  const instruction = typeof given === 'string' ? parseFieldInstruction(given) : given
+export function parseTocInstruction(
+  instructionOrText: FieldInstruction | string,
+  listSeparator: string,
+): CTocFieldSettings {
+  const instruction =
+    typeof instructionOrText === 'string' ? parseFieldInstruction(instructionOrText) : instructionOrText
   const settings = new CTocFieldSettings()
   const readRange = (name: string): readonly [start: number, end: number] => {
     const [, start, end] = /^\s*(\d+)\s*-\s*(\d+)/.exec(instruction.given(name) ?? '') ?? []

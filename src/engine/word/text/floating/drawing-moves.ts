@@ -75,10 +75,10 @@ export function putAtPlace(drawing: CParagraphDrawing, place: TextPlace, from?: 
     addItem(run, position, drawing)
     return
   }
-  const own = run.createAlike()
-  own.reviewInfo = review
-  insertItems(parent, partRun(place), [own])
-  addItem(own, 0, drawing)
+  const drawingRun = run.createAlike()
+  drawingRun.reviewInfo = review
+  insertItems(parent, partRun(place), [drawingRun])
+  addItem(drawingRun, 0, drawing)
 }
 
 /** Moves the drawing in its text, before the element that is at the place now. */
@@ -140,9 +140,9 @@ interface LockedObjectNotice {
 
 /** Returns which other user has locked the paragraph with the drawing, or undefined if nobody has. */
 export function findLockOwner({ paragraph }: CParagraphDrawing, page: number): LockedObjectNotice | undefined {
-  const { lock, parts: taken = [] } = paragraph ?? {}
+  const { lock, parts = [] } = paragraph ?? {}
   if (!lock?.isHeldByOther()) return undefined
-  const index = Math.max(0, Math.min(page - (taken[0]?.page ?? 0), taken.length - 1))
-  const { x = 0, y = 0 } = taken[index] ?? {}
+  const index = Math.max(0, Math.min(page - (parts[0]?.page ?? 0), parts.length - 1))
+  const { x = 0, y = 0 } = parts[index] ?? {}
   return { x, y, page, userId: lock.getUserId() }
 }

@@ -31,7 +31,7 @@ export type DrawingRelationV = (typeof DrawingRelationV)[keyof typeof DrawingRel
 export const DrawingAlignH = { center: 0, inside: 1, left: 2, outside: 3, right: 4 } as const
 export const DrawingAlignV = { bottom: 0, center: 1, inline: 2, inside: 3, outside: 4, top: 5 } as const
 
-const place = {
+const offsetFields = {
   Align: bool.default(false),
   /** An alignment if `Align` is set, a percentage if `Percent` is set, otherwise an offset in mm. */
   Value: double.default(0),
@@ -40,12 +40,12 @@ const place = {
 
 export class CDrawingPositionH extends record({
   RelativeFrom: enumeration(DrawingRelationH).default(DrawingRelationH.column),
-  ...place,
+  ...offsetFields,
 }) {}
 
 export class CDrawingPositionV extends record({
   RelativeFrom: enumeration(DrawingRelationV).default(DrawingRelationV.paragraph),
-  ...place,
+  ...offsetFields,
 }) {}
 
 /** Place of a drawing's anchor, and the page around it. Lengths are in mm on the page. */

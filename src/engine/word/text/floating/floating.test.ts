@@ -52,13 +52,13 @@ class TestGraphic implements AnchoredGraphic {
   rot = 0
   canBeWatermark = true
   hasRelativeSize = false
-  places: (readonly number[])[] = []
+  positions: (readonly number[])[] = []
   get bounds(): Bounds {
-    const [x = 0, y = 0] = this.places.at(-1) ?? []
+    const [x = 0, y = 0] = this.positions.at(-1) ?? []
     return { left: x, top: y, right: x + 30, bottom: y + 15 }
   }
-  moveTo(...place: readonly [x: number, y: number, page: number]): void {
-    this.places.push(place)
+  moveTo(...position: readonly [x: number, y: number, page: number]): void {
+    this.positions.push(position)
   }
   copy(): TestGraphic {
     return new TestGraphic()
@@ -122,10 +122,10 @@ test.each<[keyof typeof DrawingRelationH, keyof typeof DrawingAlignH | object, n
   ['rightMargin', 'center', 185, 185, 185, 60],
 ])(
   'relative to %s, the horizontal position %j is %d mm on odd pages, %d on even pages, %d if rotated and %d in a cell',
-  (reference, given, odd, even, turned, inCell) => {
+  (reference, placement, odd, even, turned, inCell) => {
     const position = new CDrawingPositionH({
       RelativeFrom: DrawingRelationH[reference],
-      ...(typeof given === 'string' ? aligned(DrawingAlignH[given]) : given),
+      ...(typeof placement === 'string' ? aligned(DrawingAlignH[placement]) : placement),
     })
     const cell = { left: 40, top: 50, right: 70, bottom: 60 }
     const calcs = [
@@ -146,10 +146,10 @@ test.each<[keyof typeof DrawingRelationV, keyof typeof DrawingAlignV | object, n
   ['bottomMargin', { Value: 2 }, 272],
   ['insideMargin', { Value: 2 }, 272],
   ['page', { Percent: true, Value: 10 }, 29.7],
-])('relative to %s, the vertical position %j is %d mm', (reference, given, y) => {
+])('relative to %s, the vertical position %j is %d mm', (reference, placement, y) => {
   const position = new CDrawingPositionV({
     RelativeFrom: DrawingRelationV[reference],
-    ...(typeof given === 'string' ? aligned(DrawingAlignV[given]) : given),
+    ...(typeof placement === 'string' ? aligned(DrawingAlignV[placement]) : placement),
   })
   expect(calcFor().calculateY(position)).toBeCloseTo(y, 9)
 })
@@ -270,13 +270,13 @@ test.each([
 })
 
 test('removes a drawing, or marks it as removed while changes are tracked', () => {
-  const [common, own] = [drawingWith(), drawingWith()]
+  const [common, added] = [drawingWith(), drawingWith()]
   const paragraph = paragraphWith(common)
   trackChanges.isOn = true
   trackChanges.userId = 'me'
-  addAtCursor(paragraph, own)
-  for (const drawing of [own, common, common]) removeFromParagraph(drawing)
-  expect([describe(paragraph).replace('|', ''), own.run, common.run?.reviewType]).toEqual(['a<6>b', undefined, 2])
+  addAtCursor(paragraph, added)
+  for (const drawing of [added, common, common]) removeFromParagraph(drawing)
+  expect([describe(paragraph).replace('|', ''), added.run, common.run?.reviewType]).toEqual(['a<6>b', undefined, 2])
   trackChanges.isOn = false
   removeFromParagraph(common)
   expect(describe(paragraph).replace('|', '')).toBe('ab')

@@ -11,13 +11,13 @@ import {
  * alignment.
  */
 export function across(
-  place: number | keyof typeof DrawingAlignH,
+  offsetOrAlignment: number | keyof typeof DrawingAlignH,
   from: keyof typeof DrawingRelationH = 'column',
 ): CDrawingPositionH {
   const RelativeFrom = DrawingRelationH[from]
-  return typeof place === 'number'
-    ? new CDrawingPositionH({ RelativeFrom, Value: place })
-    : new CDrawingPositionH({ RelativeFrom, Align: true, Value: DrawingAlignH[place] })
+  return typeof offsetOrAlignment === 'number'
+    ? new CDrawingPositionH({ RelativeFrom, Value: offsetOrAlignment })
+    : new CDrawingPositionH({ RelativeFrom, Align: true, Value: DrawingAlignH[offsetOrAlignment] })
 }
 
 /** Creates the vertical position of a drawing or table: an offset in mm from the top of a reference. */

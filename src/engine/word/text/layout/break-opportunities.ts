@@ -67,13 +67,13 @@ function textBetween(text: LayoutText, start: RunPlace, end: RunPlace): string {
 }
 
 /** Returns the place two words away, or `farthestContext` elements away if that is nearer. */
-function wordsAway(text: LayoutText, from: RunPlace, way: 'back' | 'next'): RunPlace {
+function wordsAway(text: LayoutText, from: RunPlace, direction: 'back' | 'next'): RunPlace {
   const walker = new TextWalker(text, from)
   let words = 0
   let wasSpace = true
   let { place } = walker
   for (let steps = 0; steps < farthestContext; steps++) {
-    const element = walker[way]()
+    const element = walker[direction]()
     if (!element) return walker.place
     const isSpace = element.kind !== RunElementKind.Text
     if (isSpace && !wasSpace && ++words === 2) return place
@@ -117,17 +117,18 @@ let wordSegmenter: Intl.Segmenter | undefined
  * such script. Where the web view has no word segmenter, these are the positions between character clusters.
  */
 function dictionaryBreaks(text: string): ReadonlySet<number> | undefined {
-  let places: Set<number> | undefined
+  let positions: Set<number> | undefined
   for (const { 0: part, index } of text.matchAll(unspacedText)) {
-    places ??= new Set()
+    positions ??= new Set()
     if (typeof Intl.Segmenter === 'function') {
       wordSegmenter ??= new Intl.Segmenter('th', { granularity: 'word' })
-      for (const segment of wordSegmenter.segment(part)) if (segment.index > 0) places.add(index + segment.index)
+      for (const segment of wordSegmenter.segment(part)) if (segment.index > 0) positions.add(index + segment.index)
     } else {
       for (let i = 1; i < part.length; i++) {
-        if (!joinsCharacterBefore(part.charCodeAt(i), distance => part.charCodeAt(i - distance))) places.add(index + i)
+        if (!joinsCharacterBefore(part.charCodeAt(i), distance => part.charCodeAt(i - distance)))
+          positions.add(index + i)
       }
     }
   }
-  return places
+  return positions
 }

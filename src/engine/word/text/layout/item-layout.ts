@@ -26,10 +26,12 @@ export function isSoleContentAt(paragraph: CParagraph, item: ParagraphItem): boo
     : numPr !== undefined && !numPr.isNone
   const holders = parentsOf(item).filter(isParagraphItem)
   if (
-    holders.some(({ content }, level) => content.some(held => held !== (holders[level - 1] ?? item) && !held.isEmpty()))
+    holders.some(({ content }, level) =>
+      content.some(inner => inner !== (holders[level - 1] ?? item) && !inner.isEmpty()),
+    )
   )
     return false
-  const index = paragraph.content.findIndex(held => held === (holders.at(-1) ?? item))
+  const index = paragraph.content.findIndex(inner => inner === (holders.at(-1) ?? item))
   const start = isAloneTowards(paragraph, index, -1)
   return start !== undefined && (start === 'break' || !hasMarker) && isAloneTowards(paragraph, index, 1) !== undefined
 }

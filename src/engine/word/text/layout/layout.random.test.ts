@@ -90,11 +90,11 @@ test.each(Array.from({ length: 8 }, (_, seed) => seed))(
     paragraph.pr = new CParagraphProps({ Jc: random.pick(...Jcs), Bidi: random.below(4) === 0 }).share()
     const page = { width: 30 + random.below(60), height: 25 + random.below(40) }
     for (let step = 0; step < 25; step++) {
-      const places = [0, 1].map(() => {
+      const positions = [0, 1].map(() => {
         const run = random.pick(...[...runsOf(paragraph)].slice(0, -1))!
         return contentPosOf({ run, position: random.below(run.elements.length + 1) })!
       })
-      const [start, end] = places.sort((a, b) => a.compare(b))
+      const [start, end] = positions.sort((a, b) => a.compare(b))
       setContentPos(paragraph, start!)
       const kind = random.below(10)
       if (kind < 5) typeTextAtCursor(paragraph, random.pick(...samples, 'a', ' ', 'word')!)

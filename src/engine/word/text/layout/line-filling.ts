@@ -153,13 +153,13 @@ function fillRanges(state: CParagraphRecalcState, line: CParagraphLine): RangeEn
     if (marker && props.Bidi) range.xEnd = Math.max(range.xEnd - marker.width, range.x)
     else if (marker) range.x = Math.min(range.x + marker.width, range.xEnd)
     state.resetForRange(range)
-    const taken = fillRange(state, range, { mustTake: isFree, breaksPages })
-    if (taken !== 'empty') {
+    const rangeEnd = fillRange(state, range, { mustTake: isFree, breaksPages })
+    if (rangeEnd !== 'empty') {
       if (isMarkerDue) paragraph.listMarker = marker
       isMarkerDue = false
-      end = taken
+      end = rangeEnd
     }
-    if (taken === 'empty' && marker) {
+    if (rangeEnd === 'empty' && marker) {
       if (props.Bidi) range.xEnd += marker.width
       else range.x -= marker.width
     }
@@ -311,9 +311,9 @@ function updateLineMetrics(
   }
 }
 
-function setExactHeight(metrics: CParagraphLineMetrics, given: number): void {
+function setExactHeight(metrics: CParagraphLineMetrics, exactHeight: number): void {
   const { textAscent, textDescent } = metrics
-  const height = Math.max(millimetresPerPoint, given)
+  const height = Math.max(millimetresPerPoint, exactHeight)
   let excess = metrics.ascent + metrics.descent - height
   metrics.lineGap = 0
   if (excess <= 0) {
@@ -333,10 +333,10 @@ function setExactHeight(metrics: CParagraphLineMetrics, given: number): void {
   metrics.descent = textDescent * rest
 }
 
-function setLeastHeight(metrics: CParagraphLineMetrics, given: number): void {
+function setLeastHeight(metrics: CParagraphLineMetrics, leastHeight: number): void {
   const textHeight = metrics.textAscent + metrics.textDescent
   const height = metrics.ascent + metrics.descent
-  const gap = Math.abs(textHeight) < positionTolerance || height >= given ? 0 : given - height
+  const gap = Math.abs(textHeight) < positionTolerance || height >= leastHeight ? 0 : leastHeight - height
   metrics.lineGap = gap
   if (height + gap > textHeight) {
     metrics.ascent += gap

@@ -26,7 +26,7 @@ export function moveLinesWithText(
   let indices: Map<CTextRun, number> | undefined
   const indexOf = (run: CTextRun, old: number): number => {
     if (run === runs[old]) return old
-    indices ??= new Map(runs.map((held, i) => [held, i]))
+    indices ??= new Map(runs.map((newRun, i) => [newRun, i]))
     return indices.get(run) ?? -1
   }
   lines.forEach(({ ranges }, line) => {

@@ -41,7 +41,7 @@ interface Look {
 function styled(notation: string, { props, text, parent }: Look = {}): CParagraph {
   const paragraph = textParagraph(notation, { parent: parent ?? new TestContainer() })
   const run = new CRunProps({ RFonts: allFonts('Arial'), FontSize: 12, FontSizeCS: 12, ...text }).share()
-  for (const held of runsOf(paragraph)) held.pr = run
+  for (const textRun of runsOf(paragraph)) textRun.pr = run
   paragraph.pr = new CParagraphProps({ WidowControl: false, ...props }).share()
   return paragraph
 }
@@ -318,15 +318,15 @@ test('only the result of a field takes up width in the line', () => {
   const [run] = [...runsOf(paragraph)]
   const width = layOut(paragraph).lines[0]!.ranges[0]!.width
   const field = (instruction: string, result: string): number => {
-    const held = new CParagraph(new TestContainer())
+    const fieldParagraph = new CParagraph(new TestContainer())
     const text = (part: string): CTextRun => {
       const made = run!.createAlike()
       made.fill(Array.from(part, character => new CTextChar(character.codePointAt(0)!)))
       return made
     }
-    held.fill([text('a'), ...createFieldRuns(instruction, { result }), text('b')])
-    for (const part of runsOf(held)) part.pr = run!.pr
-    return layOut(held).lines[0]!.ranges[0]!.width
+    fieldParagraph.fill([text('a'), ...createFieldRuns(instruction, { result }), text('b')])
+    for (const part of runsOf(fieldParagraph)) part.pr = run!.pr
+    return layOut(fieldParagraph).lines[0]!.ranges[0]!.width
   }
   expect(field('REF x', '')).toBeCloseTo(width, 3)
   expect(field('REF x', 'ab')).toBeCloseTo(2 * width, 3)

@@ -16,10 +16,10 @@ export function isParagraph(element: BlockElement | undefined): element is Block
  * Returns the next element in a direction in the flow of the text. Frames are skipped, because they are beside the
  * flow. For a paragraph in a frame, only paragraphs of the same frame count.
  */
-export function flowNeighbour(paragraph: CParagraph, way: Direction): BlockElement | undefined {
+export function flowNeighbour(paragraph: CParagraph, direction: Direction): BlockElement | undefined {
   const { FramePr: frame } = compiledProps(paragraph).ParaPr
-  let element = way > 0 ? paragraph.next : paragraph.previous
-  for (; element; element = way > 0 ? element.next : element.previous) {
+  let element = direction > 0 ? paragraph.next : paragraph.previous
+  for (; element; element = direction > 0 ? element.next : element.previous) {
     const other = isParagraph(element) ? compiledProps(element).ParaPr.FramePr : undefined
     if (frame) return other?.isEqual(frame) ? element : undefined
     if (!other) return element

@@ -75,11 +75,11 @@ export function fillRange(
   const { pendingTab } = state
   const { runs } = state.text
   const limit = range.xEnd + positionTolerance
-  const held = filling
-  held.run = range.startRun = state.run
-  held.position = range.start = state.position
-  held.x = range.x
-  held.trailing = held.elements = held.stretchEnd = held.innerSpaces = 0
+  const content = filling
+  content.run = range.startRun = state.run
+  content.position = range.start = state.position
+  content.x = range.x
+  content.trailing = content.elements = content.stretchEnd = content.innerSpaces = 0
   breakPlace.isSet = clusterPlace.isSet = false
   range.stretchStart = range.endMarkWidth = 0
   // Tab stops may be in the right indent, for example for page numbers beside the text.
@@ -87,111 +87,111 @@ export function fillRange(
   let spaces = 0
   let end: RangeEnd | undefined
 
-  while (!end && held.run < runs.length) {
-    const run = runs[held.run]!
-    const element = run.elements[held.position]
+  while (!end && content.run < runs.length) {
+    const run = runs[content.run]!
+    const element = run.elements[content.position]
     if (!element) {
-      held.run++
-      held.position = 0
+      content.run++
+      content.position = 0
       continue
     }
     const { kind } = element
     if (element.isHidden || (kind === RunElementKind.Drawing && !element.isInline)) {
       if (!element.isHidden) state.drawings.push(element)
-      held.position++
-      held.elements++
+      content.position++
+      content.elements++
       continue
     }
     if (kind === RunElementKind.Space) {
       const { width } = element
-      held.position++
-      held.elements++
-      held.x += width
-      held.trailing += width
+      content.position++
+      content.elements++
+      content.x += width
+      content.trailing += width
       spaces++
-      if (element.canEndLine) held.keepIn(breakPlace, pendingTab)
+      if (element.canEndLine) content.keepIn(breakPlace, pendingTab)
       continue
     }
     if (kind === RunElementKind.ParagraphEnd || element instanceof CRunBreak) {
-      held.position++
-      held.elements++
+      content.position++
+      content.elements++
       range.endMarkWidth = element.visibleWidth
       end = element instanceof CRunBreak ? (breaksPages ? breakEnds[element.breakKind] : 'line') : 'paragraph'
       continue
     }
 
     const isLetter = element instanceof CTextChar
-    const isEmpty = held.elements === 0 || (held.stretchEnd === 0 && held.trailing === 0)
+    const isEmpty = content.elements === 0 || (content.stretchEnd === 0 && content.trailing === 0)
     let width: number
     if (isLetter) {
-      if (!breakPlace.isSet && !element.hasFlag(CharFlag.ClusterRest)) held.keepIn(clusterPlace, pendingTab)
+      if (!breakPlace.isSet && !element.hasFlag(CharFlag.ClusterRest)) content.keepIn(clusterPlace, pendingTab)
       if (element.codePoint === Character.SoftHyphen) {
         // A soft hyphen is visible only at the end of a line.
-        run.putLook(held.position, element.withHyphen(0, false))
-        state.widthSet = { run: held.run, position: held.position }
+        run.putLook(content.position, element.withHyphen(0, false))
+        state.widthSet = { run: content.run, position: content.position }
         width = 0
       } else width = element.width
     } else {
-      if (!breakPlace.isSet) held.keepIn(clusterPlace, pendingTab)
+      if (!breakPlace.isSet) content.keepIn(clusterPlace, pendingTab)
       if (element instanceof CRunTab) {
         // Unicode's rules allow no line break before a tab, but a tab without room still begins the next line.
-        if (!isEmpty) held.keepIn(breakPlace, pendingTab)
-        held.x = completePendingTab(pendingTab, held.x, tabLimit, state.followsOlderRules)
-        width = beginTab(state, run, element, held.x)
-        state.widthSet = { run: held.run, position: held.position }
-        if (isEmpty && held.x + width > limit) width = element.width = Math.max(range.xEnd - held.x, 0)
-      } else width = measureObject(state, run, held.position, element)
+        if (!isEmpty) content.keepIn(breakPlace, pendingTab)
+        content.x = completePendingTab(pendingTab, content.x, tabLimit, state.followsOlderRules)
+        width = beginTab(state, run, element, content.x)
+        state.widthSet = { run: content.run, position: content.position }
+        if (isEmpty && content.x + width > limit) width = element.width = Math.max(range.xEnd - content.x, 0)
+      } else width = measureObject(state, run, content.position, element)
     }
 
     // Spaces may hang over the end of the range, but nothing after them may.
-    if (held.x + width > limit && (width > 0 || held.trailing > 0)) {
-      const place = breakPlace.isSet ? breakPlace : clusterPlace
+    if (content.x + width > limit && (width > 0 || content.trailing > 0)) {
+      const cut = breakPlace.isSet ? breakPlace : clusterPlace
       if (!mustTake && !breakPlace.isSet) {
         end = 'empty'
         continue
       }
       // The first cluster is taken even if it is too wide.
-      if (place === breakPlace || place.stretchEnd > 0) {
-        held.goBackTo(place, pendingTab)
+      if (cut === breakPlace || cut.stretchEnd > 0) {
+        content.goBackTo(cut, pendingTab)
         end = 'full'
         continue
       }
     }
-    if (pendingTab.kind === 'decimal' && element.codePoint === pendingTab.sign) pendingTab.signX ??= held.x
-    held.position++
-    held.elements++
-    held.x += width
-    held.trailing = 0
-    held.stretchEnd = held.elements
+    if (pendingTab.kind === 'decimal' && element.codePoint === pendingTab.sign) pendingTab.signX ??= content.x
+    content.position++
+    content.elements++
+    content.x += width
+    content.trailing = 0
+    content.stretchEnd = content.elements
     if (element instanceof CRunTab) {
-      range.stretchStart = held.elements
-      held.innerSpaces = 0
-    } else held.innerSpaces += spaces
+      range.stretchStart = content.elements
+      content.innerSpaces = 0
+    } else content.innerSpaces += spaces
     spaces = 0
-    if (element.canEndLine && (!isLetter || hasRoomForHyphen(run, element, limit - held.x))) {
-      held.keepIn(breakPlace, pendingTab)
+    if (element.canEndLine && (!isLetter || hasRoomForHyphen(run, element, limit - content.x))) {
+      content.keepIn(breakPlace, pendingTab)
     }
     if (!isLetter && element instanceof LinePiece && element.endsLine) end = 'line'
   }
 
   if (end === 'empty') {
-    held.run = range.startRun
-    held.position = range.start
-    held.x = range.x
-    held.trailing = held.innerSpaces = held.stretchEnd = 0
+    content.run = range.startRun
+    content.position = range.start
+    content.x = range.x
+    content.trailing = content.innerSpaces = content.stretchEnd = 0
     pendingTab.kind = 'none'
   }
-  if (end === 'full') showHyphen(runs[held.run], held)
+  if (end === 'full') showHyphen(runs[content.run], content)
   const lastLimit = end === 'full' ? range.xEnd : tabLimit
-  held.x = completePendingTab(pendingTab, held.x, lastLimit, state.followsOlderRules)
+  content.x = completePendingTab(pendingTab, content.x, lastLimit, state.followsOlderRules)
 
-  range.width = held.x - held.trailing - range.x
-  range.trailingWidth = held.trailing
-  range.innerSpaces = held.innerSpaces
-  range.stretchEnd = held.stretchEnd
-  range.stretchStart = Math.min(range.stretchStart, held.stretchEnd)
-  range.endRun = state.run = held.run
-  range.end = state.position = held.position
+  range.width = content.x - content.trailing - range.x
+  range.trailingWidth = content.trailing
+  range.innerSpaces = content.innerSpaces
+  range.stretchEnd = content.stretchEnd
+  range.stretchStart = Math.min(range.stretchStart, content.stretchEnd)
+  range.endRun = state.run = content.run
+  range.end = state.position = content.position
   return end ?? 'paragraph'
 }
 
@@ -225,8 +225,8 @@ function beginTab(state: CParagraphRecalcState, run: CTextRun, tab: CRunTab, x: 
   tab.width = kind === 'left' ? width : 0
   if (kind !== 'left') {
     const sign = kind === 'decimal' ? decimalSignOf(run) : undefined
-    const place = { x, target: x + width, rightLimit: x + room }
-    Object.assign(state.pendingTab, { kind, tab, ...place, sign, signX: undefined } satisfies CPendingTab)
+    const tabPositions = { x, target: x + width, rightLimit: x + room }
+    Object.assign(state.pendingTab, { kind, tab, ...tabPositions, sign, signX: undefined } satisfies CPendingTab)
   }
   return tab.width
 }
@@ -239,10 +239,10 @@ function hasRoomForHyphen(run: CTextRun, { codePoint }: CRunElement, room: numbe
   return codePoint !== Character.SoftHyphen || hyphenWidth(run) <= room
 }
 
-function showHyphen(run: CTextRun | undefined, held: RangeCut): void {
-  const last = run?.elements[held.position - 1]
+function showHyphen(run: CTextRun | undefined, cut: RangeCut): void {
+  const last = run?.elements[cut.position - 1]
   if (!run || !(last instanceof CTextChar) || last.codePoint !== Character.SoftHyphen) return
   const width = hyphenWidth(run)
-  run.putLook(held.position - 1, last.withHyphen(width, true))
-  held.x += width
+  run.putLook(cut.position - 1, last.withHyphen(width, true))
+  cut.x += width
 }

@@ -175,14 +175,14 @@ function measureOther(element: CRunElement, style: TextStyle): CRunElement {
  * Returns the end of the word in a direction. The element beside the place always belongs to the word, because it may
  * have had a different neighbour before.
  */
-function wordBorder(text: LayoutText, from: RunPlace, way: 'back' | 'next'): RunPlace {
+function wordBorder(text: LayoutText, from: RunPlace, direction: 'back' | 'next'): RunPlace {
   const walker = new TextWalker(text, from)
-  let last = walker[way]()
+  let last = walker[direction]()
   while (last) {
     const { place } = walker
-    const element = walker[way]()
+    const element = walker[direction]()
     if (!element) return place
-    if (!(way === 'back' ? areShapedTogether(element, last) : areShapedTogether(last, element))) return place
+    if (!(direction === 'back' ? areShapedTogether(element, last) : areShapedTogether(last, element))) return place
     last = element
   }
   return from
@@ -217,14 +217,14 @@ class WordCollector {
   private readonly codeBefore = (distance: number): number | undefined =>
     this.characters[this.characters.length - distance]?.codePoint
 
-  add(given: CTextChar, run: CTextRun, position: number, style: TextStyle): void {
-    const { codePoint } = given
+  add(character: CTextChar, run: CTextRun, position: number, style: TextStyle): void {
+    const { codePoint } = character
     const { props } = style
     const joins = joinsCharacterBefore(codePoint, this.codeBefore)
     // An accent is drawn in the font of its letter.
     const font = joins && this.font ? this.font : style.fontOf(fontSlotOf(codePoint, style.slots))
     const size = joins && this.font ? this.font.record.size : font.record.size
-    const element = given.measureFontSize(size, props)
+    const element = character.measureFontSize(size, props)
     const last = this.characters.at(-1)
     const isOther =
       last !== undefined &&

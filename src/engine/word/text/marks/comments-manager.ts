@@ -120,10 +120,10 @@ export class CCommentsManager extends CObjectCollection<DocComment> {
 
   /** Updates the order of all comments. Returns the indexes that have changed, by comment id. */
   refresh(): Map<string, number> {
-    const places = new Map(marksOf(this.document).map((mark, place) => [mark, place]))
+    const indexes = new Map(marksOf(this.document).map((mark, index) => [mark, index]))
     const placeOf = ({ id }: DocComment): number => {
       const { start } = this.getMarks(id) ?? {}
-      return (start && places.get(start)) ?? Infinity
+      return (start && indexes.get(start)) ?? Infinity
     }
     const known = new Map(this.ordered.map((comment, index) => [comment, index]))
     const items = this.items.toSorted((a, b) => compareNumbers(known.get(a) ?? Infinity, known.get(b) ?? Infinity))

@@ -63,10 +63,10 @@ test.each([
   const [paragraph] = open(text)
   if (!paragraph) throw new Error('There is one')
   document.bookmarks.add('Here', paragraph)
-  const places = [...runsOf(paragraph)].flatMap(run =>
+  const positions = [...runsOf(paragraph)].flatMap(run =>
     run.elements.map((_, position) => contentPosOf({ run, position })),
   )
-  const [start, end] = [places[from], places[to]]
+  const [start, end] = [positions[from], positions[to]]
   if (start && end) setSelectionContentPos(paragraph, start, end)
   removeAtCursor(paragraph, 'backwards')
   expect(describe(paragraph)).toBe(left)

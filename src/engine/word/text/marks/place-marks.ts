@@ -41,11 +41,11 @@ export function encloseSelection(
  * text as before.
  */
 export function keepSelection(paragraphs: readonly CParagraph[], step: () => void): void {
-  const held = paragraphs.map(holdSelection)
+  const selectAgain = paragraphs.map(holdSelection)
   step()
   paragraphs.forEach((paragraph, i) => {
     correctContent(paragraph)
-    held[i]?.()
+    selectAgain[i]?.()
   })
 }
 
@@ -56,12 +56,12 @@ function holdSelection(paragraph: CParagraph): () => void {
   const positions = [getContentPos(paragraph, 'selectionStart'), getContentPos(paragraph, 'selectionEnd')] as const
   const isForward = positions[0].compare(positions[1]) <= 0
   const ends = paragraph.selection.isUsed ? positions.map(position => placeAt(paragraph, position)) : []
-  const held = ends.map(
+  const heldEnds = ends.map(
     (place, i) => place && new CParagraphNearPos(place.run, place.position, { isEnd: (i === 1) === isForward }),
   )
   return () => {
-    const [start, end] = held.map(place => place?.getContentPos())
-    for (const place of held) place?.release()
+    const [start, end] = heldEnds.map(place => place?.getContentPos())
+    for (const place of heldEnds) place?.release()
     if (!start || !end) return
     setSelectionContentPos(paragraph, start, end)
     setContentPos(paragraph, end, { isExact: true })

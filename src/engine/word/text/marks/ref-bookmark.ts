@@ -10,10 +10,10 @@ import { CParagraphBookmark } from './bookmark-mark'
  * Returns the name of the bookmark, which may already have existed, or undefined if the paragraph is not in a note.
  */
 export function addRefBookmark(paragraph: CParagraph): string | undefined {
-  const place = paragraph.parent?.getNoteReference?.()
-  const text = place?.run.paragraph
-  if (!place || !text || !fieldDocument) return undefined
-  const run = isolate(place.run, place.position, place.position + 1)
+  const reference = paragraph.parent?.getNoteReference?.()
+  const text = reference?.run.paragraph
+  if (!reference || !text || !fieldDocument) return undefined
+  const run = isolate(reference.run, reference.position, reference.position + 1)
   const { parent } = run
   if (!parent) return undefined
   const index = parent.content.indexOf(run)

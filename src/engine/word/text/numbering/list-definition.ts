@@ -34,8 +34,8 @@ export class CListDefinition extends CFormatObjectBase<CListDefinitionProps> imp
   readonly lock = new ObjectLock()
   collection: CNumberingTable | undefined
 
-  constructor(given = new CListDefinitionProps(), id?: string) {
-    super(withAllLevels(given), id)
+  constructor(props = new CListDefinitionProps(), id?: string) {
+    super(withAllLevels(props), id)
     if (!objectRegistry.isLoading) this.lock.take(LockType.Mine, trackChanges.userId)
   }
 
@@ -56,9 +56,9 @@ export class CListDefinition extends CFormatObjectBase<CListDefinitionProps> imp
 }
 
 /** Returns the properties with all nine levels, each with default values for its missing fields. */
-function withAllLevels(given: Readonly<CListDefinitionProps>): CListDefinitionProps {
-  const props = given.copy()
-  props.Levels = levelIndexes.map(level => completeLevel(given.Levels?.[level] ?? defaultLevel))
+function withAllLevels(partialProps: Readonly<CListDefinitionProps>): CListDefinitionProps {
+  const props = partialProps.copy()
+  props.Levels = levelIndexes.map(level => completeLevel(partialProps.Levels?.[level] ?? defaultLevel))
   return props
 }
 

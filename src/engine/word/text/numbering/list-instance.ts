@@ -28,8 +28,8 @@ export class CListInstance extends CFormatObjectBase<CListInstanceProps> impleme
   readonly classNumber = NumberingDFH.Instance
   collection: CNumberingTable | undefined
 
-  constructor(given = new CListInstanceProps(), id?: string) {
-    super(given, id)
+  constructor(props = new CListInstanceProps(), id?: string) {
+    super(props, id)
   }
 
   /** The definition whose levels are used. A numbering style can lead from the list's own definition to another one. */

@@ -51,12 +51,12 @@ export class CListLevel extends record({
   IsLegal: bool.default(false).aside,
 }) {
   /** Sets the fields that the screens pass. Their `LvlText` is appended to the level's own. */
-  setFromInterface(given: Partial<Fields<typeof CListLevel.rows>>): this {
+  setFromInterface(values: Partial<Fields<typeof CListLevel.rows>>): this {
     for (const { name, set } of CListLevel.fields) {
-      const value: unknown = Reflect.get(given, name)
+      const value: unknown = Reflect.get(values, name)
       if (value !== undefined && name !== 'LvlText') set(this, value)
     }
-    this.LvlText = [...(this.LvlText ?? []), ...(given.LvlText ?? [])]
+    this.LvlText = [...(this.LvlText ?? []), ...(values.LvlText ?? [])]
     return this
   }
 

@@ -28,8 +28,8 @@ import { autoNumberText, computeBulletRunProps, drawBullet, measureBullet } from
 
 beforeAll(() => installTestFonts())
 
-const textOf = (font: string, given: Partial<CRunProps> = {}) =>
-  new CRunProps({ RFonts: allFonts(font), FontFamily: fontNamed(font), FontSize: 20, ...given })
+const textOf = (font: string, props: Partial<CRunProps> = {}) =>
+  new CRunProps({ RFonts: allFonts(font), FontFamily: fontNamed(font), FontSize: 20, ...props })
 
 function createList(Levels: readonly Partial<CListLevel>[]): CListInstance {
   const definition = new CListDefinition(
@@ -185,8 +185,8 @@ test.each([
 test('a bullet has its own font, colour and size and is never bold or underlined, and a number can be bold', () => {
   const fill = solidFillFromRgb(1, 2, 3)
   const firstRun = textOf('Arial', { Bold: true, Underline: true, TextFill: fill })
-  const own = { color: new zyl_CColor(9, 8, 7), font: 'Wingdings', size: { value: 0.5, isFactor: true } }
-  const bullet = computeBulletRunProps({ type: BulletType.character, character: '§', ...own }, firstRun)
+  const look = { color: new zyl_CColor(9, 8, 7), font: 'Wingdings', size: { value: 0.5, isFactor: true } }
+  const bullet = computeBulletRunProps({ type: BulletType.character, character: '§', ...look }, firstRun)
   expect(bullet.toObject()).toMatchObject({ Bold: false, FontSize: 10, RFonts: { Latin: { Name: 'Wingdings' } } })
   expect([bullet.Underline, bullet.TextFill, bullet.Unifill?.isEqual(fill)]).toEqual([undefined, undefined, false])
   const unseen = { type: BulletType.character, color: new zyl_CColor(0, 0, 0, 0) }

@@ -187,7 +187,8 @@ function has(sets: GrowingSet, key: string): boolean {
 
 function withKey(sets: GrowingSet, key: string): GrowingSet {
   let last = new Set([key])
-  let kept = sets.length
-  for (; kept > 0 && sets[kept - 1]?.size === last.size; kept--) last = new Set([...(sets[kept - 1] ?? []), ...last])
-  return [...sets.slice(0, kept), last]
+  let keptCount = sets.length
+  for (; keptCount > 0 && sets[keptCount - 1]?.size === last.size; keptCount--)
+    last = new Set([...(sets[keptCount - 1] ?? []), ...last])
+  return [...sets.slice(0, keptCount), last]
 }

@@ -60,14 +60,14 @@ export function setListLevel(list: CListInstance, index: number, level: Readonly
 export function overrideLevel(
   list: CListInstance,
   index: number,
-  given: { readonly Level?: Readonly<CListLevel> | undefined; readonly Start?: number | undefined },
+  values: { readonly Level?: Readonly<CListLevel> | undefined; readonly Start?: number | undefined },
 ): void {
   if (!isLevel(index)) return
   const changed = list.getOverride(index)?.copy() ?? new CLevelOverride({ Index: index })
-  Object.assign(changed, given, given.Level && { Level: completeLevel(given.Level) })
-  const kept = changed.Level !== undefined || changed.Start !== undefined ? [changed] : []
+  Object.assign(changed, values, values.Level && { Level: completeLevel(values.Level) })
+  const overrides = changed.Level !== undefined || changed.Start !== undefined ? [changed] : []
   instanceFields.Overrides.set(
     list,
-    levelIndexes.flatMap(other => (other === index ? kept : (list.getOverride(other) ?? []))),
+    levelIndexes.flatMap(other => (other === index ? overrides : (list.getOverride(other) ?? []))),
   )
 }

@@ -58,9 +58,9 @@ export class CNumberingTable extends CObjectCollection<NumberingItem> {
   protected override markUsersOf(item: NumberingItem): void {
     if (item instanceof CListInstance) return history.recalcData.addList(item.id)
     for (const list of this.lists) {
-      const own = this.get(list.props.Definition)
+      const definition = this.get(list.props.Definition)
       // A list that takes its levels from a numbering style may have had them from the changed definition until now.
-      const borrows = own instanceof CListDefinition && own.props.NumStyleLink !== undefined
+      const borrows = definition instanceof CListDefinition && definition.props.NumStyleLink !== undefined
       if (list.props.Definition === item.id || borrows) history.recalcData.addList(list.id)
     }
   }

@@ -40,8 +40,8 @@ function addList(definition = addDefinition()): CListInstance {
   return list
 }
 
-function paragraph(numPr: CListRef | undefined, given: Partial<NumberedParagraph> = {}): NumberedParagraph {
-  return { numPr, numPrBefore: numPr, reviewInfo: undefined, isEmptySectionEnd: false, ...given }
+function paragraph(numPr: CListRef | undefined, fields: Partial<NumberedParagraph> = {}): NumberedParagraph {
+  return { numPr, numPrBefore: numPr, reviewInfo: undefined, isEmptySectionEnd: false, ...fields }
 }
 
 test.each([

@@ -14,10 +14,11 @@ const bulletWidth = 1.25
 export function adaptIndentToBullet(paragraph: CParagraph): void {
   const { Bullet, Ind } = compiledProps(paragraph).ParaPr
   const { Left: left = 0, FirstLine: firstLine = 0 } = Ind
-  const own = paragraph.pr.Ind
+  const ownIndent = paragraph.pr.Ind
   if (!Bullet?.hasBullet) {
-    const isForBullet = own.FirstLine !== undefined && own.FirstLine < 0 && own.Left === -own.FirstLine
-    if (isForBullet) setParagraphIndent(paragraph, { Right: own.Right }, true)
+    const isForBullet =
+      ownIndent.FirstLine !== undefined && ownIndent.FirstLine < 0 && ownIndent.Left === -ownIndent.FirstLine
+    if (isForBullet) setParagraphIndent(paragraph, { Right: ownIndent.Right }, true)
     return
   }
   if (firstLine < 0) return

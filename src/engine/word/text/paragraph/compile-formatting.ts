@@ -17,11 +17,14 @@ export interface CompiledParagraph {
   readonly styleTabs: CTabStops
 }
 
-export function compileParagraph(surroundings: TextSurroundings, own: Readonly<CParagraphProps>): CompiledParagraph {
+export function compileParagraph(
+  surroundings: TextSurroundings,
+  ownProps: Readonly<CParagraphProps>,
+): CompiledParagraph {
   const { shape, numbering } = surroundings
-  const { ParaPr, TextPr } = shape ? underShapeText(surroundings, own) : underDocumentText(surroundings, own)
+  const { ParaPr, TextPr } = shape ? underShapeText(surroundings, ownProps) : underDocumentText(surroundings, ownProps)
   const styleTabs = ParaPr.Tabs ?? []
-  ParaPr.merge(own)
+  ParaPr.merge(ownProps)
   ParaPr.PrChange = undefined
   // Documents store the alignment relative to the reading direction of the paragraph.
   if (ParaPr.Bidi && numbering) ParaPr.Jc = mirrored(ParaPr.Jc ?? Jc.Left)
@@ -45,16 +48,21 @@ interface Under {
  * Returns the formatting that a paragraph of a document inherits. The formatting of a list level is directly below that
  * of the record that names the list: the paragraph's own properties, or one of the styles.
  */
-function underDocumentText({ styles, numbering, tableStyle }: TextSurroundings, own: Readonly<CParagraphProps>): Under {
-  const ofStyle = compileStyleProps(styles, own.PStyle, StyleType.Paragraph, tableStyle)
+function underDocumentText(
+  { styles, numbering, tableStyle }: TextSurroundings,
+  ownProps: Readonly<CParagraphProps>,
+): Under {
+  const ofStyle = compileStyleProps(styles, ownProps.PStyle, StyleType.Paragraph, tableStyle)
   const ParaPr = ofStyle.ParaPr.copy()
   // The paragraph's own reference can consist of the level alone.
-  const reference = new CParagraphProps({ NumPr: ParaPr.NumPr }).merge(new CParagraphProps({ NumPr: own.NumPr })).NumPr
+  const reference = new CParagraphProps({ NumPr: ParaPr.NumPr }).merge(
+    new CParagraphProps({ NumPr: ownProps.NumPr }),
+  ).NumPr
   const level = numbering?.findList(reference)?.getLevel(reference?.Lvl ?? 0)
   if (level) {
     ParaPr.merge(level.ParaPr)
-    if (!own.NumPr) {
-      const chain = [...styles.chainOf(findStyle(styles, own.PStyle, StyleType.Paragraph))]
+    if (!ownProps.NumPr) {
+      const chain = [...styles.chainOf(findStyle(styles, ownProps.PStyle, StyleType.Paragraph))]
       const naming = chain.findIndex(style => style.props.ParaPr.NumPr)
       for (const style of chain.slice(0, naming + 1).reverse()) ParaPr.merge(style.props.ParaPr)
     }
@@ -62,8 +70,8 @@ function underDocumentText({ styles, numbering, tableStyle }: TextSurroundings, 
   return { ParaPr, TextPr: ofStyle.TextPr }
 }
 
-function underShapeText({ shape, tableStyle }: TextSurroundings, own: Readonly<CParagraphProps>): Under {
-  const ofLevel = shape?.getLevelTextStyles(own.Lvl ?? 0)
+function underShapeText({ shape, tableStyle }: TextSurroundings, ownProps: Readonly<CParagraphProps>): Under {
+  const ofLevel = shape?.getLevelTextStyles(ownProps.Lvl ?? 0)
   const ofStyle = ofLevel && compileStyleProps(ofLevel.styles, ofLevel.styleId, StyleType.Paragraph)
   const ParaPr = ofStyle?.ParaPr.copy() ?? new CParagraphProps().setDefaults()
   const TextPr = ofStyle?.TextPr.copy() ?? new CRunProps().setDefaults()
@@ -74,14 +82,14 @@ function underShapeText({ shape, tableStyle }: TextSurroundings, own: Readonly<C
     const { Bold, Italic, FontRef, Unifill } = tableStyle.TextPr
     TextPr.merge(new CRunProps({ Bold, Italic, FontRef, Unifill }))
   }
-  const { LineSpacingReduction: reduction } = own
+  const { LineSpacingReduction: reduction } = ownProps
   const { Line, LineRule: rule } = ParaPr.Spacing
   if (reduction !== undefined && Line !== undefined && rule === LineRule.Auto) {
     const spacing = ParaPr.Spacing.copy()
     spacing.Line = Line - reduction
     ParaPr.Spacing = spacing
   }
-  if (own.DefaultRunPr) TextPr.merge(own.DefaultRunPr)
+  if (ownProps.DefaultRunPr) TextPr.merge(ownProps.DefaultRunPr)
   return { ParaPr, TextPr: sharedRunProps(TextPr) }
 }
 
@@ -92,11 +100,11 @@ function underShapeText({ shape, tableStyle }: TextSurroundings, own: Readonly<C
 export function compileText(
   { styles, theme }: TextSurroundings,
   ofParagraph: Readonly<CRunProps>,
-  own: Readonly<CRunProps>,
+  ownProps: Readonly<CRunProps>,
 ): Readonly<CRunProps> {
   const props = ofParagraph.copy()
-  if (own.RStyle !== undefined) props.merge(compileStyleProps(styles, own.RStyle, StyleType.Character).TextPr)
-  props.merge(own)
+  if (ownProps.RStyle !== undefined) props.merge(compileStyleProps(styles, ownProps.RStyle, StyleType.Character).TextPr)
+  props.merge(ownProps)
   props.PrChange = undefined
   props.resolveThemeFonts(theme.props.fontScheme)
   return sharedRunProps(props)

@@ -21,7 +21,7 @@ import { CParagraph } from './paragraph'
 import { TextSurroundings } from './text-surroundings'
 
 const indent = (Left?: number, FirstLine?: number) => new CParagraphIndent({ Left, FirstLine })
-const props = (given: ConstructorParameters<typeof CParagraphProps>[0]) => new CParagraphProps(given).share()
+const props = (fields: ConstructorParameters<typeof CParagraphProps>[0]) => new CParagraphProps(fields).share()
 
 describe('text of documents', () => {
   let history: History
@@ -34,9 +34,9 @@ describe('text of documents', () => {
     list = container.addList({}, { ParaPr: props({ Ind: indent(30, -6), KeepNext: true }) })
   })
 
-  function paragraph(given?: ConstructorParameters<typeof CParagraphProps>[0]): CParagraph {
+  function paragraph(fields?: ConstructorParameters<typeof CParagraphProps>[0]): CParagraph {
     const created = new CParagraph(container)
-    created.pr = props(given)
+    created.pr = props(fields)
     return created
   }
 
@@ -48,8 +48,8 @@ describe('text of documents', () => {
       ParaPr: props({ Ind: indent(2), NumPr: listRef(list.id, 1) }),
     })
     const derived = container.addStyle({ Name: 'derived', BasedOn: naming, ParaPr: props({ Ind: indent(3) }) })
-    const indents = (given: ConstructorParameters<typeof CParagraphProps>[0]) => {
-      const { Ind, KeepNext } = compiledProps(paragraph(given)).ParaPr
+    const indents = (fields: ConstructorParameters<typeof CParagraphProps>[0]) => {
+      const { Ind, KeepNext } = compiledProps(paragraph(fields)).ParaPr
       return [Ind.Left, Ind.FirstLine, KeepNext]
     }
     expect(indents({ PStyle: base })).toEqual([1, 1, false])
@@ -65,13 +65,13 @@ describe('text of documents', () => {
     const naming = container.addStyle({ Name: 'one', ParaPr: props({ NumPr: listRef(list.id, 0), FramePr }) })
     const NumPr = new CListRef({ Lvl: 1 })
     const second = container.addStyle({ Name: 'two', BasedOn: naming, ParaPr: props({ NumPr }) })
-    const look = (given: ConstructorParameters<typeof CParagraphProps>[0]) => {
-      const { Ind, NumPr: reference, FramePr: frame } = compiledProps(paragraph(given)).ParaPr
+    const look = (fields: ConstructorParameters<typeof CParagraphProps>[0]) => {
+      const { Ind, NumPr: reference, FramePr: frame } = compiledProps(paragraph(fields)).ParaPr
       return [reference?.NumId, reference?.Lvl, Ind.Left, frame?.W, frame?.H]
     }
     expect(look({ PStyle: second })).toEqual([list.id, 1, 30, 30, 5])
-    const own = { NumPr, FramePr: new CFramePr({ H: 9 }) }
-    expect(look({ PStyle: naming, ...own })).toEqual([list.id, 1, 30, 30, 9])
+    const ownProps = { NumPr, FramePr: new CFramePr({ H: 9 }) }
+    expect(look({ PStyle: naming, ...ownProps })).toEqual([list.id, 1, 30, 30, 9])
   })
 
   test('changes of styles, lists and themes take effect immediately, and so does their undo', () => {
@@ -108,11 +108,11 @@ describe('text of documents', () => {
     const bold = new CRunProps({ Bold: true })
     const boldText = container.addStyle({ Name: 'bold text', Type: StyleType.Character, TextPr: bold })
     const boldParagraph = container.addStyle({ Name: 'bold paragraph', TextPr: bold })
-    const own = compiledTextProps(paragraph(), bold)
+    const ofRunProps = compiledTextProps(paragraph(), bold)
     const ofCharacterStyle = compiledTextProps(paragraph(), new CRunProps({ RStyle: boldText }))
-    expect(compiledTextProps(paragraph({ PStyle: boldParagraph }), new CRunProps())).toBe(own)
-    expect(compiledTextProps(paragraph({ KeepNext: true }), new CRunProps({ Bold: true }))).toBe(own)
-    expect([ofCharacterStyle.Bold, ofCharacterStyle.FontSize]).toEqual([true, own.FontSize])
+    expect(compiledTextProps(paragraph({ PStyle: boldParagraph }), new CRunProps())).toBe(ofRunProps)
+    expect(compiledTextProps(paragraph({ KeepNext: true }), new CRunProps({ Bold: true }))).toBe(ofRunProps)
+    expect([ofCharacterStyle.Bold, ofCharacterStyle.FontSize]).toEqual([true, ofRunProps.FontSize])
   })
 
   test('left and right alignment are swapped in right-to-left paragraphs', () => {

@@ -45,8 +45,11 @@ export function unscaledMarkProps(paragraph: CParagraph): Readonly<CRunProps> {
   return unscaledTextProps(paragraph, paragraph.markPr)
 }
 
-export function unscaledTextProps(paragraph: CParagraph | undefined, own: Readonly<CRunProps>): Readonly<CRunProps> {
-  return surroundingsOf(paragraph).unscaled.text(paragraph?.pr ?? noParagraphProps, own)
+export function unscaledTextProps(
+  paragraph: CParagraph | undefined,
+  ownProps: Readonly<CRunProps>,
+): Readonly<CRunProps> {
+  return surroundingsOf(paragraph).unscaled.text(paragraph?.pr ?? noParagraphProps, ownProps)
 }
 
 /**
@@ -79,6 +82,9 @@ function withoutStyle(pr: Readonly<CRunProps>): Readonly<CRunProps> {
 export const noParagraphProps = new CParagraphProps().share()
 
 /** Returns the formatting that text with these properties would have in the paragraph, or in one without formatting. */
-export function compiledTextProps(paragraph: CParagraph | undefined, own: Readonly<CRunProps>): Readonly<CRunProps> {
-  return surroundingsOf(paragraph).text(paragraph?.pr ?? noParagraphProps, own)
+export function compiledTextProps(
+  paragraph: CParagraph | undefined,
+  ownProps: Readonly<CRunProps>,
+): Readonly<CRunProps> {
+  return surroundingsOf(paragraph).text(paragraph?.pr ?? noParagraphProps, ownProps)
 }

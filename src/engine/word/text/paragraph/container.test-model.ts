@@ -34,13 +34,13 @@ export class TestContainer implements ParagraphContainer {
     const definition = new CListDefinition()
     const list = new CListInstance(new CListInstanceProps({ Definition: definition.id }))
     for (const item of [definition, list]) this.surroundings.numbering?.add(item)
-    levels.forEach((given, index) => setListLevel(list, index, Object.assign(list.getLevel(index).copy(), given)))
+    levels.forEach((props, index) => setListLevel(list, index, Object.assign(list.getLevel(index).copy(), props)))
     return list
   }
 
   /** Adds a style and returns its id. */
-  addStyle(given: ConstructorParameters<typeof CWordStyleProps>[0]): string {
-    const style = new WordStyle(new CWordStyleProps(given))
+  addStyle(props: ConstructorParameters<typeof CWordStyleProps>[0]): string {
+    const style = new WordStyle(new CWordStyleProps(props))
     this.surroundings.styles.add(style)
     return style.id
   }

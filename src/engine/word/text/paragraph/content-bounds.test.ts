@@ -25,8 +25,8 @@ beforeAll(() => {
 type Props = ConstructorParameters<typeof CParagraphProps>[0]
 
 /** Lays out paragraphs one below the other, as a container does. */
-function column(parent: TestContainer, ...given: readonly Props[]): readonly CParagraph[] {
-  const paragraphs = given.map(props => {
+function column(parent: TestContainer, ...propsOfAll: readonly Props[]): readonly CParagraph[] {
+  const paragraphs = propsOfAll.map(props => {
     const paragraph = textParagraph('text', { parent })
     paragraph.pr = new CParagraphProps(props).share()
     return paragraph

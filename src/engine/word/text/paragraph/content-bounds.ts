@@ -128,14 +128,14 @@ export function getMinMaxContentWidth(paragraph: CParagraph, isRotated = false):
  * older layout rules, this is 0.
  */
 function firstLineIndent(paragraph: CParagraph): number {
-  const own = finite(compiledProps(paragraph).ParaPr.Ind.FirstLine)
+  const indent = finite(compiledProps(paragraph).ParaPr.Ind.FirstLine)
   if (paragraph.isInDocument) {
     const { compatibilityMode = CompatibilityMode.Newest } = paragraph.parent ?? {}
-    return compatibilityMode > CompatibilityMode.LastOlder ? own : 0
+    return compatibilityMode > CompatibilityMode.LastOlder ? indent : 0
   }
   // A bullet is as wide as a hanging indent, unless it needs more.
   const bullet = findBullet(paragraph)
-  return Math.max(0, own + (bullet ? measureBullet(bullet) : 0))
+  return Math.max(0, indent + (bullet ? measureBullet(bullet) : 0))
 }
 
 function measureContent(paragraph: CParagraph): ContentWidth & { readonly height: number } {
@@ -183,8 +183,11 @@ function measuredText(paragraph: CParagraph): LayoutText {
   // The changes are marked again for the next layout.
   for (const { start, end } of measureChanges(text, memory)) {
     for (let run = start.run; run <= end.run; run++) {
-      const held = text.runs[run]!
-      held.markChanged(run === start.run ? start.position : 0, run === end.run ? end.position : held.elements.length)
+      const textRun = text.runs[run]!
+      textRun.markChanged(
+        run === start.run ? start.position : 0,
+        run === end.run ? end.position : textRun.elements.length,
+      )
     }
   }
   return text

@@ -67,8 +67,8 @@ test.each([
   ['a{b|}c', 'a{b}|c'],
   ['a{b|c}d', 'a{b|c}d'],
   ['ab|¶', 'ab|'],
-])('setting the cursor to %s moves it to %s', (wanted, after) => {
-  const paragraph = textParagraph(wanted)
+])('setting the cursor to %s moves it to %s', (notation, after) => {
+  const paragraph = textParagraph(notation)
   setContentPos(paragraph, getContentPos(paragraph))
   expect(describe(paragraph)).toBe(after)
 })
@@ -77,8 +77,8 @@ test.each([
   ['a|b{cd}e', 'ab{|cd}e'],
   ['ab{c|d}e', 'ab{c|d}e'],
   ['ab{cd}e|', 'ab{cd|}e'],
-])('in a fixed form, setting the cursor to %s moves it to %s', (wanted, after) => {
-  const paragraph = textParagraph(wanted, { parent: Object.assign(new TestContainer(), { isFixedForm: true }) })
+])('in a fixed form, setting the cursor to %s moves it to %s', (notation, after) => {
+  const paragraph = textParagraph(notation, { parent: Object.assign(new TestContainer(), { isFixedForm: true }) })
   Object.assign(paragraph.content[1] ?? {}, { isForm: true })
   const position = getContentPos(paragraph)
   for (const isExact of [false, true]) {

@@ -126,9 +126,9 @@ export function setContentPos(
   options: { readonly line?: number; readonly range?: number; readonly isExact?: boolean } = {},
 ): void {
   const { content, cursor } = paragraph
-  const place = keptInForm(paragraph, position)
-  cursor.index = Math.max(0, Math.min(place.get(0), content.length - 1))
-  content[cursor.index]?.setContentPos(place, 1)
+  const allowedPosition = keptInForm(paragraph, position)
+  cursor.index = Math.max(0, Math.min(allowedPosition.get(0), content.length - 1))
+  content[cursor.index]?.setContentPos(allowedPosition, 1)
   if (!options.isExact) correctCursorPos(paragraph)
   cursor.line = options.line ?? -1
   cursor.range = options.range ?? -1
@@ -168,9 +168,9 @@ function nearestPlace(
   const index = before >= 0 ? before : content.findIndex(canHold)
   const item = content[index]
   if (!item) return undefined
-  const place = path.copy()
-  place.append(index)
-  if (before >= 0) item.getEndPos(place, place.depth + 1)
-  else item.getStartPos(place, place.depth + 1)
-  return place
+  const position = path.copy()
+  position.append(index)
+  if (before >= 0) item.getEndPos(position, position.depth + 1)
+  else item.getStartPos(position, position.depth + 1)
+  return position
 }

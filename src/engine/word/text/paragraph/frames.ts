@@ -28,8 +28,8 @@ export function getFrameParagraphs(paragraph: CParagraph): readonly CParagraph[]
   const frame = frameOf(paragraph)
   if (!frame) return []
   const found = [paragraph]
-  for (const way of ['previous', 'next'] as const) {
-    for (let next = paragraph[way]; isParagraph(next) && frameOf(next)?.isEqual(frame); next = next[way])
+  for (const direction of ['previous', 'next'] as const) {
+    for (let next = paragraph[direction]; isParagraph(next) && frameOf(next)?.isEqual(frame); next = next[direction])
       found.push(next)
   }
   return found
@@ -53,8 +53,8 @@ export function getFrameBounds(paragraph: CParagraph, box: FrameBox): FrameBox {
   if (!last) return box
   const right = box.x + box.width
   let [outerLeft, outerRight] = [box.x, right]
-  for (const held of paragraphs) {
-    const { Brd: borders, Ind: indent } = compiledProps(held).ParaPr
+  for (const frameParagraph of paragraphs) {
+    const { Brd: borders, Ind: indent } = compiledProps(frameParagraph).ParaPr
     if (borders.Left?.hasLine) outerLeft = Math.min(outerLeft, box.x - borderRoom(borders.Left) - borderMargin)
     if (borders.Right?.hasLine) {
       const edge = Math.max(right, right - finite(indent.Right))
@@ -80,10 +80,10 @@ export function fillFrameProps(paragraph: CParagraph, props: FrameInterfaceProps
   const paragraphs = getFrameParagraphs(paragraph)
   if (props.DropCap !== undefined && props.DropCap !== DropCap.None) {
     const first = paragraphs.toSorted((a, b) => a.index - b.index)[0] ?? paragraph
-    const run = [...runsOf(first)].find(held => !held.isEmpty({ endMark: true }))
+    const run = [...runsOf(first)].find(textRun => !textRun.isEmpty({ endMark: true }))
     props.font = (run ? compiledRunProps(run) : compiledMarkProps(first)).RFonts.Latin ?? undefined
   }
-  const [shared, ...others] = paragraphs.map(held => compiledProps(held).ParaPr)
+  const [shared, ...others] = paragraphs.map(frameParagraph => compiledProps(frameParagraph).ParaPr)
   if (!shared) return
   const common = others.reduce((result, other) => result.intersect(other), shared.copy())
   props.Brd = common.Brd
@@ -128,8 +128,8 @@ export function fitDropCapSize(paragraph: CParagraph, runProps: Readonly<CRunPro
     const height = box ? box.bottom - box.top : 0
     return height > 0 && box ? { height, top: -box.top } : { height: measurer.getHeight(), top: measurer.getAscent() }
   }
-  const wanted = (lines - 1) * lineHeight + topOffset
-  const FontSize = Math.max(Math.floor((wanted / measure(trialSize).height) * trialSize * 2) / 2, 1)
+  const wantedHeight = (lines - 1) * lineHeight + topOffset
+  const FontSize = Math.max(Math.floor((wantedHeight / measure(trialSize).height) * trialSize * 2) / 2, 1)
   const { height, top } = measure(FontSize)
   const [descender, ascender] = [-measurer.getDescent(), measurer.getAscent()]
   const Position = (descender * lineHeight * lines) / (ascender - descender) + height - top + offset

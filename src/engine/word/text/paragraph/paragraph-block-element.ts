@@ -79,9 +79,9 @@ function isPointInSelection(paragraph: CParagraph, x: number, y: number, page: n
 
 function extendSelectionToEdge(paragraph: CParagraph, end: 'selectionStart' | 'selectionEnd', edge: DocPosEdge): void {
   const positionOf = (asked: typeof end) => getContentPos(paragraph, paragraph.selection.isUsed ? asked : 'cursor')
-  const place = edge === 'start' ? getStartPos(paragraph) : getEndPos(paragraph, { isBehindMark: true })
-  if (end === 'selectionStart') setSelectionContentPos(paragraph, place, positionOf('selectionEnd'))
-  else setSelectionContentPos(paragraph, positionOf('selectionStart'), place)
+  const edgePosition = edge === 'start' ? getStartPos(paragraph) : getEndPos(paragraph, { isBehindMark: true })
+  if (end === 'selectionStart') setSelectionContentPos(paragraph, edgePosition, positionOf('selectionEnd'))
+  else setSelectionContentPos(paragraph, positionOf('selectionStart'), edgePosition)
 }
 
 function getCurrentParagraph(paragraph: CParagraph): BlockElement {

@@ -93,8 +93,8 @@ function getPageBounds({ parts }: CParagraph, page: number): Bounds {
 }
 
 function setSelectionState(paragraph: CParagraph, state: SelectionState, index = state.length - 1): void {
-  const own = state[index]
-  if (isOwnState(own)) restoreParagraphSelection(paragraph, own)
+  const ownState = state[index]
+  if (isOwnState(ownState)) restoreParagraphSelection(paragraph, ownState)
 }
 
 function isOwnState(state: unknown): state is CParagraphSelectionState {

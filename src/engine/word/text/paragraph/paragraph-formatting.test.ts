@@ -23,7 +23,7 @@ import { clearParagraphFormatting, removeFromList, setFromRecord, setParagraphSt
 import { canChangeShapeTextLevel, changeShapeTextLevel } from './shape-text-levels'
 import { TextSurroundings } from './text-surroundings'
 
-type Given = ConstructorParameters<typeof CParagraphProps>[0]
+type ParagraphValues = ConstructorParameters<typeof CParagraphProps>[0]
 const indent = (Left?: number, FirstLine?: number, Right?: number) => new CParagraphIndent({ Left, FirstLine, Right })
 
 let history: History
@@ -37,9 +37,9 @@ beforeEach(() => {
   list = container.addList({ ParaPr: new CParagraphProps({ Ind: indent(12.7, -6.35) }) })
 })
 
-function paragraphWith(given?: Given): CParagraph {
+function paragraphWith(values?: ParagraphValues): CParagraph {
   const paragraph = new CParagraph(container)
-  paragraph.pr = new CParagraphProps(given).share()
+  paragraph.pr = new CParagraphProps(values).share()
   return paragraph
 }
 
@@ -154,9 +154,9 @@ describe('styles and lists', () => {
   test('a new style replaces direct formatting, and only the style for list items keeps the list', () => {
     const { ListParagraph } = container.surroundings.styles.props
     const PStyle = container.addStyle({ Name: 'other' })
-    const given: Given = { NumPr: listRef(list.id, 0), Jc: Jc.Center, Ind: indent(1) }
+    const values: ParagraphValues = { NumPr: listRef(list.id, 0), Jc: Jc.Center, Ind: indent(1) }
     const styled = (styleId: string | undefined | null, keepsDirect = false) => {
-      const paragraph = paragraphWith(given)
+      const paragraph = paragraphWith(values)
       setParagraphStyle(paragraph, styleId, { keepsDirect })
       return [paragraph.pr.PStyle, paragraph.pr.NumPr !== undefined, paragraph.pr.Jc, paragraph.pr.Ind.Left]
     }
@@ -209,14 +209,14 @@ test('applying its own formatting to a paragraph changes nothing, whatever its s
     Name: 'listed',
     ParaPr: new CParagraphProps({ NumPr: listRef(list.id, 0), Tabs: [new CTabStop({ Pos: 10 })], Jc: Jc.Right }),
   })
-  const own: Given[] = [
+  const ownValues: ParagraphValues[] = [
     {},
     { Tabs: [new CTabStop({ Pos: 10, Value: TabKind.Clear })] },
     { NumPr: noList },
     { Jc: Jc.Left },
   ]
-  for (const given of own) {
-    const paragraph = paragraphWith({ PStyle, ...given })
+  for (const values of ownValues) {
+    const paragraph = paragraphWith({ PStyle, ...values })
     const before = recorded()
     setFromRecord(paragraph, { ParaPr: paragraph.pr })
     expect(recorded()).toBe(before)

@@ -129,15 +129,15 @@ const shadingFields = recordedFields(
 )
 
 /**
- * Sets the shading properties that `given` contains. The others are kept, or removed with `force`. If `given` is
- * undefined, the shading is removed.
+ * Sets the shading properties that `shadingProps` contains. The others are kept, or removed with `force`. Without
+ * `shadingProps`, the shading is removed.
  */
-export function setShd(paragraph: CParagraph, given: object | undefined, force = false): void {
-  if (!given) {
+export function setShd(paragraph: CParagraph, shadingProps: object | undefined, force = false): void {
+  if (!shadingProps) {
     track(paragraph, () => paragraphFields.Shd.set(paragraph, undefined))
     return
   }
-  const shading = new CShading().setFromObject(given)
+  const shading = new CShading().setFromObject(shadingProps)
   track(paragraph, () => {
     if (!paragraph.pr.Shd) paragraphFields.Shd.set(paragraph, new CShading())
     if (force || shading.Value !== undefined) shadingFields.Value.set(paragraph, shading.Value)

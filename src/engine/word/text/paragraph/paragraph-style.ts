@@ -51,10 +51,10 @@ export function followingStyle(paragraph: CParagraph): string | undefined {
 const withRules: ReadonlySet<string> = new Set(['NumPr', 'PStyle', 'Bullet', 'Brd'])
 const plainFields = formattingFields.filter(({ name }) => !withRules.has(name))
 
-/** Sets the fields that have no special rules. Fields that `given` doesn't contain are removed. */
-function setPlainFields(paragraph: CParagraph, given: Readonly<CParagraphProps>): void {
+/** Sets the fields that have no special rules. Fields that `props` doesn't contain are removed. */
+function setPlainFields(paragraph: CParagraph, props: Readonly<CParagraphProps>): void {
   const next = paragraph.pr.copy()
-  for (const { get, set } of plainFields) set(next, get(given))
+  for (const { get, set } of plainFields) set(next, get(props))
   setAllPr(paragraph, next)
 }
 

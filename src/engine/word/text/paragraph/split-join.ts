@@ -92,9 +92,9 @@ export function continueInNewParagraph(paragraph: CParagraph, next: CParagraph):
 export function propsAtEnd(paragraph: CParagraph): Readonly<CRunProps> {
   const { content, cursor } = paragraph
   const item = isCursorAtEnd(paragraph) ? content[cursor.index] : content.at(-2)
-  const own =
+  const itemProps =
     item && isTextRun(item) ? propsForTyping({ run: item, position: item.lastPosition }) : item?.getDirectRunProps()
-  const props = ((!paragraph.isEmpty() && own) || paragraph.markPr).copy()
+  const props = ((!paragraph.isEmpty() && itemProps) || paragraph.markPr).copy()
   const { FootnoteReference, EndnoteReference } = surroundingsOf(paragraph).styles.props
   if (props.RStyle === FootnoteReference || props.RStyle === EndnoteReference) props.RStyle = undefined
   const { Highlight = HighlightNone } = compiledTextProps(paragraph, props)

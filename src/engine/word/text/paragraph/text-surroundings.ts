@@ -77,23 +77,23 @@ export class TextSurroundings {
   }
 
   /** Returns the formatting of paragraphs that have these properties of their own. */
-  paragraph(own: Readonly<CParagraphProps>): CompiledParagraph {
+  paragraph(ownProps: Readonly<CParagraphProps>): CompiledParagraph {
     this.forgetOutdated()
-    let compiled = this.paragraphs.get(own)
-    if (!compiled) this.paragraphs.set(own, (compiled = compileParagraph(this, own)))
+    let compiled = this.paragraphs.get(ownProps)
+    if (!compiled) this.paragraphs.set(ownProps, (compiled = compileParagraph(this, ownProps)))
     return compiled
   }
 
   /**
-   * Returns the formatting of text with the properties `own` in paragraphs with the properties `ofParagraph`. Equal
-   * results are the same object.
+   * Returns the formatting of text with the properties `ownProps` in paragraphs with the properties `ofParagraph`.
+   * Equal results are the same object.
    */
-  text(ofParagraph: Readonly<CParagraphProps>, own: Readonly<CRunProps>): Readonly<CRunProps> {
+  text(ofParagraph: Readonly<CParagraphProps>, ownProps: Readonly<CRunProps>): Readonly<CRunProps> {
     const { TextPr } = this.paragraph(ofParagraph)
     let ofParagraphs = this.texts.get(TextPr)
     if (!ofParagraphs) this.texts.set(TextPr, (ofParagraphs = new WeakMap()))
-    let compiled = ofParagraphs.get(own)
-    if (!compiled) ofParagraphs.set(own, (compiled = compileText(this, TextPr, own)))
+    let compiled = ofParagraphs.get(ownProps)
+    if (!compiled) ofParagraphs.set(ownProps, (compiled = compileText(this, TextPr, ownProps)))
     return compiled
   }
 
@@ -136,8 +136,8 @@ export class ScaledSurroundings extends TextSurroundings {
     return this.original
   }
 
-  override paragraph(own: Readonly<CParagraphProps>): CompiledParagraph {
-    const compiled = this.original.paragraph(own)
+  override paragraph(ownProps: Readonly<CParagraphProps>): CompiledParagraph {
+    const compiled = this.original.paragraph(ownProps)
     let scaled = this.scaledParagraphs.get(compiled)
     if (!scaled) {
       const { ParaPr, TextPr, styleTabs } = compiled
@@ -147,8 +147,8 @@ export class ScaledSurroundings extends TextSurroundings {
     return scaled
   }
 
-  override text(ofParagraph: Readonly<CParagraphProps>, own: Readonly<CRunProps>): Readonly<CRunProps> {
-    return this.scaledText(this.original.text(ofParagraph, own))
+  override text(ofParagraph: Readonly<CParagraphProps>, ownProps: Readonly<CRunProps>): Readonly<CRunProps> {
+    return this.scaledText(this.original.text(ofParagraph, ownProps))
   }
 
   private scaledSpacing(props: Readonly<CParagraphProps>): Readonly<CParagraphProps> {

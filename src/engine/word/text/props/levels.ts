@@ -48,10 +48,10 @@ class LevelKind extends Kind<number> {
 export const level = new LevelKind(validLevel)
 
 /** Kind for the index of a level. An invalid level is read as undefined. */
-export const levelIndex = new LevelKind(given => (isLevel(given) ? given : undefined))
+export const levelIndex = new LevelKind(value => (isLevel(value) ? value : undefined))
 
 /** Outline level of explicit body text, whatever level the style has. */
 export const bodyTextLevel = levelCount
 
 /** Kind for an outline level, including `bodyTextLevel`. An invalid level is read as undefined. */
-export const outlineLevel = new LevelKind(given => (isLevel(given) || given === bodyTextLevel ? given : undefined))
+export const outlineLevel = new LevelKind(value => (isLevel(value) || value === bodyTextLevel ? value : undefined))

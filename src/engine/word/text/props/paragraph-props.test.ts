@@ -23,19 +23,19 @@ describe('merging', () => {
       Spacing: new CParagraphSpacing({ After: 3 }),
       Brd: new CParagraphBorders({ Top: line(1), Left: line(1) }),
     })
-    const own = new CParagraphProps({
+    const ownProps = new CParagraphProps({
       Ind: new CParagraphIndent({ Left: 20 }),
       Brd: new CParagraphBorders({ Top: line(2) }),
     })
-    const merged = style.copy().merge(own)
+    const merged = style.copy().merge(ownProps)
     expect(merged.Ind.toObject()).toEqual({ Left: 20, FirstLine: 5 })
     expect([merged.Spacing.After, merged.Brd.Top?.Size, merged.Brd.Left?.Size]).toEqual([3, 2, 1])
   })
 
   test('combines tab stops, and keeps those that clear others', () => {
     const style = new CParagraphProps({ Tabs: [stop(30), stop(10), stop(20)] })
-    const own = new CParagraphProps({ Tabs: [stop(15), stop(20.0004, TabKind.Clear), stop(30, TabKind.Right)] })
-    const merged = style.copy().merge(own).Tabs
+    const ownProps = new CParagraphProps({ Tabs: [stop(15), stop(20.0004, TabKind.Clear), stop(30, TabKind.Right)] })
+    const merged = style.copy().merge(ownProps).Tabs
     expect(merged?.map(({ Pos, Value }) => [Pos, Value])).toEqual([
       [10, TabKind.Left],
       [15, TabKind.Left],
@@ -52,11 +52,11 @@ describe('merging', () => {
       }),
       DefaultRunPr: new CRunProps({ Bold: true, FontSize: 20 }),
     })
-    const own = new CParagraphProps({
+    const ownProps = new CParagraphProps({
       Bullet: new CBullet({ bulletType: new CBulletType({ type: BulletType.number, startAt: 3 }) }),
       DefaultRunPr: new CRunProps({ FontSize: 12 }),
     })
-    const merged = level.copy().merge(own)
+    const merged = level.copy().merge(ownProps)
     expect(getBulletInfo(merged)).toMatchObject({ type: BulletType.number, start: 3, size: { value: 0.5 } })
     expect(merged.DefaultRunPr?.toObject()).toEqual({ Bold: true, FontSize: 12 })
   })
@@ -119,7 +119,7 @@ test.each([
     { bulletType: { type: BulletType.character }, bulletSize: { type: BulletSizeType.points, val: 1200 } },
     { size: { value: 12, isFactor: false } },
   ],
-])('the screens get correct information about a list with %s', (_, given, info) => {
-  const props = new CParagraphProps({ Bullet: new CBullet().setFromObject(given) })
+])('the screens get correct information about a list with %s', (_, bullet, info) => {
+  const props = new CParagraphProps({ Bullet: new CBullet().setFromObject(bullet) })
   expect(getBulletInfo(props)).toMatchObject(info)
 })

@@ -121,18 +121,18 @@ export class CParagraphProps extends record({
 export const formattingFields = fieldsFor(CParagraphProps, Format)
 
 /**
- * Returns the fields of `given` whose values differ from those of `other`. With `operation`, only its fields are
+ * Returns the fields of `record` whose values differ from those of `other`. With `operation`, only its fields are
  * compared.
  */
 function changedFields<Record extends FieldRecord>(
   type: { new (): Record; readonly fields: readonly Field[] },
-  given: Readonly<Record>,
+  record: Readonly<Record>,
   other: Readonly<Record>,
   operation = '',
 ): Record {
   const changed = new type()
   for (const { kind, get, set } of fieldsFor(type, operation)) {
-    const value = get(given)
+    const value = get(record)
     const before = get(other)
     const isSame = typeof value === 'object' && typeof before === 'object' && kind.isSame(value, before)
     if (value !== before && !isSame) set(changed, value)

@@ -118,9 +118,9 @@ class PropsChangeKind extends Kind<PropsChange<FieldRecord>> {
 }
 
 /** Returns the record without a field. If the field is not set, this is the record itself. */
-function withoutField<Record extends FieldRecord>(given: Record, name: string): Record {
-  if (Reflect.get(given, name) === undefined) return given
-  const result = given.copy()
+function withoutField<Record extends FieldRecord>(record: Record, name: string): Record {
+  if (Reflect.get(record, name) === undefined) return record
+  const result = record.copy()
   Reflect.set(result, name, undefined)
   return result
 }

@@ -70,7 +70,7 @@ test('a colour replaces the theme colours that it is merged into', () => {
   const fill = themeColorFill(WordThemeColor.accent1)
   const filled = new CRunProps({ TextFill: fill })
   const above = [{ Color: red }, { Unifill: fill }, { Color: red, TextFill: fill }, { Bold: true }]
-  expect(above.map(given => filled.copy().merge(new CRunProps(given)).TextFill)).toEqual([
+  expect(above.map(fields => filled.copy().merge(new CRunProps(fields)).TextFill)).toEqual([
     undefined,
     undefined,
     fill,

@@ -67,13 +67,13 @@ export class CShading extends record({
    * fill is filled with its theme colour.
    */
   override setFromObject(object: object | null | undefined): this {
-    const given = super.setFromObject.call(new CShading(), object ?? { Value: ShdNil })
-    this.Value = given.Value
-    if (given.Value === ShdNil) {
-      if (given.Color) this.Color = undefined
+    const shading = super.setFromObject.call(new CShading(), object ?? { Value: ShdNil })
+    this.Value = shading.Value
+    if (shading.Value === ShdNil) {
+      if (shading.Color) this.Color = undefined
       return this
     }
-    this.merge(given)
+    this.merge(shading)
     if (this.Value === ShdClear && !this.ThemeFill && !this.Fill) this.ThemeFill = this.Unifill
     return this
   }

@@ -58,9 +58,9 @@ test('the theme colour of a clear shading is also its fill', () => {
   const plain = new CShading().setFromObject({ Value: ShdNil, Color: { r: 1 }, Unifill })
   expect(plain.toObject()).toEqual({ Value: 'nil' })
   expect(themeColorFill(WordThemeColor.none, 0x80)).toBeUndefined()
-  const given = { Shd: new CShading({ Value: ShdClear, Unifill }) }
+  const fields = { Shd: new CShading({ Value: ShdClear, Unifill }) }
   for (const type of [CTableCellProps, CTableProps]) {
-    expect(new type().setFromObject(given).Shd?.ThemeFill).toBe(Unifill)
+    expect(new type().setFromObject(fields).Shd?.ThemeFill).toBe(Unifill)
   }
 })
 

@@ -11,14 +11,14 @@ import { runElements } from '../run/run-changes'
 export function markMoveFromRange(paragraph: CParagraph, edge: 'start' | 'end', name: string): void {
   const { selection } = paragraph
   if (!selection.isUsed) return
-  const given = { isStart: edge === 'start', isFrom: true, name }
+  const fields = { isStart: edge === 'start', isFrom: true, name }
   const endRun = endRunOf(paragraph)
   if (edge === 'end' && endRun && isEndMarkSelected(paragraph)) {
-    runElements.insert(endRun, endRun.lastPosition, [new CRunMoveMark(given)])
+    runElements.insert(endRun, endRun.lastPosition, [new CRunMoveMark(fields)])
     return
   }
   const ends = [getContentPos(paragraph, 'selectionStart'), getContentPos(paragraph, 'selectionEnd')] as const
   const isForward = ends[0].compare(ends[1]) <= 0
   const place = placeAt(paragraph, ends[(edge === 'start') === isForward ? 0 : 1])
-  if (place) keepSelection([paragraph], () => insertAtPlace(place, [new CMoveMark(given)]))
+  if (place) keepSelection([paragraph], () => insertAtPlace(place, [new CMoveMark(fields)]))
 }

@@ -53,7 +53,7 @@ function reviewParagraph(paragraph: CParagraph, decision: Decision, request: Rev
     if (kind === MoveMark && trackChanges.move) revisions?.reviewMoveMarks(endRun)
   }
   if (endRun && endsMoves(request)) {
-    for (const element of endRun.elements.filter(held => held instanceof CRunMoveMark)) {
+    for (const element of endRun.elements.filter(candidate => candidate instanceof CRunMoveMark)) {
       removeItems(endRun, endRun.elements.indexOf(element), 1)
     }
   }

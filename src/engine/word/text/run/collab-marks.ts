@@ -66,7 +66,7 @@ export class CCollabMarks implements ColorMarks {
   }
 
   itemsRemoved(position: number, count: number): void {
-    const move = (held: number): number => (held <= position ? held : Math.max(held - count, position))
+    const move = (edge: number): number => (edge <= position ? edge : Math.max(edge - count, position))
     this.ranges = this.ranges
       .map(({ start, end, color }) => ({ start: move(start), end: move(end), color }))
       .filter(isFilled)

@@ -94,17 +94,17 @@ export class LineRangeArray {
   itemsAdded(position: number, count: number, isLast: boolean): void {
     const { pairs } = this
     const last = pairs.length - 1
-    pairs.forEach((held, i) => {
-      if (held > position || (isLast && i === last)) pairs[i] = held + count
+    pairs.forEach((edge, i) => {
+      if (edge > position || (isLast && i === last)) pairs[i] = edge + count
     })
   }
 
   itemsRemoved(position: number, count: number): void {
     const { pairs } = this
     const end = position + count
-    pairs.forEach((held, i) => {
-      if (held >= end) pairs[i] = held - count
-      else if (held > position) pairs[i] = position
+    pairs.forEach((edge, i) => {
+      if (edge >= end) pairs[i] = edge - count
+      else if (edge > position) pairs[i] = position
     })
   }
 }

@@ -47,7 +47,8 @@ function putIn(run: CTextRun, position: number, added: readonly CRunElement[]): 
 function takeOut(run: CTextRun, position: number, count: number): void {
   const removed = run.takeOut(position, count)
   const end = position + removed
-  const move = (held: number): number => (held >= end ? held - removed : Math.min(held, position))
+  const move = (oldPosition: number): number =>
+    oldPosition >= end ? oldPosition - removed : Math.min(oldPosition, position)
   run.cursor = move(run.cursor)
   run.selectionStart = move(run.selectionStart)
   run.selectionEnd = move(run.selectionEnd)

@@ -65,7 +65,8 @@ test('splitting a run moves the cursor, selection, marks and held positions with
   run.collabMarks.mark(3, 6, { r: 255, g: 0, b: 0 })
   const places = [2, 4, 6].map(position => new CParagraphNearPos(run, position))
   const ends = [4, 6].map(position => new CParagraphNearPos(run, position, { isEnd: true }))
-  const held = () => [...places, ...ends].map(place => `${place.run === run ? 'left' : 'right'} ${place.position}`)
+  const heldPlaces = () =>
+    [...places, ...ends].map(place => `${place.run === run ? 'left' : 'right'} ${place.position}`)
 
   const right = splitRun(run, 4)
   expect([right.cursor, right.selectionStart, right.selectionEnd, right.reviewType]).toEqual([
@@ -80,11 +81,11 @@ test('splitting a run moves the cursor, selection, marks and held positions with
   ])
   expect(describe(paragraph)).toBe('ab[cd]|')
   const split = ['left 2', 'right 0', 'right 2', 'left 4', 'right 2']
-  expect(held()).toEqual(split)
+  expect(heldPlaces()).toEqual(split)
   history.undo()
-  expect(held()).toEqual(['left 2', 'left 4', 'left 6', 'left 4', 'left 6'])
+  expect(heldPlaces()).toEqual(['left 2', 'left 4', 'left 6', 'left 4', 'left 6'])
   history.redo()
-  expect(held()).toEqual(split)
+  expect(heldPlaces()).toEqual(split)
 })
 
 test('undoing a removal restores a held range in the removed text', () => {
@@ -110,11 +111,11 @@ test('added text stays the same, except for control characters and halves of sur
 test('an element is told about its removal while it is still in the run', () => {
   const run = new CTextRun()
   addText(run, 'abc')
-  const places: number[] = []
+  const indexes: number[] = []
   const element = run.elements[1]
-  if (element) element.onRemoved = () => places.push(run.elements.indexOf(element))
+  if (element) element.onRemoved = () => indexes.push(run.elements.indexOf(element))
   removeItems(run, 0, 2)
-  expect(places).toEqual([1])
+  expect(indexes).toEqual([1])
 })
 
 test('a text form ignores tabs and line breaks, and cuts text that is too long', () => {

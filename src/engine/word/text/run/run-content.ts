@@ -14,8 +14,8 @@ export function addElements(run: CTextRun, position: number, elements: readonly 
   runElements.insert(run, insertPosition(run, position), elements)
 }
 
-function insertPosition({ lastPosition }: CTextRun, wanted: number): number {
-  return wanted < 0 ? lastPosition : Math.min(wanted, lastPosition)
+function insertPosition({ lastPosition }: CTextRun, position: number): number {
+  return position < 0 ? lastPosition : Math.min(position, lastPosition)
 }
 
 export function addItem(run: CTextRun, position: number, element: CRunElement): void {

@@ -57,8 +57,8 @@ export function rulesOf(element: CRunElement): ElementRules {
 }
 
 /** Sets the rules for an element kind that another module adds. */
-export function setElementRules(kind: number, given: ElementRules): void {
-  rules[kind] = given
+export function setElementRules(kind: number, elementRules: ElementRules): void {
+  rules[kind] = elementRules
 }
 
 /** Place where an element is shown. */

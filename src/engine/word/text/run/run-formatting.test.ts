@@ -109,11 +109,11 @@ test('switching to complex script and back keeps the font size', () => {
 })
 
 test('clearing the formatting keeps the language and the theme fonts', () => {
-  const kept = { Lang: new CRunLanguage({ Val: 1036 }), RFonts: new CRunFonts({ LatinTheme: 'minorAscii' }) }
-  const props = new CRunProps({ ...kept, Bold: true, Color: red }).merge(
+  const keptProps = { Lang: new CRunLanguage({ Val: 1036 }), RFonts: new CRunFonts({ LatinTheme: 'minorAscii' }) }
+  const props = new CRunProps({ ...keptProps, Bold: true, Color: red }).merge(
     new CRunProps({ RFonts: new CRunFonts({ HAnsi: fontNamed('Arimo') }) }),
   )
-  expect(changedRunProps(props, clearedLook).toObject()).toEqual(new CRunProps(kept).toObject())
+  expect(changedRunProps(props, clearedLook).toObject()).toEqual(new CRunProps(keptProps).toObject())
 })
 
 test('tracked formatting remembers the properties before the first change', () => {

@@ -22,8 +22,8 @@ import type { CTextRun } from './text-run'
 export function applyRunProps(run: CTextRun, request: RunPropsRequest, toAll: boolean): SplitRun | undefined {
   // The selection of a paragraph can end at the edge of a run without containing any of it.
   if (!toAll && run.isSelected && run.isSelectionEmpty() && run.lastPosition > 0) return undefined
-  const own = toAll || run.isSelected ? run.pr : propsForTyping({ run, position: run.cursor })
-  const next = changedRunProps(own, request, unscaledRunProps(run))
+  const currentProps = toAll || run.isSelected ? run.pr : propsForTyping({ run, position: run.cursor })
+  const next = changedRunProps(currentProps, request, unscaledRunProps(run))
   if (next.isEqual(run.pr, true)) return undefined
   const split = toAll ? undefined : splitSelection(run)
   setRunProps(split?.middle ?? run, next)
@@ -34,9 +34,9 @@ export function applyRunProps(run: CTextRun, request: RunPropsRequest, toAll: bo
  * Replaces the run's own properties. While changes are tracked, the run remembers the properties before the first
  * change.
  */
-export function setRunProps(run: CTextRun, given: Readonly<CRunProps>): void {
+export function setRunProps(run: CTextRun, props: Readonly<CRunProps>): void {
   const isTracked = trackChanges.isOn && run.paragraph?.isInDocument !== false && !run.pr.PrChange
-  const next = given.copy()
+  const next = props.copy()
   if (isTracked) next.PrChange = trackedPropsChange(run.pr)
   runFormatting.set(run, next)
 }
@@ -95,8 +95,8 @@ export function changedRunProps(
   if (Italic !== undefined) changed.ItalicCS = Italic ?? undefined
   if (FontSize !== undefined) changed.FontSizeCS = FontSize ?? undefined
   for (const { name, set } of CRunProps.fields) {
-    const wanted: unknown = Reflect.get(request, name)
-    if (wanted !== undefined && !withRules.has(name)) set(changed, wanted ?? undefined)
+    const value: unknown = Reflect.get(request, name)
+    if (value !== undefined && !withRules.has(name)) set(changed, value ?? undefined)
   }
   // An automatic shading is only needed to hide another one.
   if (request.Shd?.Fill?.Auto && !shadingColor(present.Shd, {})) changed.Shd = props.Shd
@@ -154,18 +154,18 @@ function mergedOver<Value extends { copy(): Value; merge(other: Value): Value }>
  * Returns the fonts with the given changes. In each slot, a font replaces the theme font, and the other way round. Null
  * instead of fonts removes all of them.
  */
-function changedFonts(fonts: Readonly<CRunFonts>, given: Readonly<CRunFonts> | null): CRunFonts {
-  if (!given) return new CRunFonts()
+function changedFonts(fonts: Readonly<CRunFonts>, newFonts: Readonly<CRunFonts> | null): CRunFonts {
+  if (!newFonts) return new CRunFonts()
   const changed = fonts.copy()
   for (const slot of runFontSlots) {
     const theme = `${slot}Theme` as const
-    if (given[slot] || given[theme]) changed[slot] = changed[theme] = undefined
-    if (given[theme]) changed[theme] = given[theme]
-    else if (given[slot]) changed[slot] = given[slot]
-    if (given[slot] === null) changed[slot] = undefined
-    if (given[theme] === null) changed[theme] = undefined
+    if (newFonts[slot] || newFonts[theme]) changed[slot] = changed[theme] = undefined
+    if (newFonts[theme]) changed[theme] = newFonts[theme]
+    else if (newFonts[slot]) changed[slot] = newFonts[slot]
+    if (newFonts[slot] === null) changed[slot] = undefined
+    if (newFonts[theme] === null) changed[theme] = undefined
   }
-  if (given.Hint !== undefined) changed.Hint = given.Hint ?? undefined
+  if (newFonts.Hint !== undefined) changed.Hint = newFonts.Hint ?? undefined
   return changed
 }
 

@@ -28,8 +28,8 @@ export class SeparatorScan {
     run.elements.forEach((element, position) => {
       this.hasTab ||= element.kind === RunElementKind.Tab
       this.hasSemicolon ||= element.codePoint === Character.Semicolon
-      const place = this.isSeparator(element) ? contentPosOf({ run, position }) : undefined
-      if (place) this.positions.push(place)
+      const contentPosition = this.isSeparator(element) ? contentPosOf({ run, position }) : undefined
+      if (contentPosition) this.positions.push(contentPosition)
     })
   }
 }

@@ -86,9 +86,9 @@ export class TextSearch {
 
   /** Drops the first matched characters as far as the rest can still begin a match. */
   private fallBack(): void {
-    const kept = this.matcher.fallback(this.matched.length)
-    this.before = this.codePoints.at(-1 - kept)
-    this.matched = kept > 0 ? this.matched.slice(-kept) : []
+    const keptCount = this.matcher.fallback(this.matched.length)
+    this.before = this.codePoints.at(-1 - keptCount)
+    this.matched = keptCount > 0 ? this.matched.slice(-keptCount) : []
   }
 
   private report(): void {

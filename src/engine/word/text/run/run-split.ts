@@ -16,12 +16,12 @@ import type { CTextRun } from './text-run'
  * Moves the elements from a position on into a new run of the same kind, formatting and review state. The caller
  * inserts the new run after this one. Cursor, selection and held positions move with their elements.
  */
-export function splitRun(run: CTextRun, given: number): CTextRun {
-  const position = Math.max(0, Math.min(given, run.elements.length))
+export function splitRun(run: CTextRun, requestedPosition: number): CTextRun {
+  const position = Math.max(0, Math.min(requestedPosition, run.elements.length))
   const right = run.createAlike(position === 0)
   const { cursor, isSelected, selectionStart, selectionEnd } = run
   const marks = run.collabMarks?.from(position)
-  const behind = (held: number): number => Math.max(held - position, 0)
+  const behind = (oldPosition: number): number => Math.max(oldPosition - position, 0)
 
   moveElements(run, position, right)
   if (position === 0) run.math?.releaseStart(run)

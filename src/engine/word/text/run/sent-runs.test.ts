@@ -64,13 +64,13 @@ test.each([
     'azf',
     '',
   ],
-])("loads another user's change when the current user has %s", (_, own, others, both, marks) => {
+])("loads another user's change when the current user has %s", (_, ownEdit, othersEdit, both, marks) => {
   const other = openRun()
-  others(other.run)
+  othersEdit(other.run)
   const bytes = sent(other.history)
   const { history, run } = openRun()
   run.cursor = 6
-  own(run)
+  ownEdit(run)
   expect(loadChanges(history, bytes, { r: 255, g: 0, b: 0 }).skipped).toBe(0)
   expect([textOf(run), run.cursor]).toEqual([both, both.length])
   expect((run.collabMarks?.ranges ?? []).map(({ start, end }) => `${start}-${end}`).join()).toBe(marks)

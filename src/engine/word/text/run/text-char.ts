@@ -134,9 +134,9 @@ export class CTextChar extends CRunElement {
         ? scriptSizeFactor
         : 1
     const drawn = factor === 1 ? size : Math.floor(size * factor * 2 + 0.5) / 2
-    const kept = this.flagsWord & 0xffff & ~(CharFlag.Capitals | CharFlag.SmallCapital)
+    const keptFlags = this.flagsWord & 0xffff & ~(CharFlag.Capitals | CharFlag.SmallCapital)
     const capitals = (caps || smallCaps ? CharFlag.Capitals : 0) | (isSmall ? CharFlag.SmallCapital : 0)
-    const flags = kept | capitals | (Math.min(drawn * sizeUnits, largestSize) << 16)
+    const flags = keptFlags | capitals | (Math.min(drawn * sizeUnits, largestSize) << 16)
     return this.alike(this.grapheme, this.look, flags)
   }
 
@@ -214,10 +214,10 @@ export function shareLetter(codePoint: number, grapheme: GraphemeId = NoGrapheme
     Math.imul(grapheme, 0x85ebca6b) ^
     Math.imul(look, 0xc2b2ae35) ^
     Math.imul(flags, 0x27d4eb2f)
-  const place = hash >>> (32 - tableBits)
-  const held = letters[place]
-  if (held?.isLike(codePoint, grapheme, look, flags)) return held
-  return (letters[place] = new CTextChar(codePoint, grapheme, look, flags))
+  const slot = hash >>> (32 - tableBits)
+  const letter = letters[slot]
+  if (letter?.isLike(codePoint, grapheme, look, flags)) return letter
+  return (letters[slot] = new CTextChar(codePoint, grapheme, look, flags))
 }
 
 /** Whether the character is a capital letter or has no case. */

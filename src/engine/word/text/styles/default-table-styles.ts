@@ -51,9 +51,9 @@ function withoutFonts(parts: Readonly<CTableStyleParts>): CTableStyleParts {
   for (const { get, set } of CTableStyleParts.fields) {
     const part = get(parts)
     if (!(part instanceof CTableStylePart) || part.isEmpty()) continue
-    const own = part.copy()
-    own.TextPr = Object.assign(part.TextPr.copy(), { RFonts: new CRunFonts(), FontSize: undefined })
-    set(changed, own)
+    const changedPart = part.copy()
+    changedPart.TextPr = Object.assign(part.TextPr.copy(), { RFonts: new CRunFonts(), FontSize: undefined })
+    set(changed, changedPart)
   }
   return changed
 }

@@ -18,15 +18,15 @@ beforeEach(() => {
 
 const idOf = (name: string) => styles.findIdByName(name)
 const nameOf = (id: string | undefined) => styles.get(id)?.props.Name
-const take = (given: Partial<InterfaceStyle>, followLink = true) =>
-  importStyle(styles, new InterfaceStyle(given), { followLink })
+const importFields = (fields: Partial<InterfaceStyle>, followLink = true) =>
+  importStyle(styles, new InterfaceStyle(fields), { followLink })
 const bold = new CRunProps({ Bold: true })
 const italic = new CRunProps({ Italic: true })
 const linked = () => new InterfaceStyle({ name: 'ignored', type: StyleType.Character, TextPr: italic })
 
 describe('a new style', () => {
   test('is added with its linked style', () => {
-    const style = take({ name: 'Quote', basedOn: 'Normal', next: 'heading 1', TextPr: bold, link: linked() })
+    const style = importFields({ name: 'Quote', basedOn: 'Normal', next: 'heading 1', TextPr: bold, link: linked() })
     expect(style.props).toMatchObject({ Custom: true, QFormat: true, BasedOn: idOf('Normal'), Next: idOf('heading 1') })
     const link = styles.get(style.props.Link)
     expect(link?.props).toMatchObject({ Name: 'ignored', Type: StyleType.Character, Link: style.id, Custom: true })
@@ -34,16 +34,16 @@ describe('a new style', () => {
   })
 
   test('is added without its linked style on request, and gives a name to a linked style without one', () => {
-    expect(take({ name: 'A', link: linked() }, false).props.Link).toBeUndefined()
-    expect(nameOf(take({ name: 'B', link: new InterfaceStyle({ type: StyleType.Character }) }).props.Link)).toBe(
-      'B Char',
-    )
+    expect(importFields({ name: 'A', link: linked() }, false).props.Link).toBeUndefined()
+    expect(
+      nameOf(importFields({ name: 'B', link: new InterfaceStyle({ type: StyleType.Character }) }).props.Link),
+    ).toBe('B Char')
   })
 })
 
 describe('an existing style', () => {
   test('is replaced together with its linked style, even if that has a different name', () => {
-    take({ name: 'heading 1', basedOn: 'caption', next: 'heading 1', TextPr: bold, link: linked() })
+    importFields({ name: 'heading 1', basedOn: 'caption', next: 'heading 1', TextPr: bold, link: linked() })
     const { props } = styles.get(idOf('heading 1'))!
     expect([nameOf(props.BasedOn), nameOf(props.Next), props.TextPr.toObject()]).toEqual([
       'caption',
@@ -58,15 +58,15 @@ describe('an existing style', () => {
     ['would be based on itself', 'caption'],
     ['would be based on a style that is based on it', 'derived'],
   ])('keeps its base style and adds the new formatting when it %s', (_, basedOn) => {
-    take({ name: 'derived', basedOn: 'caption' })
-    const { props } = take({ name: 'caption', basedOn, TextPr: italic })
+    importFields({ name: 'derived', basedOn: 'caption' })
+    const { props } = importFields({ name: 'caption', basedOn, TextPr: italic })
     expect(nameOf(props.BasedOn)).toBe('Normal')
     expect(props.TextPr.toObject()).toMatchObject({ Bold: true, Italic: true })
   })
 
   test('has no base style if it is the default style', () => {
     styleFields.TextPr.set(styles.get(idOf('Normal'))!, bold)
-    const { props } = take({ name: 'Normal', basedOn: 'heading 1', TextPr: italic, link: linked() })
+    const { props } = importFields({ name: 'Normal', basedOn: 'heading 1', TextPr: italic, link: linked() })
     expect([props.BasedOn, props.Link]).toEqual([undefined, undefined])
     expect(props.TextPr.toObject()).toEqual({ Bold: true, Italic: true })
   })
@@ -80,7 +80,7 @@ describe('an existing style', () => {
     })
     styles.findParagraphs = ids =>
       ids.has(idOf('caption')) ? [paragraph('a', listRef('5', 1)), paragraph('b', listRef('5', 2))] : []
-    take({ name: 'caption', ParaPr: new CParagraphProps({ NumPr: listRef('5', 1) }) })
+    importFields({ name: 'caption', ParaPr: new CParagraphProps({ NumPr: listRef('5', 1) }) })
     expect(calls).toEqual(['a leaves its list'])
   })
 })

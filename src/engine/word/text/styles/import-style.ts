@@ -10,34 +10,46 @@ import { WordStyle } from './word-style'
  */
 export function importStyle(
   styles: CStyleCollection,
-  given: InterfaceStyle,
+  interfaceStyle: InterfaceStyle,
   { followLink }: { readonly followLink: boolean },
 ): WordStyle {
-  return importAs(styles, given.name, given, followLink)
+  return importAs(styles, interfaceStyle.name, interfaceStyle, followLink)
 }
 
-function importAs(styles: CStyleCollection, name: string, given: InterfaceStyle, followLink: boolean): WordStyle {
+function importAs(
+  styles: CStyleCollection,
+  name: string,
+  interfaceStyle: InterfaceStyle,
+  followLink: boolean,
+): WordStyle {
   const style = styles.get(styles.findIdByName(name))
-  return style ? updateStyle(styles, style, given, followLink) : createStyle(styles, name, given, followLink)
+  return style
+    ? updateStyle(styles, style, interfaceStyle, followLink)
+    : createStyle(styles, name, interfaceStyle, followLink)
 }
 
-function createStyle(styles: CStyleCollection, name: string, given: InterfaceStyle, followLink: boolean): WordStyle {
+function createStyle(
+  styles: CStyleCollection,
+  name: string,
+  interfaceStyle: InterfaceStyle,
+  followLink: boolean,
+): WordStyle {
   const style = new WordStyle(
     new CWordStyleProps({
       Name: name,
-      BasedOn: idOf(styles, given.basedOn),
-      Next: idOf(styles, given.next),
-      Type: given.type,
-      TextPr: given.TextPr,
-      ParaPr: given.ParaPr,
+      BasedOn: idOf(styles, interfaceStyle.basedOn),
+      Next: idOf(styles, interfaceStyle.next),
+      Type: interfaceStyle.type,
+      TextPr: interfaceStyle.TextPr,
+      ParaPr: interfaceStyle.ParaPr,
       Custom: true,
-      QFormat: given.type === StyleType.Paragraph || undefined,
+      QFormat: interfaceStyle.type === StyleType.Paragraph || undefined,
     }),
   )
   styles.add(style)
-  if (followLink && given.link) {
-    const linkName = given.link.name
-    importLink(styles, style, given.link, linkName && linkName !== name ? linkName : `${name} Char`)
+  if (followLink && interfaceStyle.link) {
+    const linkName = interfaceStyle.link.name
+    importLink(styles, style, interfaceStyle.link, linkName && linkName !== name ? linkName : `${name} Char`)
   }
   return style
 }
@@ -45,13 +57,13 @@ function createStyle(styles: CStyleCollection, name: string, given: InterfaceSty
 function updateStyle(
   styles: CStyleCollection,
   style: WordStyle,
-  given: InterfaceStyle,
+  interfaceStyle: InterfaceStyle,
   followLink: boolean,
 ): WordStyle {
-  let { TextPr, ParaPr } = given
+  let { TextPr, ParaPr } = interfaceStyle
   const isDefault = style.id === styles.props.Paragraph
-  const basedOn = styles.get(idOf(styles, given.basedOn))
-  styleFields.Type.set(style, given.type)
+  const basedOn = styles.get(idOf(styles, interfaceStyle.basedOn))
+  styleFields.Type.set(style, interfaceStyle.type)
   if (isDefault || styles.chainOf(basedOn).has(style)) {
     // The default style has no base style, and a style can't be based on itself. The new formatting is merged into the
     // current one instead.
@@ -61,11 +73,12 @@ function updateStyle(
   } else {
     styleFields.BasedOn.set(style, basedOn?.id)
   }
-  const next = idOf(styles, given.next)
+  const next = idOf(styles, interfaceStyle.next)
   if (next !== undefined && next !== style.id) styleFields.Next.set(style, next)
 
   const linked = styles.get(style.props.Link)
-  if (followLink && given.link && linked) importLink(styles, style, given.link, linked.props.Name ?? '')
+  if (followLink && interfaceStyle.link && linked)
+    importLink(styles, style, interfaceStyle.link, linked.props.Name ?? '')
   styleFields.TextPr.set(style, TextPr)
   styleFields.ParaPr.set(style, ParaPr)
   releaseParagraphs(styles, style)
@@ -80,8 +93,8 @@ function importLink(styles: CStyleCollection, style: WordStyle, link: InterfaceS
 function releaseParagraphs(styles: CStyleCollection, style: WordStyle): void {
   const { NumPr: list } = style.props.ParaPr
   for (const paragraph of styles.findParagraphs(new Set([style.id]))) {
-    const own = paragraph.pr.NumPr
-    if (own && list && own.isEqual(list)) paragraph.setNumPr(null)
+    const ownList = paragraph.pr.NumPr
+    if (ownList && list && ownList.isEqual(list)) paragraph.setNumPr(null)
   }
 }
 

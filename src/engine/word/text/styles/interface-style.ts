@@ -15,8 +15,8 @@ export class InterfaceStyle {
   /** Linked style: a character style for a paragraph style, and the other way round. */
   link: InterfaceStyle | undefined
 
-  constructor(given?: Partial<InterfaceStyle>) {
-    Object.assign(this, given)
+  constructor(fields?: Partial<InterfaceStyle>) {
+    Object.assign(this, fields)
   }
 }
 

@@ -37,8 +37,8 @@ function changeAtRandom(styles: CStyleCollection, random: Random): void {
     () => styles.remove(any()),
     () => {
       const link = new InterfaceStyle({ type: StyleType.Character, TextPr })
-      const given = { name: `name ${random.below(9)}`, basedOn: any().props.Name, TextPr, ParaPr, link }
-      importStyle(styles, new InterfaceStyle(given), { followLink: random.pick(true, false) })
+      const fields = { name: `name ${random.below(9)}`, basedOn: any().props.Name, TextPr, ParaPr, link }
+      importStyle(styles, new InterfaceStyle(fields), { followLink: random.pick(true, false) })
     },
   )()
 }

@@ -31,10 +31,10 @@ export class CTextListStyle extends record({
     if (name) this[name] = props
   }
 
-  /** Merges the set fields of `given` into a level. A font among them is used for all characters. */
-  applyToLevel(index: number, given: Readonly<CParagraphProps>): void {
-    const applied = given.copy()
-    const text = given.DefaultRunPr?.copy() ?? new CRunProps()
+  /** Merges the set fields of `props` into a level. A font among them is used for all characters. */
+  applyToLevel(index: number, props: Readonly<CParagraphProps>): void {
+    const applied = props.copy()
+    const text = props.DefaultRunPr?.copy() ?? new CRunProps()
     const font = text.RFonts.Latin?.Name
     if (font) text.RFonts = allFonts(font)
     applied.DefaultRunPr = text

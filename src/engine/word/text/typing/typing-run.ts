@@ -8,15 +8,15 @@ import { isTextRun } from '../cursor/content-pos'
 /**
  * Returns the run for typed text, with its cursor at the place of the text. A run is always added, removed or unchanged
  * as a whole. Text that is typed while changes are tracked is therefore placed in a run beside the one with the cursor,
- * or between its two parts. The same holds for ordinary text inside an addition. `given` is a run that only contains
+ * or between its two parts. The same holds for ordinary text inside an addition. `typedRun` is a run that only contains
  * this text, so it is just marked. Returns undefined if `run` itself can be used.
  */
-export function prepareRunForInput(run: CTextRun, given?: CTextRun): CTextRun | undefined {
+export function prepareRunForInput(run: CTextRun, typedRun?: CTextRun): CTextRun | undefined {
   const { parent } = run
-  if (takesInput(run)) return given
-  if (given) {
-    runReviewInfo.set(given, reviewInfoOfNewText(run.paragraph))
-    return given
+  if (takesInput(run)) return typedRun
+  if (typedRun) {
+    runReviewInfo.set(typedRun, reviewInfoOfNewText(run.paragraph))
+    return typedRun
   }
   if (!parent) return undefined
   if (run.isEmpty()) return prepareRunForInput(run, run)

@@ -24,12 +24,12 @@ function lettersOf(paragraph: CParagraph): string {
 /** Returns a position after `count` letters. At the border of runs there are several, and a random one is chosen. */
 function placeBehind(count: number, paragraph: CParagraph, random: Random): CParagraphContentPos {
   let before = 0
-  const places = [...runsOf(paragraph)].flatMap(run => {
+  const positions = [...runsOf(paragraph)].flatMap(run => {
     const position = count - before
     before += run.lastPosition
     return position >= 0 && position <= run.lastPosition ? (contentPosOf({ run, position }) ?? []) : []
   })
-  return random.pick(...places)!
+  return random.pick(...positions)!
 }
 
 /** Changes the text at the cursor or the selected text, and returns the expected text. `|` stands for the cursor. */
@@ -91,10 +91,10 @@ test.each(Array.from({ length: 30 }, (_, seed) => seed))(
     for (let step = 0; step < 100; step++) {
       const text = lettersOf(paragraph)
       const [start = 0, end = 0] = [0, 0].map(() => random.below(text.length + 1)).sort((a, b) => a - b)
-      const places = [start, end].map(count => placeBehind(count, paragraph, random))
-      setContentPos(paragraph, places[0]!)
+      const positions = [start, end].map(count => placeBehind(count, paragraph, random))
+      setContentPos(paragraph, positions[0]!)
       const isSelected = start < end && random.below(2) === 0
-      if (isSelected) setSelectionContentPos(paragraph, places[0]!, places[1]!)
+      if (isSelected) setSelectionContentPos(paragraph, positions[0]!, positions[1]!)
       const edit = random.pick(...(isSelected ? editsOfSelection : edits))!
       const seen = `${describe(paragraph, { withRuns: true })}, ${edits.indexOf(edit)}`
       const expected = edit(
